@@ -12,7 +12,19 @@ namespace card_core {
 
 enum class Suit : int32_t { Clubs = 0, Diamonds = 1, Hearts = 2, Spades = 3 };
 enum class Rank : int32_t {
-  Two = 2, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack, Queen, King, Ace
+  Two = 2,
+  Three,
+  Four,
+  Five,
+  Six,
+  Seven,
+  Eight,
+  Nine,
+  Ten,
+  Jack,
+  Queen,
+  King,
+  Ace
 };
 
 constexpr int kSuitCount = 4;
@@ -20,7 +32,9 @@ constexpr int kRanksPerSuit = 13;
 constexpr int kCardCount = 52;
 
 // The suit's number, 0 to 3, for tables by suit.
-constexpr int ToIndex(Suit suit) { return static_cast<int>(suit); }
+constexpr int ToIndex(Suit suit) {
+  return static_cast<int>(suit);
+}
 
 // One card, or none (`if (card)`), as a value of one byte. Cards travel between clients as their `Id`.
 // None sorts first, then suit by suit from Clubs, each from Two to Ace.

@@ -1,5 +1,6 @@
-// A short list that lives in place: it never allocates and copies as a block of memory, so hands, tricks and play
-// histories can be copied for every simulated round. Named like the standard containers it stands in for.
+// A short list that lives in place: it never allocates and copies as a block of memory, so hands, tricks and
+// play histories can be copied for every simulated round. Named like the standard containers it stands in
+// for.
 #pragma once
 
 #include <algorithm>

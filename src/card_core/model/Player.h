@@ -12,7 +12,9 @@ namespace card_core {
 constexpr int kSeatCount = 4;
 
 // Seats 0 and 2 are team 0, seats 1 and 3 team 1.
-constexpr int TeamOfSeat(int seat) { return seat % 2; }
+constexpr int TeamOfSeat(int seat) {
+  return seat % 2;
+}
 
 struct Player {
   int Index = 0;
@@ -33,7 +35,8 @@ struct Player {
   CardList GetCardsOfSuit(Suit suit) const;
   // Takes the card out of the hand; false when it isn't there.
   bool PlayCard(Card card);
-  // The follow-suit rule: the cards of the lead suit, or the whole hand without a lead or without such a card.
+  // The follow-suit rule: the cards of the lead suit, or the whole hand without a lead or without such a
+  // card.
   CardList GetPlayableCards(std::optional<Suit> leadSuit) const;
   // Spades, Hearts, Clubs, Diamonds, each from Ace down to Two.
   void SortHand();

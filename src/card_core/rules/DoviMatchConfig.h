@@ -19,8 +19,8 @@ class IPreferenceStore {
 struct DoviMatchConfig {
   static DoviMatchConfig& I();  // the one instance, main thread only
 
-  int WinsNeeded = 3;            // round wins, or points in Shelem and Tarneeb
-  float RoundEndDelay = 2.5f;    // seconds after a round is scored
+  int WinsNeeded = 3;                       // round wins, or points in Shelem and Tarneeb
+  float RoundEndDelay = 2.5f;               // seconds after a round is scored
   IPreferenceStore* Preferences = nullptr;  // outlives the matches; without one nothing is kept
 
   // Does nothing without wins. `persist` keeps the number, and the name if there is one, for the next run.

@@ -16,8 +16,8 @@
 
 namespace card_core {
 
-// A rules object holds its switches and, in some modes, what was drawn or granted for the round; never hands, tricks or
-// scores. Used by one thread at a time: a search works on clones. Nothing asked per move allocates.
+// A rules object holds its switches and, in some modes, what was drawn or granted for the round; never hands,
+// tricks or scores. Used by one thread at a time: a search works on clones. Nothing asked per move allocates.
 //
 // A round calls, in order: BeginRound, CreateDeck, CreateAuction, the deal; after each trick GetTrickPoints,
 // TryGetTrumpAfterTrick, GrantBonusCards, TryGetRoundWinnerByPoints; at its end ScoreRound, GetNextHakem,
@@ -65,8 +65,10 @@ class IGameRules {
   virtual int GetDiscardPoints(std::span<const Card> discards) const = 0;
   // The trump from the next trick on, if it changes.
   virtual std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager& trick) const = 0;
-  // Cards that become bonus cards now. The seed is the number of completed tricks + round seed × 31, wrapping.
-  virtual CardList GrantBonusCards(std::span<const Player> seats, int team0Tricks, int team1Tricks, int32_t seed) = 0;
+  // Cards that become bonus cards now. The seed is the number of completed tricks + round seed × 31,
+  // wrapping.
+  virtual CardList GrantBonusCards(std::span<const Player> seats, int team0Tricks, int team1Tricks,
+                                   int32_t seed) = 0;
   virtual bool IsBonusCard(Card card) const = 0;
   // The winning team once the round is over.
   virtual std::optional<int> TryGetRoundWinner(int team0Tricks, int team1Tricks) const = 0;
@@ -79,7 +81,8 @@ class IGameRules {
   virtual RoundScore ScoreRound(const RoundContext& context) const = 0;
   // `winsNeeded` counts round wins, or points in the modes played for points.
   virtual std::optional<int> TryGetMatchWinner(int team0Score, int team1Score, int winsNeeded) const = 0;
-  // `dealer` is the hakem at the round's START: in bidding modes the auction has made another seat hakem since.
+  // `dealer` is the hakem at the round's START: in bidding modes the auction has made another seat hakem
+  // since.
   virtual int GetNextHakem(int dealer, int hakemTeam, int winningTeam, int playerCount) const = 0;
   virtual int GetRewardPoints(int teamScore) const = 0;
 };

@@ -25,16 +25,21 @@ class StandardTrickRules : public IGameRules {
   std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager&) const override { return std::nullopt; }
   CardList GrantBonusCards(std::span<const Player>, int, int, int32_t) override { return {}; }
   bool IsBonusCard(Card) const override { return false; }
-  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int, int, int) const override {
+  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int, int,
+                                               int) const override {
     return TryGetRoundWinner(team0Tricks, team1Tricks);
   }
   int32_t GetRoundStateHash() const override { return 0; }
 
  protected:
-  // The round's end in modes won by points: the target reached, or more points after the last trick. A tie goes to the
-  // team that isn't the hakem's.
+  // The round's end in modes won by points: the target reached, or more points after the last trick. A tie
+  // goes to the team that isn't the hakem's.
   static std::optional<int> TryGetPointsRoundWinner(int pointsTarget, int tricksPerRound, int team0Tricks,
-                                                    int team1Tricks, int team0Points, int team1Points, int hakemTeam);
+                                                    int team1Tricks, int team0Points, int team1Points,
+                                                    int hakemTeam);
+  // The bidding modes' score: the hakem's team keeps what it made or loses its bid; the others keep theirs
+  // either way.
+  static RoundScore ScoreBid(const RoundContext& context, int team0Made, int team1Made);
   // The match's end in the bidding modes: a target reached and no tie.
   static std::optional<int> TryGetHigherScoreWinner(int team0Score, int team1Score, int target);
 };

@@ -29,8 +29,8 @@ class ThunderRules final : public DoviRules {
   Deck CreateDeck(int32_t seed) const override { return Deck(seed, tenCard ? TenCardLowestRank : 2); }
   bool HasTrickPoints() const override { return true; }
   int GetTrickPoints(const TrickManager& trick, int trickNumber) const override;
-  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points, int team1Points,
-                                               int hakemTeam) const override;
+  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points,
+                                               int team1Points, int hakemTeam) const override;
   // Fixed: it only makes clients compare the round's points.
   int32_t GetRoundStateHash() const override { return 1; }
 

@@ -20,11 +20,12 @@ class TreasureRules final : public DoviRules {
   static constexpr int DeckSize = 52;
   using StarList = InlineList<Card, StarCardCount>;
 
-  TreasureRules(bool stars, bool bomb, bool goldenTrick) : stars(stars), bomb(bomb), goldenTrick(goldenTrick) {}
+  TreasureRules(bool stars, bool bomb, bool goldenTrick)
+      : stars(stars), bomb(bomb), goldenTrick(goldenTrick) {}
 
-  const StarList& StarCards() const { return starCards; }        // in the order drawn
-  Card BombCard() const { return bombCard; }                     // none without a bomb
-  int GoldenTrick() const { return goldenTrickNumber; }          // counts from 1; 0 is none
+  const StarList& StarCards() const { return starCards; }  // in the order drawn
+  Card BombCard() const { return bombCard; }               // none without a bomb
+  int GoldenTrick() const { return goldenTrickNumber; }    // counts from 1; 0 is none
   bool IsStar(Card card) const { return starCards.contains(card); }
   bool IsBomb(Card card) const { return card && card == bombCard; }
   // Replaces this round's draws for a scripted round; a switch that is off stays off.
@@ -36,8 +37,8 @@ class TreasureRules final : public DoviRules {
   bool HasTrickPoints() const override { return true; }
   // May be 0 or negative.
   int GetTrickPoints(const TrickManager& trick, int trickNumber) const override;
-  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points, int team1Points,
-                                               int hakemTeam) const override;
+  std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points,
+                                               int team1Points, int hakemTeam) const override;
   int32_t GetRoundStateHash() const override;
 
  private:

@@ -11,8 +11,8 @@ namespace card_core {
 
 class IGameRules;
 
-// Made with the trump in force, receives four cards and is then replaced. The rules must outlive it. Copies as a block
-// of memory; `On` gives the same trick over other rules.
+// Made with the trump in force, receives four cards and is then replaced. The rules must outlive it. Copies
+// as a block of memory; `On` gives the same trick over other rules.
 class TrickManager {
  public:
   struct PlayedCard {
@@ -35,7 +35,9 @@ class TrickManager {
   // Legality is the caller's business; false, with nothing changed, when the trick is complete.
   bool AddCard(int playerIndex, Card card);
   // The seat and the card now winning: −1 and none while the trick is empty.
-  int GetCurrentWinningPlayerIndex() const { return playedCards.empty() ? -1 : playedCards[winning].PlayerIndex; }
+  int GetCurrentWinningPlayerIndex() const {
+    return playedCards.empty() ? -1 : playedCards[winning].PlayerIndex;
+  }
   Card GetCurrentWinningCard() const { return playedCards.empty() ? Card() : playedCards[winning].Card; }
   // The same of a complete trick: −1 and none before.
   int DetermineWinner() const { return IsComplete() ? GetCurrentWinningPlayerIndex() : -1; }

@@ -1,5 +1,5 @@
-// Dovi in which the ranks can be turned over, the hakem chooses trump blind, and a team far behind gets flame cards that
-// outrank their suit.
+// Dovi in which the ranks can be turned over, the hakem chooses trump blind, and a team far behind gets flame
+// cards that outrank their suit.
 #pragma once
 
 #include <array>
@@ -34,15 +34,16 @@ class UpsideRules final : public DoviRules {
   }
   bool IsBonusCard(Card card) const override { return card && flameCardIds[card.Id()]; }
   // One flame card for each seat of a team three tricks behind, once a round.
-  CardList GrantBonusCards(std::span<const Player> seats, int team0Tricks, int team1Tricks, int32_t seed) override;
+  CardList GrantBonusCards(std::span<const Player> seats, int team0Tricks, int team1Tricks,
+                           int32_t seed) override;
   int32_t GetRoundStateHash() const override;
 
  private:
   bool revolution;
   bool blindHakem;
   bool flame;
-  CardSet flameCardIds;                   // they stay flame cards for the round, also after being played
-  std::array<bool, 2> flameUsed = {};     // by team
+  CardSet flameCardIds;                // they stay flame cards for the round, also after being played
+  std::array<bool, 2> flameUsed = {};  // by team
 };
 
 }  // namespace card_core

@@ -1,5 +1,5 @@
-// Zodar, the bluffing game: cards laid face down as the round's target rank, calls of "liar", and a revolver for whoever
-// is proven wrong. The last seat alive wins the match.
+// Zodar, the bluffing game: cards laid face down as the round's target rank, calls of "liar", and a revolver
+// for whoever is proven wrong. The last seat alive wins the match.
 #pragma once
 
 #include <array>
@@ -34,8 +34,8 @@ struct ZodarShowdown {
   int NextStarter = -1;          // −1 when the match ended
 };
 
-// The whole state of a match and all its moves. Cards are plain numbers: six Kings, six Queens, six Aces, the Jokers,
-// the Devil. A move that isn't allowed changes nothing.
+// The whole state of a match and all its moves. Cards are plain numbers: six Kings, six Queens, six Aces, the
+// Jokers, the Devil. A move that isn't allowed changes nothing.
 class ZodarGame {
  public:
   static constexpr const char* ModeName = "Zodar";

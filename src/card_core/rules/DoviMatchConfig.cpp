@@ -1,0 +1,32 @@
+#include "card_core/rules/DoviMatchConfig.h"
+
+#include <utility>
+
+namespace card_core {
+
+DoviMatchConfig& DoviMatchConfig::I() {
+  static DoviMatchConfig instance;
+  return instance;
+}
+
+void DoviMatchConfig::ApplyRules(std::string_view modeName, int winsNeeded, bool persist) {
+  if (winsNeeded <= 0) return;
+  WinsNeeded = winsNeeded;
+  if (!persist || !Preferences) return;
+  if (!modeName.empty()) Preferences->SetString(ActiveModePrefKey, std::string(modeName));
+  Preferences->SetInt(ActiveWinsNeededPrefKey, winsNeeded);
+  Preferences->Save();
+}
+
+std::optional<int> DoviMatchConfig::TryGetWinsNeededForMode(std::string_view modeName) {
+  static constexpr std::pair<std::string_view, int> kWinsByMode[] = {
+      {"Table_1", 1}, {"Table_1_v2", 1}, {"Table_2", 3},  {"Table_2_v2", 3}, {"Table_3", 5},
+      {"Table_4", 7}, {"Coup", 3},       {"Upside", 3},   {"Treasure", 3},   {"Thunder", 3},
+      {"Zodar", 1},   {"Shelem", 1165},  {"Tarneeb", 31},
+  };
+  for (const auto& [name, wins] : kWinsByMode)
+    if (name == modeName) return wins;
+  return std::nullopt;
+}
+
+}  // namespace card_core
