@@ -1,0 +1,192 @@
+#include "platform/Json.h"
+
+#include <charconv>
+
+#include "platform/text/Utf.h"
+
+namespace platform {
+namespace {
+
+void WriteText(std::string& out, std::string_view text) {
+  static constexpr char kHex[] = "0123456789abcdef";
+  out += '"';
+  for (char c : text) {
+    switch (c) {
+      case '"': out += "\\\""; break;
+      case '\\': out += "\\\\"; break;
+      case '\n': out += "\\n"; break;
+      case '\r': out += "\\r"; break;
+      case '\t': out += "\\t"; break;
+      case '\b': out += "\\b"; break;
+      case '\f': out += "\\f"; break;
+      default:
+        if (static_cast<unsigned char>(c) < 0x20) {
+          out += "\\u00";
+          out += kHex[(c >> 4) & 15];
+          out += kHex[c & 15];
+        } else {
+          out += c;
+        }
+    }
+  }
+  out += '"';
+}
+
+// indent < 0 writes the compact form.
+void Write(std::string& out, const Json& value, int indent) {
+  auto newLine = [&out](int depth) {
+    if (depth < 0) return;
+    out += '\n';
+    out.append(static_cast<size_t>(depth) * 2, ' ');
+  };
+  int inner = indent < 0 ? -1 : indent + 1;
+  switch (value.kind()) {
+    case boost::json::kind::null: out += "null"; break;
+    case boost::json::kind::bool_: out += value.get_bool() ? "true" : "false"; break;
+    case boost::json::kind::int64: out += std::to_string(value.get_int64()); break;
+    case boost::json::kind::uint64: out += std::to_string(value.get_uint64()); break;
+    case boost::json::kind::double_: {
+      std::string number = PlainNumber(value.get_double());
+      // A fraction stays one when it is read again.
+      if (number.find('.') == std::string::npos && number != "null") number += ".0";
+      out += number;
+      break;
+    }
+    case boost::json::kind::string: WriteText(out, value.get_string()); break;
+    case boost::json::kind::array: {
+      auto& array = value.get_array();
+      out += '[';
+      bool first = true;
+      for (auto& item : array) {
+        if (!first) out += ',';
+        first = false;
+        newLine(inner);
+        Write(out, item, inner);
+      }
+      if (!array.empty()) newLine(indent);
+      out += ']';
+      break;
+    }
+    case boost::json::kind::object: {
+      auto& object = value.get_object();
+      out += '{';
+      bool first = true;
+      for (auto& member : object) {
+        if (!first) out += ',';
+        first = false;
+        newLine(inner);
+        WriteText(out, member.key());
+        out += indent < 0 ? ":" : ": ";
+        Write(out, member.value(), inner);
+      }
+      if (!object.empty()) newLine(indent);
+      out += '}';
+      break;
+    }
+  }
+}
+
+std::optional<double> ParseNumber(std::string_view text) {
+  text = Trim(text);
+  if (!text.empty() && text.front() == '+') text.remove_prefix(1);
+  double number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  return number;
+}
+
+}  // namespace
+
+std::optional<Json> ParseJson(std::string_view text) {
+  boost::json::parse_options options;
+  options.max_depth = 64;
+  boost::json::error_code error;
+  Json value = boost::json::parse(text, error, {}, options);
+  if (error) return std::nullopt;
+  return value;
+}
+
+JsonObject ParseJsonObject(std::string_view text) {
+  auto value = ParseJson(text);
+  return value && value->is_object() ? std::move(value->get_object()) : JsonObject();
+}
+
+std::string WriteJson(const Json& value) {
+  std::string out;
+  Write(out, value, -1);
+  return out;
+}
+
+std::string WriteJsonIndented(const Json& value) {
+  std::string out;
+  Write(out, value, 0);
+  return out;
+}
+
+const Json* Find(const Json& object, std::string_view key) {
+  return object.is_object() ? object.get_object().if_contains(key) : nullptr;
+}
+
+const Json* Find(const JsonObject& object, std::string_view key) { return object.if_contains(key); }
+
+std::optional<std::string> TryText(const Json* value) {
+  if (!value || value->is_null()) return std::nullopt;
+  if (value->is_string()) return std::string(value->get_string());
+  if (value->is_bool()) return value->get_bool() ? "True" : "False";
+  if (value->is_double()) return PlainNumber(value->get_double());
+  return WriteJson(*value);
+}
+
+std::optional<double> TryNumber(const Json* value) {
+  if (!value) return std::nullopt;
+  if (value->is_double()) return value->get_double();
+  if (value->is_int64()) return static_cast<double>(value->get_int64());
+  if (value->is_uint64()) return static_cast<double>(value->get_uint64());
+  if (value->is_bool()) return value->get_bool() ? 1 : 0;
+  if (value->is_string()) return ParseNumber(value->get_string());
+  return std::nullopt;
+}
+
+std::optional<int64_t> TryInt(const Json* value) {
+  if (!value) return std::nullopt;
+  if (value->is_int64()) return value->get_int64();
+  if (value->is_string()) {
+    std::string_view text = Trim(value->get_string());
+    int64_t whole = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+    if (error == std::errc() && end == text.data() + text.size()) return whole;
+  }
+  auto number = TryNumber(value);
+  if (!number || !(std::abs(*number) < 9.2e18)) return std::nullopt;
+  return static_cast<int64_t>(std::nearbyint(*number));  // half to even
+}
+
+std::optional<bool> TryBool(const Json* value) {
+  if (!value) return std::nullopt;
+  if (value->is_bool()) return value->get_bool();
+  if (value->is_string()) {
+    std::string text = LowerAscii(Trim(value->get_string()));
+    if (text == "true") return true;
+    if (text == "false") return false;
+    return std::nullopt;
+  }
+  auto number = TryNumber(value);
+  if (!number) return std::nullopt;
+  return *number != 0;
+}
+
+std::string TextOf(const Json* value, std::string_view fallback) {
+  return TryText(value).value_or(std::string(fallback));
+}
+int64_t IntOf(const Json* value, int64_t fallback) { return TryInt(value).value_or(fallback); }
+double NumberOf(const Json* value, double fallback) { return TryNumber(value).value_or(fallback); }
+bool BoolOf(const Json* value, bool fallback) { return TryBool(value).value_or(fallback); }
+
+std::string PlainNumber(double value) {
+  if (!std::isfinite(value)) return "null";
+  char buffer[400];
+  auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed);
+  return error == std::errc() ? std::string(buffer, end) : "0";
+}
+
+}  // namespace platform

@@ -1,0 +1,93 @@
+// Events with several subscribers, for the main thread.
+#pragma once
+
+#include <exception>
+#include <source_location>
+#include <vector>
+
+#include "platform/objects/Callback.h"
+
+namespace platform {
+
+namespace detail {
+void LogFailedSubscriber(const char* what, const std::source_location& where);
+}
+
+// Names one subscription, so that exactly that one can be taken away again.
+struct Subscription {
+  uint64_t id = 0;
+  explicit operator bool() const { return id != 0; }
+};
+
+// Subscribers are called in the order they came, from the list as it was when the event was raised; one
+// removed meanwhile is skipped, one that fails is logged with its place in the code, and the next is called.
+template <class... Args>
+class Event {
+ public:
+  Subscription Add(Callback<Args...> callback,
+                   std::source_location where = std::source_location::current()) {
+    // A list that is being called is left alone; the next raise sees the new one.
+    auto next = std::make_shared<List>();
+    if (list)
+      for (auto& entry : *list)
+        if (entry->callback) next->push_back(entry);
+    next->push_back(std::make_shared<Entry>(++lastId, std::move(callback), where));
+    list = std::move(next);
+    return {lastId};
+  }
+
+  // Taking away what is not there does no harm.
+  void Remove(Subscription subscription) {
+    if (!list || !subscription) return;
+    auto next = std::make_shared<List>();
+    for (auto& entry : *list) {
+      if (entry->id == subscription.id)
+        entry->callback = nullptr;
+      else
+        next->push_back(entry);
+    }
+    list = std::move(next);
+  }
+
+  void Clear() {
+    if (list)
+      for (auto& entry : *list) entry->callback = nullptr;
+    list = nullptr;
+  }
+
+  bool HasSubscribers() const {
+    if (list)
+      for (auto& entry : *list)
+        if (entry->callback) return true;
+    return false;
+  }
+
+  void operator()(Args... args) const {
+    auto called = list;  // keeps the entries even when the event itself goes away meanwhile
+    if (!called) return;
+    for (auto& entry : *called) {
+      if (!entry->callback) continue;
+      try {
+        entry->callback(args...);
+      } catch (const std::exception& error) {
+        detail::LogFailedSubscriber(error.what(), entry->where);
+      } catch (...) {
+        detail::LogFailedSubscriber("unknown failure", entry->where);
+      }
+    }
+  }
+
+ private:
+  struct Entry {
+    Entry(uint64_t id, Callback<Args...> callback, std::source_location where)
+        : id(id), callback(std::move(callback)), where(where) {}
+    uint64_t id;
+    Callback<Args...> callback;
+    std::source_location where;
+  };
+  using List = std::vector<std::shared_ptr<Entry>>;
+  std::shared_ptr<const List> list;
+  uint64_t lastId = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,172 @@
+#include "platform/objects/Frame.h"
+
+#include <fmt/format.h>
+
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/objects/World.h"
+#include "platform/time/Clock.h"
+
+namespace platform {
+namespace {
+
+struct State {
+  std::map<std::string, Scenes::Builder, std::less<>> builders;
+  std::string active;
+  std::optional<std::string> requested;
+  Event<const std::string&> onLoaded, onUnloaded;
+  std::vector<std::function<void()>> atQuit;
+  bool quitRequested = false;
+  bool quitting = false;
+};
+State& Shared() {
+  static State& state = *new State;
+  return state;
+}
+
+// Installed while the program loads, and never taken away.
+std::array<std::function<void()>, 4>& Phases() {
+  static auto& phases = *new std::array<std::function<void()>, 4>;
+  return phases;
+}
+
+void RunPhase(Frame::Phase phase) {
+  auto& work = Phases()[static_cast<size_t>(phase)];
+  if (!work) return;
+  try {
+    work();
+  } catch (const std::exception& error) {
+    Log::Exception(fmt::format("A phase of the frame failed: {}", error.what()));
+  }
+}
+
+Node& RootOf(std::unique_ptr<Node>& root, const char* name) {
+  if (!root) {
+    root = World::MakeRoot(name);
+    World::Wake(*root);
+  }
+  return *root;
+}
+
+void ChangeScene() {
+  State& state = Shared();
+  World& world = World::I();
+  if (!state.requested) return;
+  std::string next = *std::exchange(state.requested, std::nullopt);
+  if (world.scene) {
+    World::Destroy(std::move(world.scene));
+    world.Free();
+    state.onUnloaded(state.active);
+  }
+  state.active = next;
+  world.scene = World::MakeRoot("Scene");
+  state.builders.find(next)->second(*world.scene);
+  World::Wake(*world.scene);
+  state.onLoaded(state.active);
+}
+
+}  // namespace
+
+namespace Scenes {
+
+void Register(std::string name, Builder builder) { Shared().builders[std::move(name)] = std::move(builder); }
+
+void Load(std::string name) {
+  State& state = Shared();
+  if (!state.builders.contains(name)) {
+    Log::Error(fmt::format("There is no scene \"{}\".", name));
+    return;
+  }
+  state.requested = std::move(name);
+}
+
+const std::string& Active() { return Shared().active; }
+Event<const std::string&>& OnLoaded() { return Shared().onLoaded; }
+Event<const std::string&>& OnUnloaded() { return Shared().onUnloaded; }
+
+Node& Root() { return RootOf(World::I().scene, "Scene"); }
+Node& Kept() { return RootOf(World::I().kept, "Kept"); }
+
+void SetCanvasSize(Vec2 size) {
+  World::I().canvas = size;
+  for (Node* root : {&Root(), &Kept()}) root->SetSize(size);
+}
+
+}  // namespace Scenes
+
+namespace Frame {
+
+void Run(std::optional<double> step) {
+  World& world = World::I();
+  Clock::BeginFrame(step);
+  world.RunStarts();
+  RunPhase(Phase::Input);
+  world.RunStarts();
+  world.RunFrames(world.frame, &Component::OnFrame);
+  FrameRoutines().Step();
+  RunPhase(Phase::Motion);
+  MainThread::RunPending();
+  world.RunStarts();
+  world.RunFrames(world.lateFrame, &Component::OnLateFrame);
+  RunPhase(Phase::Layout);
+  world.RunResizes();
+  RunPhase(Phase::Draw);
+  FrameRoutines().EndOfFrame();
+  ChangeScene();
+  world.Free();
+}
+
+void Install(Phase phase, std::function<void()> work) { Phases()[static_cast<size_t>(phase)] = std::move(work); }
+
+namespace {
+template <class Call>
+void Tell(const char* what, Call call) {
+  World::I().ForEach([&](Component& component) {
+    try {
+      call(component);
+    } catch (const std::exception& error) {
+      Log::Exception(fmt::format("{} on \"{}\" failed: {}", what, component.node.name, error.what()));
+    }
+  });
+}
+}  // namespace
+
+void Pause(bool paused) {
+  Tell("OnPause", [paused](Component& component) { component.OnPause(paused); });
+}
+void Focus(bool focused) {
+  Tell("OnFocus", [focused](Component& component) { component.OnFocus(focused); });
+}
+
+void RequestQuit() { Shared().quitRequested = true; }
+bool QuitRequested() { return Shared().quitRequested; }
+bool IsQuitting() { return Shared().quitting; }
+void AtQuit(std::function<void()> work) { Shared().atQuit.push_back(std::move(work)); }
+
+void Quit() {
+  State& state = Shared();
+  if (state.quitting) return;
+  state.quitting = true;
+  Tell("OnQuit", [](Component& component) { component.OnQuit(); });
+  for (auto& work : std::exchange(state.atQuit, {})) work();
+  World& world = World::I();
+  // A last callback that looks at the scene makes an empty one again.
+  while (world.scene || world.kept) {
+    if (world.scene) World::Destroy(std::move(world.scene));
+    if (world.kept) World::Destroy(std::move(world.kept));
+  }
+  FrameRoutines().StopAll();
+  world.Free();
+}
+
+bool TakeChanged() { return std::exchange(World::I().changed, false); }
+
+void Reset() {
+  Quit();
+  Shared() = {};
+  World::I().lastOrder = 0;
+  World::I().changed = true;
+}
+
+}  // namespace Frame
+}  // namespace platform
