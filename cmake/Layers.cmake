@@ -4,6 +4,8 @@
 add_compile_options(-Wall -Wextra -Wno-missing-designated-field-initializers -Wno-missing-field-initializers
   -fno-math-errno)
 add_link_options(-fuse-ld=lld)
+# Programs are compiled like the libraries, or they could not share the precompiled header.
+set(CMAKE_CXX_COMPILE_OPTIONS_PIE -fPIC)
 include_directories(${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
 
 # The precompiled header that all targets share.
