@@ -10,22 +10,8 @@
 
 namespace card_core {
 
-enum class Suit : int32_t { Clubs = 0, Diamonds = 1, Hearts = 2, Spades = 3 };
-enum class Rank : int32_t {
-  Two = 2,
-  Three,
-  Four,
-  Five,
-  Six,
-  Seven,
-  Eight,
-  Nine,
-  Ten,
-  Jack,
-  Queen,
-  King,
-  Ace
-};
+enum class Suit { Clubs = 0, Diamonds = 1, Hearts = 2, Spades = 3 };
+enum class Rank { Two = 2, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack, Queen, King, Ace };
 
 constexpr int kSuitCount = 4;
 constexpr int kRanksPerSuit = 13;
