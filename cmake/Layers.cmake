@@ -2,7 +2,7 @@
 # New source files are found by themselves; nobody lists them.
 
 add_compile_options(-Wall -Wextra -Wno-missing-designated-field-initializers -Wno-missing-field-initializers
-  -fno-math-errno)
+  -fno-math-errno -pthread)  # the precompiled header fits only where all of these agree
 add_link_options(-fuse-ld=lld)
 # Programs are compiled like the libraries, or they could not share the precompiled header.
 set(CMAKE_CXX_COMPILE_OPTIONS_PIE -fPIC)

@@ -1,0 +1,39 @@
+#include "platform/device/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <fstream>
+
+namespace platform::Files {
+
+std::optional<std::string> Read(const std::filesystem::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  if (!in) return std::nullopt;
+  std::string text{std::istreambuf_iterator<char>(in), {}};
+  if (in.bad()) return std::nullopt;
+  return text;
+}
+
+bool Replace(const std::filesystem::path& file, std::string_view text) {
+  // A name of its own, so that two writers never mix their bytes.
+  std::string neighbour = file.string() + ".XXXXXX";
+  int handle = mkostemp(neighbour.data(), O_CLOEXEC);  // made readable by its owner only
+  if (handle < 0) return false;
+  bool done = true;
+  while (done && !text.empty()) {
+    ssize_t written = write(handle, text.data(), text.size());
+    if (written > 0)
+      text.remove_prefix(static_cast<size_t>(written));
+    else
+      done = written < 0 && errno == EINTR;
+  }
+  done = done && fdatasync(handle) == 0;
+  done = close(handle) == 0 && done;
+  done = done && rename(neighbour.c_str(), file.c_str()) == 0;
+  if (!done) unlink(neighbour.c_str());
+  return done;
+}
+
+}  // namespace platform::Files
