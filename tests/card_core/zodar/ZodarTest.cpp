@@ -20,10 +20,6 @@ std::vector<int> List(std::span<const int> cards) {
   return {cards.begin(), cards.end()};
 }
 
-int KnuthDraw(KnuthRandom& random, int from, int to) {
-  return random.Between(from, to);
-}
-
 // A round whose hands satisfy a test, found by trying seeds: the game has no back door for hands.
 template <class Condition>
 ZodarGame FindRound(const ZodarSettings& settings, Condition condition) {
@@ -154,7 +150,7 @@ TEST(ZodarGame, AnEmptyHandMustCall) {
 TEST(ZodarBot, PlaysMatchesToTheEnd) {
   for (int seed = 1; seed <= 300; ++seed) {
     KnuthRandom random(seed);
-    auto draw = [&random](int from, int to) { return KnuthDraw(random, from, to); };
+    auto draw = [&random](int from, int to) { return random.Between(from, to); };
     ZodarGame game({seed % 2 == 0, seed % 5, seed % 6 + 1, seed % 11 + 2, 20});
     game.StartMatch(seed);
     int starter = seed % 4;
