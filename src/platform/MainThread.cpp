@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <condition_variable>
+
 #include "platform/Log.h"
 
 namespace platform::MainThread {
@@ -9,6 +11,7 @@ namespace {
 
 struct State {
   std::mutex lock;
+  std::condition_variable posted;
   std::vector<std::function<void()>> waiting;
   std::atomic<std::thread::id> thread{std::this_thread::get_id()};
 };
@@ -25,8 +28,11 @@ State& Shared() {
 
 void Post(std::function<void()> action) {
   State& state = Shared();
-  std::lock_guard guard(state.lock);
-  state.waiting.push_back(std::move(action));
+  {
+    std::lock_guard guard(state.lock);
+    state.waiting.push_back(std::move(action));
+  }
+  state.posted.notify_one();
 }
 
 bool IsCurrent() { return Shared().thread.load() == std::this_thread::get_id(); }
@@ -54,6 +60,12 @@ bool HasPending() {
   State& state = Shared();
   std::lock_guard guard(state.lock);
   return !state.waiting.empty();
+}
+
+void WaitForPending(double seconds) {
+  State& state = Shared();
+  std::unique_lock guard(state.lock);
+  state.posted.wait_for(guard, std::chrono::duration<double>(seconds), [&] { return !state.waiting.empty(); });
 }
 
 void Reset() {

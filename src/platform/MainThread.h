@@ -16,6 +16,8 @@ bool IsCurrent();
 // The frame calls this after the normal updates; programs without frames call it in their own loop.
 void RunPending();
 bool HasPending();
+// For programs without frames: sleeps until something is posted, at most so long.
+void WaitForPending(double seconds);
 
 // Makes the calling thread the main thread and forgets what was posted. Called at start and by test hosts.
 void Reset();
