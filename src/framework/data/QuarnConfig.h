@@ -1,0 +1,28 @@
+// Which server this build talks to, and as what.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "platform/Json.h"
+
+namespace framework {
+
+struct QuarnConfig {
+  std::string BuildName;
+  std::string ServerAddress;  // "ws://..." and "wss://..." choose a WebSocket, anything else is a plain host
+  std::string ServiceName;
+  int Port = 0;
+  double Version = 0;
+  std::string ApiKey;
+
+  // The packaged "QuarnConfig", or what Use put in its place. None where there is neither: no server is built in.
+  static std::optional<QuarnConfig> Load();
+  // For a server named at start, and for tests; none brings the packaged one back.
+  static void Use(std::optional<QuarnConfig> config);
+
+  static std::optional<QuarnConfig> Read(const std::filesystem::path& file);
+};
+
+}  // namespace framework
