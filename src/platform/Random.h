@@ -46,9 +46,10 @@ class KnuthRandom {
 
  private:
   static constexpr int32_t kModulus = INT32_MAX;
+  // The first entry is negative for large seeds, so the difference may leave 32 bits: it wraps around there.
   static int32_t Wrap(int32_t a, int32_t b) {
-    int64_t difference = int64_t{a} - b;
-    return static_cast<int32_t>(difference < 0 ? difference + kModulus : difference);
+    int32_t difference = static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
+    return difference < 0 ? difference + kModulus : difference;
   }
 
   int32_t table[56] = {};
