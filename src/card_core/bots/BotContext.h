@@ -12,8 +12,8 @@ namespace card_core {
 // Only the Dovi bot plays by it; the bots of the other modes have one strength.
 enum class BotDifficulty : int32_t { Easy = 0, Medium = 1, Hard = 2 };
 
-// One seat's view of the table, filled by the caller afresh for each decision. Everything in it is a copy, so a
-// search may take it to another thread (see `CopyOnto`).
+// One seat's view of the table, filled by the caller afresh for each decision. Everything in it is a copy, so
+// a search may take it to another thread (see `CopyOnto`).
 struct BotContext {
   BotDifficulty Difficulty = BotDifficulty::Hard;
   int BotIndex = 0;

@@ -25,8 +25,8 @@ class DoviBotPolicy : public IBotPolicy {
   static int GetMaxIndex(std::span<const float> values);
 };
 
-// Plays like the Hard Dovi bot, whatever the seat's difficulty (and writes that into the context). The bots of other
-// modes build on it.
+// Plays like the Hard Dovi bot, whatever the seat's difficulty (and writes that into the context). The bots
+// of other modes build on it.
 class HardBotPolicy : public IBotPolicy {
  public:
   Suit ChooseTrump(BotContext& context) override;

@@ -12,8 +12,8 @@
 
 namespace card_core {
 
-// The table as one decision sees it, and what each card would do to the trick. Cards are priced once and remembered
-// by number.
+// The table as one decision sees it, and what each card would do to the trick. Cards are priced once and
+// remembered by number.
 struct GenericBotPolicy::View {
   static constexpr int Unknown = INT_MIN;
 
@@ -236,6 +236,7 @@ Suit GenericBotPolicy::ChooseTrump(BotContext& context) {
 }
 
 Card GenericBotPolicy::ChooseCard(BotContext& context) {
+  if (context.Playable.empty()) return {};
   View& view = ResetView(context);
   return context.Trick->PlayedCards().empty() ? view.ChooseLead() : view.LowestTouching(view.ChooseFollow());
 }

@@ -8,8 +8,8 @@
 
 namespace card_core {
 
-// The heuristic from which the search starts, and the player of all four seats in the rounds it tries out. Bids and
-// discards go to the mode's own bot. One thread at a time: the view of the table is scratch space.
+// The heuristic from which the search starts, and the player of all four seats in the rounds it tries out.
+// Bids and discards go to the mode's own bot. One thread at a time: the view of the table is scratch space.
 class GenericBotPolicy : public IBotPolicy {
  public:
   // The rules must outlive the policy.

@@ -26,7 +26,9 @@ Card LowestByRank(std::span<const Card> cards, Card fallback) {
   return *std::ranges::min_element(cards, {}, [](Card card) { return std::tuple(card.Rank(), card.Id()); });
 }
 
-bool IsLeading(const BotContext& context) { return !context.Trick || context.Trick->PlayedCards().empty(); }
+bool IsLeading(const BotContext& context) {
+  return !context.Trick || context.Trick->PlayedCards().empty();
+}
 
 bool IsPartnerWinning(const BotContext& context) {
   return context.Trick->GetCurrentWinningPlayerIndex() == (context.BotIndex + 2) % kSeatCount;
@@ -53,7 +55,8 @@ Card ThunderBotPolicy::ChooseCard(BotContext& context) {
   auto takesTrick = TakesTrick(*rules, context, context.Trick->TrumpSuit());
   if (takesTrick(choice) || !isTen(choice)) return choice;
   // The Ten would only give the opponents its bonus.
-  return LowestByRank(Where(context.Playable, [&](Card card) { return !isTen(card) && !takesTrick(card); }), choice);
+  return LowestByRank(Where(context.Playable, [&](Card card) { return !isTen(card) && !takesTrick(card); }),
+                      choice);
 }
 
 TreasureBotPolicy::TreasureBotPolicy(std::shared_ptr<const TreasureRules> rules) : rules(std::move(rules)) {}
@@ -81,7 +84,9 @@ Card TreasureBotPolicy::ChooseCard(BotContext& context) {
   return GetLowest(plainLosing, choice);
 }
 
-Card TreasureBotPolicy::GetLowest(std::span<const Card> cards, Card fallback) { return LowestByRank(cards, fallback); }
+Card TreasureBotPolicy::GetLowest(std::span<const Card> cards, Card fallback) {
+  return LowestByRank(cards, fallback);
+}
 
 UpsideBotPolicy::UpsideBotPolicy(std::shared_ptr<const UpsideRules> rules) : rules(std::move(rules)) {}
 
@@ -115,7 +120,8 @@ bool UpsideBotPolicy::IsTopCard(Card card, const BotContext& context) const {
   int power = rules->GetCardPower(card);
   for (int rank = 2; rank <= 14; ++rank) {
     Card other(card.Suit(), static_cast<Rank>(rank));
-    if (rules->GetCardPower(other) > power && !context.Hand.contains(other) && !context.PlayedCards.contains(other))
+    if (rules->GetCardPower(other) > power && !context.Hand.contains(other) &&
+        !context.PlayedCards.contains(other))
       return false;
   }
   return true;

@@ -13,7 +13,8 @@ class ThunderRules;
 class TreasureRules;
 class UpsideRules;
 
-// Plays like the Hard Dovi bot, but gives its Tens to the partner's tricks and keeps them from the opponents'.
+// Plays like the Hard Dovi bot, but gives its Tens to the partner's tricks and keeps them from the
+// opponents'.
 class ThunderBotPolicy : public HardBotPolicy {
  public:
   explicit ThunderBotPolicy(std::shared_ptr<const ThunderRules> rules);
