@@ -34,6 +34,7 @@ class ByteReader {
   uint8_t Byte() { return Number<uint8_t>(); }
   bool Bool() { return Byte() != 0; }
   int16_t Int16() { return Number<int16_t>(); }
+  uint16_t UInt16() { return Number<uint16_t>(); }
   int32_t Int32() { return Number<int32_t>(); }
   int64_t Int64() { return Number<int64_t>(); }
   float Float() { return Number<float>(); }
@@ -69,6 +70,7 @@ class ByteWriter {
   ByteWriter& Byte(uint8_t value) { return Number(value); }
   ByteWriter& Bool(bool value) { return Byte(value ? 1 : 0); }
   ByteWriter& Int16(int16_t value) { return Number(value); }
+  ByteWriter& UInt16(uint16_t value) { return Number(value); }
   ByteWriter& Int32(int32_t value) { return Number(value); }
   ByteWriter& Int64(int64_t value) { return Number(value); }
   ByteWriter& Float(float value) { return Number(value); }
