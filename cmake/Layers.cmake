@@ -2,7 +2,8 @@
 # New source files are found by themselves; nobody lists them.
 
 add_compile_options(-Wall -Wextra -Wno-missing-designated-field-initializers -Wno-missing-field-initializers
-  -fno-math-errno -pthread)  # the precompiled header fits only where all of these agree
+  -Wno-deprecated-declarations  # the standard library's own, inside std::stable_sort
+  -fno-math-errno -pthread)     # the precompiled header fits only where these agree
 add_link_options(-fuse-ld=lld)
 # Programs are compiled like the libraries, or they could not share the precompiled header.
 set(CMAKE_CXX_COMPILE_OPTIONS_PIE -fPIC)
@@ -67,15 +68,19 @@ function(add_program NAME)
     target_link_libraries(${NAME}_parts PUBLIC ${ARG_LINKS})
     set(ARG_LINKS ${NAME}_parts)
   endif()
-  add_executable(${NAME} ${main})
-  target_precompile_headers(${NAME} REUSE_FROM shared_headers)
-  target_link_libraries(${NAME} PRIVATE ${ARG_LINKS})
+  if(EXISTS ${main})
+    add_executable(${NAME} ${main})
+    target_precompile_headers(${NAME} REUSE_FROM shared_headers)
+    target_link_libraries(${NAME} PRIVATE ${ARG_LINKS})
+  endif()
 
   get_filename_component(folder ${ARG_FOLDER} NAME)
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/${folder}/*.cpp)
   if(tests)
     add_test_program(${NAME}_tests "${ARG_LINKS}" ${tests})
-    add_dependencies(${NAME}_tests ${NAME})
+    if(TARGET ${NAME})
+      add_dependencies(${NAME}_tests ${NAME})
+    endif()
   endif()
 endfunction()
 

@@ -1,5 +1,6 @@
 #include "platform/Json.h"
 
+#include <boost/json/basic_parser_impl.hpp>
 #include <charconv>
 
 #include "platform/text/Utf.h"
@@ -86,12 +87,47 @@ void Write(std::string& out, const Json& value, int indent) {
   }
 }
 
+// Builds the value like the library's own parser, but for fractions: that one may miss the last bit.
+struct Builder {
+  static constexpr size_t max_object_size = boost::json::object::max_size();
+  static constexpr size_t max_array_size = boost::json::array::max_size();
+  static constexpr size_t max_key_size = boost::json::string::max_size();
+  static constexpr size_t max_string_size = boost::json::string::max_size();
+  using Text = boost::json::string_view;
+  using Error = boost::json::error_code;
+
+  boost::json::value_stack stack;
+
+  bool on_document_begin(Error&) { return stack.reset(), true; }
+  bool on_document_end(Error&) { return true; }
+  bool on_object_begin(Error&) { return true; }
+  bool on_object_end(size_t count, Error&) { return stack.push_object(count), true; }
+  bool on_array_begin(Error&) { return true; }
+  bool on_array_end(size_t count, Error&) { return stack.push_array(count), true; }
+  bool on_key_part(Text text, size_t, Error&) { return stack.push_chars(text), true; }
+  bool on_key(Text text, size_t, Error&) { return stack.push_key(text), true; }
+  bool on_string_part(Text text, size_t, Error&) { return stack.push_chars(text), true; }
+  bool on_string(Text text, size_t, Error&) { return stack.push_string(text), true; }
+  bool on_number_part(Text, Error&) { return true; }
+  bool on_int64(int64_t number, Text, Error&) { return stack.push_int64(number), true; }
+  bool on_uint64(uint64_t number, Text, Error&) { return stack.push_uint64(number), true; }
+  bool on_double(double number, Text text, Error&) {
+    std::from_chars(text.data(), text.data() + text.size(), number);  // out of range, it stays as it was
+    return stack.push_double(number), true;
+  }
+  bool on_bool(bool value, Error&) { return stack.push_bool(value), true; }
+  bool on_null(Error&) { return stack.push_null(), true; }
+  bool on_comment_part(Text, Error&) { return true; }
+  bool on_comment(Text, Error&) { return true; }
+};
+
 std::optional<double> ParseNumber(std::string_view text) {
   text = Trim(text);
   if (!text.empty() && text.front() == '+') text.remove_prefix(1);
   double number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+    return std::nullopt;
   return number;
 }
 
@@ -101,9 +137,10 @@ std::optional<Json> ParseJson(std::string_view text) {
   boost::json::parse_options options;
   options.max_depth = 64;
   boost::json::error_code error;
-  Json value = boost::json::parse(text, error, {}, options);
-  if (error) return std::nullopt;
-  return value;
+  boost::json::basic_parser<Builder> parser(options);
+  size_t read = parser.write_some(false, text.data(), text.size(), error);
+  if (error || read != text.size()) return std::nullopt;
+  return parser.handler().stack.release();
 }
 
 JsonObject ParseJsonObject(std::string_view text) {

@@ -1,7 +1,9 @@
 // Events with several subscribers, for the main thread.
 #pragma once
 
+#include <algorithm>
 #include <exception>
+#include <memory>
 #include <source_location>
 #include <vector>
 
@@ -24,29 +26,28 @@ struct Subscription {
 template <class... Args>
 class Event {
  public:
+  Event() = default;
+  Event(Event&&) = default;
+  Event& operator=(Event&&) = default;
+
   Subscription Add(Callback<Args...> callback,
                    std::source_location where = std::source_location::current()) {
-    // A list that is being called is left alone; the next raise sees the new one.
-    auto next = std::make_shared<List>();
-    if (list)
-      for (auto& entry : *list)
-        if (entry->callback) next->push_back(entry);
-    next->push_back(std::make_shared<Entry>(++lastId, std::move(callback), where));
-    list = std::move(next);
+    List& entries = Alterable();
+    std::erase_if(entries, [](auto& entry) { return !entry->callback; });  // their owners are gone
+    entries.push_back(std::make_shared<Entry>(++lastId, std::move(callback), where));
     return {lastId};
   }
 
   // Taking away what is not there does no harm.
   void Remove(Subscription subscription) {
     if (!list || !subscription) return;
-    auto next = std::make_shared<List>();
-    for (auto& entry : *list) {
-      if (entry->id == subscription.id)
-        entry->callback = nullptr;
-      else
-        next->push_back(entry);
-    }
-    list = std::move(next);
+    List& entries = Alterable();
+    auto found = std::find_if(entries.begin(), entries.end(),
+                              [&](auto& entry) { return entry->id == subscription.id; });
+    if (found == entries.end()) return;
+    auto removed = *found;
+    entries.erase(found);
+    removed->callback = nullptr;  // a raise that is under way skips it
   }
 
   void Clear() {
@@ -86,7 +87,15 @@ class Event {
     std::source_location where;
   };
   using List = std::vector<std::shared_ptr<Entry>>;
-  std::shared_ptr<const List> list;
+  // A list that is being called is left alone; the next raise sees the new one.
+  List& Alterable() {
+    if (!list)
+      list = std::make_shared<List>();
+    else if (list.use_count() > 1)
+      list = std::make_shared<List>(*list);
+    return *list;
+  }
+  std::shared_ptr<List> list;
   uint64_t lastId = 0;
 };
 

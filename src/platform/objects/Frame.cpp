@@ -6,6 +6,7 @@
 #include "platform/MainThread.h"
 #include "platform/objects/World.h"
 #include "platform/time/Clock.h"
+#include "platform/time/Task.h"
 
 namespace platform {
 namespace {
@@ -16,6 +17,7 @@ struct State {
   std::optional<std::string> requested;
   Event<const std::string&> onLoaded, onUnloaded;
   std::vector<std::function<void()>> atQuit;
+  bool running = false;
   bool quitRequested = false;
   bool quitting = false;
 };
@@ -30,14 +32,19 @@ std::array<std::function<void()>, 4>& Phases() {
   return phases;
 }
 
-void RunPhase(Frame::Phase phase) {
-  auto& work = Phases()[static_cast<size_t>(phase)];
-  if (!work) return;
+template <class Call>
+void Guard(std::string_view what, Call call) {
   try {
-    work();
+    call();
   } catch (const std::exception& error) {
-    Log::Exception(fmt::format("A phase of the frame failed: {}", error.what()));
+    Log::Exception(fmt::format("{} failed: {}", what, error.what()));
+  } catch (...) {
+    Log::Exception(fmt::format("{} failed.", what));
   }
+}
+
+void RunPhase(Frame::Phase phase) {
+  if (auto& work = Phases()[static_cast<size_t>(phase)]) Guard("A phase of the frame", work);
 }
 
 Node& RootOf(std::unique_ptr<Node>& root, const char* name) {
@@ -60,7 +67,8 @@ void ChangeScene() {
   }
   state.active = next;
   world.scene = World::MakeRoot("Scene");
-  state.builders.find(next)->second(*world.scene);
+  Guard(fmt::format("Building the scene \"{}\"", next),
+        [&] { state.builders.find(next)->second(*world.scene); });
   World::Wake(*world.scene);
   state.onLoaded(state.active);
 }
@@ -98,6 +106,7 @@ namespace Frame {
 
 void Run(std::optional<double> step) {
   World& world = World::I();
+  Shared().running = true;
   Clock::BeginFrame(step);
   world.RunStarts();
   RunPhase(Phase::Input);
@@ -109,11 +118,12 @@ void Run(std::optional<double> step) {
   world.RunStarts();
   world.RunFrames(world.lateFrame, &Component::OnLateFrame);
   RunPhase(Phase::Layout);
-  world.RunResizes();
+  if (world.RunResizes()) RunPhase(Phase::Layout);
   RunPhase(Phase::Draw);
   FrameRoutines().EndOfFrame();
   ChangeScene();
   world.Free();
+  Shared().running = false;
 }
 
 void Install(Phase phase, std::function<void()> work) { Phases()[static_cast<size_t>(phase)] = std::move(work); }
@@ -124,10 +134,22 @@ void Tell(const char* what, Call call) {
   World::I().ForEach([&](Component& component) {
     try {
       call(component);
-    } catch (const std::exception& error) {
-      Log::Exception(fmt::format("{} on \"{}\" failed: {}", what, component.node.name, error.what()));
+    } catch (...) {
+      Guard(fmt::format("{} on \"{}\"", what, component.node.name), [] { throw; });
     }
   });
+}
+
+void DestroyAll() {
+  World& world = World::I();
+  // A last callback that looks at the scene makes an empty one again.
+  while (world.scene || world.kept) {
+    if (world.scene) World::Destroy(std::move(world.scene));
+    if (world.kept) World::Destroy(std::move(world.kept));
+  }
+  FrameRoutines().StopAll();
+  detail::TaskCore::StopAll();
+  world.Free();
 }
 }  // namespace
 
@@ -145,24 +167,19 @@ void AtQuit(std::function<void()> work) { Shared().atQuit.push_back(std::move(wo
 
 void Quit() {
   State& state = Shared();
+  if (state.running) return RequestQuit();  // nothing goes away under a running callback
   if (state.quitting) return;
   state.quitting = true;
   Tell("OnQuit", [](Component& component) { component.OnQuit(); });
-  for (auto& work : std::exchange(state.atQuit, {})) work();
-  World& world = World::I();
-  // A last callback that looks at the scene makes an empty one again.
-  while (world.scene || world.kept) {
-    if (world.scene) World::Destroy(std::move(world.scene));
-    if (world.kept) World::Destroy(std::move(world.kept));
-  }
-  FrameRoutines().StopAll();
-  world.Free();
+  for (auto& work : std::exchange(state.atQuit, {})) Guard("A last step", work);
+  DestroyAll();
 }
 
 bool TakeChanged() { return std::exchange(World::I().changed, false); }
 
 void Reset() {
   Quit();
+  DestroyAll();  // what came into being after an earlier Quit
   Shared() = {};
   World::I().lastOrder = 0;
   World::I().changed = true;

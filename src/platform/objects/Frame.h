@@ -51,7 +51,8 @@ void Pause(bool paused);   // tells every component
 void Focus(bool focused);
 void RequestQuit();        // the loop ends after this frame
 bool QuitRequested();
-// Runs every OnQuit, then destroys all objects. Nothing may be created from here on.
+// Runs every OnQuit, then the steps of AtQuit, then destroys all objects. Nothing may be created from here on.
+// Called within a frame it only asks for it.
 void Quit();
 bool IsQuitting();
 // Steps that must follow the objects' OnQuit (closing links, writing the last save).
@@ -60,7 +61,7 @@ void AtQuit(std::function<void()> work);
 // Whether anything has changed on the screen since the last call.
 bool TakeChanged();
 
-// Test hosts: no scene, no kept object, no routine, no registered scene.
+// Test hosts: no scene, no kept object, no routine, no task, no registered scene.
 void Reset();
 
 }  // namespace Frame

@@ -58,7 +58,7 @@ bool Node::IsInside(const Node& ancestor) const {
 }
 
 void Node::SetParent(Node& newParent, bool keepPlaceOnScreen) {
-  if (!parent || parent == &newParent || destroyed || newParent.IsInside(*this)) return;
+  if (!parent || parent == &newParent || destroyed || newParent.destroyed || newParent.IsInside(*this)) return;
   Affine before = ToWorld();
   auto& from = parent->children;
   auto own = std::find_if(from.begin(), from.end(), [this](auto& c) { return c.get() == this; });

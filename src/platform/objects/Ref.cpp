@@ -6,6 +6,7 @@ namespace {
 struct Slots {
   std::vector<uint32_t> generations{1};  // slot 0 stands for "never alive"
   std::vector<uint32_t> free;
+  std::unordered_map<uint32_t, detail::Link> watches;  // only of the few objects that somebody watches
 };
 
 // Never destroyed, since objects with static lifetime may still ask.
@@ -36,7 +37,19 @@ void Tracked::Expire() {
   if (!life.IsAlive()) return;
   Slots& slots = Shared();
   ++slots.generations[life.slot];
+  if (auto found = slots.watches.find(life.slot); found != slots.watches.end()) {
+    // Each leaves the ring before it hears, since what it does may end others.
+    detail::Link& ring = found->second;
+    while (!ring.IsAlone()) {
+      auto& watch = static_cast<detail::LifeWatch&>(ring.Next());
+      watch.Leave();
+      watch.OnGone();
+    }
+    slots.watches.erase(life.slot);
+  }
   slots.free.push_back(life.slot);
 }
+
+void detail::LifeWatch::Watch(const Lifeline& life) { JoinAtEndOf(Shared().watches[life.slot]); }
 
 }  // namespace platform

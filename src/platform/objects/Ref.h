@@ -9,6 +9,10 @@
 
 namespace platform {
 
+namespace detail {
+class LifeWatch;
+}
+
 // Remembers an object without keeping it: a slot and the slot's generation. Main thread only.
 class Lifeline {
  public:
@@ -18,6 +22,7 @@ class Lifeline {
 
  private:
   friend class Tracked;
+  friend class detail::LifeWatch;
   uint32_t slot = 0;
   uint32_t generation = 0;
 };
@@ -41,6 +46,46 @@ class Tracked {
  private:
   Lifeline life;
 };
+
+namespace detail {
+
+// A place in a ring of those who want to hear something. Whoever goes away leaves it by itself.
+class Link {
+ public:
+  Link() = default;
+  Link(const Link&) = delete;
+  ~Link() { Leave(); }
+
+  bool IsAlone() const { return next == this; }
+  Link& Next() const { return *next; }
+  void JoinAtEndOf(Link& ring) {
+    Leave();
+    previous = ring.previous;
+    next = &ring;
+    previous->next = ring.previous = this;
+  }
+  void Leave() {
+    previous->next = next;
+    next->previous = previous;
+    previous = next = this;
+  }
+
+ private:
+  Link* previous = this;
+  Link* next = this;
+};
+
+// Hears once that an object is gone, when no Ref finds it any more.
+class LifeWatch : public Link {
+ public:
+  void Watch(const Lifeline& life);  // of an object that is alive
+  virtual void OnGone() = 0;
+
+ protected:
+  ~LifeWatch() = default;
+};
+
+}  // namespace detail
 
 template <class T>
 class Ref {

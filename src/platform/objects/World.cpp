@@ -41,7 +41,9 @@ std::unique_ptr<Node> World::MakeRoot(const char* name) {
   return root;
 }
 
-void World::SetRootSize(Node& root, Vec2 size) { root.SetSize(size); }
+void World::SortByCreation(std::vector<Component*>& components) {
+  std::stable_sort(components.begin(), components.end(), [](auto* a, auto* b) { return a->order < b->order; });
+}
 
 void World::Create(Component& component) {
   if (component.created || component.destroyed) return;
@@ -79,7 +81,7 @@ void World::End(Component& component) {
   I().gaps = true;
 }
 
-// All walks go in document order: a node's components, then its children.
+// Trees are walked in document order: a node's components, then its children.
 void World::Wake(Node& top) {
   std::vector<Component*> woken;
   auto collect = [&](auto& self, Node& node) -> void {
@@ -92,6 +94,7 @@ void World::Wake(Node& top) {
   // Whatever these callbacks destroy stays in memory until the end of the frame.
   for (Component* component : woken)
     if (component->node.visible) Create(*component);
+  SortByCreation(woken);
   for (Component* component : woken) Enable(*component);
   I().changed = true;
 }
@@ -105,9 +108,11 @@ void World::Sleep(Node& top) {
     for (auto& child : node.children) self(self, *child);
   };
   collect(collect, top);
+  SortByCreation(hidden);
   for (Component* component : hidden) {
+    if (component->node.visible) continue;  // shown again by one of these callbacks
     FrameRoutines().StopAllOf(*component);
-    if (!component->node.visible) Disable(*component);
+    Disable(*component);
   }
   I().changed = true;
 }
@@ -126,6 +131,7 @@ void World::Destroy(std::unique_ptr<Node> owned) {
     for (auto& child : node.children) self(self, *child);
   };
   collect(collect, top);
+  SortByCreation(components);
   for (Component* component : components) {
     FrameRoutines().StopAllOf(*component);
     Disable(*component);
@@ -140,7 +146,7 @@ void World::RunStarts() {
   // A start may wake others; they start in the same go.
   while (!starting.empty()) {
     auto now = std::exchange(starting, {});
-    std::sort(now.begin(), now.end(), [](auto* a, auto* b) { return a->order < b->order; });
+    SortByCreation(now);
     for (Component* component : now) {
       if (component->destroyed || component->started || !component->inForce) continue;
       component->started = true;
@@ -157,29 +163,30 @@ void World::RunFrames(const std::vector<Component*>& list, void (Component::*cal
   }
 }
 
-void World::RunResizes() {
+bool World::RunResizes() {
+  bool any = false;
   size_t count = resize.size();
   for (size_t i = 0; i < count; ++i) {
     Component* component = resize[i];
-    if (!component->inForce) continue;
+    if (!component->inForce || !component->started) continue;
     Vec2 size = component->node.RectSize();
     if (size == component->knownSize) continue;
     component->knownSize = size;
+    any = true;
     Guard(*component, "OnResize", [&] { component->OnResize(); });
   }
+  return any;
 }
 
 void World::Free() {
-  if (gaps) {
-    gaps = false;
-    auto dead = [](Component* component) { return component->destroyed; };
-    for (auto* list : {&created, &frame, &lateFrame, &resize, &starting}) std::erase_if(*list, dead);
-  }
-  // Destructors may destroy more.
-  while (!deadNodes.empty() || !deadComponents.empty()) {
+  auto dead = [](Component* component) { return component->destroyed; };
+  do {
+    if (std::exchange(gaps, false))
+      for (auto* list : {&created, &frame, &lateFrame, &resize, &starting}) std::erase_if(*list, dead);
     auto nodes = std::exchange(deadNodes, {});
     auto components = std::exchange(deadComponents, {});
-  }
+    // Their destructors may destroy more.
+  } while (!deadNodes.empty() || !deadComponents.empty());
 }
 
 }  // namespace platform

@@ -29,11 +29,14 @@ struct World {
   static void Disable(Component& component);
   static void End(Component& component);  // OnDisable, OnDestroy; the Refs go afterwards
   static void Destroy(std::unique_ptr<Node> top);
-  static void SetRootSize(Node& root, Vec2 size);
+  static void SortByCreation(std::vector<Component*>& components);
+
+  // Without a copy, for drawing, which looks at every node of a frame.
+  static const std::vector<std::unique_ptr<Component>>& ComponentsOf(const Node& node) { return node.components; }
 
   void RunStarts();
   void RunFrames(const std::vector<Component*>& list, void (Component::*callback)());
-  void RunResizes();
+  bool RunResizes();  // whether any component was told
   void Free();
   template <class Call>
   void ForEach(Call call) {

@@ -12,6 +12,8 @@ namespace {
 constexpr int64_t kSecond = TimeSpan::kTicksPerSecond;
 constexpr int64_t kDay = 86400 * kSecond;
 constexpr int64_t kUnixEpochDays = 719162;
+constexpr int64_t kMostDays = 10'675'198;   // of a span
+constexpr int64_t kLastDay = 3'652'058;     // of the year 9999
 
 // Reads a text from left to right; once something is missing, everything after it fails too.
 struct Reader {
@@ -47,7 +49,7 @@ struct Reader {
 
 bool IsDate(int64_t year, int64_t month, int64_t day) {
   using namespace std::chrono;
-  return year >= 1 && year <= 9999 &&
+  return year >= 1 && year <= 9999 && month <= 12 && day <= 31 &&
          year_month_day{std::chrono::year(static_cast<int>(year)), std::chrono::month(static_cast<unsigned>(month)),
                         std::chrono::day(static_cast<unsigned>(day))}
              .ok();
@@ -56,16 +58,18 @@ bool IsDate(int64_t year, int64_t month, int64_t day) {
 }  // namespace
 
 TimeSpan TimeSpan::FromSeconds(double seconds) {
-  return {static_cast<int64_t>(std::llround(seconds * static_cast<double>(kSecond)))};
+  if (std::isnan(seconds)) return {};
+  constexpr double kLimit = 9.2e18;  // just within 64 bits
+  return {static_cast<int64_t>(std::llround(std::clamp(seconds * static_cast<double>(kSecond), -kLimit, kLimit)))};
 }
 
 std::string TimeSpan::Text() const {
-  int64_t size = ticks < 0 ? -ticks : ticks;
-  int64_t seconds = size / kSecond;
+  uint64_t size = ticks < 0 ? 0 - static_cast<uint64_t>(ticks) : static_cast<uint64_t>(ticks);
+  uint64_t seconds = size / kSecond;
   std::string text = ticks < 0 ? "-" : "";
-  if (int64_t days = seconds / 86400) text += fmt::format("{}.", days);
+  if (uint64_t days = seconds / 86400) text += fmt::format("{}.", days);
   text += fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-  if (int64_t fraction = size % kSecond) text += fmt::format(".{:07}", fraction);
+  if (uint64_t fraction = size % kSecond) text += fmt::format(".{:07}", fraction);
   return text;
 }
 
@@ -74,7 +78,7 @@ std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
   bool negative = in.Take('-');
   int64_t days = 0;
   int64_t hours = in.Number();
-  if (in.rest.empty() && in.ok) {  // a number alone means days
+  if (in.rest.empty() && in.ok && hours <= kMostDays) {  // a number alone means days
     TimeSpan whole{hours * kDay};
     return negative ? -whole : whole;
   }
@@ -86,13 +90,16 @@ std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
   int64_t minutes = in.Number();
   int64_t seconds = in.Take(':') ? in.Number() : 0;
   int64_t fraction = in.Take('.') ? in.Fraction() : 0;
-  if (!in.ok || !in.rest.empty() || hours > 23 || minutes > 59 || seconds > 59 || days > 10'000'000)
+  if (!in.ok || !in.rest.empty() || hours > 23 || minutes > 59 || seconds > 59 || days > kMostDays)
     return std::nullopt;
   TimeSpan span{days * kDay + ((hours * 60 + minutes) * 60 + seconds) * kSecond + fraction};
   return negative ? -span : span;
 }
 
 DateTime DateTime::FromUnixSeconds(double seconds) {
+  // Whatever a server sends, the result is a date that can be written.
+  if (std::isnan(seconds)) seconds = 0;
+  seconds = std::clamp(seconds, -static_cast<double>(kUnixEpochDays) * 86400, 253402300799.0);
   return {kUnixEpochDays * kDay + static_cast<int64_t>(std::llround(seconds * 1e6)) * 10};
 }
 
@@ -164,6 +171,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
       in.Take(':');
       int64_t minutes = in.rest.empty() ? 0 : in.Number(2);
       offset = (hours * 60 + minutes) * (west ? -60 : 60);
+      if (hours > 14 || minutes > 59) return std::nullopt;
     }
   }
   if (!in.ok || !in.rest.empty() || !IsDate(year, month, day) || hour > 23 || minute > 59 || second > 59)
@@ -171,6 +179,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   DateTime result = Of(static_cast<int>(year), static_cast<int>(month), static_cast<int>(day),
                        static_cast<int>(hour), static_cast<int>(minute), static_cast<int>(second));
   result.ticks += fraction - offset * kSecond;
+  if (result.ticks < 0 || result.ticks >= (kLastDay + 1) * kDay) return std::nullopt;
   return result;
 }
 

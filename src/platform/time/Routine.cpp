@@ -10,33 +10,60 @@ namespace detail {
 
 // One started routine with those that it waits for, innermost last.
 struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
+  struct Owner final : LifeWatch {
+    void OnGone() override { routine->End(); }
+    RunningRoutine* routine = nullptr;
+    Lifeline life;
+  };
+
   RoutineRunner* runner = nullptr;
   Routine root;
   std::vector<std::coroutine_handle<Routine::promise_type>> stack;
-  bool hasOwner = false;
-  Lifeline owner;
+  Owner owner;
   std::function<bool()> mayRun;
   Wait wait;
   double wakeAt = 0;
+  uint64_t waitsSinceStep = 0;
+  int64_t waitsSinceFrame = 0;
+  bool waitsOutside = false;
   bool executing = false;
+  bool levelEnds = false;  // the innermost goes no further
   bool ended = false;
 
-  // Every level may be the member of another object; the end of any ends the whole.
-  bool MayGoOn() const {
-    if (ended || (hasOwner && !owner.IsAlive()) || (mayRun && !mayRun())) return false;
-    for (auto& level : stack)
-      if (level.promise().hasSelf && !level.promise().self.IsAlive()) return false;
-    return true;
+  void Push(std::coroutine_handle<Routine::promise_type> level) {
+    stack.push_back(level);
+    auto& promise = level.promise();
+    promise.running = promise.self.running = this;
+    if (promise.self.isGone) End();
+  }
+
+  bool MayGoOn() const { return !ended && (!mayRun || mayRun()); }
+
+  // Asks whether the next step is due. What is asked may stop the routine, which then ends afterwards.
+  bool IsTimeToGoOn(bool endOfFrame) {
+    executing = true;
+    bool mayGoOn = MayGoOn();
+    bool due = mayGoOn && IsDue(endOfFrame);
+    executing = false;
+    if (!mayGoOn || ended) End();
+    return due && !ended;
   }
 
   void SetWait(Wait next) {
     wait = std::move(next);
-    auto times = runner->clock();
-    wakeAt = (wait.kind == Wait::Kind::RealSeconds ? times.real : times.scaled) + wait.seconds;
+    auto now = runner->clock();
+    wakeAt = (wait.kind == Wait::Kind::RealSeconds ? now.real : now.scaled) + wait.seconds;
+    waitsSinceStep = runner->steps;
+    waitsSinceFrame = now.frame;
   }
 
-  bool IsDue(const RoutineRunner::Times& now) {
+  bool IsDue(bool endOfFrame) {
     constexpr double kRounding = 1e-9;
+    if (waitsOutside || waitsSinceStep == runner->steps) return false;
+    if (endOfFrame != (wait.kind == Wait::Kind::EndOfFrame)) return false;
+    if (endOfFrame) return true;
+    auto now = runner->clock();
+    if (now.frame != 0 && now.frame == waitsSinceFrame) return false;
     switch (wait.kind) {
       case Wait::Kind::Seconds: return now.scaled >= wakeAt - kRounding;
       case Wait::Kind::RealSeconds: return now.real >= wakeAt - kRounding;
@@ -45,7 +72,7 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
           return wait.until();
         } catch (...) {
           LogFailedRoutine();
-          return true;
+          return levelEnds = true;
         }
       default: return true;
     }
@@ -53,13 +80,14 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
 
   // Runs until something is waited for. A child that ends lets its parent go on at once.
   void Resume() {
+    auto keep = shared_from_this();
     executing = true;
     while (!ended && !stack.empty()) {
       auto level = stack.back();
       size_t depth = stack.size();
-      level.resume();
+      if (!levelEnds) level.resume();
       if (ended) break;
-      if (level.done())
+      if (std::exchange(levelEnds, false) || level.done())
         stack.pop_back();
       else if (stack.size() == depth)
         break;  // it waits; a child just begun runs on at once
@@ -75,6 +103,8 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
   }
 
   void Free() {
+    auto keep = shared_from_this();
+    owner.Leave();
     stack.clear();
     wait = {};
     mayRun = nullptr;
@@ -92,21 +122,40 @@ void LogFailedRoutine() {
   }
 }
 
+void EndRoutine(RunningRoutine& routine) { routine.End(); }
+
+void WaitOutside(RunningRoutine& routine) { routine.waitsOutside = true; }
+
+bool GoOnAtOnce(RunningRoutine& routine, bool mayGoOn) {
+  if (!mayGoOn) routine.levelEnds = true;
+  return mayGoOn && !routine.ended;
+}
+
+void GoOnFromOutside(RunningRoutine& routine, bool mayGoOn) {
+  routine.waitsOutside = false;
+  if (!routine.MayGoOn()) return routine.End();
+  if (!mayGoOn) routine.levelEnds = true;
+  routine.Resume();
+}
+
 }  // namespace detail
+
+void Routine::promise_type::Self::OnGone() {
+  isGone = true;
+  if (running) detail::EndRoutine(*running);
+}
 
 void Routine::promise_type::WaitAwaiter::await_suspend(std::coroutine_handle<promise_type> handle) {
   handle.promise().running->SetWait(std::move(wait));
 }
 
 void Routine::promise_type::ChildAwaiter::await_suspend(std::coroutine_handle<promise_type> handle) {
-  auto* running = handle.promise().running;
-  child.handle.promise().running = running;
-  running->stack.push_back(child.handle);
+  handle.promise().running->Push(child.handle);
 }
 
 bool RoutineHandle::IsRunning() const {
   auto held = routine.lock();
-  return held && held->MayGoOn();
+  return held && !held->ended;
 }
 
 void RoutineHandle::Stop() {
@@ -124,15 +173,16 @@ RoutineHandle RoutineRunner::Start(Routine routine, const Tracked* owner, std::f
   auto running = std::make_shared<detail::RunningRoutine>();
   running->runner = this;
   running->root = std::move(routine);
-  running->stack.push_back(running->root.handle);
-  running->root.handle.promise().running = running.get();
   running->mayRun = std::move(mayRun);
+  running->owner.routine = running.get();
   if (owner) {
-    running->hasOwner = true;
-    running->owner = owner->Life();
+    running->owner.life = owner->Life();
+    if (!owner->IsAlive()) return handle;
+    running->owner.Watch(owner->Life());
   }
   handle.routine = running;
   routines.push_back(running);
+  running->Push(running->root.handle);
   if (running->MayGoOn())
     running->Resume();
   else
@@ -143,16 +193,12 @@ RoutineHandle RoutineRunner::Start(Routine routine, const Tracked* owner, std::f
 void RoutineRunner::Run(bool endOfFrame) {
   // Those begun meanwhile stand behind `count` and wait for the next step.
   size_t count = routines.size();
+  ++steps;
   ++depth;
   for (size_t i = 0; i < count; ++i) {
     auto running = routines[i];
-    if (running->executing) continue;  // a step inside a step leaves the outer one alone
-    if (!running->MayGoOn()) {
-      running->End();
-      continue;
-    }
-    if ((running->wait.kind == Wait::Kind::EndOfFrame) != endOfFrame) continue;
-    if (running->IsDue(clock())) running->Resume();
+    if (running->executing || running->ended) continue;  // a step inside a step leaves the outer one alone
+    if (running->IsTimeToGoOn(endOfFrame)) running->Resume();
   }
   if (--depth == 0) std::erase_if(routines, [](auto& running) { return running->ended && !running->executing; });
 }
@@ -166,9 +212,9 @@ void RoutineRunner::StopAll() {
 }
 
 void RoutineRunner::StopAllOf(const Tracked& owner) {
-  auto all = routines;
-  for (auto& running : all)
-    if (running->hasOwner && running->owner == owner.Life()) running->End();
+  // By index: what ends may begin others.
+  for (size_t i = 0; i < routines.size(); ++i)
+    if (auto running = routines[i]; running->owner.life == owner.Life()) running->End();
 }
 
 size_t RoutineRunner::Count() const {
@@ -178,7 +224,7 @@ size_t RoutineRunner::Count() const {
 
 RoutineRunner& FrameRoutines() {
   static RoutineRunner& runner =
-      *new RoutineRunner([] { return RoutineRunner::Times{Clock::Time(), Clock::RealTime()}; });
+      *new RoutineRunner([] { return RoutineRunner::Times{Clock::Time(), Clock::RealTime(), Clock::FrameCount()}; });
   return runner;
 }
 

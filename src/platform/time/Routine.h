@@ -24,7 +24,7 @@ namespace platform {
 
 class RoutineRunner;
 
-// What a routine waits for. Anything that can be asked "is it time?" once a step will do.
+// What a routine waits for. Every wait but EndOfFrame lasts at least until the next frame.
 struct Wait {
   enum class Kind { NextStep, Seconds, RealSeconds, EndOfFrame, Until };
   Kind kind = Kind::NextStep;
@@ -40,7 +40,14 @@ inline Wait Until(std::function<bool()> condition) { return {Wait::Kind::Until, 
 namespace detail {
 struct RunningRoutine;
 void LogFailedRoutine();
-}
+void EndRoutine(RunningRoutine& routine);
+
+// For awaiters that resume a routine themselves (see TaskCore.h). Where it may not go on, the level that waits
+// ends, and the one above it goes on.
+void WaitOutside(RunningRoutine& routine);
+bool GoOnAtOnce(RunningRoutine& routine, bool mayGoOn);
+void GoOnFromOutside(RunningRoutine& routine, bool mayGoOn);
+}  // namespace detail
 
 class [[nodiscard]] Routine {
  public:
@@ -50,8 +57,11 @@ class [[nodiscard]] Routine {
     template <class First, class... Rest>
     explicit promise_type(First& first, Rest&...) {
       if constexpr (std::is_base_of_v<Tracked, std::remove_cv_t<First>>) {
-        hasSelf = true;
-        self = static_cast<const Tracked&>(first).Life();
+        auto& life = static_cast<const Tracked&>(first).Life();
+        if (life.IsAlive())
+          self.Watch(life);
+        else
+          self.isGone = true;
       }
     }
 
@@ -77,9 +87,13 @@ class [[nodiscard]] Routine {
       return std::forward<Awaitable>(awaitable).ForRoutine();
     }
 
+    struct Self final : detail::LifeWatch {
+      void OnGone() override;
+      bool isGone = false;
+      detail::RunningRoutine* running = nullptr;
+    };
+    Self self;
     detail::RunningRoutine* running = nullptr;
-    bool hasSelf = false;
-    Lifeline self;
   };
 
   Routine() = default;
@@ -122,12 +136,13 @@ class RoutineHandle {
   std::weak_ptr<detail::RunningRoutine> routine;
 };
 
-// Steps a set of routines on one clock: the frame has one, and each game session has its own.
-// A routine begun during a step is first stepped in the next one.
+// Steps a set of routines on one clock, in the order in which they were started: the frame has one, and each game
+// session has its own. A routine begun during a step is first stepped in the next one.
 class RoutineRunner {
  public:
   struct Times {
     double scaled = 0, real = 0;
+    int64_t frame = 0;  // NextFrame waits until this changes; where it never does, until the next step
   };
   explicit RoutineRunner(std::function<Times()> clock);
   ~RoutineRunner();
@@ -145,7 +160,8 @@ class RoutineRunner {
   void Run(bool endOfFrame);
   std::function<Times()> clock;
   std::vector<std::shared_ptr<detail::RunningRoutine>> routines;
-  int depth = 0;  // steps inside steps; the list shrinks only in the outermost
+  int depth = 0;       // steps inside steps; the list shrinks only in the outermost
+  uint64_t steps = 0;  // so that no routine goes on twice in one
 };
 
 // The runner on the frame's clock. Component::Run is the usual way in.
