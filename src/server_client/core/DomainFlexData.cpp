@@ -1,0 +1,65 @@
+#include "server_client/core/DomainFlexData.h"
+
+#include "framework/util/Util.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace server_client::QuarnServer {
+
+DomainFlexData::DomainFlexData(std::string name, const JsonObject& data)
+    : DomainName(std::move(name)) {
+  FlexData = framework::FlexData::Pars(data, ServerSyncDiffData);
+}
+
+bool DomainFlexData::HasChanges() const { return ServerSyncDiffData.ChangeId() != sentChangeId; }
+
+JsonObject DomainFlexData::TakePending() {
+  JsonObject diff = ServerSyncDiffData.ToJObject();
+  ServerSyncDiffData.Clear();
+  sentChangeId = ServerSyncDiffData.ChangeId();
+  if (loginOpen) Util::CombineJson(sinceLogin, diff);
+  return diff;
+}
+
+void DomainFlexData::Update(Callback<> action) {
+  JsonObject diff = TakePending();
+  if (!diff.empty()) MarkForSave();
+  if (!IsOnline()) {
+    Util::CombineJson(LocalSyncDiffData, diff);
+    return;
+  }
+  int number = ++lastSent;
+  JsonObject input{{"DomainName", DomainName}, {"Diff", diff}};
+  if (!diff.empty()) unanswered.emplace_back(number, std::move(diff));
+  Request("FlexData.Update", std::move(input), Bind(this, [this, number, action](const ResponseClass&) {
+            // A save that still holds this change must not bring it back one day.
+            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first == number; }) && inSave) MarkForSave();
+            action();
+          }));
+}
+
+JsonObject DomainFlexData::LocalChanges() const {
+  JsonObject all = LocalSyncDiffData;
+  for (auto& [number, diff] : unanswered) Util::CombineJson(all, diff);
+  inSave = !unanswered.empty();
+  return Util::CombineJson(all, ServerSyncDiffData.ToJObject());
+}
+
+void DomainFlexData::BeginLogin() {
+  JsonObject diff = TakePending();
+  Util::CombineJson(LocalSyncDiffData, diff);
+  loginOpen = true;
+}
+
+void DomainFlexData::LoginTaken() { LocalSyncDiffData = sinceLogin; }
+
+void DomainFlexData::ConnectionLost() {
+  for (auto& [number, diff] : unanswered) Util::CombineJson(LocalSyncDiffData, diff);
+  unanswered.clear();
+}
+
+JsonObject DomainFlexData::ChangedSinceLogin() {
+  TakePending();
+  return sinceLogin;
+}
+
+}  // namespace server_client::QuarnServer

@@ -1,0 +1,118 @@
+// What the server defines: prices, rewards, tables and switches as typed properties, and logic to be called by name.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/data/DataCurve.h"
+#include "framework/data/LString.h"
+#include "framework/data/Records.h"
+#include "framework/data/Value.h"
+#include "platform/objects/Event.h"
+
+namespace server_client {
+
+struct Entity;
+
+// Entities are shared: whoever holds one keeps it, also when the next login brings new ones.
+using EntityRef = std::shared_ptr<Entity>;
+
+// One value of an entity. The server sends every value as a text; reads of the wrong kind give the default.
+struct Property {
+  enum class Type {
+    None, String, Float, Int, Curve, Bool, AssetBundle, Entity, ArrayEntity, Dictionary, ArrayString, LString
+  };
+
+  bool notExist = false;  // the entity has no such property
+  std::string name;
+  Type type = Type::None;
+  std::string data;
+
+  const std::string& AsString() const { return data; }
+  int32_t AsInt() const { return AsIntDef(0); }
+  int32_t AsIntDef(int32_t Alter) const { return TryInt().value_or(Alter); }
+  float AsFloat() const { return AsFloatDef(0); }
+  float AsFloatDef(float Alter) const { return TryFloat().value_or(Alter); }
+  bool AsBool() const { return AsBoolDef(false); }
+  bool AsBoolDef(bool Alter) const { return TryBool().value_or(Alter); }
+  std::optional<int32_t> TryInt() const;  // none for a text of another form
+  std::optional<float> TryFloat() const;
+  std::optional<bool> TryBool() const;
+
+  const DataCurve& AsCurve() const;
+  const LString& AsLString() const;
+  // The entity that "Group>Name" names or whose JSON stands in the text; none while there is no such entity.
+  EntityRef AsEntity() const;
+  std::vector<EntityRef> AsArrayEntity() const;  // of "Group>Name,Group>Name": those that exist
+
+  static Property Parse(const JsonObject& jObject);
+  JsonObject ToJObject() const;
+
+ private:
+  // Read once, then kept.
+  mutable std::optional<DataCurve> curve;
+  mutable std::optional<LString> text;
+  mutable EntityRef entity;
+  mutable bool isNoEntity = false;
+};
+
+// How a called procedure ended. `Value` is as a rule a JSON text with a status of its own.
+struct RPCCallBack {
+  bool Success = false;
+  std::string Error;
+  std::string Value;
+};
+
+//   if (EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager"))
+//     economy->RPC("Claim", Bind(this, [this](const RPCCallBack& result) { ... }), {day, "gold"});
+struct Entity : Tracked {
+  std::string name, group;
+  std::vector<Property> properties;
+
+  Event<Entity&> OnUpdate;  // the server changed or added it
+  Event<Entity&> OnRemove;
+
+  Entity() = default;
+  Entity(std::string name, std::string group) : name(std::move(name)), group(std::move(group)) {}
+
+  // The property of exactly that name, or an empty one marked `notExist`. Good until the server changes the entity.
+  const Property& operator[](std::string_view propertyName) const;
+  bool HasProperty(std::string_view Name) const;
+
+  // Asks the server for the present properties. `OnUpdated` is called after every answer, whatever it says.
+  void Update(Callback<> OnUpdated = {});
+
+  // Calls a procedure of the entity on the server. An answer that never comes leaves the callback uncalled.
+  void RPC(std::string_view methodName, Callback<const RPCCallBack&> callback = {}, const Arguments& objects = {}) const;
+
+  // Takes over the properties; who listens to this entity keeps listening.
+  void SetProperties(const Entity& other);
+
+  static EntityRef Parse(const JsonObject& jObject);
+  JsonObject ToJObject() const;
+
+  bool operator==(const Entity& other) const { return name == other.name && group == other.group; }
+
+ private:
+  mutable std::map<std::string, Property, std::less<>> missing;
+};
+
+// The first key record of that name leads to the first entity with exactly its name and group; none where either is
+// missing.
+EntityRef EntityOfKey(std::string_view Key, const std::vector<KeyEntityData>& keys,
+                      const std::vector<EntityRef>& entities);
+
+namespace QuarnServer::EntityManager {
+
+// Letter case doesn't matter here; it does in the names of properties.
+EntityRef GetEntity(std::string_view address);  // "Group>Name"
+EntityRef GetEntity(std::string_view name, std::string_view group);
+std::vector<EntityRef> GetEntities(std::string_view group);
+std::vector<EntityRef> GetEntities();
+
+}  // namespace QuarnServer::EntityManager
+}  // namespace server_client
