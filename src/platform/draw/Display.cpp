@@ -1,0 +1,289 @@
+#include <SDL2/SDL.h>
+#include <cairo.h>
+#include <malloc.h>
+
+#include <thread>
+
+#include "platform/Log.h"
+#include "platform/draw/Graphic.h"
+#include "platform/draw/SceneWalk.h"
+#include "platform/draw/Screen.h"
+#include "platform/draw/WindowEvents.h"
+#include "platform/objects/Frame.h"
+
+namespace platform::Display {
+namespace {
+
+constexpr Vec2 kReference{1080, 1920};
+constexpr double kFrameSeconds = 1.0 / 60;
+constexpr Color kBackground{0.055f, 0.085f, 0.14f, 1};
+
+struct State {
+  bool open = false;
+  Options options;
+  SDL_Window* window = nullptr;
+  SDL_Renderer* renderer = nullptr;
+  void (*finish)() = nullptr;
+  Vec2 pixels{540, 960};
+  bool mustDraw = true;
+  bool hidden = false;  // minimised: nobody would see it
+  int framesDrawn = 0;
+  std::chrono::steady_clock::time_point nextFrame;
+  SceneWalk walk;
+};
+State& Shared() {
+  static State& state = *new State;
+  return state;
+}
+
+void SetPixels(Vec2 pixels) {
+  State& state = Shared();
+  state.pixels = pixels;
+  state.mustDraw = true;
+  Scenes::SetCanvasSize(CanvasSize());
+}
+
+void CloseRenderer() {
+  State& state = Shared();
+  Atlas::Close();
+  if (state.renderer) SDL_DestroyRenderer(state.renderer);
+  if (state.window) SDL_DestroyWindow(state.window);
+  if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  state.renderer = nullptr;
+  state.window = nullptr;
+}
+
+bool OpenRenderer() {
+  State& state = Shared();
+  if (state.renderer) return true;
+  bool headless = state.options.headless;
+  if (headless) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  }
+  SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+  // Frames take and give back tens of megabytes; returning them to the system each time costs more than
+  // drawing.
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  auto fail = [](const char* what) {
+    Log::Error(std::string(what) + ": " + SDL_GetError());
+    CloseRenderer();
+    return false;
+  };
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("There is no display");
+  Uint32 flags = SDL_WINDOW_OPENGL | (headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
+  state.window = SDL_CreateWindow(state.options.title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  int(state.pixels.x), int(state.pixels.y), flags);
+  if (!state.window) return fail("No window can be opened");
+  state.renderer = SDL_CreateRenderer(state.window, -1, SDL_RENDERER_ACCELERATED);
+  if (!state.renderer) return fail("Nothing can be drawn");
+  state.finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish"));
+  Atlas::Open(state.renderer);
+  return true;
+}
+
+void ReadWindowSize() {
+  int width = 0, height = 0;
+  if (SDL_GetRendererOutputSize(Shared().renderer, &width, &height) == 0 && width > 0 && height > 0)
+    SetPixels(Vec2(width, height));
+}
+
+// Everything but showing it.
+DrawFigures Paint() {
+  State& state = Shared();
+  auto seconds = [](auto from, auto to) { return std::chrono::duration<double>(to - from).count(); };
+  auto start = std::chrono::steady_clock::now();
+  Atlas::BeginFrame();
+  SizedSprites::NextFrame();
+  state.walk.Gather(state.pixels, PixelsPerUnit());
+  auto gathered = std::chrono::steady_clock::now();
+  auto part = [](float value) { return Uint8(value * 255 + 0.5f); };
+  SDL_SetRenderDrawColor(state.renderer, part(kBackground.r), part(kBackground.g), part(kBackground.b), 255);
+  SDL_RenderClear(state.renderer);
+  state.walk.list.Submit(state.renderer);
+  ++state.framesDrawn;
+  return {seconds(start, gathered), 0, state.walk.list.VertexCount(), state.walk.list.CallCount()};
+}
+
+void Finish() {
+  SDL_RenderFlush(Shared().renderer);
+  if (Shared().finish) Shared().finish();
+}
+
+void DrawFrame() {
+  State& state = Shared();
+  if (!state.open || state.options.headless || state.hidden || !state.renderer) return;
+  bool changed = Frame::TakeChanged();
+  if (!changed && !state.mustDraw) return;
+  state.mustDraw = false;
+  Paint();
+  SDL_RenderPresent(state.renderer);
+  state.mustDraw = SizedSprites::TakeUnsettled();
+}
+
+bool WritePng(Pixels& pixels, const std::string& path) {
+  cairo_surface_t* surface =
+      cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data.data()),
+                                          CAIRO_FORMAT_RGB24, pixels.width, pixels.height, pixels.width * 4);
+  cairo_status_t status = cairo_surface_write_to_png(surface, path.c_str());
+  cairo_surface_destroy(surface);
+  if (status != CAIRO_STATUS_SUCCESS)
+    Log::Error("The picture " + path + " cannot be written: " + cairo_status_to_string(status));
+  return status == CAIRO_STATUS_SUCCESS;
+}
+
+}  // namespace
+
+bool Open(const Options& options) {
+  State& state = Shared();
+  Close();
+  state.options = options;
+  state.pixels = {std::max(options.window.x, 1.0f), std::max(options.window.y, 1.0f)};
+  // Without a display, drawing begins with the first picture that is asked for.
+  if (!options.headless && !OpenRenderer()) return false;
+  state.open = true;
+  if (options.headless)
+    SetPixels(state.pixels);
+  else
+    ReadWindowSize();
+  Frame::Install(Frame::Phase::Draw, DrawFrame);
+  return true;
+}
+
+void Close() {
+  State& state = Shared();
+  if (!state.open) return;
+  state.open = false;
+  CloseRenderer();
+}
+
+bool IsOpen() {
+  return Shared().open;
+}
+bool IsHeadless() {
+  return Shared().options.headless;
+}
+
+Vec2 PixelSize() {
+  return Shared().pixels;
+}
+Vec2 CanvasSize() {
+  return Shared().pixels * (1 / PixelsPerUnit());
+}
+float PixelsPerUnit() {
+  Vec2 pixels = Shared().pixels;
+  return std::sqrt(pixels.x / kReference.x * (pixels.y / kReference.y));
+}
+Vec2 ScreenToCanvas(Vec2 pixel) {
+  return pixel * (1 / PixelsPerUnit());
+}
+Rect SafeArea() {
+  return {0, 0, CanvasSize().x, CanvasSize().y};
+}
+int FramesDrawn() {
+  return Shared().framesDrawn;
+}
+
+void WaitForNextFrame() {
+  State& state = Shared();
+  auto length = std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+      std::chrono::duration<double>(kFrameSeconds));
+  auto now = std::chrono::steady_clock::now();
+  state.nextFrame += length;
+  // After a long frame there is nothing to catch up with.
+  if (state.nextFrame < now) state.nextFrame = now;
+  std::this_thread::sleep_until(state.nextFrame);
+}
+
+// --- Pictures of the screen
+
+Pixels TakePicture() {
+  State& state = Shared();
+  if (!state.open || !OpenRenderer()) return {};
+  SizedSprites::TakeUnsettled();
+  for (int round = 0; round < 40; ++round) {
+    Paint();
+    if (!SizedSprites::TakeUnsettled()) break;
+  }
+  Pixels pixels(int(state.pixels.x), int(state.pixels.y));
+  if (SDL_RenderReadPixels(state.renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.data.data(),
+                           pixels.width * 4)) {
+    Log::Error(std::string("The screen cannot be read: ") + SDL_GetError());
+    return {};
+  }
+  state.mustDraw = true;
+  return pixels;
+}
+
+bool SavePicture(const std::string& path) {
+  Pixels pixels = TakePicture();
+  return pixels.width > 0 && WritePng(pixels, path);
+}
+
+DrawFigures DrawOnce() {
+  if (!Shared().open || !OpenRenderer()) return {};
+  auto start = std::chrono::steady_clock::now();
+  DrawFigures figures = Paint();
+  Finish();
+  figures.cardSeconds =
+      std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() - figures.ownSeconds;
+  return figures;
+}
+
+SDL_Renderer* Renderer() {
+  return Shared().renderer;
+}
+
+// --- Events
+
+Vec2 EventToScreen(float x, float y) {
+  State& state = Shared();
+  int width = 0, height = 0;
+  if (state.window) SDL_GetWindowSize(state.window, &width, &height);
+  if (width <= 0 || height <= 0) return {x, state.pixels.y - y};
+  return {x * state.pixels.x / width, state.pixels.y - y * state.pixels.y / height};
+}
+
+void PollEvents(const std::function<void(const SDL_Event&)>& handler) {
+  State& state = Shared();
+  if (!state.open || state.options.headless) return;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    if (event.type == SDL_QUIT) Frame::RequestQuit();
+    if (event.type == SDL_RENDER_TARGETS_RESET) state.mustDraw = true;
+    if (event.type == SDL_RENDER_DEVICE_RESET) {
+      Atlas::Open(state.renderer);
+      state.mustDraw = true;
+    }
+    if (event.type == SDL_WINDOWEVENT) switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+          ReadWindowSize();
+          break;
+        case SDL_WINDOWEVENT_EXPOSED:
+          state.mustDraw = true;
+          break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+          Frame::Focus(true);
+          break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+          Frame::Focus(false);
+          break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+          state.hidden = true;
+          Frame::Pause(true);
+          break;
+        case SDL_WINDOWEVENT_RESTORED:
+          if (std::exchange(state.hidden, false)) Frame::Pause(false);
+          state.mustDraw = true;
+          break;
+        default:
+          break;
+      }
+    handler(event);
+  }
+}
+
+}  // namespace platform::Display
