@@ -75,9 +75,8 @@ void PrintRoundsPerSecond(const char* name, const char* mode, double aim) {
         fmt::format(">= {:.0f}", aim));
 }
 
-// How many worlds a lead at the first trick of a Dovi round gets within a budget, and how late the answer
-// comes.
-void PrintWorldsWithin(int milliseconds) {
+// Searches for the first lead of a Dovi round until the time is up. Answers how many worlds it tried.
+int SearchFor(int milliseconds) {
   BotTable table("Table_2", {}, 1);
   DealtRound dealt = table.DealRound(0, 1);
   std::shared_ptr<const IGameRules> rules = std::move(dealt.rules);
@@ -91,13 +90,28 @@ void PrintWorldsWithin(int milliseconds) {
   context.RandomRange = [random = KnuthRandom(1)](int from, int to) mutable {
     return random.Between(from, to);
   };
-  auto start = SteadyClock::now();
   policy.ChooseCard(context);
-  double late = SecondsSince(start) * 1000 - milliseconds;
+  return policy.WorldsSearched();
+}
+
+void PrintWorldsWithin(int milliseconds) {
   Print(fmt::format("worlds searched for a first lead within {} ms", milliseconds),
-        fmt::format("{}", policy.WorldsSearched()), 0, 0, "");
-  fmt::print("answer after a budget of {} ms is late by\t{:.2f} ms\t<= 5 ms\t{}\n", milliseconds, late,
-             late <= 5 ? "met" : "missed");
+        fmt::format("{}", SearchFor(milliseconds)), 0, 0, "");
+}
+
+// The middle of many tries, since other programs may take the processor in between.
+void PrintLateness() {
+  constexpr int kBudget = 10;
+  std::array<double, 51> late;
+  for (double& milliseconds : late) {
+    auto start = SteadyClock::now();
+    SearchFor(kBudget);
+    milliseconds = SecondsSince(start) * 1000 - kBudget;
+  }
+  std::ranges::sort(late);
+  double middle = late[late.size() / 2];
+  fmt::print("search answers after its time is up\t{:.2f} ms\t<= 5 ms\t{}\n", middle,
+             middle <= 5 ? "met" : "missed");
 }
 
 int Run() {
@@ -105,6 +119,7 @@ int Run() {
   for (const char* mode : {"Coup", "Thunder", "Treasure", "Upside", "Shelem", "Tarneeb"})
     PrintRoundsPerSecond(mode, mode, 0);
   for (int milliseconds : {150, 900, 1500}) PrintWorldsWithin(milliseconds);
+  PrintLateness();
 
   constexpr int kMatches = 2000;
   BotSeat easy = {BotDifficulty::Easy};

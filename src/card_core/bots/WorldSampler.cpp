@@ -9,7 +9,7 @@ namespace card_core {
 namespace {
 
 using SlotCounts = std::array<int, kSeatCount + 1>;
-using Voids = std::array<std::array<bool, kSuitCount>, kSeatCount>;
+using Voids = std::array<std::array<bool, kSuitCount>, kSeatCount>;  // by seat, then by suit
 
 Voids GetKnownVoids(const PlayHistory& history) {
   Voids voids = {};

@@ -31,7 +31,6 @@ class WorldSampler {
 
  private:
   using SlotCounts = std::array<int, kSeatCount + 1>;
-  using Voids = std::array<std::array<bool, kSuitCount>, kSeatCount>;  // by seat, then by suit
 
   CardList GetUnseenCards(const BotContext& context) const;
   SlotCounts GetCapacities(const BotContext& context) const;

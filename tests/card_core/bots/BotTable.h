@@ -65,6 +65,7 @@ class BotTable {
   std::shared_ptr<IGameRules> rules;
   std::array<BotSeat, kSeatCount> bots;
   KnuthRandom random;
+  std::string searchError;
 };
 
 template <class Ask>
@@ -82,7 +83,9 @@ auto BotTable::Decide(BotContext& context, Ask ask) {
   copy.RandomRange = [generator = KnuthRandom(random.Below(INT_MAX))](int from, int to) mutable {
     return generator.Between(from, to);
   };
-  return ask(policy, copy);
+  auto answer = ask(policy, copy);
+  if (!policy.Error().empty()) searchError = policy.Error();
+  return answer;
 }
 
 inline BotContext BotTable::MakeContext(int seat, const CardList& hand, const RoundRecord& record) {
@@ -174,6 +177,7 @@ inline RoundRecord BotTable::PlayRound(int dealer, int32_t seed) {
   }
   record.plays = table.PlayHistory();
   record.score = *table.GetRoundScore();
+  record.error = searchError;
   record.pointsTotal = table.GetFinalPointsTotal();
   return record;
 }
