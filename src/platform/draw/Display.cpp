@@ -65,9 +65,10 @@ bool OpenRenderer() {
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-  // Frames take and give back tens of megabytes; returning them to the system each time costs more than
-  // drawing.
-  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  // Frames take and give back megabytes, and fresh memory costs more than drawing: what is freed is kept. Setting
+  // one of the two freezes the other at its small first value.
+  mallopt(M_TRIM_THRESHOLD, 128 << 20);
+  mallopt(M_MMAP_THRESHOLD, 31 << 20);
   auto fail = [](const char* what) {
     Log::Error(std::string(what) + ": " + SDL_GetError());
     CloseRenderer();

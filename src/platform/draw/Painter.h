@@ -35,7 +35,9 @@ class Painter {
   virtual ~Painter() = default;
   virtual void DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look = {}) = 0;
   virtual void DrawShape(const Rect& place, const ShapeLook& look) = 0;
-  virtual void DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint = {}) = 0;
+  // `corners` as in a picture's look: a gradient over the whole text.
+  virtual void DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint = {},
+                        const Color* corners = nullptr) = 0;
   virtual void DrawLine(Vec2 from, Vec2 to, float width, Color color) = 0;
 };
 

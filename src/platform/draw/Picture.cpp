@@ -162,14 +162,16 @@ struct BitmapPicture final : PictureData {
     return pixels;
   }
 
-  // As it is, unless it is shown so small that the card would skip pixels.
+  // As it is, unless it is shown so small that the card would skip pixels, or so large that its edges would
+  // blur.
   void ChooseSize(int& width, int& height) const override {
-    if (width * 5 >= source.width * 3 && height * 5 >= source.height * 3) {
+    float across = float(width) / source.width, up = float(height) / source.height;
+    if (std::min(across, up) >= 0.6f && std::max(across, up) <= 2) {
       width = source.width;
       height = source.height;
     }
-    width = std::clamp(width, 1, source.width);
-    height = std::clamp(height, 1, source.height);
+    width = std::clamp(width, 1, kKeptSide);
+    height = std::clamp(height, 1, kKeptSide);
   }
 
   float AlphaAt(Vec2 at) override {

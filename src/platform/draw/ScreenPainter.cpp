@@ -5,6 +5,13 @@
 #include "platform/text/TextLayout.h"
 
 namespace platform {
+namespace {
+
+Color Times(const Color& a, const Color& b) {
+  return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
+}
+
+}  // namespace
 
 // --- From the node's coordinates to the screen
 
@@ -168,10 +175,7 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
         Patch(*sprite, full, from, to, look.tint);
         continue;
       }
-      auto tinted = [&](int corner) {
-        const Color& c = look.corners[corner];
-        return Color{c.r * look.tint.r, c.g * look.tint.g, c.b * look.tint.b, c.a * look.tint.a};
-      };
+      auto tinted = [&](int corner) { return Times(look.corners[corner], look.tint); };
       // Two triangles would show the gradient's diagonal.
       Colors colors(tinted(0), tinted(1), tinted(2), tinted(3));
       constexpr int kCells = 4;
@@ -317,13 +321,15 @@ void ScreenPainter::DrawLine(Vec2 from, Vec2 to, float width, Color color) {
 
 constexpr float kScaleSteps = 1024;  // finer differences of scale are not seen
 
-void ScreenPainter::DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint) {
+void ScreenPainter::DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint, const Color* corners) {
   if (tint.a * view.alpha < 0.002f) return;
   const auto& layout = static_cast<const TextLayout&>(text);
   float scale = view.warps.empty() ? std::max(PixelsAcross(), PixelsUp()) : PixelsUp();
   if (scale < 1e-3f) return;
   const Color& own = layout.Style().color;
-  Color plain{own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a};
+  Color plain = Times(own, tint);
+  float leftmost = layout.Lines().front().origin.x;
+  for (const TextLine& line : layout.Lines()) leftmost = std::min(leftmost, line.origin.x);
   for (const TextLine& line : layout.Lines()) {
     Rect ink{lowerLeft.x + line.origin.x + line.ink.x, lowerLeft.y + line.origin.y + line.ink.y,
              line.ink.width, line.ink.height};
@@ -352,11 +358,30 @@ void ScreenPainter::DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint) 
       float left = i == 0 ? 1 : 0, right = i == tiles - 1 ? 1 : 0;
       Vec2 texels(sprite->width - 2 * kRim, sprite->height - 2 * kRim);
       Vec2 unit{units.width / texels.x, units.height / texels.y};
-      Patch(*sprite,
-            {units.x - left * unit.x, units.y - unit.y, units.width + (left + right) * unit.x,
-             units.height + 2 * unit.y},
-            {kRim - left, kRim + texels.y + 1}, {kRim + texels.x + right, kRim - 1.0f},
-            line.isPlain ? plain : tint);
+      Rect place{units.x - left * unit.x, units.y - unit.y, units.width + (left + right) * unit.x,
+                 units.height + 2 * unit.y};
+      Vec2 from{kRim - left, kRim + texels.y + 1}, to{kRim + texels.x + right, kRim - 1.0f};
+      const Color& color = line.isPlain ? plain : tint;
+      if (!corners) {
+        Patch(*sprite, place, from, to, color);
+        continue;
+      }
+      Colors all(Times(corners[0], color), Times(corners[1], color), Times(corners[2], color),
+                 Times(corners[3], color));
+      Vec2 size = layout.Size();
+      auto colorAt = [&](float x, float y) {
+        return all.At(std::clamp((x - lowerLeft.x - leftmost) / size.x, 0.0f, 1.0f),
+                      std::clamp((y - lowerLeft.y) / size.y, 0.0f, 1.0f));
+      };
+      constexpr int kCells = 4;
+      for (int cell = 0; cell < kCells; ++cell) {
+        float a = float(cell) / kCells, b = float(cell + 1) / kCells;
+        float x0 = place.x + place.width * a, x1 = place.x + place.width * b;
+        Patch(
+            *sprite, {x0, place.y, x1 - x0, place.height}, {Lerp(from.x, to.x, a), from.y},
+            {Lerp(from.x, to.x, b), to.y},
+            {colorAt(x0, place.y), colorAt(x1, place.y), colorAt(x0, place.Top()), colorAt(x1, place.Top())});
+      }
     }
   }
   for (const TextPicture& inlay : layout.Pictures()) {

@@ -35,7 +35,7 @@ class ScreenPainter final : public Painter {
 
   void DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) override;
   void DrawShape(const Rect& place, const ShapeLook& look) override;
-  void DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint) override;
+  void DrawText(const TextBlock& text, Vec2 lowerLeft, Color tint, const Color* corners) override;
   void DrawLine(Vec2 from, Vec2 to, float width, Color color) override;
 
  private:

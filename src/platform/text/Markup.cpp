@@ -199,9 +199,7 @@ class Reader {
     if (name == "size") {
       std::optional<float> size = ReadNumber(value);
       if (!size) return false;
-      // In steps, for each new size takes the shaper milliseconds.
-      float times = std::clamp(*size / style.size, 0.3f, 3.0f);
-      next.size = std::round(times * 20) / 20;
+      next.size = KnownSize(std::clamp(*size / style.size, 0.3f, 3.0f));
       sizes.push_back(next.size);
       return true;
     }
@@ -219,6 +217,16 @@ class Reader {
       return true;
     }
     return false;
+  }
+
+  // Each new size takes the shaper milliseconds: a text has few, and only at steps that others may share.
+  float KnownSize(float times) {
+    times = std::round(times * 20) / 20;
+    if (std::find(knownSizes.begin(), knownSizes.end(), times) != knownSizes.end()) return times;
+    if (knownSizes.size() < 6) return knownSizes.emplace_back(times);
+    return *std::min_element(knownSizes.begin(), knownSizes.end(), [times](float a, float b) {
+      return std::abs(a - times) < std::abs(b - times);
+    });
   }
 
   // <sprite index=5 tint=1> or <sprite=5>. One that the sheet lacks takes no room.
@@ -253,7 +261,7 @@ class Reader {
   TextFormat format;
   uint32_t runBegin = 0;
   int bold = 0, italic = 0, underline = 0;
-  std::vector<float> sizes;
+  std::vector<float> sizes, knownSizes;
   std::vector<std::optional<Color>> colors;
   std::vector<int> links;
 };

@@ -55,9 +55,6 @@ class TextBlock {
   // Positions count UTF-16 units of the text as given.
   virtual CaretPlace CaretAt(size_t unit) const = 0;
   virtual size_t UnitAt(Vec2 point) const = 0;
-  // The nearest place before (-1) or behind (1) in reading order where a caret may stand: never within an
-  // emoji or between a letter and its marks. Left of Persian text is forwards.
-  virtual size_t NextCaret(size_t unit, int direction) const = 0;
   virtual std::vector<Rect> SelectionRects(size_t from, size_t to) const = 0;
   virtual std::string LinkAt(Vec2 point) const = 0;  // "" where there is none
 };

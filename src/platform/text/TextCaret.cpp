@@ -87,16 +87,6 @@ size_t TextLayout::UnitAt(Vec2 point) const {
   return UnitOfLetter(best);
 }
 
-size_t TextLayout::NextCaret(size_t unitOfText, int direction) const {
-  int count = 0;
-  const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &count);
-  auto letter = static_cast<int>(LetterAt(unitOfText));
-  int last = static_cast<int>(read.letters.size());
-  do letter += direction < 0 ? -1 : 1;
-  while (letter > 0 && letter < last && letter < count && !attributes[letter].is_cursor_position);
-  return UnitOfLetter(std::clamp(letter, 0, last));
-}
-
 std::vector<Rect> TextLayout::SelectionRects(size_t from, size_t to) const {
   std::vector<Rect> rects;
   auto byteAt = [&](size_t u) {

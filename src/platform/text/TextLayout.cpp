@@ -257,7 +257,7 @@ void TextLayout::PlaceLines() {
       }
       if (format.color) line.isPlain = false;
       if (format.underline) {
-        float low = std::min(line.ink.y, -0.22f * fontSize), high = std::max(line.ink.Top(), 0.0f);
+        float low = std::min(line.ink.y, -0.24f * fontSize), high = std::max(line.ink.Top(), 0.0f);
         float left = std::min(line.ink.x, piece.x), right = std::max(line.ink.Right(), piece.x + piece.width);
         line.ink = {left, low, right - left, high - low};
       }
@@ -297,6 +297,7 @@ float TextBlock::FitSize(std::string_view text, TextStyle style, Vec2 box, float
     return high <= box.y * 1.001f;
   };
   if (fits(maxSize)) return maxSize;
+  if (!fits(minSize)) return minSize;  // far too long a text is not tried at every size
   float low = minSize, high = maxSize;
   while (high - low > 0.25f) {
     float middle = (low + high) / 2;

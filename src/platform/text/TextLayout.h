@@ -38,7 +38,6 @@ class TextLayout final : public TextBlock {
   bool IsCut() const override { return read.isCut; }
   CaretPlace CaretAt(size_t unit) const override;
   size_t UnitAt(Vec2 point) const override;
-  size_t NextCaret(size_t unit, int direction) const override;
   std::vector<Rect> SelectionRects(size_t from, size_t to) const override;
   std::string LinkAt(Vec2 point) const override;
 

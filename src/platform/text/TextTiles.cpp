@@ -78,7 +78,7 @@ Pixels TextLayout::DrawTile(const TextLine& line, float scale, int tile) const {
     }
     if (format.underline) {
       double high = Fonts::kNominalSize * format.size;
-      cairo_rectangle(pen, x, 0.12 * high, piece.width / unit, 0.06 * high);
+      cairo_rectangle(pen, x, 0.18 * high, piece.width / unit, 0.055 * high);
     }
     // One fill for the whole line where it has one colour: letters that touch become one shape.
     if (!line.isPlain) fill(format.color.value_or(style.color));
