@@ -5,12 +5,13 @@
 
 namespace server_client::QuarnServer {
 
-DomainFlexData::DomainFlexData(std::string name, const JsonObject& data)
-    : DomainName(std::move(name)) {
+DomainFlexData::DomainFlexData(std::string name, const JsonObject& data) : DomainName(std::move(name)) {
   FlexData = framework::FlexData::Pars(data, ServerSyncDiffData);
 }
 
-bool DomainFlexData::HasChanges() const { return ServerSyncDiffData.ChangeId() != sentChangeId; }
+bool DomainFlexData::HasChanges() const {
+  return ServerSyncDiffData.ChangeId() != sentChangeId;
+}
 
 JsonObject DomainFlexData::TakePending() {
   JsonObject diff = ServerSyncDiffData.ToJObject();
@@ -32,7 +33,8 @@ void DomainFlexData::Update(Callback<> action) {
   if (!diff.empty()) unanswered.emplace_back(number, std::move(diff));
   Request("FlexData.Update", std::move(input), Bind(this, [this, number, action](const ResponseClass&) {
             // A save that still holds this change must not bring it back one day.
-            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first == number; }) && inSave) MarkForSave();
+            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first == number; }) && inSave)
+              MarkForSave();
             action();
           }));
 }
@@ -50,7 +52,9 @@ void DomainFlexData::BeginLogin() {
   loginOpen = true;
 }
 
-void DomainFlexData::LoginTaken() { LocalSyncDiffData = sinceLogin; }
+void DomainFlexData::LoginTaken() {
+  LocalSyncDiffData = sinceLogin;
+}
 
 void DomainFlexData::ConnectionLost() {
   for (auto& [number, diff] : unanswered) Util::CombineJson(LocalSyncDiffData, diff);

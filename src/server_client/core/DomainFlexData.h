@@ -8,8 +8,8 @@
 
 namespace server_client::QuarnServer {
 
-// A tree whose local changes go to the server and whose changes on the server come here. Changes are values, not
-// increments, so a repeat does no harm; each is kept until the server has answered it, in the save too.
+// A tree whose local changes go to the server and whose changes on the server come here. Changes are values,
+// not increments, so a repeat does no harm; each is kept until the server has answered it, in the save too.
 class DomainFlexData : public Tracked {
  public:
   const std::string DomainName;  // "Client" or "Profile"
@@ -18,8 +18,8 @@ class DomainFlexData : public Tracked {
   DomainFlexData(std::string name, const JsonObject& data);
 
   bool HasChanges() const;
-  // Sends the local changes, or gathers them while offline. `action` runs when the answer is here: by then the server
-  // has pushed what it changed itself. Offline it never runs.
+  // Sends the local changes, or gathers them while offline. `action` runs when the answer is here: by then
+  // the server has pushed what it changed itself. Offline it never runs.
   void Update(Callback<> action = {});
 
   // --- For the login road and the save

@@ -6,15 +6,21 @@
 namespace server_client {
 namespace {
 
-constexpr std::array<std::string_view, 12> kTypes = {"None",        "String", "Float",       "Int",
-                                                     "Curve",       "Bool",   "AssetBundle", "Entity",
+constexpr std::array<std::string_view, 12> kTypes = {"None",        "String",     "Float",       "Int",
+                                                     "Curve",       "Bool",       "AssetBundle", "Entity",
                                                      "ArrayEntity", "Dictionary", "ArrayString", "LString"};
 
 }  // namespace
 
-std::optional<int32_t> Property::TryInt() const { return ParseInt(data); }
-std::optional<float> Property::TryFloat() const { return ParseFloat(data); }
-std::optional<bool> Property::TryBool() const { return ParseBool(data); }
+std::optional<int32_t> Property::TryInt() const {
+  return ParseInt(data);
+}
+std::optional<float> Property::TryFloat() const {
+  return ParseFloat(data);
+}
+std::optional<bool> Property::TryBool() const {
+  return ParseBool(data);
+}
 
 const DataCurve& Property::AsCurve() const {
   if (!curve) curve = DataCurve::Pars(data).value_or(DataCurve());
@@ -73,7 +79,9 @@ const Property& Entity::operator[](std::string_view propertyName) const {
   return none;
 }
 
-bool Entity::HasProperty(std::string_view Name) const { return !(*this)[Name].notExist; }
+bool Entity::HasProperty(std::string_view Name) const {
+  return !(*this)[Name].notExist;
+}
 
 void Entity::SetProperties(const Entity& other) {
   properties = other.properties;

@@ -1,4 +1,5 @@
-// What the server defines: prices, rewards, tables and switches as typed properties, and logic to be called by name.
+// What the server defines: prices, rewards, tables and switches as typed properties, and logic to be called
+// by name.
 #pragma once
 
 #include <map>
@@ -24,7 +25,18 @@ using EntityRef = std::shared_ptr<Entity>;
 // One value of an entity. The server sends every value as a text; reads of the wrong kind give the default.
 struct Property {
   enum class Type {
-    None, String, Float, Int, Curve, Bool, AssetBundle, Entity, ArrayEntity, Dictionary, ArrayString, LString
+    None,
+    String,
+    Float,
+    Int,
+    Curve,
+    Bool,
+    AssetBundle,
+    Entity,
+    ArrayEntity,
+    Dictionary,
+    ArrayString,
+    LString
   };
 
   bool notExist = false;  // the entity has no such property
@@ -79,7 +91,8 @@ struct Entity : Tracked {
   Entity() = default;
   Entity(std::string name, std::string group) : name(std::move(name)), group(std::move(group)) {}
 
-  // The property of exactly that name, or an empty one marked `notExist`. Good until the server changes the entity.
+  // The property of exactly that name, or an empty one marked `notExist`. Good until the server changes the
+  // entity.
   const Property& operator[](std::string_view propertyName) const;
   bool HasProperty(std::string_view Name) const;
 
@@ -87,7 +100,8 @@ struct Entity : Tracked {
   void Update(Callback<> OnUpdated = {});
 
   // Calls a procedure of the entity on the server. An answer that never comes leaves the callback uncalled.
-  void RPC(std::string_view methodName, Callback<const RPCCallBack&> callback = {}, const Arguments& objects = {}) const;
+  void RPC(std::string_view methodName, Callback<const RPCCallBack&> callback = {},
+           const Arguments& objects = {}) const;
 
   // Takes over the properties; who listens to this entity keeps listening.
   void SetProperties(const Entity& other);
@@ -101,8 +115,8 @@ struct Entity : Tracked {
   mutable std::map<std::string, Property, std::less<>> missing;
 };
 
-// The first key record of that name leads to the first entity with exactly its name and group; none where either is
-// missing.
+// The first key record of that name leads to the first entity with exactly its name and group; none where
+// either is missing.
 EntityRef EntityOfKey(std::string_view Key, const std::vector<KeyEntityData>& keys,
                       const std::vector<EntityRef>& entities);
 

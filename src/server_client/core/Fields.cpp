@@ -30,8 +30,12 @@ int32_t NeedInt(const JsonObject& object, std::string_view key) {
   return static_cast<int32_t>(value);
 }
 
-double NeedNumber(const JsonObject& object, std::string_view key) { return Need(TryNumber(Find(object, key)), key); }
-bool NeedBool(const JsonObject& object, std::string_view key) { return Need(TryBool(Find(object, key)), key); }
+double NeedNumber(const JsonObject& object, std::string_view key) {
+  return Need(TryNumber(Find(object, key)), key);
+}
+bool NeedBool(const JsonObject& object, std::string_view key) {
+  return Need(TryBool(Find(object, key)), key);
+}
 
 DateTime NeedDate(const JsonObject& object, std::string_view key) {
   return Need(DateTime::Parse(TextIn(object, key)), key);
@@ -64,7 +68,9 @@ JsonArray NeedArrayText(const JsonObject& object, std::string_view key) {
   return std::move(json.get_array());
 }
 
-std::string TextIn(const JsonObject& object, std::string_view key) { return TextOf(Find(object, key)); }
+std::string TextIn(const JsonObject& object, std::string_view key) {
+  return TextOf(Find(object, key));
+}
 
 const JsonObject* FilledObject(const JsonObject& object, std::string_view key) {
   const Json* member = Find(object, key);

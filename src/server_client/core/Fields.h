@@ -13,8 +13,8 @@
 
 namespace server_client {
 
-// A record lacks a field or holds it in another form. It names the key, never the value. Whoever hands a message to a
-// parser catches it: the dispatcher for pushes and replies, the login road for its steps.
+// A record lacks a field or holds it in another form. It names the key, never the value. Whoever hands a
+// message to a parser catches it: the dispatcher for pushes and replies, the login road for its steps.
 struct BadField : std::runtime_error {
   explicit BadField(std::string_view key);
 };
@@ -47,8 +47,8 @@ auto ParseList(const JsonArray& array) {
   return list;
 }
 
-// Enumerations travel as the member's exact name, or as its number in digits; none for any other text. The names stand
-// in the order of their values, from 0.
+// Enumerations travel as the member's exact name, or as its number in digits; none for any other text. The
+// names stand in the order of their values, from 0.
 template <class E, size_t N>
 std::optional<E> MemberNamed(std::string_view text, const std::array<std::string_view, N>& names) {
   for (size_t i = 0; i < N; ++i)

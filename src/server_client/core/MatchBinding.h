@@ -10,8 +10,8 @@
 
 namespace server_client {
 
-// What the server client needs of a game session. The session is also a component or another tracked object, so that
-// the client notices when it is gone.
+// What the server client needs of a game session. The session is also a component or another tracked object,
+// so that the client notices when it is gone.
 class IGameSession {
  public:
   std::string Id;
@@ -42,14 +42,15 @@ struct Record {
   MatchConfig Config;
   std::vector<Buffer> PacketBuffer;  // frames that came before the session bound itself
 
-  // After a new login the server sends a match's calls and messages again from its start. These count what has come
-  // already, and which of it is still to be expected once more.
+  // After a new login the server sends a match's calls and messages again from its start. These count what
+  // has come already, and which of it is still to be expected once more.
   std::unordered_map<uint64_t, int> received, repeats;
 };
 
 }  // namespace Match
 
-// The match of the last match request or login; "NONE" without one. Assign a new record to begin another search.
+// The match of the last match request or login; "NONE" without one. Assign a new record to begin another
+// search.
 Match::Record& GetCurrentSessionMatch();
 // A match is ready: its frames may follow. Frames that came before stay.
 void SetCurrentMatch(std::string Id, MatchConfig Config);
@@ -62,11 +63,12 @@ namespace detail {
 bool BindSession(IGameSession& session, const Tracked& object);
 }
 
-// Gives the session its id, hash and configuration, then every frame that waited for it, once and in order; from then
-// on frames go straight to it. Binding it again changes nothing. False, and nothing done, while the client is offline.
+// Gives the session its id, hash and configuration, then every frame that waited for it, once and in order;
+// from then on frames go straight to it. Binding it again changes nothing. False, and nothing done, while the
+// client is offline.
 template <class Session>
-  requires(std::is_base_of_v<IGameSession, Session> && std::is_base_of_v<Tracked, Session>)
-bool BindSession(Session& session) {
+requires(std::is_base_of_v<IGameSession, Session>&& std::is_base_of_v<Tracked, Session>) bool BindSession(
+    Session& session) {
   return detail::BindSession(session, session);
 }
 

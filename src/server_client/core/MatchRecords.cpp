@@ -54,6 +54,8 @@ std::optional<FinishResult> FinishResult::Parse(const JsonObject& jObject) {
   return result;
 }
 
-EntityRef FinishResult::GetEntity(std::string_view Key) const { return EntityOfKey(Key, keyEntityDatas, valueEntity); }
+EntityRef FinishResult::GetEntity(std::string_view Key) const {
+  return EntityOfKey(Key, keyEntityDatas, valueEntity);
+}
 
 }  // namespace server_client

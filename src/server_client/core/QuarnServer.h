@@ -1,10 +1,12 @@
 // The one client of the game server, as every screen sees it.
 //
-// QuarnServer is a namespace: each service adds its part in its own header, under its own name (QuarnServer::Clan,
-// QuarnServer::Friends::Search, QuarnServer::AccountInfo). Behind it stands one object that lives as long as the app;
-// Wakeup or the first use makes it. While the app quits, none is made any more, and calls do nothing. Main thread only.
+// QuarnServer is a namespace: each service adds its part in its own header, under its own name
+// (QuarnServer::Clan, QuarnServer::Friends::Search, QuarnServer::AccountInfo). Behind it stands one object
+// that lives as long as the app; Wakeup or the first use makes it. While the app quits, none is made any
+// more, and calls do nothing. Main thread only.
 //
-//   Listen(QuarnServer::OnLoginToServer(), [this] { ShowCoins(QuarnServer::ClientFlexData()["Resource"]["Coin"]); });
+//   Listen(QuarnServer::OnLoginToServer(), [this] {
+//   ShowCoins(QuarnServer::ClientFlexData()["Resource"]["Coin"]); });
 #pragma once
 
 #include <array>
@@ -29,7 +31,8 @@ constexpr StoreType Store = StoreType::Cafebazaar;  // the one that this build i
 
 void Wakeup();
 
-// --- The way to the server. Once the link is up, the client registers or logs in and loads its content by itself.
+// --- The way to the server. Once the link is up, the client registers or logs in and loads its content by
+// itself.
 void Connect();  // where the configuration says; without one it does nothing
 void Connect(const std::string& addressOvveride);
 void Connect(const std::string& hostname, int port, const std::string& serviceName);
@@ -51,7 +54,8 @@ Event<>& OnMaintenance();
 Event<>& OnNotFoundAccount();
 Event<>& OnLimitedAccount();
 const JsonObject& LastLoginReply();  // for what these say in detail
-Event<const std::string&, const std::string&, const std::string&>& OnServerError();  // error, message, stack trace
+Event<const std::string&, const std::string&, const std::string&>&
+OnServerError();  // error, message, stack trace
 
 // Whoever holds the token is this player: it is never logged.
 bool HasLoginToken();
@@ -71,8 +75,8 @@ void SetRateScore(int stars);
 // --- The data that app and server share. Each login brings new trees: don't keep them, and listen again.
 framework::FlexData ClientFlexData();
 framework::FlexData ProfileFlexData();
-// Sends what has changed. `action` runs when the server has answered, and has sent what it changed itself; offline it
-// never runs.
+// Sends what has changed. `action` runs when the server has answered, and has sent what it changed itself;
+// offline it never runs.
 void CheckSyncClientFlexData(Callback<> action = {});
 void CheckSyncProfileFlexData(Callback<> action = {});
 
@@ -93,7 +97,7 @@ Event<>& OnChangeLanguage();
 namespace Translator {
 // A copy of the packaged text of that key, or the key itself; none without a table.
 std::optional<LString> Get(std::string_view key);
-}
+}  // namespace Translator
 
 // --- Messages, for the services
 struct ResponseClass {
@@ -113,8 +117,8 @@ void DevTools(std::string_view ToolsName, std::string_view Value);
 // The save must be written soon, since something in it has changed.
 void MarkForSave();
 
-// Applies a content reply, as a login does it. False where it lacks something: the client isn't online then. For
-// programs that show screens without a server.
+// Applies a content reply, as a login does it. False where it lacks something: the client isn't online then.
+// For programs that show screens without a server.
 bool ApplyContent(const JsonObject& content);
 
 }  // namespace server_client::QuarnServer

@@ -1,0 +1,107 @@
+// The server's entities and the calls of their procedures.
+#include <fmt/format.h>
+
+#include "framework/data/BinaryUtil.h"
+#include "framework/util/Util.h"
+#include "platform/Log.h"
+#include "server_client/core/Client.h"
+#include "server_client/core/Fields.h"
+
+namespace server_client {
+namespace {
+
+bool SameIgnoringCase(std::string_view a, std::string_view b) {
+  auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c; };
+  return a.size() == b.size() &&
+         std::equal(a.begin(), a.end(), b.begin(), [&](char x, char y) { return lower(x) == lower(y); });
+}
+
+}  // namespace
+
+namespace QuarnServer::EntityManager {
+
+EntityRef GetEntity(std::string_view name, std::string_view group) {
+  for (const EntityRef& entity : state->entityes)
+    if (SameIgnoringCase(entity->name, name) && SameIgnoringCase(entity->group, group)) return entity;
+  return nullptr;
+}
+
+EntityRef GetEntity(std::string_view address) {
+  size_t sign = address.find('>');
+  return sign == std::string_view::npos ? nullptr
+                                        : GetEntity(address.substr(sign + 1), address.substr(0, sign));
+}
+
+std::vector<EntityRef> GetEntities(std::string_view group) {
+  std::vector<EntityRef> found;
+  for (const EntityRef& entity : state->entityes)
+    if (SameIgnoringCase(entity->group, group)) found.push_back(entity);
+  return found;
+}
+
+std::vector<EntityRef> GetEntities() {
+  return state->entityes;
+}
+
+}  // namespace QuarnServer::EntityManager
+
+void Entity::Update(Callback<> OnUpdated) {
+  QuarnServer::Request(
+      "Entity.Update", {{"Name", name}, {"Group", group}},
+      Bind(state, [self = Ref<Entity>(this), OnUpdated](const QuarnServer::ResponseClass& response) {
+        try {
+          if (BoolOf(Find(response.result, "Success")) && self)
+            self->SetProperties(*Parse(NeedObjectText(response.result, "Data")));
+        } catch (const std::exception& error) {
+          Log::Error(fmt::format("An entity can't be read: {}", error.what()));
+        }
+        OnUpdated();
+      }));
+}
+
+void Entity::RPC(std::string_view methodName, Callback<const RPCCallBack&> callback,
+                 const Arguments& objects) const {
+  std::string id = Util::CalculateMD5Hash(Util::NewGuid()).substr(0, 8);
+  if (callback) state->rpcCallbackDic[id] = std::move(callback);
+  ByteWriter writer;
+  writer.Byte(1).ShortText(group).ShortText(name).ShortText(id).ShortText(methodName);
+  BinaryUtil::WriteParams(writer, objects);
+  QuarnServer::Send(std::move(writer.data), false, true);
+}
+
+void Client::OnEntityCallResult(ByteReader& reader) {
+  std::string id = reader.ShortText();
+  RPCCallBack result;
+  result.Success = reader.Bool();
+  result.Error = reader.ShortText();
+  result.Value = reader.Text();
+  if (reader.Failed()) throw BadField("the result of an entity call");
+  auto waiting = state->rpcCallbackDic.extract(id);
+  if (!waiting.empty()) waiting.mapped()(result);
+}
+
+void Client::OnEntityUpdate(const JsonObject& message) {
+  auto& all = state->entityes;
+  auto find = [&](std::string_view name, std::string_view group) {
+    return std::find_if(all.begin(), all.end(), [&](const EntityRef& entity) {
+      return entity->name == name && entity->group == group;
+    });
+  };
+  const Json* data = Find(message, "Data");
+  if (data && !data->is_null()) {
+    EntityRef changed = Entity::Parse(NeedObjectText(message, "Data"));
+    if (auto known = find(changed->name, changed->group); known != all.end()) {
+      (*known)->SetProperties(*changed);
+      changed = *known;
+    } else {
+      all.push_back(changed);
+    }
+    changed->OnUpdate(*changed);
+  } else if (auto known = find(TextIn(message, "Name"), TextIn(message, "Group")); known != all.end()) {
+    EntityRef removed = *known;
+    all.erase(known);
+    removed->OnRemove(*removed);
+  }
+}
+
+}  // namespace server_client

@@ -1,0 +1,139 @@
+// From a closed connection to a logged-in client.
+#include <fmt/format.h>
+
+#include "framework/data/QuarnConfig.h"
+#include "framework/util/Util.h"
+#include "platform/Log.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/Client.h"
+#include "server_client/core/Fields.h"
+
+namespace server_client {
+namespace {
+
+// What registering and logging in have in common; only the token stands in between.
+JsonObject DescribeClient(std::optional<std::string> token) {
+  JsonObject input;
+  if (std::optional<QuarnConfig> config = QuarnConfig::Load()) {
+    input["BuildName"] = config->BuildName;
+    input["ApiKey"] = config->ApiKey;
+  }
+  DeviceInfo device = ReadDeviceInfo();
+  if (token) {
+    input["LoginToken"] = *token;
+    input["Language"] = QuarnServer::LanguageName(QuarnServer::language());
+    input["Device"] = DescribeDevice(device);
+  } else {
+    input["Device"] = DescribeDevice(device);
+    input["Language"] = QuarnServer::LanguageName(QuarnServer::language());
+  }
+  input["Version"] = QuarnServer::Version();
+  input["Store"] = QuarnServer::StoreTypeNames[static_cast<size_t>(QuarnServer::Store)];
+  input["QuarnId"] = Util::GetQuarnId();
+  input["PackageName"] = device.packageId;
+  input["SdkVersion"] = QuarnServer::SdkVersion;
+  return input;
+}
+
+}  // namespace
+
+// An old connection that is still open goes without a word: nobody may hear of it any more.
+void Client::Connect(const std::string& hostname, int port, const std::string& serviceName) {
+  GoOffline();
+  gameConnection = std::make_unique<GameConnection>();
+  Listen(gameConnection->OnConnectedToServer, [this] { OnConnected(); });
+  Listen(gameConnection->OnDisconnect, [this](DisconnectReason reason) { OnDisconnected(reason); });
+  Listen(gameConnection->OnRecievedString, [this](const std::string& message) { OnRecievedString(message); });
+  Listen(gameConnection->OnRecievedBytes, [this](const Bytes& bytes) { OnRecievedBytes(bytes); });
+  gameConnection->Connect(hostname, port, serviceName);
+}
+
+void Client::GoOffline() {
+  if (!state->isOnline) return;
+  state->isOnline = false;
+  for (auto& domain : state->domains) domain->ConnectionLost();
+  SaveData_needForSave = true;
+}
+
+void Client::OnConnected() {
+  for (auto& action : registrations.connect) action();
+  state->onConnectToServer();
+  if (QuarnServer::HasLoginToken())
+    SendLogin();
+  else
+    SendRegister();
+}
+
+void Client::OnDisconnected(DisconnectReason reason) {
+  GoOffline();
+  state->onDisconnect(reason);
+}
+
+void Client::SendRegister() {
+  Request("Register", DescribeClient({}), Bind(this, [this](const QuarnServer::ResponseClass& response) {
+            QuarnServer::SetLoginToken(TextIn(response.result, "LoginToken"));
+            SendLogin();
+          }));
+}
+
+void Client::SendLogin() {
+  for (auto& domain : state->domains) domain->BeginLogin();
+  JsonObject save = MakeSaveData();
+  JsonObject input = DescribeClient(QuarnServer::LoginToken());
+  auto saved = [&](std::string_view key) {
+    const Json* value = Find(save, key);
+    return value ? *value : Json();
+  };
+  auto savedText = [&](std::string_view key) {
+    std::optional<std::string> text = TryText(Find(save, key));
+    return text ? Json(*text) : Json();
+  };
+  input["OfflineData"] = JsonObject{{"SaveId", savedText("SaveId")},
+                                    {"SaveNumberId", savedText("SaveNumberId")},
+                                    {"DateTime", savedText("DateTime")},
+                                    {"AccountId", savedText("AccountId")},
+                                    {"Avatar", savedText("Avatar")},
+                                    {"Nickname", savedText("Nickname")},
+                                    {"DiffFlexData.Profile", saved("LocalChangesFlexData.Profile")},
+                                    {"DiffFlexData.Client", saved("LocalChangesFlexData.Client")},
+                                    {"Resources", saved("Resources")},
+                                    {"Versions", saved("Versions")}};
+  WriteSaveData(std::move(save));
+  Request("Login", std::move(input),
+          Bind(this, [this](const QuarnServer::ResponseClass& response) { OnLoginReply(response.result); }));
+}
+
+void Client::OnLoginReply(const JsonObject& reply) {
+  state->lastLoginReply = reply;
+  state->lastVersionAvailable = NeedNumber(reply, "HighestAvailableVersion");
+  if (Find(reply, "SaveNumberId")) SaveNumberId = NeedInt(reply, "SaveNumberId");
+  std::optional<QuarnConfig> config = QuarnConfig::Load();
+  state->isUpdateAvailable = config && config->Version < state->lastVersionAvailable;
+  for (auto& reader : registrations.loginReply) reader(reply);
+
+  auto raise = [](Event<>& event, std::string_view status) {
+    if (!event.HasSubscribers()) Log::Warning(status);
+    event();
+  };
+  std::string status = TextIn(reply, "Status");
+  if (status == "Success") {
+    for (auto& domain : state->domains) domain->LoginTaken();
+    SaveData_needForSave = true;
+    Request("Content", {}, Bind(this, [this](const QuarnServer::ResponseClass& response) {
+              ApplyContent(response.result);
+            }));
+  } else if (status == "ForceUpdate") {
+    raise(state->onForceUpdate, status);
+  } else if (status == "Maintenance") {
+    state->onMaintenance();
+  } else if (status == "ServerError") {
+    state->onDisconnect(DisconnectReason::ServerError);
+    if (gameConnection) gameConnection->Disconnect(false);
+  } else if (status == "NotFoundAccount") {
+    raise(state->onNotFoundAccount, status);
+  } else if (status == "LimitedAccount") {
+    raise(state->onLimitedAccount, status);
+  }
+}
+
+}  // namespace server_client
