@@ -8,31 +8,6 @@
 namespace platform {
 namespace {
 
-void WriteText(std::string& out, std::string_view text) {
-  static constexpr char kHex[] = "0123456789abcdef";
-  out += '"';
-  for (char c : text) {
-    switch (c) {
-      case '"': out += "\\\""; break;
-      case '\\': out += "\\\\"; break;
-      case '\n': out += "\\n"; break;
-      case '\r': out += "\\r"; break;
-      case '\t': out += "\\t"; break;
-      case '\b': out += "\\b"; break;
-      case '\f': out += "\\f"; break;
-      default:
-        if (static_cast<unsigned char>(c) < 0x20) {
-          out += "\\u00";
-          out += kHex[(c >> 4) & 15];
-          out += kHex[c & 15];
-        } else {
-          out += c;
-        }
-    }
-  }
-  out += '"';
-}
-
 // indent < 0 writes the compact form.
 void Write(std::string& out, const Json& value, int indent) {
   auto newLine = [&out](int depth) {
@@ -53,7 +28,7 @@ void Write(std::string& out, const Json& value, int indent) {
       out += number;
       break;
     }
-    case boost::json::kind::string: WriteText(out, value.get_string()); break;
+    case boost::json::kind::string: AppendJsonText(out, value.get_string()); break;
     case boost::json::kind::array: {
       auto& array = value.get_array();
       out += '[';
@@ -76,7 +51,7 @@ void Write(std::string& out, const Json& value, int indent) {
         if (!first) out += ',';
         first = false;
         newLine(inner);
-        WriteText(out, member.key());
+        AppendJsonText(out, member.key());
         out += indent < 0 ? ":" : ": ";
         Write(out, member.value(), inner);
       }
@@ -96,9 +71,10 @@ struct Builder {
   using Text = boost::json::string_view;
   using Error = boost::json::error_code;
 
+  boost::json::storage_ptr storage;
   boost::json::value_stack stack;
 
-  bool on_document_begin(Error&) { return stack.reset(), true; }
+  bool on_document_begin(Error&) { return stack.reset(storage), true; }
   bool on_document_end(Error&) { return true; }
   bool on_object_begin(Error&) { return true; }
   bool on_object_end(size_t count, Error&) { return stack.push_object(count), true; }
@@ -133,11 +109,12 @@ std::optional<double> ParseNumber(std::string_view text) {
 
 }  // namespace
 
-std::optional<Json> ParseJson(std::string_view text) {
+std::optional<Json> ParseJson(std::string_view text, boost::json::storage_ptr storage) {
   boost::json::parse_options options;
   options.max_depth = 64;
   boost::json::error_code error;
   boost::json::basic_parser<Builder> parser(options);
+  parser.handler().storage = std::move(storage);
   size_t read = parser.write_some(false, text.data(), text.size(), error);
   if (error || read != text.size()) return std::nullopt;
   return parser.handler().stack.release();
@@ -146,6 +123,33 @@ std::optional<Json> ParseJson(std::string_view text) {
 JsonObject ParseJsonObject(std::string_view text) {
   auto value = ParseJson(text);
   return value && value->is_object() ? std::move(value->get_object()) : JsonObject();
+}
+
+void AppendJsonText(std::string& out, std::string_view text) {
+  static constexpr char kHex[] = "0123456789abcdef";
+  out += '"';
+  size_t plain = 0;  // from here on nothing needed escaping
+  for (size_t i = 0; i < text.size(); ++i) {
+    char c = text[i];
+    if (static_cast<unsigned char>(c) >= 0x20 && c != '"' && c != '\\') continue;
+    out.append(text, plain, i - plain);
+    plain = i + 1;
+    switch (c) {
+      case '"': out += "\\\""; break;
+      case '\\': out += "\\\\"; break;
+      case '\n': out += "\\n"; break;
+      case '\r': out += "\\r"; break;
+      case '\t': out += "\\t"; break;
+      case '\b': out += "\\b"; break;
+      case '\f': out += "\\f"; break;
+      default:
+        out += "\\u00";
+        out += kHex[c >> 4];
+        out += kHex[c & 15];
+    }
+  }
+  out.append(text, plain);
+  out += '"';
 }
 
 std::string WriteJson(const Json& value) {

@@ -121,14 +121,39 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
     return object;
   }
 
-  Json ToValue() const {
-    if (type == kObject) return ToJson();
+  Json ToValue() const { return type == kObject ? ToJson() : Leaf(); }
+
+  // What does not read as its kind stays text.
+  Json Leaf() const {
     if (!data) return nullptr;
     if (type == kInteger)
       if (auto number = ParseLong(*data)) return *number;
     if (type == kBoolean)
       if (auto yes = ParseBool(*data)) return *yes;
     return boost::json::string(*data);
+  }
+
+  // The indented JSON text, without the detour over an object of it.
+  void Write(std::string& out, size_t depth) const {
+    auto newLine = [&out](size_t depth) {
+      out += '\n';
+      out.append(depth * 2, ' ');
+    };
+    out += '{';
+    for (auto& child : children) {
+      if (&child != &children.front()) out += ',';
+      newLine(depth + 1);
+      AppendJsonText(out, child->name);
+      out += ": ";
+      if (child->type == kObject)
+        child->Write(out, depth + 1);
+      else if (child->type == kString && child->data)
+        AppendJsonText(out, *child->data);
+      else
+        out += WriteJson(child->Leaf());
+    }
+    if (!children.empty()) newLine(depth);
+    out += '}';
   }
 
   // The only way in which a leaf changes.
@@ -300,7 +325,8 @@ void FlexData::Combine(const FlexData& diff, bool AddToDiff, bool HasChangeEvent
 // --- JSON
 
 FlexData FlexData::Parse(std::string_view data) {
-  auto json = ParseJson(data);
+  boost::json::monotonic_resource storage;
+  auto json = ParseJson(data, &storage);
   return json && json->is_object() ? Parse(json->get_object()) : FlexData();
 }
 
@@ -322,6 +348,11 @@ FlexData FlexData::Pars(const JsonObject& data, const FlexData& diff) {
 }
 
 JsonObject FlexData::ToJObject() const { return node->ToJson(); }
-std::string FlexData::ToString() const { return WriteJsonIndented(ToJObject()); }
+
+std::string FlexData::ToString() const {
+  std::string text;
+  node->Write(text, 0);
+  return text;
+}
 
 }  // namespace framework

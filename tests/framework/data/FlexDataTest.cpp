@@ -221,7 +221,7 @@ TEST(FlexData, RandomAndDamagedInput) {
   std::mt19937 random(8);
   auto below = [&random](size_t limit) { return random() % limit; };
   const std::string good =
-      R"({"Resource":{"Coin":5,"Gem":-7.25e3},"flag":true,"list":[1,{"a":null}],"name":"\u0633 x","deep":{"e":{"f":""}}})";
+      R"({"Resource":{"Coin":5,"Gem":-7.25e3},"flag":true,"list":[1,{"a":null}],"name\"":"\u0633\u0001\\ \n","deep":{"e":{"f":""}}})";
   SyncedTree synced;
   int sound = 0;
   for (int round = 0; round < 20'000; ++round) {
@@ -237,6 +237,7 @@ TEST(FlexData, RandomAndDamagedInput) {
     }
     FlexData tree = FlexData::Parse(text);
     std::string written = tree.ToString();
+    ASSERT_EQ(written, WriteJsonIndented(tree.ToJObject())) << text;
     ASSERT_EQ(FlexData::Parse(written).ToString(), written) << text;
     sound += written != "{}";
     synced.tree.Combine(tree, below(2), below(2));
