@@ -28,11 +28,12 @@ void SetSpeed(double factor);
 
 }  // namespace NetThread
 
-// One timer; made, used and destroyed on the network thread. Letting go of it cancels it.
+// One timer, used and destroyed on the network thread. Letting go of it cancels it.
 class NetTimer {
  public:
-  NetTimer();
+  NetTimer() = default;
   ~NetTimer();
+  NetTimer(const NetTimer&) = delete;
   // In place of what it was waiting for.
   void After(double seconds, std::function<void()> work);
   void Cancel();

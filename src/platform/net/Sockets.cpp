@@ -1,0 +1,691 @@
+// The only source file that knows Asio, Beast and OpenSSL's streams: they take long to compile.
+#include "platform/net/Sockets.h"
+
+#include <fmt/format.h>
+#include <netinet/tcp.h>
+#include <pthread.h>
+
+#include <boost/asio/any_completion_handler.hpp>
+#include <boost/asio/basic_datagram_socket.hpp>
+#include <boost/asio/basic_socket_acceptor.hpp>
+#include <boost/asio/basic_stream_socket.hpp>
+#include <boost/asio/basic_waitable_timer.hpp>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/executor_work_guard.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/udp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+#include <future>
+
+#include "platform/Log.h"
+#include "platform/net/HostLookup.h"
+#include "platform/net/NetThread.h"
+#include "platform/objects/Frame.h"
+
+namespace platform {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+namespace ssl = asio::ssl;
+using boost::system::error_code;
+using asio::ip::tcp;
+using asio::ip::udp;
+
+// Naming the executor spares every operation a virtual one.
+using Executor = asio::io_context::executor_type;
+using Socket = asio::basic_stream_socket<tcp, Executor>;
+using SteadyTimer =
+    asio::basic_waitable_timer<std::chrono::steady_clock, asio::wait_traits<std::chrono::steady_clock>, Executor>;
+
+constexpr int kSilentTunnelSeconds = 13;  // after so long without the other side's acknowledgement a link is dead
+constexpr auto kLastWords = std::chrono::seconds(1);
+constexpr auto kHandshakeLimit = std::chrono::seconds(15);
+constexpr auto kAnswerLimit = std::chrono::minutes(2);
+constexpr size_t kLongestMessage = (size_t{64} << 20) + 1024;
+
+// What must end before the network thread can.
+struct Open {
+  Open();
+  virtual ~Open();
+  virtual void End() = 0;
+  Open(const Open&) = delete;
+};
+
+struct Network {
+  std::mutex control;  // one start or stop at a time
+  std::mutex lock;     // guards `running`
+  bool running = false;
+  std::thread thread;
+  std::atomic<std::thread::id> id;
+  std::atomic<double> speed = 1;
+
+  asio::io_context io{1};
+  std::optional<asio::executor_work_guard<Executor>> work;
+  std::set<Open*> open;   // network thread only
+  bool stopping = false;  // the same
+};
+
+// Never destroyed: late destructors may still let go of a socket.
+Network& Net() {
+  static Network& network = *new Network;
+  return network;
+}
+
+Open::Open() { Net().open.insert(this); }
+Open::~Open() { Net().open.erase(this); }
+
+void Work() {
+  pthread_setname_np(pthread_self(), "QUARN");
+  Network& net = Net();
+  net.id = std::this_thread::get_id();
+  while (true) {
+    try {
+      net.io.run();
+      break;
+    } catch (const std::exception& error) {
+      Log::Exception(fmt::format("[Network] {}", error.what()));
+    }
+  }
+  net.id = std::thread::id();
+}
+
+NetError ErrorOf(const error_code& error) {
+  if (error == asio::error::timed_out) return NetError::TimedOut;
+  if (error == asio::error::connection_refused) return NetError::Refused;
+  if (error == asio::error::host_unreachable) return NetError::HostUnreachable;
+  if (error == error_code(EHOSTDOWN, boost::system::system_category())) return NetError::HostDown;
+  if (error == asio::error::eof || error == asio::error::connection_reset || error == websocket::error::closed ||
+      error == ssl::error::stream_truncated)
+    return NetError::Closed;
+  return NetError::Other;
+}
+
+// --- TLS
+
+std::string& Trusted() {
+  static std::string& certificates = *new std::string;
+  return certificates;
+}
+
+ssl::context& ClientTls() {
+  static ssl::context& context = *[] {
+    auto made = new ssl::context(ssl::context::tls_client);
+    error_code ignored;
+    if (Trusted().empty())
+      made->set_default_verify_paths(ignored);
+    else
+      made->add_certificate_authority(asio::buffer(Trusted()), ignored);
+    made->set_verify_mode(ssl::verify_peer);
+    return made;
+  }();
+  return context;
+}
+
+// A socket with or without TLS behind one type, so that everything above is compiled once.
+class Wire {
+ public:
+  using executor_type = Executor;
+  explicit Wire(Socket socket) : socket(std::move(socket)) {}
+  executor_type get_executor() { return socket.get_executor(); }
+
+  template <class Buffers, class Handler>
+  void async_read_some(const Buffers& buffers, Handler&& handler) {
+    Done done(std::forward<Handler>(handler));
+    if (tls)
+      tls->async_read_some(Few<asio::mutable_buffer>(buffers), std::move(done));
+    else
+      socket.async_read_some(Few<asio::mutable_buffer>(buffers), std::move(done));
+  }
+  template <class Buffers, class Handler>
+  void async_write_some(const Buffers& buffers, Handler&& handler) {
+    Done done(std::forward<Handler>(handler));
+    if (tls)
+      tls->async_write_some(Few<asio::const_buffer>(buffers), std::move(done));
+    else
+      socket.async_write_some(Few<asio::const_buffer>(buffers), std::move(done));
+  }
+
+ private:
+  using Done = asio::any_completion_handler<void(error_code, size_t)>;
+  // The first buffers of a list; what doesn't fit goes with the next call.
+  template <class Buffer, class Buffers>
+  static std::array<Buffer, 16> Few(const Buffers& buffers) {
+    std::array<Buffer, 16> few;
+    size_t count = 0;
+    for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at) {
+      if (count == few.size()) break;
+      few[count++] = *at;
+    }
+    return few;
+  }
+
+ public:
+  Socket socket;
+  std::optional<ssl::stream<Socket&>> tls;
+};
+
+void beast_close_socket(Wire& wire) {
+  error_code ignored;
+  wire.socket.close(ignored);
+}
+
+template <class Handler>
+void async_teardown(beast::role_type, Wire& wire, Handler&& handler) {
+  error_code ignored;
+  wire.socket.shutdown(Socket::shutdown_send, ignored);
+  asio::post(wire.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), error_code()));
+}
+
+}  // namespace
+
+// --- The thread
+
+void NetThread::Start() {
+  Network& net = Net();
+  std::lock_guard control(net.control);
+  if (net.running) return;
+  net.io.restart();
+  net.stopping = false;
+  net.work.emplace(net.io.get_executor());
+  net.thread = std::thread(Work);
+  std::lock_guard guard(net.lock);
+  net.running = true;
+  Frame::AtQuit(Stop);
+}
+
+void NetThread::Stop() {
+  Network& net = Net();
+  std::lock_guard control(net.control);
+  if (!net.running) return;
+  {
+    std::lock_guard guard(net.lock);
+    net.running = false;
+  }
+  asio::post(net.io, [&net] {
+    net.stopping = true;
+    for (Open* each : std::vector(net.open.begin(), net.open.end()))
+      if (net.open.contains(each)) each->End();
+    net.work.reset();
+  });
+  net.thread.join();
+}
+
+void NetThread::Post(std::function<void()> work) {
+  Network& net = Net();
+  std::lock_guard guard(net.lock);
+  if (net.running) asio::post(net.io, std::move(work));
+}
+
+bool NetThread::Run(std::function<void()> work) {
+  if (IsCurrent()) {
+    work();
+    return true;
+  }
+  auto done = std::make_shared<std::promise<void>>();
+  auto future = done->get_future();
+  Post([work = std::move(work), done = std::move(done)] {
+    work();
+    done->set_value();
+  });
+  try {
+    future.get();
+    return true;
+  } catch (const std::future_error&) {
+    return false;
+  }
+}
+
+bool NetThread::IsCurrent() { return Net().id.load() == std::this_thread::get_id(); }
+
+double NetThread::Now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() * Net().speed;
+}
+
+void NetThread::SetSpeed(double factor) { Net().speed = factor; }
+
+struct NetTimer::Impl : Open, std::enable_shared_from_this<Impl> {
+  SteadyTimer timer{Net().io};
+  std::function<void()> work;
+  int turn = 0;
+
+  void End() override {
+    ++turn;
+    timer.cancel();
+    auto dropped = std::exchange(work, nullptr);
+  }
+};
+
+NetTimer::~NetTimer() { Cancel(); }
+
+void NetTimer::Cancel() {
+  if (impl) impl->End();
+}
+
+void NetTimer::After(double seconds, std::function<void()> work) {
+  if (Net().stopping) return Cancel();
+  if (!impl) impl = std::make_shared<Impl>();
+  Cancel();
+  impl->work = std::move(work);
+  impl->timer.expires_after(std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+      std::chrono::duration<double>(std::max(0.0, seconds) / Net().speed)));
+  impl->timer.async_wait([self = impl, turn = impl->turn](const error_code&) {
+    if (turn != self->turn) return;
+    auto due = std::exchange(self->work, nullptr);
+    due();
+  });
+}
+
+// --- Streams
+
+struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
+  enum class State { Opening, Standing, Closing, Ended };
+
+  explicit Impl(Socket socket) : ws(std::move(socket)), limit(Net().io) {
+    ws.binary(true);
+    ws.auto_fragment(false);
+    ws.read_message_max(kLongestMessage);
+    ws.write_buffer_bytes(16 << 10);
+  }
+
+  Wire& TheWire() { return ws.next_layer(); }
+  Socket& TheSocket() { return TheWire().socket; }
+
+  // A handler that runs only while the stream has not ended; a failure ends it.
+  template <class Next>
+  auto Then(Next next) {
+    return [self = shared_from_this(), next = std::move(next)](const error_code& error, auto&&... rest) {
+      if (self->state == State::Ended) return;
+      if (error)
+        self->Fail(ErrorOf(error));
+      else
+        next(std::forward<decltype(rest)>(rest)...);
+    };
+  }
+
+  void CutAfter(std::chrono::steady_clock::duration time) {
+    limit.expires_after(time);
+    limit.async_wait([self = shared_from_this()](const error_code& cancelled) {
+      if (!cancelled) self->Cut();
+    });
+  }
+
+  // The client's way in.
+  void Connect(const std::vector<std::string>& addresses) {
+    if (state != State::Opening) return;
+    if (addresses.empty()) return Fail(NetError::HostNotFound);
+    std::vector<tcp::endpoint> ends;
+    for (auto& text : addresses) {
+      error_code bad;
+      auto parsed = asio::ip::make_address(text, bad);
+      if (!bad) ends.emplace_back(parsed, static_cast<uint16_t>(address.port));
+    }
+    auto held = std::make_shared<std::vector<tcp::endpoint>>(std::move(ends));
+    asio::async_connect(TheSocket(), *held, Then([this, held](const tcp::endpoint&) {
+      Prepare();
+      if (address.tls)
+        ShakeHandsForTls();
+      else
+        ShakeHands();
+    }));
+  }
+
+  void Prepare() {
+    error_code ignored;
+    TheSocket().set_option(tcp::no_delay(noDelay), ignored);
+    int milliseconds = static_cast<int>(kSilentTunnelSeconds * 1000 / Net().speed);
+    setsockopt(TheSocket().native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, sizeof milliseconds);
+  }
+
+  void ShakeHandsForTls() {
+    auto& tls = TheWire().tls.emplace(TheSocket(), ClientTls());
+    SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
+    tls.set_verify_callback(ssl::host_name_verification(address.host));
+    tls.async_handshake(ssl::stream_base::client, Then([this] { ShakeHands(); }));
+  }
+
+  void ShakeHands() {
+    if (address.webSocketTarget.empty()) return Opened();
+    isWebSocket = true;
+    bool v6 = address.host.find(':') != std::string::npos && address.host.front() != '[';
+    std::string host = fmt::format("{}:{}", v6 ? "[" + address.host + "]" : address.host, address.port);
+    ws.async_handshake(host, address.webSocketTarget, Then([this] { Opened(); }));
+  }
+
+  void Opened() {
+    state = State::Standing;
+    if (auto told = events; told && told->opened) told->opened();
+    if (state == State::Ended) return;
+    Read();
+    Write();
+  }
+
+  void Read() {
+    if (isWebSocket) {
+      ws.async_read(message, Then([this](size_t) {
+        auto all = message.data();
+        Received({static_cast<const uint8_t*>(all.data()), all.size()});
+        message.consume(message.size());
+        if (message.capacity() > 1 << 20) message = {};
+        if (state != State::Ended) Read();
+      }));
+    } else {
+      piece.resize(readSize);
+      TheWire().async_read_some(asio::buffer(piece), Then([this](size_t count) {
+        Received({piece.data(), count});
+        if (state != State::Ended) Read();
+      }));
+    }
+  }
+
+  void Received(std::span<const uint8_t> bytes) {
+    if (auto told = events; told && told->received) told->received(bytes);
+  }
+
+  void Send(std::vector<uint8_t> bytes) {
+    if (state == State::Ended || state == State::Closing) return;
+    queue.push_back(std::move(bytes));
+    if (state == State::Standing) Write();
+  }
+
+  // One write at a time: a message, or all that has gathered for a plain stream.
+  void Write() {
+    if (writing || state == State::Ended) return;
+    if (queue.empty()) {
+      if (state == State::Closing) SayGoodbye();
+      return;
+    }
+    writing = true;
+    if (isWebSocket) {
+      sending.push_back(std::move(queue.front()));
+      queue.pop_front();
+      ws.async_write(asio::buffer(sending.front()), Then([this](size_t) { Written(); }));
+    } else {
+      sending.swap(queue);
+      std::vector<asio::const_buffer> buffers;
+      for (auto& bytes : sending) buffers.push_back(asio::buffer(bytes));
+      asio::async_write(TheWire(), buffers, Then([this](size_t) { Written(); }));
+    }
+  }
+
+  void Written() {
+    writing = false;
+    sending.clear();
+    Write();
+  }
+
+  void CloseGently() {
+    events = nullptr;
+    if (state != State::Standing) {
+      if (state == State::Opening) End();
+      return;
+    }
+    state = State::Closing;
+    CutAfter(kLastWords);
+    Write();
+  }
+
+  // The other side is read until it hangs up too: closing on unread bytes would take back what was just sent.
+  void SayGoodbye() {
+    error_code ignored;
+    if (isWebSocket)
+      ws.async_close(websocket::close_code::normal, Then([this] { Cut(); }));
+    else
+      TheSocket().shutdown(Socket::shutdown_send, ignored);
+  }
+
+  void Fail(NetError error) {
+    auto told = events;
+    Cut();
+    if (told && told->ended) told->ended(error);
+  }
+
+  void Cut() {
+    if (state == State::Ended) return;
+    state = State::Ended;
+    error_code ignored;
+    TheSocket().close(ignored);
+    limit.cancel();
+    queue.clear();
+    events = nullptr;
+    auto last = std::exchange(self, nullptr);
+  }
+
+  // A stream that is saying its last words has a time limit of its own.
+  void End() override {
+    if (state != State::Closing) Cut();
+  }
+
+  // --- The server's way in: the first byte tells what the client speaks.
+
+  struct Door {
+    std::optional<ssl::context> tls;
+    Listener::Accepted accepted;
+    Listener::Requested requested;
+  };
+
+  void Welcome(std::weak_ptr<Door> from) {
+    door = std::move(from);
+    Prepare();
+    CutAfter(kHandshakeLimit);
+    TheSocket().async_wait(Socket::wait_read, Then([this] {
+      auto owner = door.lock();
+      char first = 0;
+      error_code bad;
+      TheSocket().receive(asio::buffer(&first, 1), Socket::message_peek, bad);
+      if (bad || !owner) return Cut();
+      if (first == 0x16 && owner->tls) {
+        auto& tls = TheWire().tls.emplace(TheSocket(), *owner->tls);
+        tls.async_handshake(ssl::stream_base::server, Then([this] { ReadRequest(); }));
+      } else if (first >= 'A' && first <= 'Z') {
+        ReadRequest();
+      } else {
+        HandOver();
+      }
+    }));
+  }
+
+  void ReadRequest() {
+    auto parser = std::make_shared<http::request_parser<http::string_body>>();
+    parser->body_limit(16 << 20);
+    http::async_read(TheWire(), message, *parser, Then([this, parser](size_t) {
+      auto& request = parser->get();
+      target = std::string(request.target());
+      if (websocket::is_upgrade(request)) {
+        isWebSocket = true;
+        ws.async_accept(request, Then([this, parser] { HandOver(); }));
+        return;
+      }
+      auto owner = door.lock();
+      if (!owner || !owner->requested) return Cut();
+      WebRequest told{std::string(request.method_string()), target, {}, std::move(request.body()), {}};
+      for (auto& field : request) told.headers.emplace_back(field.name_string(), field.value());
+      told.answer = [weak = weak_from_this()](int status, std::string type, std::string body) {
+        NetThread::Post([weak, status, type, body] {
+          if (auto self = weak.lock()) self->Answer(status, type, body);
+        });
+      };
+      self = shared_from_this();  // until the answer has gone
+      CutAfter(kAnswerLimit);
+      owner->requested(std::move(told));
+    }));
+  }
+
+  void Answer(int status, const std::string& type, const std::string& body) {
+    if (state != State::Opening) return;
+    state = State::Standing;
+    std::string place = status >= 300 && status < 400 ? "Location: " + type + "\r\n" : "Content-Type: " + type + "\r\n";
+    std::string text = fmt::format("HTTP/1.1 {} {}\r\n{}Content-Length: {}\r\nConnection: close\r\n\r\n{}", status,
+                                   std::string(http::obsolete_reason(static_cast<http::status>(status))), place,
+                                   body.size(), body);
+    Send({text.begin(), text.end()});
+    Read();
+    CloseGently();
+  }
+
+  void HandOver() {
+    auto owner = door.lock();
+    if (!owner) return Cut();
+    limit.cancel();
+    state = State::Standing;
+    owner->accepted(std::make_unique<Stream>(shared_from_this()));
+  }
+
+  websocket::stream<Wire, false> ws;  // a plain stream uses only the wire inside it
+  SteadyTimer limit;
+  StreamAddress address;
+  std::string target;
+  State state = State::Opening;
+  bool isWebSocket = false;
+  bool noDelay = true;
+  size_t readSize = 10240;
+  std::shared_ptr<Events> events;
+  std::deque<std::vector<uint8_t>> queue, sending;
+  bool writing = false;
+  beast::flat_buffer message;
+  std::vector<uint8_t> piece;
+  std::weak_ptr<Door> door;
+  std::shared_ptr<Impl> self;
+};
+
+Stream::Stream(StreamAddress address, Events events) : impl(std::make_shared<Impl>(Socket(Net().io))) {
+  impl->address = std::move(address);
+  impl->events = std::make_shared<Events>(std::move(events));
+  if (Net().stopping) return;
+  LookUpHost(impl->address.host, [weak = impl->weak_from_this()](std::vector<std::string> addresses) {
+    NetThread::Post([weak, addresses = std::move(addresses)] {
+      if (auto self = weak.lock()) self->Connect(addresses);
+    });
+  });
+}
+
+Stream::Stream(std::shared_ptr<Impl> impl) : impl(std::move(impl)) {}
+
+Stream::~Stream() {
+  impl->events = nullptr;
+  impl->End();
+}
+
+void Stream::Send(std::vector<uint8_t> bytes) { impl->Send(std::move(bytes)); }
+void Stream::Close() { impl->CloseGently(); }
+const std::string& Stream::Target() const { return impl->target; }
+void Stream::SetReadSize(size_t bytes) { impl->readSize = std::max<size_t>(1, bytes); }
+
+void Stream::SetNoDelay(bool on) {
+  impl->noDelay = on;
+  error_code ignored;
+  if (impl->TheSocket().is_open()) impl->TheSocket().set_option(tcp::no_delay(on), ignored);
+}
+
+void Stream::Accept(Events events) {
+  impl->events = std::make_shared<Events>(std::move(events));
+  impl->Read();
+}
+
+// --- The server's side
+
+struct Listener::Impl : Open, std::enable_shared_from_this<Impl> {
+  asio::basic_socket_acceptor<tcp, Executor> acceptor{Net().io};
+  std::shared_ptr<Stream::Impl::Door> door = std::make_shared<Stream::Impl::Door>();
+  int port = 0;
+
+  void End() override {
+    error_code ignored;
+    acceptor.close(ignored);
+    door = nullptr;
+  }
+
+  void AcceptNext() {
+    acceptor.async_accept([self = shared_from_this()](const error_code& error, Socket socket) {
+      if (!self->door) return;
+      if (!error) std::make_shared<Stream::Impl>(std::move(socket))->Welcome(self->door);
+      if (self->acceptor.is_open()) self->AcceptNext();
+    });
+  }
+};
+
+Listener::Listener(Options options, Accepted accepted, Requested requested) : impl(std::make_shared<Impl>()) {
+  auto& door = *impl->door;
+  door.accepted = std::move(accepted);
+  door.requested = std::move(requested);
+  error_code bad;
+  if (!options.certificate.empty()) {
+    door.tls.emplace(ssl::context::tls_server);
+    door.tls->use_certificate_chain(asio::buffer(options.certificate), bad);
+    if (!bad) door.tls->use_private_key(asio::buffer(options.key), ssl::context::pem, bad);
+  }
+  tcp::endpoint here(asio::ip::address_v4::loopback(), static_cast<uint16_t>(options.port));
+  if (!bad) impl->acceptor.open(here.protocol(), bad);
+  if (!bad) impl->acceptor.set_option(tcp::acceptor::reuse_address(true), bad);
+  if (!bad) impl->acceptor.bind(here, bad);
+  if (!bad) impl->acceptor.listen(asio::socket_base::max_listen_connections, bad);
+  if (bad) {
+    Log::Error(fmt::format("[Network] Cannot listen on port {}: {}", options.port, bad.message()));
+    return;
+  }
+  impl->port = impl->acceptor.local_endpoint(bad).port();
+  impl->AcceptNext();
+}
+
+Listener::~Listener() { impl->End(); }
+int Listener::Port() const { return impl->port; }
+
+// --- Datagrams
+
+struct UdpSocket::Impl : Open, std::enable_shared_from_this<Impl> {
+  asio::basic_datagram_socket<udp, Executor> socket{Net().io};
+  std::vector<uint8_t> buffer = std::vector<uint8_t>(64 << 10);
+  std::shared_ptr<std::function<void(std::span<const uint8_t>)>> received;
+
+  void End() override {
+    error_code ignored;
+    socket.close(ignored);
+    received = nullptr;
+  }
+
+  void Read() {
+    socket.async_receive(asio::buffer(buffer), [self = shared_from_this()](const error_code& error, size_t count) {
+      auto told = self->received;
+      // "Refused" only says that an earlier datagram found nobody at home.
+      if (!told || (error && error != asio::error::connection_refused)) return;
+      if (!error) (*told)({self->buffer.data(), count});
+      if (self->received) self->Read();
+    });
+  }
+};
+
+UdpSocket::UdpSocket(const Stream& beside, std::function<void(std::span<const uint8_t>)> received)
+    : impl(std::make_shared<Impl>()) {
+  error_code bad;
+  auto there = beside.impl->TheSocket().remote_endpoint(bad);
+  udp::endpoint end(there.address(), there.port());
+  if (!bad) impl->socket.open(end.protocol(), bad);
+  if (!bad) impl->socket.set_option(asio::socket_base::reuse_address(true), bad);
+  if (!bad) impl->socket.connect(end, bad);
+  if (bad) return;
+  int mayFragment = IP_PMTUDISC_DONT;
+  setsockopt(impl->socket.native_handle(), IPPROTO_IP, IP_MTU_DISCOVER, &mayFragment, sizeof mayFragment);
+  impl->received = std::make_shared<std::function<void(std::span<const uint8_t>)>>(std::move(received));
+  impl->Read();
+}
+
+UdpSocket::~UdpSocket() { impl->End(); }
+
+void UdpSocket::Send(std::span<const uint8_t> datagram) {
+  error_code lost;
+  if (impl->socket.is_open()) impl->socket.send(asio::buffer(datagram.data(), datagram.size()), 0, lost);
+}
+
+void TrustOnly(std::string certificates) { Trusted() = std::move(certificates); }
+const std::string& TrustedOnly() { return Trusted(); }
+
+}  // namespace platform
