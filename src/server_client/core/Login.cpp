@@ -69,11 +69,13 @@ void Client::OnDisconnected(DisconnectReason reason) {
   state->onDisconnect(reason);
 }
 
+// The steps of a login don't wait for the next batch.
 void Client::SendRegister() {
   Request("Register", DescribeClient({}), Bind(this, [this](const QuarnServer::ResponseClass& response) {
             QuarnServer::SetLoginToken(TextIn(response.result, "LoginToken"));
             SendLogin();
           }));
+  QuarnServer::Flush();
 }
 
 void Client::SendLogin() {
@@ -101,6 +103,7 @@ void Client::SendLogin() {
   WriteSaveData(std::move(save));
   Request("Login", std::move(input),
           Bind(this, [this](const QuarnServer::ResponseClass& response) { OnLoginReply(response.result); }));
+  QuarnServer::Flush();
 }
 
 void Client::OnLoginReply(const JsonObject& reply) {
@@ -122,6 +125,7 @@ void Client::OnLoginReply(const JsonObject& reply) {
     Request("Content", {}, Bind(this, [this](const QuarnServer::ResponseClass& response) {
               ApplyContent(response.result);
             }));
+    QuarnServer::Flush();
   } else if (status == "ForceUpdate") {
     raise(state->onForceUpdate, status);
   } else if (status == "Maintenance") {

@@ -1,0 +1,34 @@
+// For the services' sources: from an answer of the server to the callback of whoever asked.
+#pragma once
+
+#include "platform/objects/Global.h"
+#include "server_client/core/Fields.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace server_client::QuarnServer {
+
+// Owns what waits for an answer, for as long as this run of the app lasts.
+inline Global<char> waiting;
+
+// Reads a record from the whole answer. Where nobody waits for it, it isn't read at all.
+template <class Record>
+Callback<const ResponseClass&> Answer(Callback<const Record&> OnResult) {
+  return Bind(waiting, [OnResult](const ResponseClass& response) {
+    if (OnResult) OnResult(Record::Parse(response.result));
+  });
+}
+
+// The same from the object that most answers carry as "Data".
+template <class Record>
+Callback<const ResponseClass&> DataAnswer(Callback<const Record&> OnResult) {
+  return Bind(waiting, [OnResult](const ResponseClass& response) {
+    if (OnResult) OnResult(Record::Parse(NeedObject(response.result, "Data")));
+  });
+}
+
+// Any answer will do.
+inline Callback<const ResponseClass&> AnyAnswer(Callback<> OnSubmit) {
+  return Bind(waiting, [OnSubmit](const ResponseClass&) { OnSubmit(); });
+}
+
+}  // namespace server_client::QuarnServer

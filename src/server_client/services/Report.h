@@ -1,0 +1,14 @@
+// Complaints. `OnSuccess` means that the server has taken one, not what becomes of it.
+#pragma once
+
+#include <string_view>
+
+#include "platform/objects/Callback.h"
+
+namespace server_client::QuarnServer::Report {
+
+void AccountReport(std::string_view AccountId, std::string_view Reason, Callback<> OnSuccess = {});
+void ClanReport(std::string_view ClanId, std::string_view Reason, Callback<> OnSuccess = {});
+void GameSessionReport(std::string_view SessionId, std::string_view Reason, Callback<> OnSuccess = {});
+
+}  // namespace server_client::QuarnServer::Report

@@ -1,0 +1,22 @@
+// How each service joins the server client; for Services.cpp.
+#pragma once
+
+#include "server_client/core/Registry.h"
+
+namespace server_client {
+
+void AddABTesting(Registry& registry);
+void AddChatRooms(Registry& registry);
+void AddClan(Registry& registry);
+void AddFriends(Registry& registry);
+void AddGooglePlay(Registry& registry);
+void AddInbox(Registry& registry);
+void AddInvites(Registry& registry);
+void AddLobby(Registry& registry);
+void AddMaintenance(Registry& registry);
+void AddMarket(Registry& registry);
+void AddPhoneNumber(Registry& registry);
+void AddResources(Registry& registry);
+void AddTimers(Registry& registry);
+
+}  // namespace server_client
