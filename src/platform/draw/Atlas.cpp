@@ -154,9 +154,7 @@ struct AtlasPages {
   }
 };
 
-Sprite::~Sprite() {
-  AtlasPages::I().Remove(*this);
-}
+Sprite::~Sprite() { AtlasPages::I().Remove(*this); }
 
 namespace Atlas {
 
@@ -180,16 +178,10 @@ void Close() {
   atlas.renderer = nullptr;
 }
 
-void BeginFrame() {
-  AtlasPages::I().Free();
-}
+void BeginFrame() { AtlasPages::I().Free(); }
 
-int Generation() {
-  return AtlasPages::I().generation;
-}
-std::unique_ptr<Sprite> Add(const Pixels& pixels) {
-  return AtlasPages::I().Add(pixels);
-}
+int Generation() { return AtlasPages::I().generation; }
+std::unique_ptr<Sprite> Add(const Pixels& pixels) { return AtlasPages::I().Add(pixels); }
 
 }  // namespace Atlas
 
@@ -210,9 +202,7 @@ Sizes& AllSizes() {
 constexpr uint32_t kForgetAfter = 600;  // drawn frames
 }  // namespace
 
-SizedSprites::SizedSprites() : place(AllSizes().all.size()) {
-  AllSizes().all.push_back(this);
-}
+SizedSprites::SizedSprites() : place(AllSizes().all.size()) { AllSizes().all.push_back(this); }
 
 SizedSprites::~SizedSprites() {
   auto& all = AllSizes().all;
@@ -273,11 +263,7 @@ void SizedSprites::NextFrame() {
   for (SizedSprites* one : sizes.all) one->Sweep(oldest);
 }
 
-bool SizedSprites::TakeUnsettled() {
-  return std::exchange(AllSizes().unsettled, false);
-}
-void SizedSprites::MarkUnsettled() {
-  AllSizes().unsettled = true;
-}
+bool SizedSprites::TakeUnsettled() { return std::exchange(AllSizes().unsettled, false); }
+void SizedSprites::MarkUnsettled() { AllSizes().unsettled = true; }
 
 }  // namespace platform

@@ -27,6 +27,7 @@ struct State {
   Vec2 pixels{540, 960};
   bool mustDraw = true;
   bool hidden = false;  // minimised: nobody would see it
+  bool held = false;
   int framesDrawn = 0;
   std::chrono::steady_clock::time_point nextFrame;
   SceneWalk walk;
@@ -65,8 +66,8 @@ bool OpenRenderer() {
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-  // Frames take and give back megabytes, and fresh memory costs more than drawing: what is freed is kept. Setting
-  // one of the two freezes the other at its small first value.
+  // Frames take and give back megabytes, and fresh memory costs more than drawing: what is freed is kept.
+  // Setting one of the two freezes the other at its small first value.
   mallopt(M_TRIM_THRESHOLD, 128 << 20);
   mallopt(M_MMAP_THRESHOLD, 31 << 20);
   auto fail = [](const char* what) {
@@ -92,21 +93,25 @@ void ReadWindowSize() {
     SetPixels(Vec2(width, height));
 }
 
-// Everything but showing it.
-DrawFigures Paint() {
+void Send() {
   State& state = Shared();
-  auto seconds = [](auto from, auto to) { return std::chrono::duration<double>(to - from).count(); };
-  auto start = std::chrono::steady_clock::now();
-  Atlas::BeginFrame();
-  SizedSprites::NextFrame();
-  state.walk.Gather(state.pixels, PixelsPerUnit());
-  auto gathered = std::chrono::steady_clock::now();
   auto part = [](float value) { return Uint8(value * 255 + 0.5f); };
   SDL_SetRenderDrawColor(state.renderer, part(kBackground.r), part(kBackground.g), part(kBackground.b), 255);
   SDL_RenderClear(state.renderer);
   state.walk.list.Submit(state.renderer);
+}
+
+// Everything but showing it.
+DrawFigures Paint() {
+  State& state = Shared();
+  auto start = std::chrono::steady_clock::now();
+  Atlas::BeginFrame();
+  SizedSprites::NextFrame();
+  state.walk.Gather(state.pixels, PixelsPerUnit());
+  double own = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  Send();
   ++state.framesDrawn;
-  return {seconds(start, gathered), 0, state.walk.list.VertexCount(), state.walk.list.CallCount()};
+  return {own, 0, state.walk.list.VertexCount(), state.walk.list.CallCount()};
 }
 
 void Finish() {
@@ -116,7 +121,7 @@ void Finish() {
 
 void DrawFrame() {
   State& state = Shared();
-  if (!state.open || state.options.headless || state.hidden || !state.renderer) return;
+  if (!state.open || state.options.headless || state.hidden || state.held || !state.renderer) return;
   bool changed = Frame::TakeChanged();
   if (!changed && !state.mustDraw) return;
   state.mustDraw = false;
@@ -161,32 +166,18 @@ void Close() {
   CloseRenderer();
 }
 
-bool IsOpen() {
-  return Shared().open;
-}
-bool IsHeadless() {
-  return Shared().options.headless;
-}
+bool IsOpen() { return Shared().open; }
+bool IsHeadless() { return Shared().options.headless; }
 
-Vec2 PixelSize() {
-  return Shared().pixels;
-}
-Vec2 CanvasSize() {
-  return Shared().pixels * (1 / PixelsPerUnit());
-}
+Vec2 PixelSize() { return Shared().pixels; }
+Vec2 CanvasSize() { return Shared().pixels * (1 / PixelsPerUnit()); }
 float PixelsPerUnit() {
   Vec2 pixels = Shared().pixels;
   return std::sqrt(pixels.x / kReference.x * (pixels.y / kReference.y));
 }
-Vec2 ScreenToCanvas(Vec2 pixel) {
-  return pixel * (1 / PixelsPerUnit());
-}
-Rect SafeArea() {
-  return {0, 0, CanvasSize().x, CanvasSize().y};
-}
-int FramesDrawn() {
-  return Shared().framesDrawn;
-}
+Vec2 ScreenToCanvas(Vec2 pixel) { return pixel * (1 / PixelsPerUnit()); }
+Rect SafeArea() { return {0, 0, CanvasSize().x, CanvasSize().y}; }
+int FramesDrawn() { return Shared().framesDrawn; }
 
 void WaitForNextFrame() {
   State& state = Shared();
@@ -234,9 +225,16 @@ DrawFigures DrawOnce() {
   return figures;
 }
 
-SDL_Renderer* Renderer() {
-  return Shared().renderer;
+double DrawAgain() {
+  State& state = Shared();
+  if (!state.renderer) return 0;
+  auto start = std::chrono::steady_clock::now();
+  Send();
+  Finish();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
+
+void HoldDrawing(bool hold) { Shared().held = hold; }
 
 // --- Events
 
@@ -260,18 +258,10 @@ void PollEvents(const std::function<void(const SDL_Event&)>& handler) {
       state.mustDraw = true;
     }
     if (event.type == SDL_WINDOWEVENT) switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED:
-          ReadWindowSize();
-          break;
-        case SDL_WINDOWEVENT_EXPOSED:
-          state.mustDraw = true;
-          break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-          Frame::Focus(true);
-          break;
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-          Frame::Focus(false);
-          break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: ReadWindowSize(); break;
+        case SDL_WINDOWEVENT_EXPOSED: state.mustDraw = true; break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: Frame::Focus(true); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: Frame::Focus(false); break;
         case SDL_WINDOWEVENT_MINIMIZED:
           state.hidden = true;
           Frame::Pause(true);
@@ -280,8 +270,7 @@ void PollEvents(const std::function<void(const SDL_Event&)>& handler) {
           if (std::exchange(state.hidden, false)) Frame::Pause(false);
           state.mustDraw = true;
           break;
-        default:
-          break;
+        default: break;
       }
     handler(event);
   }

@@ -297,9 +297,7 @@ Picture Picture::Part(Rect f) const {
   return picture;
 }
 
-Vec2 Picture::Size() const {
-  return data ? data->size * part.Size() : Vec2{};
-}
+Vec2 Picture::Size() const { return data ? data->size * part.Size() : Vec2{}; }
 
 float Picture::AlphaAt(Vec2 fractions) const {
   if (!data) return 1;

@@ -3,8 +3,6 @@
 
 #include "platform/draw/Atlas.h"
 
-struct SDL_Renderer;
-
 namespace platform::Display {
 
 // Draws what there is now, until everything in it is as sharp as it will be. None without a display.
@@ -17,6 +15,9 @@ struct DrawFigures {
 };
 // One frame as a window would draw it, whether anything changed or not.
 DrawFigures DrawOnce();
-SDL_Renderer* Renderer();
+// Sends the triangles of the last frame once more and waits for the card: what the drawing would cost without us.
+double DrawAgain();
+// While held, frames are not drawn by themselves.
+void HoldDrawing(bool hold);
 
 }  // namespace platform::Display

@@ -7,9 +7,7 @@
 namespace platform {
 namespace {
 
-Color Times(const Color& a, const Color& b) {
-  return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
-}
+Color Times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 }  // namespace
 

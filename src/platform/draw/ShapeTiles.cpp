@@ -19,9 +19,7 @@ float Distance(float x, float y, float radius) {
   return std::hypot(std::max(qx, 0.0f), std::max(qy, 0.0f)) + std::min(std::max(qx, qy), 0.0f) - radius;
 }
 
-float Coverage(float distance) {
-  return std::clamp(0.5f - distance, 0.0f, 1.0f);
-}
+float Coverage(float distance) { return std::clamp(0.5f - distance, 0.0f, 1.0f); }
 
 Pixels DrawCorner(const CornerLook& look, int size, float origin) {
   Pixels pixels(size, size);
