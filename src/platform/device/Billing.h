@@ -28,7 +28,8 @@ class Billing {
   Event<const std::string&> onPurchaseFailed;  // "User canceled", "Item already owned", ...
   Event<const StorePurchase&> onConsumed;
   Event<const std::string&> onConsumeFailed;
-  Event<const std::vector<StorePurchase>&, const std::vector<StoreProduct>&> onInventory;  // owned, and on sale
+  Event<const std::vector<StorePurchase>&, const std::vector<StoreProduct>&>
+      onInventory;  // owned, and on sale
   Event<const std::string&> onInventoryFailed;
 
   virtual ~Billing() = default;

@@ -58,7 +58,8 @@ struct DesktopSms final : SmsComposer {
     std::string address = "sms:" + number;
     if (!text.empty()) address += "?body=";
     for (unsigned char c : text)
-      address += std::isalnum(c) && c < 128 ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
+      address +=
+          std::isalnum(c) && c < 128 ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
     return Launch({"xdg-open", address});
   }
 };

@@ -1,5 +1,5 @@
-// The services of the device the program runs on, each behind a small interface. A desktop's stand here from the
-// start; app/ and tests put others in their place:
+// The services of the device the program runs on, each behind a small interface. A desktop's stand here from
+// the start; app/ and tests put others in their place:
 //
 //   Device::I().clipboard->SetText(code);
 //   Device::I().links = std::make_unique<RecordingLinks>();

@@ -35,7 +35,8 @@ std::string Entry(std::string_view text, std::string_view key) {
     size_t sign = line.find_first_of(":=");
     if (sign == std::string_view::npos || Trim(line.substr(0, sign)) != key) continue;
     std::string_view value = Trim(line.substr(sign + 1));
-    if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+    if (value.size() > 1 && value.front() == '"' && value.back() == '"')
+      value = value.substr(1, value.size() - 2);
     return std::string(value);
   }
   return {};
@@ -123,7 +124,8 @@ DeviceInfo ReadDeviceInfo() {
     if (info.model.empty()) info.model = system.machine;
     info.platform = "Linux";
     std::string release = Entry(Files::Read("/etc/os-release").value_or(""), "PRETTY_NAME");
-    info.system = fmt::format("{} ({} {})", release.empty() ? "Linux" : release, system.sysname, system.release);
+    info.system =
+        fmt::format("{} ({} {})", release.empty() ? "Linux" : release, system.sysname, system.release);
     info.kind = "Desktop";
     info.language = Language();
     info.memoryMegabytes = static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024);

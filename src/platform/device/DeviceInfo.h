@@ -8,8 +8,9 @@
 namespace platform {
 
 struct DeviceInfo {
-  std::string uniqueId;  // 32 hexadecimal digits, one for each installation: made once, kept in the data folder
-  std::string name;      // what its owner calls it
+  std::string
+      uniqueId;      // 32 hexadecimal digits, one for each installation: made once, kept in the data folder
+  std::string name;  // what its owner calls it
   std::string model;
   std::string platform;  // "Linux"
   std::string system;    // the operating system with its version
@@ -17,8 +18,8 @@ struct DeviceInfo {
   std::string language;  // the system's language by its English name: "Persian", "English", else "Unknown"
   int memoryMegabytes = 0;
 
-  float batteryLevel = -1;                // 0..1; -1 where there is none
-  std::string batteryState = "Unknown";   // or "Charging", "Discharging", "NotCharging", "Full"
+  float batteryLevel = -1;               // 0..1; -1 where there is none
+  std::string batteryState = "Unknown";  // or "Charging", "Discharging", "NotCharging", "Full"
 
   int processorCount = 1;
   int processorMegahertz = 0;

@@ -7,11 +7,11 @@
 
 namespace platform::Folders {
 
-// What must last: preferences, saves, logs. Made when first asked for, for its owner's eyes only. Unless SetData
-// named another, it lies in the user's data folder.
+// What must last: preferences, saves, logs. Made when first asked for, for its owner's eyes only. Unless
+// SetData named another, it lies in the user's data folder.
 std::filesystem::path Data();
-// A client of its own: its preferences, its files, its device id. Start-up calls it before anything else; test
-// hosts call it again.
+// A client of its own: its preferences, its files, its device id. Start-up calls it before anything else;
+// test hosts call it again.
 void SetData(const std::filesystem::path& folder);
 
 // What can be made or fetched anew.

@@ -6,8 +6,8 @@
 
 #include "platform/Namespaces.h"
 
-// They lie in one file in the data folder, which only its owner may read. A change is on disk within a second;
-// whoever cannot wait calls Save. Any thread.
+// They lie in one file in the data folder, which only its owner may read. A change is on disk within a
+// second; whoever cannot wait calls Save. Any thread.
 namespace platform::Preferences {
 
 // The fallback is also given where the value is of the other kind.

@@ -22,7 +22,8 @@ bool SmsComposer::Compose(std::string_view number, std::string_view text) {
   for (char c : number)
     if (c != ' ' && c != '-') digits += c;
   size_t first = digits.starts_with('+') ? 1 : 0;
-  if (digits.size() < first + 3 || digits.find_first_not_of("0123456789", first) != std::string::npos) return false;
+  if (digits.size() < first + 3 || digits.find_first_not_of("0123456789", first) != std::string::npos)
+    return false;
   return Start(digits, std::string(text));
 }
 

@@ -24,14 +24,15 @@ class ShareSheet {
     std::string type;  // "text/plain"
   };
   virtual ~ShareSheet() = default;
-  virtual bool Share(std::string_view subject, std::string_view text, const std::vector<File>& files = {}) = 0;
+  virtual bool Share(std::string_view subject, std::string_view text,
+                     const std::vector<File>& files = {}) = 0;
 };
 
 class LinkOpener {
  public:
   virtual ~LinkOpener() = default;
-  // Addresses come from servers and players: web pages only, unless the caller names the scheme that it expects.
-  // False when the address is refused or nothing can open it.
+  // Addresses come from servers and players: web pages only, unless the caller names the scheme that it
+  // expects. False when the address is refused or nothing can open it.
   bool Open(std::string_view address, std::string_view otherScheme = {});
 
  protected:

@@ -22,8 +22,8 @@ std::vector<StorePurchase> Owned() {
   auto json = ParseJson(Files::Read(File()).value_or("[]"));
   if (!json || !json->is_array()) return owned;
   for (auto& entry : json->get_array())
-    owned.push_back({TextOf(Find(entry, "product")), TextOf(Find(entry, "order")), TextOf(Find(entry, "payload")),
-                     TextOf(Find(entry, "token"))});
+    owned.push_back({TextOf(Find(entry, "product")), TextOf(Find(entry, "order")),
+                     TextOf(Find(entry, "payload")), TextOf(Find(entry, "token"))});
   return owned;
 }
 
@@ -34,11 +34,13 @@ void Keep(const std::vector<StorePurchase>& owned) {
                               {"order", purchase.orderId},
                               {"payload", purchase.payload},
                               {"token", purchase.token}});
-  if (!Files::Replace(File(), WriteJsonIndented(json) + "\n")) Log::Error("The test store cannot keep its purchases.");
+  if (!Files::Replace(File(), WriteJsonIndented(json) + "\n"))
+    Log::Error("The test store cannot keep its purchases.");
 }
 
 auto FindProduct(std::vector<StorePurchase>& owned, const std::string& productId) {
-  return std::find_if(owned.begin(), owned.end(), [&](auto& purchase) { return purchase.productId == productId; });
+  return std::find_if(owned.begin(), owned.end(),
+                      [&](auto& purchase) { return purchase.productId == productId; });
 }
 
 std::string RandomId() {

@@ -1,4 +1,5 @@
-// A store without money, for development and tests. What was bought and not consumed is still there after a restart.
+// A store without money, for development and tests. What was bought and not consumed is still there after a
+// restart.
 #pragma once
 
 #include <deque>
@@ -10,7 +11,8 @@ namespace platform {
 class TestStore final : public Billing, public Tracked {
  public:
   enum class Answer { Success, Canceled, AlreadyOwned, Failure, Silence };
-  // For the next purchases, one each; later ones succeed. A product not yet consumed is "already owned" anyway.
+  // For the next purchases, one each; later ones succeed. A product not yet consumed is "already owned"
+  // anyway.
   std::deque<Answer> purchaseAnswers;
 
   enum class Service { Supported, NotSupported, Silence };

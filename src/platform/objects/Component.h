@@ -10,10 +10,10 @@ namespace platform {
 class Node;
 
 // Callbacks, in the order in which one object gets them:
-//   OnCreate once, when its node first becomes active; OnEnable; OnStart once, before its first frame callback;
-//   OnFrame and OnLateFrame every frame; OnDisable; OnDestroy.
-// Waking a tree runs every OnCreate in document order, then every OnEnable. All later callbacks run in the order
-// of creation, whatever is moved, hidden or brought to front meanwhile.
+//   OnCreate once, when its node first becomes active; OnEnable; OnStart once, before its first frame
+//   callback; OnFrame and OnLateFrame every frame; OnDisable; OnDestroy.
+// Waking a tree runs every OnCreate in document order, then every OnEnable. All later callbacks run in the
+// order of creation, whatever is moved, hidden or brought to front meanwhile.
 class Component : public Tracked {
  public:
   Node& node;

@@ -30,8 +30,7 @@ class Event {
   Event(Event&&) = default;
   Event& operator=(Event&&) = default;
 
-  Subscription Add(Callback<Args...> callback,
-                   std::source_location where = std::source_location::current()) {
+  Subscription Add(Callback<Args...> callback, std::source_location where = std::source_location::current()) {
     List& entries = Alterable();
     std::erase_if(entries, [](auto& entry) { return !entry->callback; });  // their owners are gone
     entries.push_back(std::make_shared<Entry>(++lastId, std::move(callback), where));

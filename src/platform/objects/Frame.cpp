@@ -106,7 +106,7 @@ namespace Frame {
 
 void Run(std::optional<double> step) {
   World& world = World::I();
-  Shared().running = true;
+  bool outer = std::exchange(Shared().running, true);
   Clock::BeginFrame(step);
   world.RunStarts();
   RunPhase(Phase::Input);
@@ -123,10 +123,12 @@ void Run(std::optional<double> step) {
   FrameRoutines().EndOfFrame();
   ChangeScene();
   world.Free();
-  Shared().running = false;
+  Shared().running = outer;
 }
 
-void Install(Phase phase, std::function<void()> work) { Phases()[static_cast<size_t>(phase)] = std::move(work); }
+void Install(Phase phase, std::function<void()> work) {
+  Phases()[static_cast<size_t>(phase)] = std::move(work);
+}
 
 namespace {
 template <class Call>

@@ -16,8 +16,8 @@ namespace Scenes {
 using Builder = std::function<void(Node& root)>;
 void Register(std::string name, Builder builder);
 
-// Takes effect at the end of the frame; of several requests the last wins. The old scene is destroyed and freed
-// before the new one is built. An unknown name is logged and changes nothing.
+// Takes effect at the end of the frame; of several requests the last wins. The old scene is destroyed and
+// freed before the new one is built. An unknown name is logged and changes nothing.
 void Load(std::string name);
 const std::string& Active();  // "" before the first
 Event<const std::string&>& OnLoaded();
@@ -39,20 +39,20 @@ T* Find(bool hiddenToo = true) {
 
 namespace Frame {
 
-// One whole frame: starts, input, starts, OnFrame, timed routines, motion, the main-thread queue, starts again,
-// OnLateFrame, layout, drawing, end-of-frame routines, scene change, freeing.
+// One whole frame: starts, input, starts, OnFrame, timed routines, motion, the main-thread queue, starts
+// again, OnLateFrame, layout, drawing, end-of-frame routines, scene change, freeing.
 void Run(std::optional<double> step = {});
 
 // What other parts of the ground do in a frame, each when its source file is part of the program.
 enum class Phase { Input, Motion, Layout, Draw };
 void Install(Phase phase, std::function<void()> work);
 
-void Pause(bool paused);   // tells every component
+void Pause(bool paused);  // tells every component
 void Focus(bool focused);
-void RequestQuit();        // the loop ends after this frame
+void RequestQuit();  // the loop ends after this frame
 bool QuitRequested();
-// Runs every OnQuit, then the steps of AtQuit, then destroys all objects. Nothing may be created from here on.
-// Called within a frame it only asks for it.
+// Runs every OnQuit, then the steps of AtQuit, then destroys all objects. Nothing may be created from here
+// on. Called within a frame it only asks for it.
 void Quit();
 bool IsQuitting();
 // Steps that must follow the objects' OnQuit (closing links, writing the last save).

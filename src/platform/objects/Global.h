@@ -16,7 +16,8 @@ int RegisterGlobal(std::function<void()> reset);
 void ResetGlobals();
 
 // One value for the whole program, made on first use and made anew by ResetGlobals:
-//   Global<State> state;      state->rows.clear();      Friends::Search(text, Bind(state, [](auto& rows) {...}));
+//   Global<State> state;
+//   Friends::Search(text, Bind(state, [](auto& rows) { state->rows = rows; }));
 // Callbacks bound to it fall silent when it is reset.
 template <class T>
 class Global {

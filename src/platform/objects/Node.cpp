@@ -58,7 +58,8 @@ bool Node::IsInside(const Node& ancestor) const {
 }
 
 void Node::SetParent(Node& newParent, bool keepPlaceOnScreen) {
-  if (!parent || parent == &newParent || destroyed || newParent.destroyed || newParent.IsInside(*this)) return;
+  if (!parent || parent == &newParent || destroyed || newParent.destroyed || newParent.IsInside(*this))
+    return;
   Affine before = ToWorld();
   auto& from = parent->children;
   auto own = std::find_if(from.begin(), from.end(), [this](auto& c) { return c.get() == this; });
@@ -141,7 +142,8 @@ void Node::Attach(std::unique_ptr<Component> owned, uint8_t frameCallbacks) {
 }
 
 void Node::Remove(Component& component) {
-  auto own = std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == &component; });
+  auto own =
+      std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == &component; });
   if (own == components.end()) return;
   World::I().deadComponents.push_back(std::move(*own));
   components.erase(own);

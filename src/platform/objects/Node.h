@@ -12,12 +12,12 @@
 
 namespace platform {
 
-// A new node sleeps, with everything built under it, until SetActive(true) on its top: so a screen's fields are
-// all set before its first callback. Only the top's own flag starts off: a child of a node that was never awake
-// starts with its flag on and wakes together with it.
+// A new node sleeps, with everything built under it, until SetActive(true) on its top: so a screen's fields
+// are all set before its first callback. Only the top's own flag starts off: a child of a node that was never
+// awake starts with its flag on and wakes together with it.
 //
-// Destroying takes the node out of its parent at once; when Destroy returns, every Ref to it reads as none. Its
-// memory goes at the end of the frame, so a running callback stays safe.
+// Destroying takes the node out of its parent at once; when Destroy returns, every Ref to it reads as none.
+// Its memory goes at the end of the frame, so a running callback stays safe.
 class Node final : public Tracked {
  public:
   std::string name;
@@ -39,8 +39,8 @@ class Node final : public Tracked {
   Node* Find(std::string_view descendantName) const;
 
   // --- Life
-  void SetActive(bool on);  // returns after the callbacks that it caused
-  bool IsActive() const { return active; }   // the own flag
+  void SetActive(bool on);                    // returns after the callbacks that it caused
+  bool IsActive() const { return active; }    // the own flag
   bool IsVisible() const { return visible; }  // the own flag and those of all above
   void Destroy();
   void DestroyChildren();
@@ -70,9 +70,9 @@ class Node final : public Tracked {
   void Remove(Component& component);
   std::vector<Ref<Component>> Components() const;
 
-  // --- The rectangle. Anchors are fractions of the parent's rectangle, (0, 0) its lower left corner. `position`
-  // is the pivot's distance from the anchors' point, `size` what is added to the span between the anchors: with
-  // both anchors on one point it is the size itself.
+  // --- The rectangle. Anchors are fractions of the parent's rectangle, (0, 0) its lower left corner.
+  // `position` is the pivot's distance from the anchors' point, `size` what is added to the span between the
+  // anchors: with both anchors on one point it is the size itself.
   Vec2 AnchorMin() const { return anchorMin; }
   Vec2 AnchorMax() const { return anchorMax; }
   Vec2 Pivot() const { return pivot; }
@@ -146,14 +146,17 @@ extern Node* nodeBeingFilled;
 
 enum : uint8_t { kOnFrame = 1, kOnLateFrame = 2, kOnResize = 4 };
 
-// Whether T brings its own version of a callback. One that is private cannot be looked at and counts as its own.
+// Whether T brings its own version of a callback. One that is private cannot be looked at and counts as its
+// own.
 template <class T>
-constexpr bool HasOwnFrame = !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; };
+constexpr bool HasOwnFrame =
+    !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; };
 template <class T>
 constexpr bool HasOwnLateFrame =
     !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; };
 template <class T>
-constexpr bool HasOwnResize = !requires { requires std::is_same_v<decltype(&T::OnResize), void (Component::*)()>; };
+constexpr bool HasOwnResize =
+    !requires { requires std::is_same_v<decltype(&T::OnResize), void (Component::*)()>; };
 }  // namespace detail
 
 template <class T>

@@ -16,8 +16,8 @@ World& World::I() {
 namespace {
 
 void LogFailure(const Component& component, const char* what, const char* why) {
-  Log::Exception(fmt::format("{} of {} on \"{}\" failed: {}", what, typeid(component).name(), component.node.name,
-                             why));
+  Log::Exception(
+      fmt::format("{} of {} on \"{}\" failed: {}", what, typeid(component).name(), component.node.name, why));
 }
 
 template <class Call>
@@ -42,7 +42,8 @@ std::unique_ptr<Node> World::MakeRoot(const char* name) {
 }
 
 void World::SortByCreation(std::vector<Component*>& components) {
-  std::stable_sort(components.begin(), components.end(), [](auto* a, auto* b) { return a->order < b->order; });
+  std::stable_sort(components.begin(), components.end(),
+                   [](auto* a, auto* b) { return a->order < b->order; });
 }
 
 void World::Create(Component& component) {
@@ -159,7 +160,8 @@ void World::RunFrames(const std::vector<Component*>& list, void (Component::*cal
   size_t count = list.size();
   for (size_t i = 0; i < count; ++i) {
     Component* component = list[i];
-    if (component->inForce && component->started) Guard(*component, "A frame", [&] { (component->*callback)(); });
+    if (component->inForce && component->started)
+      Guard(*component, "A frame", [&] { (component->*callback)(); });
   }
 }
 

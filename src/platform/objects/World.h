@@ -32,7 +32,9 @@ struct World {
   static void SortByCreation(std::vector<Component*>& components);
 
   // Without a copy, for drawing, which looks at every node of a frame.
-  static const std::vector<std::unique_ptr<Component>>& ComponentsOf(const Node& node) { return node.components; }
+  static const std::vector<std::unique_ptr<Component>>& ComponentsOf(const Node& node) {
+    return node.components;
+  }
 
   void RunStarts();
   void RunFrames(const std::vector<Component*>& list, void (Component::*callback)());

@@ -53,7 +53,8 @@ AudioClip AudioClip::Load(std::string_view path) {
     clip.data = std::make_shared<ClipData>();
     clip.data->length = reader.Length();
     // Decoded beside the program's work, and only where it will be heard.
-    clip.data->samples = std::async(Audio::IsOpen() ? std::launch::async : std::launch::deferred, Decode, file);
+    clip.data->samples =
+        std::async(Audio::IsOpen() ? std::launch::async : std::launch::deferred, Decode, file);
     known.insert_or_assign(std::string(path), clip.data);
     return clip;
   }

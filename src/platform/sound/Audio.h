@@ -63,8 +63,8 @@ class AudioSource {
 
 namespace Audio {
 
-// Opens the device's loudspeaker. Without this call, or where there is none, everything works as always and takes
-// the same time, but nothing is heard. It is closed when the program quits.
+// Opens the device's loudspeaker. Without this call, or where there is none, everything works as always and
+// takes the same time, but nothing is heard. It is closed when the program quits.
 bool Open();
 void Close();
 bool IsOpen();

@@ -9,11 +9,11 @@
 namespace platform::Clock {
 
 // All of these stand still within a frame.
-double Time();               // scaled seconds since the start
-float DeltaTime();           // the scaled length of this frame
-double UnscaledTime();       // seconds since the start, whatever the time scale
+double Time();          // scaled seconds since the start
+float DeltaTime();      // the scaled length of this frame
+double UnscaledTime();  // seconds since the start, whatever the time scale
 float UnscaledDeltaTime();
-double RealTime();           // like UnscaledTime; long pauses in the background count in full
+double RealTime();  // like UnscaledTime; long pauses in the background count in full
 int64_t FrameCount();
 DateTime UtcNow();
 DateTime LocalNow();

@@ -12,8 +12,8 @@ namespace {
 constexpr int64_t kSecond = TimeSpan::kTicksPerSecond;
 constexpr int64_t kDay = 86400 * kSecond;
 constexpr int64_t kUnixEpochDays = 719162;
-constexpr int64_t kMostDays = 10'675'198;   // of a span
-constexpr int64_t kLastDay = 3'652'058;     // of the year 9999
+constexpr int64_t kMostDays = 10'675'198;  // of a span
+constexpr int64_t kLastDay = 3'652'058;    // of the year 9999
 
 // Reads a text from left to right; once something is missing, everything after it fails too.
 struct Reader {
@@ -50,7 +50,8 @@ struct Reader {
 bool IsDate(int64_t year, int64_t month, int64_t day) {
   using namespace std::chrono;
   return year >= 1 && year <= 9999 && month <= 12 && day <= 31 &&
-         year_month_day{std::chrono::year(static_cast<int>(year)), std::chrono::month(static_cast<unsigned>(month)),
+         year_month_day{std::chrono::year(static_cast<int>(year)),
+                        std::chrono::month(static_cast<unsigned>(month)),
                         std::chrono::day(static_cast<unsigned>(day))}
              .ok();
 }
@@ -60,7 +61,8 @@ bool IsDate(int64_t year, int64_t month, int64_t day) {
 TimeSpan TimeSpan::FromSeconds(double seconds) {
   if (std::isnan(seconds)) return {};
   constexpr double kLimit = 9.2e18;  // just within 64 bits
-  return {static_cast<int64_t>(std::llround(std::clamp(seconds * static_cast<double>(kSecond), -kLimit, kLimit)))};
+  return {static_cast<int64_t>(
+      std::llround(std::clamp(seconds * static_cast<double>(kSecond), -kLimit, kLimit)))};
 }
 
 std::string TimeSpan::Text() const {
@@ -119,8 +121,13 @@ DateTime::Fields DateTime::Split() const {
   year_month_day parts{date};
   int64_t rest = ticks % kDay;
   auto seconds = static_cast<int>(rest / kSecond);
-  return {int(parts.year()),        int(unsigned(parts.month())), int(unsigned(parts.day())), seconds / 3600,
-          seconds / 60 % 60,        seconds % 60,                 rest % kSecond,
+  return {int(parts.year()),
+          int(unsigned(parts.month())),
+          int(unsigned(parts.day())),
+          seconds / 3600,
+          seconds / 60 % 60,
+          seconds % 60,
+          rest % kSecond,
           int(weekday(date).c_encoding())};
 }
 
@@ -132,8 +139,8 @@ std::string DateTime::Iso() const {
 
 std::string DateTime::General() const {
   Fields f = Split();
-  return fmt::format("{}/{}/{} {}:{:02}:{:02} {}", f.month, f.day, f.year, f.hour % 12 == 0 ? 12 : f.hour % 12,
-                     f.minute, f.second, f.hour < 12 ? "AM" : "PM");
+  return fmt::format("{}/{}/{} {}:{:02}:{:02} {}", f.month, f.day, f.year,
+                     f.hour % 12 == 0 ? 12 : f.hour % 12, f.minute, f.second, f.hour < 12 ? "AM" : "PM");
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text) {

@@ -67,9 +67,7 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
     switch (wait.kind) {
       case Wait::Kind::Seconds: return now.scaled >= wakeAt - kRounding;
       case Wait::Kind::RealSeconds: return now.real >= wakeAt - kRounding;
-      case Wait::Kind::Until:
-        try {
-          return wait.until();
+      case Wait::Kind::Until: try { return wait.until();
         } catch (...) {
           LogFailedRoutine();
           return levelEnds = true;
@@ -200,7 +198,8 @@ void RoutineRunner::Run(bool endOfFrame) {
     if (running->executing || running->ended) continue;  // a step inside a step leaves the outer one alone
     if (running->IsTimeToGoOn(endOfFrame)) running->Resume();
   }
-  if (--depth == 0) std::erase_if(routines, [](auto& running) { return running->ended && !running->executing; });
+  if (--depth == 0)
+    std::erase_if(routines, [](auto& running) { return running->ended && !running->executing; });
 }
 
 void RoutineRunner::Step() { Run(false); }
@@ -223,8 +222,8 @@ size_t RoutineRunner::Count() const {
 }
 
 RoutineRunner& FrameRoutines() {
-  static RoutineRunner& runner =
-      *new RoutineRunner([] { return RoutineRunner::Times{Clock::Time(), Clock::RealTime(), Clock::FrameCount()}; });
+  static RoutineRunner& runner = *new RoutineRunner(
+      [] { return RoutineRunner::Times{Clock::Time(), Clock::RealTime(), Clock::FrameCount()}; });
   return runner;
 }
 

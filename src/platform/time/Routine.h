@@ -42,8 +42,8 @@ struct RunningRoutine;
 void LogFailedRoutine();
 void EndRoutine(RunningRoutine& routine);
 
-// For awaiters that resume a routine themselves (see TaskCore.h). Where it may not go on, the level that waits
-// ends, and the one above it goes on.
+// For awaiters that resume a routine themselves (see TaskCore.h). Where it may not go on, the level that
+// waits ends, and the one above it goes on.
 void WaitOutside(RunningRoutine& routine);
 bool GoOnAtOnce(RunningRoutine& routine, bool mayGoOn);
 void GoOnFromOutside(RunningRoutine& routine, bool mayGoOn);
@@ -136,8 +136,8 @@ class RoutineHandle {
   std::weak_ptr<detail::RunningRoutine> routine;
 };
 
-// Steps a set of routines on one clock, in the order in which they were started: the frame has one, and each game
-// session has its own. A routine begun during a step is first stepped in the next one.
+// Steps a set of routines on one clock, in the order in which they were started: the frame has one, and each
+// game session has its own. A routine begun during a step is first stepped in the next one.
 class RoutineRunner {
  public:
   struct Times {

@@ -7,13 +7,13 @@
 //     co_return ScoreOf(co_await reply);
 //   }
 //
-// A task runs at once up to its first wait, whether anybody waits for it or not. Those who wait go on inside the
-// completion, before the completing call returns.
+// A task runs at once up to its first wait, whether anybody waits for it or not. Those who wait go on inside
+// the completion, before the completing call returns.
 //
-// `co_await task` gives the result. Where there is none, because the task was cancelled or failed, the task that
-// waits ends there in the same way, and a waiting routine ends that level; their locals are destroyed as usual.
-// `co_await task.Settled()` gives an Outcome in every case. A task that is a member ends with its object, and
-// whoever waits for it finds it cancelled. A failure is logged where it happened.
+// `co_await task` gives the result. Where there is none, because the task was cancelled or failed, the task
+// that waits ends there in the same way, and a waiting routine ends that level; their locals are destroyed as
+// usual. `co_await task.Settled()` gives an Outcome in every case. A task that is a member ends with its
+// object, and whoever waits for it finds it cancelled. A failure is logged where it happened.
 #pragma once
 
 #include <vector>
@@ -84,7 +84,8 @@ class Cancellation {
   std::shared_ptr<detail::TaskCore> Core() const;
 };
 
-// A task that is completed by hand, as from a reply. Only the first completion counts. Copies are the same one.
+// A task that is completed by hand, as from a reply. Only the first completion counts. Copies are the same
+// one.
 template <class T = void>
 class Completion : public Task<T> {
  public:

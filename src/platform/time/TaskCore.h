@@ -52,8 +52,9 @@ class TaskNotice final : public TaskListener {
   std::function<void()> call;
 };
 
-// Shared by all who have to do with a task. A coroutine's frame belongs to this, not to those who wait for it:
-// it is destroyed where it stands as soon as the task has ended, or at its next co_await if it is running.
+// Shared by all who have to do with a task. A coroutine's frame belongs to this, not to those who wait for
+// it: it is destroyed where it stands as soon as the task has ended, or at its next co_await if it is
+// running.
 class TaskCore : public std::enable_shared_from_this<TaskCore>, private LifeWatch {
  public:
   virtual ~TaskCore() = default;
@@ -68,7 +69,7 @@ class TaskCore : public std::enable_shared_from_this<TaskCore>, private LifeWatc
   // --- For the coroutine that makes the result
   void Begin(std::coroutine_handle<> itsFrame);
   void EndWithObject(const Lifeline& object);
-  bool Pause();    // false when the task has ended meanwhile; the frame is then gone
+  bool Pause();  // false when the task has ended meanwhile; the frame is then gone
   void GoOn() { isRunning = true; }
   void Resume();
   void Finish(Ending how);  // ran to its end

@@ -33,7 +33,8 @@ class DeviceTest : public WorldTest {
 
   fs::path Calls() const { return folder.path / "calls"; }
   std::string Called() {
-    for (int i = 0; i < 300 && !fs::exists(Calls()); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 300 && !fs::exists(Calls()); ++i)
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::string text = Files::Read(Calls()).value_or("nothing");
     fs::remove(Calls());
     return text;
@@ -66,7 +67,8 @@ TEST_F(DeviceTest, RemindersAreShownAtTheirTimeUnlessCancelled) {
   auto& notifications = *Device::I().notifications;
   DateTime now = Clock::LocalNow();
   auto at = [&](double seconds) {
-    return Notification{.channel = "game", .title = "--title", .text = "<b>", .time = now + TimeSpan::FromSeconds(seconds)};
+    return Notification{
+        .channel = "game", .title = "--title", .text = "<b>", .time = now + TimeSpan::FromSeconds(seconds)};
   };
   EXPECT_EQ(notifications.Schedule(at(1)), 0);
   notifications.RegisterChannel({"game", "Game", ""});
@@ -99,9 +101,10 @@ TEST_F(DeviceTest, TheTestStoreRemembersWhatWasNotConsumed) {
     store.onPurchaseFailed.Add([](const std::string& why) { Tell(why); });
     store.onConsumed.Add([](const StorePurchase& p) { Tell("consumed:" + p.payload); });
     store.onConsumeFailed.Add([](const std::string&) { Tell("not consumed"); });
-    store.onInventory.Add([](const std::vector<StorePurchase>& owned, const std::vector<StoreProduct>& products) {
-      Tell(std::to_string(owned.size()) + "/" + std::to_string(products.size()));
-    });
+    store.onInventory.Add(
+        [](const std::vector<StorePurchase>& owned, const std::vector<StoreProduct>& products) {
+          Tell(std::to_string(owned.size()) + "/" + std::to_string(products.size()));
+        });
   };
   auto store = std::make_unique<TestStore>();
   listen(*store);

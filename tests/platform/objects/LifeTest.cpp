@@ -25,15 +25,17 @@ TEST_F(WorldTest, CallbacksOfASceneFromItsBuildingToItsEnd) {
   EXPECT_EQ(Told(), "built top.create left.create right.create top.enable left.enable right.enable");
 
   Step();
-  EXPECT_EQ(Told(),
-            "top.start left.start right.start top.frame left.frame right.frame top.late left.late right.late");
+  EXPECT_EQ(
+      Told(),
+      "top.start left.start right.start top.frame left.frame right.frame top.late left.late right.late");
 
   panel->SetActive(true);
   EXPECT_EQ(Told(), "panel.create panel.enable");
   panel->Parent()->FindChild("Right")->SetSiblingIndex(0);
   Step();  // in the order of creation, wherever they stand now
-  EXPECT_EQ(Told(),
-            "panel.start top.frame left.frame right.frame panel.frame top.late left.late right.late panel.late");
+  EXPECT_EQ(
+      Told(),
+      "panel.start top.frame left.frame right.frame panel.frame top.late left.late right.late panel.late");
 
   Ref<Node> held = panel;
   Node& top = *panel->Parent();

@@ -115,7 +115,7 @@ struct Lobby : Component {
 };
 
 TEST_F(WorldTest, ARoutineEndsWithItsHostItsObjectOrByStop) {
-  auto make = [] () -> Lobby& {
+  auto make = []() -> Lobby& {
     Node& node = Scenes::Root().AddChild("Lobby");
     Lobby& lobby = node.Add<Lobby>();
     node.SetActive(true);
