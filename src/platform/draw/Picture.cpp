@@ -203,10 +203,16 @@ Pixels FromPixbuf(GdkPixbuf* pixbuf) {
 }
 
 std::shared_ptr<PictureData> Decode(std::span<const std::byte> bytes) {
-  auto startsWith = [&](std::string_view magic) {
-    return bytes.size() > magic.size() && std::memcmp(bytes.data(), magic.data(), magic.size()) == 0;
+  struct Format {
+    const char* type;
+    std::string_view begin, end;  // the end too, for half a picture is none
   };
-  const char* type = startsWith("\x89PNG\r\n\x1a\n") ? "png" : startsWith("\xff\xd8\xff") ? "jpeg" : nullptr;
+  static constexpr Format kFormats[] = {{"png", "\x89PNG\r\n\x1a\n", "IEND"},
+                                        {"jpeg", "\xff\xd8\xff", "\xff\xd9"}};
+  std::string_view file(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const char* type = nullptr;
+  for (const Format& format : kFormats)
+    if (file.starts_with(format.begin) && file.rfind(format.end) != file.npos) type = format.type;
   if (!type || bytes.size() > kLargestFile) return nullptr;
   Owned<GdkPixbufLoader, g_object_unref> loader(gdk_pixbuf_loader_new_with_type(type, nullptr));
   if (!loader) return nullptr;

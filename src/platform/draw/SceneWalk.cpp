@@ -50,41 +50,43 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
     float depth = node.Scale().x * std::sin(radians) / kViewingDistance;
     warps.push_back({{place.tx, place.ty}, back.a * depth, back.c * depth, back.tx * depth});
   }
-  auto enter = [&] {
+  // Groups and canvases hold for the node's own graphics too, in whatever order they were added; a mask does
+  // not.
+  graphics.clear();
+  bool isMasked = false;
+  for (auto& component : World::ComponentsOf(node)) {
+    if (!component->IsActiveAndEnabled()) continue;
+    if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
+      graphics.push_back(graphic);
+    else if (auto* group = dynamic_cast<FadeGroup*>(component.get()))
+      sight.alpha = (group->ignoresParentGroups ? 1 : sight.alpha) * std::clamp(group->Alpha(), 0.0f, 1.0f);
+    else if (auto* canvas = dynamic_cast<Canvas*>(component.get()))
+      sight.layer = canvas->order;
+    else if (dynamic_cast<Mask*>(component.get()))
+      isMasked = true;
+  }
+
+  if (!graphics.empty() || isMasked) {
     painter.view.toPixel = place;
     painter.view.alpha = sight.alpha;
     painter.view.clip = sight.clip;
     painter.view.warps.assign(warps.rbegin(), warps.rend());
     list.SetLayer(sight.layer);
-  };
-
+  }
+  if (!graphics.empty()) {
+    painter.view.still = IsStill(node, toWorld);
+    if (sight.alpha > 0)
+      for (Graphic* graphic : graphics) graphic->Draw(painter);
+  }
   Clip own;
-  bool hasEntered = false, isStill = true;
-  for (auto& component : World::ComponentsOf(node)) {
-    if (!component->IsActiveAndEnabled()) continue;
-    if (auto* graphic = dynamic_cast<Graphic*>(component.get())) {
-      if (!hasEntered) {
-        isStill = IsStill(node, toWorld);
-        hasEntered = true;
-      }
-      if (sight.alpha <= 0) continue;
-      enter();
-      painter.view.still = isStill;
-      graphic->Draw(painter);
-    } else if (auto* group = dynamic_cast<FadeGroup*>(component.get())) {
-      sight.alpha = (group->ignoresParentGroups ? 1 : sight.alpha) * std::clamp(group->Alpha(), 0.0f, 1.0f);
-    } else if (dynamic_cast<Mask*>(component.get())) {
-      enter();
-      Rect frame = node.LocalRect();
-      Vec2 corners[] = {painter.ToScreen({frame.x, frame.y}), painter.ToScreen({frame.Right(), frame.y}),
-                        painter.ToScreen({frame.Right(), frame.Top()}),
-                        painter.ToScreen({frame.x, frame.Top()})};
-      own = *sight.clip;
-      own.Cut(corners);
-      sight.clip = &own;
-    } else if (auto* canvas = dynamic_cast<Canvas*>(component.get())) {
-      sight.layer = canvas->order;
-    }
+  if (isMasked) {
+    Rect frame = node.LocalRect();
+    Vec2 corners[] = {painter.ToScreen({frame.x, frame.y}), painter.ToScreen({frame.Right(), frame.y}),
+                      painter.ToScreen({frame.Right(), frame.Top()}),
+                      painter.ToScreen({frame.x, frame.Top()})};
+    own = *sight.clip;
+    own.Cut(corners);
+    sight.clip = &own;
   }
   for (size_t i = 0; i < node.ChildCount(); ++i) Visit(*node.Child(i), sight);
   warps.resize(outerWarps);

@@ -1,12 +1,14 @@
 // Everything visible, in the order in which it is drawn.
 #pragma once
 
-#include <unordered_map>
+#include <vector>
 
 #include "platform/draw/ScreenPainter.h"
 #include "platform/objects/Node.h"
 
 namespace platform {
+
+class Graphic;
 
 class SceneWalk {
  public:
@@ -27,7 +29,8 @@ class SceneWalk {
 
   ScreenPainter painter;
   Affine screen;
-  std::vector<Warp> warps;  // from the outermost
+  std::vector<Warp> warps;         // from the outermost
+  std::vector<Graphic*> graphics;  // of the node that is looked at
 
   // Places at the last drawing. What moved since is drawn between pixels, and once more when it has come to
   // rest.

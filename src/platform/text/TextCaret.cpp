@@ -45,7 +45,10 @@ float TextLayout::CaretX(const TextLine& line, const std::vector<Piece>& pieces,
   }
   int paragraph = read.rightToLeft ? 1 : 0;
   int levelBefore = before ? before->level : paragraph, levelAt = at ? at->level : paragraph;
-  if (before && levelBefore < levelAt) return before->level & 1 ? before->x : before->x + before->width;
+  if (levelBefore < levelAt) {
+    if (!before) return read.rightToLeft ? line.width : 0;  // the line's beginning
+    return before->level & 1 ? before->x : before->x + before->width;
+  }
   if (at) return at->level & 1 ? at->x + at->width : at->x;
   return read.rightToLeft ? 0 : line.width;  // the line's end
 }
