@@ -10,29 +10,32 @@ namespace {
 // A player's data, as wide and deep as saves are: inventories, histories, statistics.
 std::string TreeOf(size_t bytes) {
   JsonObject root;
-  for (size_t size = 0, i = 0; size < bytes; ++i) {
-    JsonObject item;
-    item["Id"] = fmt::format("item_{}", i);
-    item["Count"] = i * 7 % 1000;
-    item["Owned"] = i % 3 == 0;
-    item["Title"] = "یک متن فارسی با چند واژه";
-    item["ExpiryTime"] = "12/25/2026 6:05:09 PM";
-    item["Stats"] = {{"Wins", i}, {"Losses", i / 2}, {"Rate", "0.25"}};
-    size += WriteJson(item).size() + 14;
-    root[fmt::format("Part{}", i / 100)].is_object() ? void() : void(root[fmt::format("Part{}", i / 100)] = JsonObject());
-    root[fmt::format("Part{}", i / 100)].get_object()[fmt::format("{}", i)] = std::move(item);
+  for (size_t size = 0, part = 0; size < bytes; ++part) {
+    JsonObject items;
+    for (size_t i = 0; i < 100; ++i) {
+      JsonObject item;
+      item["Id"] = fmt::format("item_{}", i);
+      item["Count"] = i * 7;
+      item["Owned"] = i % 3 == 0;
+      item["Title"] = "یک متن فارسی با چند واژه";
+      item["ExpiryTime"] = "12/25/2026 6:05:09 PM";
+      item["Stats"] = {{"Wins", i}, {"Losses", i / 2}, {"Rate", "0.25"}};
+      items[fmt::format("{}", i)] = std::move(item);
+    }
+    size += WriteJson(items).size();
+    root[fmt::format("Part{}", part)] = std::move(items);
   }
   return boost::json::serialize(root);
 }
 
 void PrintReadAndWrite() {
   std::string text = TreeOf(1 << 20);
-  double library = Rows::BestOf(40, [&] {
-    benchmark::DoNotOptimize(boost::json::serialize(boost::json::parse(text)));
-  });
+  double library =
+      Rows::BestOf(40, [&] { benchmark::DoNotOptimize(boost::json::serialize(boost::json::parse(text))); });
   double tree = Rows::BestOf(40, [&] { benchmark::DoNotOptimize(FlexData::Parse(text).ToString()); });
   Rows::Print("Data tree of 1 MB read and written, against the JSON library alone",
-              fmt::format("{:.2f} times ({:.1f} ms)", tree / library, tree * 1000), "<= 2 times", tree <= 2 * library);
+              fmt::format("{:.2f} times ({:.1f} ms)", tree / library, tree * 1000), "<= 2 times",
+              tree <= 2 * library);
 }
 
 double SecondsPerChange(size_t bytes) {
@@ -40,9 +43,10 @@ double SecondsPerChange(size_t bytes) {
   FlexData tree = FlexData::Pars(ParseJsonObject(TreeOf(bytes)), diff);
   constexpr int kChanges = 20'000;
   int value = 0;
-  return Rows::BestOf(20, [&] {
-           for (int i = 0; i < kChanges; ++i) tree["Part0"]["50"]["Count"].SetInt(++value);
-         }) / kChanges;
+  double seconds = Rows::BestOf(20, [&] {
+    for (int i = 0; i < kChanges; ++i) tree["Part0"]["50"]["Count"].SetInt(++value);
+  });
+  return seconds / kChanges;
 }
 
 void PrintChange() {

@@ -12,8 +12,8 @@ namespace framework::BinaryUtil {
 // Each argument as a tag and its value, then the tag 0. Absent ones leave no trace.
 void WriteParams(ByteWriter& writer, const Arguments& arguments);
 
-// Up to and with the tag 0; an unknown tag is stepped over alone. None where the data ends before it or a JSON text
-// in it is broken.
+// Up to and with the tag 0; an unknown tag is stepped over alone. None where the data ends before it or a
+// JSON text in it is broken.
 std::optional<std::vector<Value>> ReadParams(ByteReader& reader);
 
 void Write(ByteWriter& writer, Vec3 value);

@@ -1,4 +1,4 @@
-// The form of single values: replicated parameters of network objects. Its tags are not those of argument lists.
+// The form of single values: replicated parameters of network objects. Argument lists have other tags.
 #pragma once
 
 #include "framework/data/Value.h"

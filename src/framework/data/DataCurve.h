@@ -26,8 +26,8 @@ class DataCurve {
   float MaxTime() const;
   float Evalulate(float time) const;  // the default value without keys
 
-  // "0,1,10,3," are the keys 0 -> 1 and 10 -> 3; a last piece without a partner is left out. None where a piece is
-  // no number.
+  // "0,1,10,3," are the keys 0 -> 1 and 10 -> 3; a last piece without a partner is left out. None where a
+  // piece is no number.
   static std::optional<DataCurve> Pars(std::string_view data);
   std::string ToString() const;
 

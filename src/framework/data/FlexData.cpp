@@ -160,6 +160,12 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
   void SetData(std::optional<std::string> text) {
     if (text == data) return;
     data = std::move(text);
+    // A value above would hide this one from the JSON form, so it gives way.
+    for (Node* above = data ? parent : nullptr; above; above = above->parent)
+      if (above->type != kObject) {
+        above->type = kObject;
+        above->data.reset();
+      }
     if (!ignoreDiff) Record();
     Announce(name, data.value_or(""));
   }
@@ -185,7 +191,7 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
     diff->SetData(data);
   }
 
-  // Tells this node's subscribers, then those of each node above. A subscriber may take the tree apart meanwhile.
+  // Tells this node's subscribers, then those of each node above. Any of them may take the tree apart.
   void Announce(const std::string& changed, const std::string& text) {
     for (auto at = shared_from_this(); at; at = at->parent ? at->parent->shared_from_this() : nullptr)
       at->Raise(changed, text);
@@ -193,7 +199,8 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
 
   void Raise(const std::string& changed, const std::string& text) {
     if (counts) ++changeId;
-    if (extras && extras->onChange.HasSubscribers()) extras->onChange(changed, text, FlexData(shared_from_this()));
+    if (extras && extras->onChange.HasSubscribers())
+      extras->onChange(changed, text, FlexData(shared_from_this()));
   }
 
   void Merge(const std::string& rootName, const JsonObject& object) {
@@ -263,9 +270,13 @@ std::optional<FlexData> FlexData::Parent() const {
 
 // --- Values
 
-std::string FlexData::asStringDef(std::string_view def) const { return node->data.value_or(std::string(def)); }
+std::string FlexData::asStringDef(std::string_view def) const {
+  return node->data.value_or(std::string(def));
+}
 
-int32_t FlexData::asIntDef(int32_t def) const { return node->data ? ParseInt(*node->data).value_or(def) : def; }
+int32_t FlexData::asIntDef(int32_t def) const {
+  return node->data ? ParseInt(*node->data).value_or(def) : def;
+}
 
 bool FlexData::asBoolDef(bool def) const { return node->data ? ParseBool(*node->data).value_or(def) : def; }
 
@@ -295,7 +306,9 @@ void FlexData::SetBool(bool value) const { SetLeaf(kBoolean, BoolText(value)); }
 void FlexData::SetFloat(float value) const { SetLeaf(kString, FloatText(value)); }
 void FlexData::SetDatetime(DateTime value) const { SetLeaf(kString, value.General()); }
 void FlexData::SetJobject(const JsonObject& value) const { SetLeaf(kString, WriteJsonIndented(value)); }
-void FlexData::SetEntityName(const EntityName& value) const { SetLeaf(kString, value.group + ',' + value.name); }
+void FlexData::SetEntityName(const EntityName& value) const {
+  SetLeaf(kString, value.group + ',' + value.name);
+}
 
 // --- Changes
 

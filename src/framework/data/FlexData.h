@@ -15,8 +15,8 @@
 
 namespace framework {
 
-// A handle to one node of a tree; copies are the same node. A node is an object with named children or a leaf with
-// a text:
+// A handle to one node of a tree; copies are the same node. A node is an object with named children or a leaf
+// with a text:
 //
 //   client["Resource"]["Coin"].SetInt(7);
 //   auto coins = client["Resource"]["Coin"].asInt();
@@ -24,11 +24,11 @@ namespace framework {
 //   Listen(client["Resource"].OnChange(), [this](auto& name, auto& value, auto& node) { ShowCoins(); });
 //
 // A node that somebody holds stays usable when its tree clears or replaces it: it is then a tree of its own.
-// A change of a leaf's text is announced on the leaf and on every node above it, and recorded at the same path in
-// the tree's diff, if it has one. Main thread only.
+// A change of a leaf's text is announced on the leaf and on every node above it, and recorded at the same
+// path in the tree's diff, if it has one. Main thread only.
 class FlexData {
  public:
-  // The name and the new text of what has changed ("" when it has none any more), and the node that was listened to.
+  // The name and the new text of what has changed, and the node at which this was heard.
   using ChangeEvent = Event<const std::string&, const std::string&, const FlexData&>;
 
   enum Kind { kObject = 1, kInteger = 6, kString = 8, kBoolean = 9 };
@@ -55,7 +55,7 @@ class FlexData {
   // The child of that name. A missing one is made, so this is never none and Exist is true afterwards.
   FlexData operator[](std::string_view key) const;
   FlexData operator[](int key) const { return (*this)[std::to_string(key)]; }
-  // Puts a copy of `value` in the place of the child. A value is announced and recorded, an object is neither.
+  // Puts a copy of `value` in the place of the child. An object is neither announced nor recorded.
   void Set(std::string_view key, const FlexData& value) const;
   bool Exist(std::string_view key) const;
   std::vector<std::string> GetProperties() const;  // the names of the children, in order
@@ -66,8 +66,8 @@ class FlexData {
   std::optional<FlexData> Parent() const;
   bool operator==(const FlexData& other) const { return node == other.node; }  // the same node
 
-  // --- The value. Reads never fail: without a fallback they give "", 0, false or the first day of the year 1.
-  // The fallback holds where the text is missing or of another form; a float's only where it is missing.
+  // --- The value. Reads never fail: the fallback ("", 0, false, the year 1) holds where the text is missing
+  // or of another form. A float of another form is 0.
   std::string asString() const { return asStringDef(""); }
   std::string asStringDef(std::string_view def) const;
   int32_t asInt() const { return asIntDef(0); }
@@ -98,8 +98,8 @@ class FlexData {
   // From now on changes of this node and of all below it are recorded in that tree.
   void SetDiff(const FlexData& diff) const;
 
-  // Merges a JSON object or a tree. `AddToDiff` records the changes, `HasChangeEvent` calls the handlers of each
-  // merged object once more for each of its members; the changed leaves are announced in any case.
+  // Merges a JSON object or a tree. `AddToDiff` records the changes, `HasChangeEvent` calls the handlers of
+  // each merged object once more for each of its members; the changed leaves are announced in any case.
   void Combine(const JsonObject& diff, bool AddToDiff, bool HasChangeEvent) const;
   void Combine(const FlexData& diff, bool AddToDiff, bool HasChangeEvent) const;
 

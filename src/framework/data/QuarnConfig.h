@@ -17,7 +17,7 @@ struct QuarnConfig {
   double Version = 0;
   std::string ApiKey;
 
-  // The packaged "QuarnConfig", or what Use put in its place. None where there is neither: no server is built in.
+  // The packaged "QuarnConfig", or what Use put in its place. Without either there is no server to go to.
   static std::optional<QuarnConfig> Load();
   // For a server named at start, and for tests; none brings the packaged one back.
   static void Use(std::optional<QuarnConfig> config);

@@ -66,6 +66,20 @@ std::optional<std::string> FromBase64(std::string_view base64) {
   return text;
 }
 
+// The files of one side. What a crash cut short lies beside them, under longer names, and is removed.
+std::vector<fs::path> Tidy(const char* side, std::error_code& error) {
+  std::vector<fs::path> files;
+  fs::directory_iterator at(Root() / side, error);
+  for (; !error && at != fs::directory_iterator(); at.increment(error)) {
+    std::error_code ignored;
+    if (at->path().filename().string().size() > 32)
+      fs::remove(at->path(), ignored);
+    else
+      files.push_back(at->path());
+  }
+  return files;
+}
+
 void Load(Texts& texts) {
   fs::path folder = Folders::Data();
   if (texts.isLoaded && texts.persistentDataPath == folder) return;
@@ -73,12 +87,14 @@ void Load(Texts& texts) {
   texts.persistentDataPath = folder;
   texts.items.clear();
   std::error_code error;
+  {
+    std::lock_guard guard(BytesLock());
+    Tidy("b", error);  // may not be there yet
+  }
   fs::create_directories(Root() / "t", error);
-  fs::directory_iterator files(Root() / "t", error);
-  for (; !error && files != fs::directory_iterator(); files.increment(error)) {
-    std::string name = files->path().filename().string();
-    if (name.size() != 32) continue;  // the rest of a write that a crash cut short
-    auto content = Files::Read(files->path());
+  for (const fs::path& file : Tidy("t", error)) {
+    std::string name = file.filename().string();
+    auto content = Files::Read(file);
     auto text = content ? FromBase64(*content) : std::nullopt;
     if (text)
       texts.items[name] = std::move(*text);

@@ -7,11 +7,11 @@
 
 #include "framework/util/Bytes.h"
 
-// Keys that differ only in letters outside ASCII are one key. A crash while an entry is written leaves the old one or
-// the new one. What fails is logged, and the entry reads as missing. Any thread.
+// Keys that differ only in letters outside ASCII are one key. A crash while an entry is written leaves the
+// old one or the new one. What fails is logged, and the entry reads as missing. Any thread.
 namespace framework::QuarnPrefs {
 
-// Reads all texts into memory. Every operation does it when needed, and again when the data folder is another.
+// Reads all texts into memory. Every operation does it when needed, and again for another data folder.
 void Init();
 
 bool HasKey(std::string_view key);  // a text or bytes
@@ -22,8 +22,8 @@ void SetString(std::string_view key, std::string_view value);
 
 std::optional<Bytes> GetBytes(std::string_view key);
 void SetBytes(std::string_view key, ByteView value);
-// Turns a file of bytes, such as one that is shipped with the program, into what was stored; none where it is damaged.
-// It is a gzip file.
+// Reads an entry's file, such as one that comes with the program. It is a gzip file; none where it is
+// damaged.
 std::optional<Bytes> Decode(ByteView file);
 
 // Numbers and yes or no, as texts; `alter` where there is none or it reads as something else.

@@ -17,13 +17,13 @@ namespace Util {
 // Any thread. Runs in the next frame, in the order of posting; one that fails is logged.
 void Run_mainThread(std::function<void()> action);
 
-// A background thread by the name of "QUARN". A failing action is logged and ends it. Whoever starts it joins it.
+// A thread by the name of "QUARN". A failing action is logged and ends it. Whoever starts it joins it.
 [[nodiscard]] std::thread Run_newThread(std::function<void()> action);
 
 }  // namespace Util
 
-// Runs tasks one at a time, in the order in which they were queued, on one worker. The worker ends after a while
-// without work; the next task starts a new one.
+// Runs tasks one at a time, in the order in which they were queued, on one worker. The worker ends after a
+// while without work; the next task starts a new one.
 class SingleThreadPool {
  public:
   explicit SingleThreadPool(std::chrono::milliseconds idle = std::chrono::seconds(10)) : idle(idle) {}

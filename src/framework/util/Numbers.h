@@ -10,8 +10,8 @@
 
 namespace framework {
 
-// None for any other text. Blanks around the number and a sign are allowed; fractions may group their thousands by
-// commas and have an exponent.
+// None for any other text. Blanks around the number and a sign are allowed; fractions may group their
+// thousands by commas and have an exponent.
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<int64_t> ParseLong(std::string_view text);
 std::optional<float> ParseFloat(std::string_view text);

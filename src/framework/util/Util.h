@@ -12,8 +12,8 @@
 
 namespace framework::Util {
 
-// --- Hashes. They travel to the server and between clients. Texts are hashed as ASCII: each letter outside it
-// (each UTF-16 unit) counts as one "?", so names that differ only in Persian letters hash alike.
+// --- Hashes. They travel to the server and between clients. Texts are hashed as ASCII: each letter outside
+// it (each UTF-16 unit) counts as one "?", so names that differ only in Persian letters hash alike.
 std::string CalculateMD5Hash(std::string_view input);  // 32 upper-case hexadecimal digits
 std::string CalculateMD5Hash(ByteView bytes);
 int32_t CalculateHash(std::string_view input);      // the digest's first four bytes, little-endian
@@ -29,14 +29,15 @@ Bytes Compress(ByteView raw);
 constexpr size_t kMaxInflated = size_t{64} << 20;
 std::optional<Bytes> Decompress(ByteView gzip, size_t limit = kMaxInflated);
 
-// --- JSON members: the default where the object lacks one or it doesn't convert. A text that is null reads as "".
+// --- JSON members: the default where the object lacks one or it doesn't convert. A text that is null reads
+// as "".
 std::string AsStringDef(const JsonObject& object, std::string_view name, std::string_view def);
 int32_t AsIntDef(const JsonObject& object, std::string_view name, int32_t def);
 double AsDoubleDef(const JsonObject& object, std::string_view name, double def);
 bool AsBoolDef(const JsonObject& object, std::string_view name, bool def);
 
-// Merges the second object into the first: objects by the same rule, arrays are united, any other value replaces
-// the old one, but null never does.
+// Merges the second object into the first: objects by the same rule, arrays are united, any other value
+// replaces the old one, but null never does.
 JsonObject& CombineJson(JsonObject& object1, const JsonObject& object2);
 
 // A text holding a JSON array of objects, each read by T::Parse(const JsonObject&). None for any other text.

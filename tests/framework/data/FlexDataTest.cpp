@@ -60,7 +60,8 @@ TEST(FlexData, JsonRoundTrip) {
   const std::pair<const char*, const char*> cases[] = {
       {R"({"a":1,"b":true,"c":"x","d":1.5,"e":null,"f":{"g":2}})",
        R"({"a":1,"b":true,"c":"x","d":"1.5","e":"","f":{"g":2}})"},
-      {R"({"big":1790000000000,"least":-9223372036854775808})", R"({"big":1790000000000,"least":-9223372036854775808})"},
+      {R"({"big":1790000000000,"least":-9223372036854775808})",
+       R"({"big":1790000000000,"least":-9223372036854775808})"},
       {R"({"list":[1,"a"]})", R"({"list":"[\n  1,\n  \"a\"\n]"})"},
       {"", "{}"},
       {"[1]", "{}"},
@@ -76,7 +77,8 @@ TEST(FlexData, JsonRoundTrip) {
 }
 
 TEST(FlexData, TypedReadsNeverFail) {
-  FlexData tree = FlexData::Parse(R"({"word":"abc","number":" 12 ","float":"1,234.5","yes":" TRUE ","big":5000000000})");
+  FlexData tree =
+      FlexData::Parse(R"({"word":"abc","number":" 12 ","float":"1,234.5","yes":" TRUE ","big":5000000000})");
   EXPECT_EQ(tree["word"].asFloatDef(3), 0);
   EXPECT_EQ(tree["none"].asFloatDef(3), 3);
   EXPECT_EQ(tree["word"].asIntDef(3), 3);
@@ -128,9 +130,9 @@ TEST(FlexData, SetReplacesInPlaceWithACopy) {
   synced.tree.Set("a", source);
   source["d"]["e"].SetInt(6);
   EXPECT_EQ(Text(synced.tree), R"({"a":{"d":{"e":5}},"b":"x","c":3})");
-  EXPECT_EQ(listener.Take(), "");                    // an object is neither announced
-  EXPECT_EQ(Text(synced.diff), R"({"b":"x"})");      // nor recorded
-  synced.tree["a"]["d"]["e"].SetInt(7);              // but changes in it are
+  EXPECT_EQ(listener.Take(), "");                // an object is neither announced
+  EXPECT_EQ(Text(synced.diff), R"({"b":"x"})");  // nor recorded
+  synced.tree["a"]["d"]["e"].SetInt(7);          // but changes in it are
   EXPECT_EQ(Text(synced.diff), R"({"b":"x","a":{"d":{"e":7}}})");
   synced.tree.Set("a", synced.tree["a"]["d"]);  // from within what goes
   EXPECT_EQ(Text(synced.tree["a"]), R"({"e":7})");
@@ -175,10 +177,21 @@ TEST(FlexData, ServerMergeIsAnnouncedButNotRecorded) {
 
 TEST(FlexData, MergeTakesEveryKindOfValue) {
   SyncedTree synced(R"({"leaf":1,"object":{"x":1},"text":"t"})");
-  synced.tree.Combine(Json(R"({"leaf":{"child":2},"list":[1],"big":5000000000,"half":0.5,"text":null,"last":true})"),
-                      false, true);
-  EXPECT_EQ(Text(synced.tree),
-            R"({"leaf":{"child":2},"object":{"x":1},"text":null,"list":"[\n  1\n]","big":5000000000,"half":"0.5","last":true})");
+  synced.tree.Combine(
+      Json(R"({"leaf":{"child":2},"list":[1],"big":5000000000,"half":0.5,"text":null,"last":true})"), false,
+      true);
+  EXPECT_EQ(
+      Text(synced.tree),
+      R"({"leaf":{"child":2},"object":{"x":1},"text":null,"list":"[\n  1\n]","big":5000000000,"half":"0.5","last":true})");
+}
+
+TEST(FlexData, AValueGivesWayToWhatIsWrittenBelowIt) {
+  SyncedTree synced(R"({"info":null,"count":5})");
+  synced.tree["count"]["only"]["read"].asInt();
+  EXPECT_EQ(Text(synced.tree), R"({"info":"","count":5})");
+  synced.tree["info"]["match"]["id"].SetInt(1);
+  EXPECT_EQ(Text(synced.tree), R"({"info":{"match":{"id":1}},"count":5})");
+  EXPECT_EQ(Text(synced.diff), R"({"info":{"match":{"id":1}}})");
 }
 
 TEST(FlexData, AMergeInsideAMergeLeavesTheOuterOneAsItWas) {
@@ -216,7 +229,8 @@ TEST(FlexData, WideObjectsFindTheirChildren) {
   EXPECT_EQ(tree.ChangeId(), 267);
 }
 
-// What comes from outside may be anything; the sanitizers watch. Whatever was read must also be written back soundly.
+// What comes from outside may be anything; the sanitizers watch. Whatever was read must also be written back
+// soundly.
 TEST(FlexData, RandomAndDamagedInput) {
   std::mt19937 random(8);
   auto below = [&random](size_t limit) { return random() % limit; };

@@ -35,18 +35,32 @@ std::optional<std::vector<Value>> ReadList(const Bytes& bytes) {
 }
 
 TEST(ArgumentLists, LiteralBytes) {
-  EXPECT_EQ(List({5, "hi", true}), "0105000000040200000068690301" "00");
+  EXPECT_EQ(List({5, "hi", true}),
+            "0105000000040200000068690301"
+            "00");
   EXPECT_EQ(List({}), "00");
   EXPECT_EQ(List({Argument(), {}}), "00");
-  EXPECT_EQ(List({1.5f, int64_t{-2}, uint8_t{9}}), "020000c03f" "07feffffffffffffff" "0809" "00");
-  EXPECT_EQ(List({Vec3{1, 2, 3}, Vec2{1, 2}}), "050000803f0000004000004040" "060000803f00000040" "00");
-  EXPECT_EQ(List({FlexData(), JsonObject(), JsonArray()}), "09020000007b7d" "0a020000007b7d" "0b020000005b5d" "00");
+  EXPECT_EQ(List({1.5f, int64_t{-2}, uint8_t{9}}),
+            "020000c03f"
+            "07feffffffffffffff"
+            "0809"
+            "00");
+  EXPECT_EQ(List({Vec3{1, 2, 3}, Vec2{1, 2}}),
+            "050000803f0000004000004040"
+            "060000803f00000040"
+            "00");
+  EXPECT_EQ(List({FlexData(), JsonObject(), JsonArray()}),
+            "09020000007b7d"
+            "0a020000007b7d"
+            "0b020000005b5d"
+            "00");
 }
 
 TEST(ArgumentLists, ReadEveryTagAndStepOverUnknownOnes) {
   ByteWriter out;
-  BinaryUtil::WriteParams(out, {5, 1.5f, true, "س", Vec3{1, 2, 3}, Vec2{1, 2}, int64_t{7}, uint8_t{8},
-                                FlexData::Parse(R"({"a":{"b":1}})"), ParseJsonObject(R"({"x":[1]})"), JsonArray{1, 2}});
+  BinaryUtil::WriteParams(
+      out, {5, 1.5f, true, "س", Vec3{1, 2, 3}, Vec2{1, 2}, int64_t{7}, uint8_t{8},
+            FlexData::Parse(R"({"a":{"b":1}})"), ParseJsonObject(R"({"x":[1]})"), JsonArray{1, 2}});
   Bytes bytes = out.data;
   bytes.insert(bytes.begin(), 14);
   auto values = ReadList(bytes).value();
@@ -89,7 +103,8 @@ TEST(SingleValues, LiteralBytes) {
     BinaryWriterUtil::Write(out, value);
     ByteReader in(out.data);
     Value read = BinaryWriterUtil::ReadObject(in);
-    if (hex != std::string("c8") && hex != std::string("06efbfbd")) EXPECT_EQ(read.index(), value.index()) << hex;
+    if (hex != std::string("c8") && hex != std::string("06efbfbd"))
+      EXPECT_EQ(read.index(), value.index()) << hex;
     EXPECT_TRUE(in.AtEnd() && !in.Failed()) << hex;
   }
 }

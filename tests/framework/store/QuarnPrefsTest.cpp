@@ -34,6 +34,7 @@ struct QuarnPrefsTest : testing::Test {
     Folders::SetData(folder / "elsewhere");
     QuarnPrefs::Init();
     Folders::SetData(folder);
+    QuarnPrefs::Init();
   }
   static Bytes Of(std::string_view text) { return {AsBytes(text).begin(), AsBytes(text).end()}; }
 };
@@ -116,6 +117,8 @@ TEST_F(QuarnPrefsTest, AKilledProcessLeavesWholeEntries) {
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     Restart();
+    for (const char* side : {"b", "t"})  // and no litter
+      ASSERT_LE(std::distance(fs::directory_iterator(folder / "qprefs" / side), {}), 1);
     auto bytes = QuarnPrefs::GetBytes("save");
     ASSERT_TRUE(bytes);
     ASSERT_EQ(*bytes, save(static_cast<char>(bytes->at(0))));

@@ -25,10 +25,10 @@ TEST(Bytes, LiteralForm) {
 
 TEST(Bytes, BadCountsFailBeforeAnythingIsMade) {
   const Bytes cases[] = {
-      {0xff, 0xff, 0xff, 0xff, 'a'},        // -1
-      {0xff, 0xff, 0xff, 0x7f, 'a'},        // two gigabytes
-      {0x02, 0x00, 0x00, 0x00, 'a'},        // one more than there are
-      {0x02, 0x00},                         // half a count
+      {0xff, 0xff, 0xff, 0xff, 'a'},  // -1
+      {0xff, 0xff, 0xff, 0x7f, 'a'},  // two gigabytes
+      {0x02, 0x00, 0x00, 0x00, 'a'},  // one more than there are
+      {0x02, 0x00},                   // half a count
   };
   for (const Bytes& bytes : cases) {
     ByteReader in(bytes);
@@ -36,7 +36,8 @@ TEST(Bytes, BadCountsFailBeforeAnythingIsMade) {
     EXPECT_TRUE(in.Failed());
     EXPECT_EQ(in.Byte(), 0);  // nothing after it is read by accident
   }
-  for (Bytes bytes : {Bytes{0xff, 0xff, 0xff, 0xff, 0xff, 0x01}, Bytes{0xff, 0xff, 0xff, 0xff, 0x0f}, Bytes{0x80}}) {
+  for (Bytes bytes :
+       {Bytes{0xff, 0xff, 0xff, 0xff, 0xff, 0x01}, Bytes{0xff, 0xff, 0xff, 0xff, 0x0f}, Bytes{0x80}}) {
     ByteReader in(bytes);
     EXPECT_EQ(in.ShortText(), "");
     EXPECT_TRUE(in.Failed());
@@ -55,14 +56,15 @@ TEST(Util, HashesThatTravel) {
 
 TEST(Util, GuidsAreRandomAndWellFormed) {
   std::string guid = Util::NewGuid();
-  EXPECT_THAT(guid, testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
+  EXPECT_THAT(guid,
+              testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
   EXPECT_NE(guid, Util::NewGuid());
 }
 
 TEST(Util, Gzip) {
   // "hello" by another program, and an empty member.
-  const Bytes hello = {0x1f, 0x8b, 0x08, 0, 0, 0, 0, 0, 0x02, 0x03, 0xcb, 0x48, 0xcd, 0xc9, 0xc9, 0x07,
-                       0x00, 0x86, 0xa6, 0x10, 0x36, 0x05, 0, 0, 0};
+  const Bytes hello = {0x1f, 0x8b, 0x08, 0,    0,    0,    0,    0,    0x02, 0x03, 0xcb, 0x48, 0xcd,
+                       0xc9, 0xc9, 0x07, 0x00, 0x86, 0xa6, 0x10, 0x36, 0x05, 0,    0,    0};
   const Bytes empty = {0x1f, 0x8b, 0x08, 0, 0, 0, 0, 0, 0x02, 0x03, 0x03, 0, 0, 0, 0, 0, 0, 0, 0, 0};
   EXPECT_EQ(AsText(Util::Decompress(hello).value()), "hello");
   EXPECT_EQ(Util::Decompress(empty).value().size(), 0u);
@@ -87,7 +89,8 @@ TEST(Util, CombineJsonUnitesArraysAndKeepsValuesFromNull) {
 }
 
 TEST(Util, TolerantMembers) {
-  JsonObject object = ParseJsonObject(R"({"x":7,"bad":"abc","none":null,"huge":5000000000,"list":[1],"yes":"True"})");
+  JsonObject object =
+      ParseJsonObject(R"({"x":7,"bad":"abc","none":null,"huge":5000000000,"list":[1],"yes":"True"})");
   EXPECT_EQ(Util::AsIntDef(object, "x", 3), 7);
   EXPECT_EQ(Util::AsIntDef(object, "bad", 3), 3);
   EXPECT_EQ(Util::AsIntDef(object, "missing", 3), 3);
@@ -104,7 +107,8 @@ TEST(Util, ListsOfRecords) {
   ASSERT_EQ(list.value().size(), 2u);
   EXPECT_EQ(list->at(0).EntityName, "n");
   EXPECT_EQ(list->at(1).Key, "");
-  for (const char* bad : {"", "{}", "[1]", "[{}"}) EXPECT_FALSE(Util::JsonToListOfOvjects<KeyEntityData>(bad));
+  for (const char* bad : {"", "{}", "[1]", "[{}"})
+    EXPECT_FALSE(Util::JsonToListOfOvjects<KeyEntityData>(bad));
 }
 
 TEST(Util, DeviceId) {
@@ -116,8 +120,8 @@ TEST(Util, DeviceId) {
 
 TEST(Util, SizesAsText) {
   const std::pair<int64_t, const char*> cases[] = {
-      {-5, "-5 Bytes"},           {512, "512 Bytes"},      {1023, "1023 Bytes"},      {1024, "1 KB"},
-      {1536, "1.5 KB"},           {1048575, "1023.999 KB"}, {1048576, "1 MB"},         {1572864, "1.5 MB"},
+      {-5, "-5 Bytes"},           {512, "512 Bytes"},       {1023, "1023 Bytes"}, {1024, "1 KB"},
+      {1536, "1.5 KB"},           {1048575, "1023.999 KB"}, {1048576, "1 MB"},    {1572864, "1.5 MB"},
       {int64_t{3} << 40, "3 TB"}, {INT64_MAX, "7.999 EB"},
   };
   for (auto [bytes, text] : cases) EXPECT_EQ(Util::FormatBytes(bytes), text);
@@ -126,11 +130,13 @@ TEST(Util, SizesAsText) {
 TEST(Numbers, Parse) {
   EXPECT_EQ(ParseInt(" -12 "), -12);
   EXPECT_EQ(ParseInt("+5"), 5);
-  for (const char* bad : {"", " ", "1.5", "5x", "+-5", "2147483648", "۵", "0x10"}) EXPECT_FALSE(ParseInt(bad)) << bad;
+  for (const char* bad : {"", " ", "1.5", "5x", "+-5", "2147483648", "۵", "0x10"})
+    EXPECT_FALSE(ParseInt(bad)) << bad;
   EXPECT_EQ(ParseLong("9223372036854775807"), INT64_MAX);
   EXPECT_EQ(ParseFloat("-1,234.5"), -1234.5f);
   EXPECT_EQ(ParseDouble("1e3"), 1000);
-  for (const char* bad : {"", "abc", "nan", "inf", "1.2,3", ",5", "1e99"}) EXPECT_FALSE(ParseFloat(bad)) << bad;
+  for (const char* bad : {"", "abc", "nan", "inf", "1.2,3", ",5", "1e99"})
+    EXPECT_FALSE(ParseFloat(bad)) << bad;
   EXPECT_EQ(ParseBool(" TRUE "), true);
   EXPECT_FALSE(ParseBool("1"));
   EXPECT_EQ(FloatText(0.1f), "0.1");
