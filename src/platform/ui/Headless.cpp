@@ -1,0 +1,202 @@
+#include "platform/ui/Headless.h"
+
+#include <fmt/format.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/device/Folders.h"
+#include "platform/input/Input.h"
+#include "platform/objects/Global.h"
+#include "platform/time/Clock.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/TextField.h"
+
+namespace platform::Headless {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The data folder of the present run; goes with the program.
+class DataFolder {
+ public:
+  ~DataFolder() { Remove(); }
+  void Renew() {
+    Remove();
+    std::string name = (fs::temp_directory_path() / "dovi-XXXXXX").string();
+    if (!mkdtemp(name.data())) return Log::Error("No temporary folder can be made.");
+    folder = name;
+    Folders::SetData(folder);
+  }
+  bool Exists() const { return !folder.empty(); }
+
+ private:
+  void Remove() {
+    std::error_code ignored;
+    if (Exists()) fs::remove_all(folder, ignored);
+  }
+  fs::path folder;
+};
+DataFolder data;
+
+bool Missing(std::string_view name) {
+  Log::Warning(fmt::format("There is no visible object \"{}\".", name));
+  return false;
+}
+
+Vec2 CenterOf(const Node& node) { return node.LocalToWorld(node.LocalRect().Center()); }
+
+// Whether a finger on the middle of the node reaches it.
+bool Reaches(const Node& node) {
+  Node* touched = nullptr;
+  if (Graphic* front = Input::FrontGraphicAt(CenterOf(node))) touched = &front->node;
+  if (touched && (touched->IsInside(node) || node.IsInside(*touched))) return true;
+  Log::Warning(fmt::format("A finger on \"{}\" reaches {}.", node.name,
+                           touched ? fmt::format("\"{}\"", touched->name) : "nothing"));
+  return false;
+}
+
+// The last match is the front-most one.
+Node* FindIn(const Node& node, std::string_view name) {
+  for (size_t i = node.ChildCount(); i-- > 0;) {
+    Node* child = node.Child(i);
+    if (!child->IsVisible()) continue;
+    if (Node* found = FindIn(*child, name)) return found;
+    if (child->name == name) return child;
+  }
+  return nullptr;
+}
+
+Node* FindPath(const Node& root, std::string_view path) {
+  const Node* at = &root;
+  while (true) {
+    size_t slash = path.find('/');
+    Node* found = FindIn(*at, path.substr(0, slash));
+    if (!found || slash == std::string_view::npos) return found;
+    at = found;
+    path.remove_prefix(slash + 1);
+  }
+}
+
+void MoveFinger(Vec2 from, Vec2 to, double seconds) {
+  constexpr int kFinger = 0;
+  Input::PointerDown(kFinger, from);
+  Advance(0);
+  int steps = std::max(2, static_cast<int>(seconds / kFrame));
+  for (int i = 1; i <= steps; ++i) {
+    Input::PointerMove(kFinger, Lerp(from, to, static_cast<float>(i) / static_cast<float>(steps)));
+    Advance(0);
+  }
+  Input::PointerUp(kFinger, to);
+  Advance(0);
+}
+
+}  // namespace
+
+void Reset(const Options& options) {
+  Frame::Reset();
+  ResetGlobals();
+  MainThread::Reset();
+  Clock::Reset(options.utc);
+  if (!options.keepData || !data.Exists()) data.Renew();
+  Scenes::SetCanvasSize(options.canvas);
+}
+
+void Advance(double seconds) {
+  auto frames = std::max<int64_t>(1, std::llround(seconds / kFrame));
+  for (; frames > 0; --frames) Frame::Run(kFrame);
+}
+
+bool WaitFor(const std::function<bool()>& condition, double limit) {
+  using Steady = std::chrono::steady_clock;
+  auto begin = Steady::now(), last = begin;
+  while (!condition()) {
+    auto now = Steady::now();
+    if (std::chrono::duration<double>(now - begin).count() > limit) return false;
+    Frame::Run(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+    if (!condition()) MainThread::WaitForPending(kFrame);
+  }
+  return true;
+}
+
+bool Tap(Node& node) {
+  if (!node.IsVisible()) return Missing(node.name);
+  Advance(0);  // so that everything stands where it will be seen
+  if (!Reaches(node)) return false;
+  Vec2 place = CenterOf(node);
+  Input::PointerDown(0, place);
+  Advance(0);
+  Input::PointerUp(0, place);
+  Advance(0);
+  return true;
+}
+
+bool Tap(std::string_view name) {
+  Node* node = Find(name);
+  return node ? Tap(*node) : Missing(name);
+}
+
+bool Hold(std::string_view name, double seconds) {
+  Node* node = Find(name);
+  if (!node) return Missing(name);
+  if (!Reaches(*node)) return false;
+  Vec2 place = CenterOf(*node);
+  Input::PointerDown(0, place);
+  Advance(seconds);
+  Input::PointerUp(0, place);
+  Advance(0);
+  return true;
+}
+
+bool Drag(std::string_view name, Vec2 by, double seconds) {
+  Node* node = Find(name);
+  if (!node) return Missing(name);
+  if (!Reaches(*node)) return false;
+  Vec2 from = CenterOf(*node);
+  MoveFinger(from, from + by, seconds);
+  return true;
+}
+
+void Drag(Vec2 from, Vec2 to, double seconds) { MoveFinger(from, to, seconds); }
+
+void Type(std::string_view text) {
+  Input::Type(text);
+  Advance(0);
+}
+
+void Press(Key key, bool shift, bool control) {
+  Input::KeyDown({key, shift, control});
+  Advance(0);
+}
+
+Node* Find(std::string_view name) {
+  Node* kept = FindPath(Scenes::Kept(), name);
+  return kept ? kept : FindPath(Scenes::Root(), name);
+}
+
+bool IsVisible(std::string_view name) { return Find(name) != nullptr; }
+
+std::string TextOf(std::string_view name) {
+  Node* node = Find(name);
+  if (!node) return Missing(name), "";
+  if (auto* field = node->GetInChildren<TextField>(false)) return field->Text();
+  auto* label = node->GetInChildren<Label>(false);
+  return label ? label->Text() : "";
+}
+
+bool HasText(std::string_view text) {
+  for (Node* root : {&Scenes::Root(), &Scenes::Kept()})
+    for (auto& label : root->GetAllInChildren<Label>(false))
+      if (label->Text().find(text) != std::string::npos) return true;
+  return false;
+}
+
+bool SavePicture(const std::string& path, Vec2 pixels) {
+  if (!Display::IsOpen() && !Display::Open({.headless = true, .window = pixels})) return false;
+  Advance(0);  // a display may have brought another canvas size
+  return Display::SavePicture(path);
+}
+
+}  // namespace platform::Headless

@@ -1,0 +1,50 @@
+// The app without a display, stepped by hand: what tests, the gallery and long trial runs drive it with.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/input/Keys.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/DateTime.h"
+
+namespace platform::Headless {
+
+struct Options {
+  Vec2 canvas{1080, 1920};
+  // The clock begins here and moves only with the frames.
+  DateTime utc = DateTime::Of(2026, 5, 20, 9, 30);
+  bool keepData = false;  // the preferences and files of the run before stay: a second start of the same app
+};
+
+// As at a first start: no object, no state, clocks at zero, preferences and files in a new empty folder that
+// goes when the program ends.
+void Reset(const Options& options = {});
+
+// --- Time
+inline constexpr double kFrame = 1.0 / 60;
+void Advance(double seconds);  // in frames of 1/60; at least one
+// Runs frames in real time until the condition holds. False when it took longer than `limit` seconds.
+bool WaitFor(const std::function<bool()>& condition, double limit = 10);
+
+// --- What a player does. Objects are found by name among the visible ones; "Panel/Close" is a Close within a
+// Panel. False, with the reason in the log, where a finger would not reach the object.
+bool Tap(std::string_view name);
+bool Tap(Node& node);
+bool Hold(std::string_view name, double seconds);
+bool Drag(std::string_view name, Vec2 by, double seconds = 0.2);
+void Drag(Vec2 from, Vec2 to, double seconds = 0.2);
+void Type(std::string_view text);  // into the field that has the focus
+void Press(Key key, bool shift = false, bool control = false);
+
+// --- What a player sees
+Node* Find(std::string_view name);  // visible, the front-most
+bool IsVisible(std::string_view name);
+std::string TextOf(std::string_view name);  // of the object's first visible text; "" where there is none
+bool HasText(std::string_view text);        // some visible text contains it
+
+// Draws the present moment into a PNG. False where nothing can be drawn.
+bool SavePicture(const std::string& path, Vec2 pixels = {1080, 1920});
+
+}  // namespace platform::Headless

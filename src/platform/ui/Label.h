@@ -1,0 +1,44 @@
+// Text on a screen.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/draw/Graphic.h"
+#include "platform/ui/Layout.h"
+
+namespace platform {
+
+// The text stays as it was given: Text() returns exactly that, in reading order. Markup is shown as it stands
+// unless the style allows it.
+class Label : public Graphic, public Measured {
+ public:
+  enum class Vertical { Top, Middle, Bottom };
+
+  TextStyle style;  // set while building; later through SetStyle
+  Vertical vertical = Vertical::Middle;
+  float minSize = 0;  // above 0: shrinks from style.size down to this to fit its rectangle
+
+  const std::string& Text() const { return text; }
+  void SetText(std::string_view value);
+  void SetStyle(const TextStyle& value);
+  void SetTextColor(Color value);
+
+  Vec2 WishedSize(float width) override;
+  float HeightAt(float width);           // of the whole text when it may be this wide
+  std::string LinkAt(Vec2 canvasPoint);  // "" where there is none
+  bool IsCut();                          // some of it did not fit
+
+  void Draw(Painter& painter) override;
+
+ private:
+  const TextBlock& Block();
+  Vec2 BlockCorner();
+
+  std::string text;
+  std::shared_ptr<const TextBlock> block;
+  Vec2 blockSize;  // of the rectangle that it was made for
+};
+
+}  // namespace platform

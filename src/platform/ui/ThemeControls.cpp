@@ -1,0 +1,200 @@
+#include "platform/ui/Theme.h"
+
+namespace platform {
+namespace {
+
+constexpr float kButtonHeight = 124;
+
+Label& CentredText(Node& parent, std::string_view text, const TextStyle& style) {
+  Node& node = parent.AddChild("Text").Stretch(28, 8, 28, 8);
+  return node.Add<Label>([&](Label& label) {
+    label.style = style;
+    label.style.align = TextAlign::Center;
+    label.style.wrap = false;
+    label.minSize = style.size * 0.6f;
+    label.takesTouches = false;
+    label.SetText(text);
+  });
+}
+
+Button& TextButton(Node& parent, std::string_view text, std::string name, Color color, Color textColor) {
+  Node& node = Box(parent, std::move(name), {620, kButtonHeight});
+  Surface& plate = Plate(node, color, kButtonHeight / 2);
+  plate.shadow = 18;
+  CentredText(node, text, Theme::Text(Theme::kLarge, TextWeight::Bold, textColor));
+  return Tappable(node);
+}
+
+}  // namespace
+
+Button& Tappable(Node& node) {
+  if (!node.Get<Graphic>()) node.Add<TouchSurface>();
+  return node.GetOrAdd<Button>();
+}
+
+Button& MainButton(Node& parent, std::string_view text, std::string name) {
+  return TextButton(parent, text, std::move(name), {0.145f, 0.52f, 0.585f}, {1, 1, 1});
+}
+Button& QuietButton(Node& parent, std::string_view text, std::string name) {
+  return TextButton(parent, text, std::move(name), Theme::kSurfaceHigh, Theme::kText);
+}
+Button& GoldButton(Node& parent, std::string_view text, std::string name) {
+  return TextButton(parent, text, std::move(name), Theme::kGold, {0.16f, 0.11f, 0.02f});
+}
+Button& DangerButton(Node& parent, std::string_view text, std::string name) {
+  return TextButton(parent, text, std::move(name), Theme::kDanger, {1, 1, 1});
+}
+
+Button& SignButton(Node& parent, Sign::Kind kind, std::string name) {
+  Node& node = Box(parent, std::move(name), {Theme::kTouch, Theme::kTouch});
+  Plate(node, Theme::kSurfaceHigh, Theme::kTouch / 2);
+  AddSign(node, kind, 36);
+  return Tappable(node);
+}
+
+Button& PictureButton(Node& parent, Picture picture, Vec2 size, std::string name) {
+  Image& image = Icon(parent, std::move(picture), size, std::move(name));
+  image.takesTouches = true;
+  return Tappable(image.node);
+}
+
+Button& CloseButton(Node& popup, std::string name) {
+  Button& button = SignButton(popup, Sign::Kind::Close, std::move(name));
+  Pin(button.node, {0, 1}, {28, 28});
+  return button;
+}
+
+TextField& Field(Node& parent, std::string_view placeholder, std::string name) {
+  Node& node = Box(parent, std::move(name), {620, 112});
+  FillAcross(node);
+  node.Add<Surface>([](Surface& surface) {
+    surface.look = {
+        .color = {0.045f, 0.07f, 0.115f}, .radius = 32, .border = 3, .borderColor = Theme::kSurfaceHigh};
+  });
+  return node.Add<TextField>([&](TextField& field) {
+    field.style = Theme::Text(Theme::kBody);
+    field.placeholder = placeholder;
+  });
+}
+
+Switch& OnOff(Node& parent, std::string name) {
+  Node& node = Box(parent, std::move(name), {148, Theme::kTouch});
+  node.Add<TouchSurface>();
+  Node& track = Box(node, "Track", {132, 72});
+  auto& rail = track.Add<Surface>([](Surface& surface) {
+    surface.look = {.radius = 36};
+    surface.takesTouches = false;
+  });
+  Node& knob = Box(track, "Knob", {56, 56});
+  knob.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = Theme::kText, .radius = 28};
+    surface.shadow = 10;
+    surface.takesTouches = false;
+  });
+  return node.Add<Switch>([&](Switch& toggle) {
+    toggle.knob = knob;
+    toggle.track = rail;
+    toggle.target = rail;
+  });
+}
+
+Toggle& Choice(Node& parent, std::string_view text, ToggleGroup& group, std::string name) {
+  Node& node = Box(parent, std::move(name), {260, Theme::kTouch});
+  node.Add<TouchSurface>();
+  Node& on = node.AddChild("On").Stretch();
+  Plate(on, Theme::kAccent, Theme::kTouch / 2).takesTouches = false;
+  CentredText(on, text, Theme::Text(Theme::kBody, TextWeight::Bold, {1, 1, 1}));
+  Node& off = node.AddChild("Off").Stretch();
+  CentredText(off, text, Theme::Text(Theme::kBody, TextWeight::Medium, Theme::kTextSoft));
+  return node.Add<Toggle>([&](Toggle& toggle) {
+    toggle.onMark = on;
+    toggle.offMark = off;
+    toggle.group = group;
+  });
+}
+
+Toggle& CheckBox(Node& parent, std::string_view text, std::string name) {
+  Node& node = Row(parent, {.gap = 20, .name = "CheckBox"});
+  node.name = std::move(name);
+  node.GetOrAdd<LayoutItem>().minHeight = Theme::kTouch;
+  node.Add<TouchSurface>();
+  Node& square = Box(node, "Square", {56, 56});
+  auto& plate = square.Add<Surface>([](Surface& surface) {
+    surface.look = {
+        .color = {0.045f, 0.07f, 0.115f}, .radius = 16, .border = 3, .borderColor = Theme::kTextSoft};
+    surface.takesTouches = false;
+  });
+  Node& mark = square.AddChild("Mark").Stretch();
+  Plate(mark, Theme::kAccentBright, 16).takesTouches = false;
+  AddSign(mark, Sign::Kind::Check, 34);
+  if (!text.empty()) {
+    Label& label = Body(node, text, "Text");
+    label.node.Get<LayoutItem>()->across = Align::Center;
+    Grow(label.node);
+  }
+  return node.Add<Toggle>([&](Toggle& toggle) {
+    toggle.onMark = mark;
+    toggle.target = plate;
+  });
+}
+
+namespace {
+
+template <class Bar>
+Bar& AddBar(Node& parent, std::string name, float height, Color color) {
+  Node& node = Box(parent, std::move(name), {620, std::is_same_v<Bar, Slider> ? Theme::kTouch : height});
+  node.Add<TouchSurface>().takesTouches = std::is_same_v<Bar, Slider>;
+  Node& rail = node.AddChild("Rail").SetAnchors({0, 0.5f}, {1, 0.5f}).SetSize({0, height});
+  rail.Add<Surface>([&](Surface& surface) {
+    surface.look = {.color = {0.045f, 0.07f, 0.115f}, .radius = height / 2};
+    surface.takesTouches = false;
+  });
+  Node& fill = rail.AddChild("Fill").Stretch();
+  Plate(fill, color, height / 2).takesTouches = false;
+  return node.Add<Bar>([&](Bar& bar) { bar.fill = fill; });
+}
+
+}  // namespace
+
+ProgressBar& Progress(Node& parent, Color color, std::string name) {
+  return AddBar<ProgressBar>(parent, std::move(name), 28, color);
+}
+
+Slider& SliderBar(Node& parent, std::string name) {
+  Slider& slider = AddBar<Slider>(parent, std::move(name), 16, Theme::kAccentBright);
+  Node& handle = Box(*slider.node.FindChild("Rail"), "Handle", {56, 56});
+  handle.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = Theme::kText, .radius = 28};
+    surface.shadow = 14;
+    surface.takesTouches = false;
+  });
+  slider.handle = handle;
+  return slider;
+}
+
+DropDown& Choices(Node& parent, std::vector<std::string> options, std::string name) {
+  Node& node = Box(parent, std::move(name), {520, 112});
+  Plate(node, Theme::kSurfaceHigh, 32);
+  Label& shown = CentredText(node, "", Theme::Text(Theme::kBody, TextWeight::Medium));
+  shown.node.Stretch(96, 8, 32, 8);
+  shown.style.align = TextAlign::Start;
+  Pin(AddSign(node, Sign::Kind::Down, 32).node, {0, 0.5f}, {40, 0});
+  return node.Add<DropDown>([&](DropDown& drop) {
+    drop.shown = shown;
+    drop.options = std::move(options);
+  });
+}
+
+Label& Badge(Node& parent, std::string_view text, std::string name) {
+  Node& node = Box(parent, std::move(name), {52, 52});
+  Pin(node, {0, 1}, {-8, -8});
+  node.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = Theme::kDanger, .radius = 26, .border = 4, .borderColor = Theme::kBackground};
+    surface.takesTouches = false;
+  });
+  Label& label = CentredText(node, text, Theme::Text(Theme::kNote - 4, TextWeight::Bold, {1, 1, 1}));
+  label.node.Stretch(4, 2, 4, 2);
+  return label;
+}
+
+}  // namespace platform

@@ -1,0 +1,133 @@
+#include "platform/ui/Layout.h"
+
+#include "platform/ui/RecycledList.h"
+#include "platform/ui/Theme.h"
+#include "tests/support/TestHost.h"
+
+using namespace platform;
+using Headless::Advance;
+using testing::ElementsAre;
+
+namespace {
+
+// In the coordinates of the parent, counted from its upper left corner, y down.
+Rect Place(const Node& node) {
+  Rect own = node.LocalRect(), frame = node.Parent()->LocalRect();
+  Vec2 corner = node.Parent()->WorldToLocal(node.LocalToWorld({own.x, own.Top()}));
+  return {std::round(corner.x - frame.x), std::round(frame.Top() - corner.y), std::round(own.width),
+          std::round(own.height)};
+}
+
+class LayoutTest : public TestHost {
+ protected:
+  Node& Parent(Vec2 size) { return Scenes::Root().AddChild("Parent").SetSize(size); }
+};
+
+TEST_F(LayoutTest, RowsRunFromTheRightAndShareWhatIsLeft) {
+  Node& parent = Parent({600, 200});
+  Node& row = Row(parent, {.gap = 10, .padding = Insets::All(20), .size = {600, 200}});
+  Node &icon = Box(row, "Icon", {100, 100}), &text = Box(row, "Text", {50, 60}),
+       &end = Box(row, "End", {80, 80});
+  Grow(text);
+  FillAcross(end);
+  Node& hidden = Box(row, "Hidden", {500, 500});
+  hidden.SetActive(false);
+  parent.SetActive(true);
+  Advance(0);
+  EXPECT_EQ(Place(icon), (Rect{480, 50, 100, 100}));
+  EXPECT_EQ(Place(text), (Rect{110, 70, 360, 60}));
+  EXPECT_EQ(Place(end), (Rect{20, 20, 80, 160}));
+
+  icon.Destroy();
+  Advance(0);
+  EXPECT_EQ(Place(text), (Rect{110, 70, 470, 60})) << "what is destroyed no longer counts";
+}
+
+TEST_F(LayoutTest, GridsFillRowByRowFromTheUpperRight) {
+  Node& parent = Parent({500, 500});
+  Node& grid = Grid(parent, {.columns = 2, .cell = {0, 50}, .gap = 20});
+  grid.Stretch();
+  std::vector<Ref<Node>> cells;
+  for (int i = 0; i < 3; ++i) cells.push_back(Box(grid, "Cell", {1, 1}));
+  LayoutNow(grid);
+  EXPECT_EQ(Place(*cells[0]), (Rect{260, 0, 240, 50})) << "also before anything is awake";
+  EXPECT_EQ(Place(*cells[2]), (Rect{260, 70, 240, 50}));
+  parent.SetActive(true);
+  Advance(0);
+  parent.SetSize({300, 500});
+  Advance(0);
+  EXPECT_EQ(Place(*cells[1]), (Rect{0, 0, 140, 50})) << "it follows the size of what it fills";
+}
+
+TEST_F(LayoutTest, ABubbleFitsItsTextAndTheListBelowMakesRoomAtOnce) {
+  Node& parent = Parent({700, 900});
+  ScrollView& list = ScrollList(parent);
+  list.node.Stretch();
+  auto bubble = [&](std::string_view text) -> Node& {
+    Node& node =
+        Column(*list.content, {.padding = Insets::All(20), .across = Align::Stretch, .name = "Bubble"});
+    node.GetOrAdd<LayoutItem>().maxWidth = 400;
+    node.Get<LayoutItem>()->across = Align::End;
+    Body(node, text);
+    return node;
+  };
+  Node& first = bubble("سلام");
+  Node& second = bubble("خوبی؟");
+  parent.SetActive(true);
+  Advance(0);
+  float line = Place(first).height;
+  EXPECT_LT(Place(first).width, 200);
+  EXPECT_EQ(Place(first).x, 0);
+
+  first.GetInChildren<Label>()->SetText(
+      "این یک پیام بلند است که در یک سطر جا نمی\u200cشود و باید شکسته شود تا همه\u200cاش دیده شود");
+  LayoutNow(*list.content);
+  EXPECT_GT(Place(first).width, 300);
+  EXPECT_LE(Place(first).width, 400);
+  EXPECT_GT(Place(first).height, line * 1.8f);
+  EXPECT_EQ(Place(second).y, Place(first).height + Theme::kGap);
+  EXPECT_EQ(Place(*list.content).height, Place(second).y + Place(second).height);
+}
+
+struct Rows : Component, RowSource {
+  int count = 1000, made = 0;
+  int RowCount() override { return count; }
+  float RowHeight(int index) override { return index % 2 ? 200 : 100; }
+  Node& MakeRow(Node& parent, int) override {
+    ++made;
+    return parent.AddChild("Row");
+  }
+  void FillRow(Node& row, int index) override { row.name = "Row" + std::to_string(index); }
+};
+
+TEST_F(LayoutTest, ALongListHoldsOnlyTheRowsThatAreSeen) {
+  Node& parent = Parent({700, 900});
+  ScrollView& scroll = ScrollList(parent);
+  scroll.node.Stretch();
+  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
+  auto& rows = parent.Add<Rows>();
+  auto& list = scroll.node.Add<RecycledList>();
+  parent.SetActive(true);
+  list.SetSource(rows);
+  Advance(0);
+  EXPECT_EQ(list.TotalHeight(), 150000);
+  list.ShowRow(500);
+  EXPECT_EQ(Place(*list.RowAt(500)).y, 75000);
+  EXPECT_EQ(Place(*scroll.content).y, -75000);
+  EXPECT_EQ(list.RowAt(0), nullptr);
+  list.ReloadAt(0);
+  EXPECT_TRUE(Headless::IsVisible("Row999"));
+  for (int i = 0; i < 200; ++i) {
+    list.SetPosition(static_cast<float>(i) * 130);
+    Advance(0);
+  }
+  EXPECT_LE(rows.made, 9);
+
+  rows.count = 2;
+  list.Reload();
+  EXPECT_EQ(list.Position(), 0);
+  EXPECT_TRUE(Headless::IsVisible("Row1"));
+  EXPECT_FALSE(Headless::IsVisible("Row2"));
+}
+
+}  // namespace

@@ -1,0 +1,155 @@
+#include "platform/ui/TextField.h"
+
+#include "platform/input/Input.h"
+#include "platform/input/OnScreenKeyboard.h"
+#include "platform/text/Utf.h"
+#include "platform/ui/Theme.h"
+#include "tests/support/TestHost.h"
+
+using namespace platform;
+using Headless::Press;
+using Headless::Type;
+using testing::ElementsAre;
+
+namespace {
+
+const std::string kFamily = "👨‍👩‍👧";  // three people, joined: eight units
+
+TEST(TextEditTest, ErasesWhatAPersianWriterMeans) {
+  TextEdit edit;
+  edit.SetText("می\u200cشود" + kFamily + "🇮🇷");
+  edit.EraseBefore();
+  edit.EraseBefore();
+  EXPECT_EQ(edit.Text(), "می\u200cشود") << "an emoji goes whole";
+  for (int i = 0; i < 3; ++i) edit.EraseBefore();
+  EXPECT_EQ(edit.Text(), "می\u200c");
+  edit.EraseBefore();
+  EXPECT_EQ(edit.Text(), "می") << "a half-space goes alone";
+}
+
+TEST(TextEditTest, TheCaretNeverStandsInsideALetter) {
+  TextEdit edit;
+  edit.SetText("س" + kFamily + "ب");
+  EXPECT_EQ(edit.Caret(), 10u);
+  edit.Step(-1);
+  edit.Step(-1);
+  EXPECT_EQ(edit.Caret(), 1u);
+  edit.MoveTo(3);
+  EXPECT_EQ(edit.Caret(), 1u);
+  edit.MoveTo(7);
+  EXPECT_EQ(edit.Caret(), 9u);
+  edit.MoveTo(0);
+  edit.Step(2, true);
+  EXPECT_EQ(edit.Selected(), "س" + kFamily);
+  edit.Insert("و");
+  EXPECT_EQ(edit.Text(), "وب");
+  EXPECT_EQ(edit.Caret(), 1u);
+}
+
+TEST(TextEditTest, KeepsToItsLimitAndKind) {
+  struct Case {
+    TextEdit::Accepts accepts;
+    size_t limit;
+    bool multiLine;
+    std::string typed, kept;
+  };
+  using enum TextEdit::Accepts;
+  for (const Case& c : std::vector<Case>{
+           {Anything, 10, false, "سلام" + kFamily, "سلام"},  // half a family would be strangers
+           {Anything, 12, false, "سلام" + kFamily, "سلام" + kFamily},
+           {Anything, 0, false, "یک\nدو\tسه\x07", "یک دو سه"},
+           {Anything, 0, true, "یک\r\nدو", "یک\nدو"},
+           {Anything, 0, false,
+            "a\xff"
+            "b",
+            "a\uFFFD"
+            "b"},
+           {Digits, 4, false, "۰۹۱٢-3x45", "0912"},
+           {Decimal, 0, false, "1٫5.2", "1.52"},
+       }) {
+    TextEdit edit;
+    edit.accepts = c.accepts;
+    edit.limit = c.limit;
+    edit.multiLine = c.multiLine;
+    edit.Insert(c.typed);
+    EXPECT_EQ(edit.Text(), c.kept) << c.typed;
+  }
+}
+
+class TextFieldTest : public TestHost {
+ protected:
+  TextFieldTest() {
+    Node& root = Scenes::Root();
+    Node& form = root.AddChild("Form").Stretch();
+    form.Add<TouchSurface>();
+    field = Field(form, "پیام", "Message");
+    field->node.SetPosition({0, 200});
+    QuietButton(form, "ارسال", "Send");
+    field->onFocus.Add(Bind(field.Get(), [this](bool on) { log.push_back(on ? "focus" : "blur"); }));
+    field->onEndEdit.Add(
+        Bind(field.Get(), [this](const std::string& text) { log.push_back("end " + text); }));
+    field->onSubmit.Add(
+        Bind(field.Get(), [this](const std::string& text) { log.push_back("submit " + text); }));
+    form.SetActive(true);
+  }
+  Ref<TextField> field;
+  std::vector<std::string> log;
+};
+
+TEST_F(TextFieldTest, TheFocusBringsTheKeyboardAndGoesWithATouchElsewhere) {
+  std::vector<float> keyboard;
+  OnScreenKeyboard::SimulateHeight(700);
+  OnScreenKeyboard::OnChanged().Add(
+      Bind(field.Get(), [&](bool, float height) { keyboard.push_back(height); }));
+  Type("نادیده");
+  EXPECT_EQ(field->Text(), "") << "without the focus nothing is heard";
+  ASSERT_TRUE(Headless::Tap("Message"));
+  Type("سلام");
+  Headless::Tap("Send");
+  EXPECT_FALSE(field->IsFocused());
+  EXPECT_THAT(keyboard, ElementsAre(700, 0));
+  EXPECT_THAT(log, ElementsAre("focus", "blur", "end سلام"));
+
+  log.clear();
+  field->keepsFocus = Headless::Find("Send");
+  field->staysOnSubmit = true;
+  Headless::Tap("Message");
+  Headless::Tap("Send");
+  Press(Key::Enter);
+  EXPECT_TRUE(field->IsFocused());
+  EXPECT_THAT(log, ElementsAre("focus", "submit سلام"));
+  field->node.SetActive(false);
+  EXPECT_EQ(Input::Selected(), nullptr);
+  EXPECT_FALSE(OnScreenKeyboard::IsVisible());
+}
+
+TEST_F(TextFieldTest, ArrowsFollowTheEyeInPersianText) {
+  Headless::Tap("Message");
+  Type("سلام");
+  Press(Key::Right);  // back towards the beginning, which is at the right
+  EXPECT_EQ(field->Caret(), 3u);
+  Press(Key::Left);
+  EXPECT_EQ(field->Caret(), 4u);
+  Press(Key::Home);
+  Press(Key::Left, true);
+  Press(Key::Left, true);
+  Type("ک");
+  EXPECT_EQ(field->Text(), "کام");
+  Press(Key::A, false, true);
+  Press(Key::Delete);
+  EXPECT_EQ(field->Text(), "");
+}
+
+TEST_F(TextFieldTest, ATapPutsTheCaretWhereItFalls) {
+  field->SetText("سلام دوست عزیز");
+  Headless::Tap("Message");
+  Rect box = field->node.LocalRect();
+  auto tap = [&](float x) {
+    Headless::Drag(field->node.LocalToWorld({x, 0}), field->node.LocalToWorld({x, 0}), 0);
+    return field->Caret();
+  };
+  EXPECT_EQ(tap(box.Right() - 10), 0u);
+  EXPECT_EQ(tap(box.x + 10), Utf16Length(field->Text()));
+}
+
+}  // namespace
