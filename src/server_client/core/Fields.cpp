@@ -77,4 +77,9 @@ const JsonObject* FilledObject(const JsonObject& object, std::string_view key) {
   return member && member->is_object() && !member->get_object().empty() ? &member->get_object() : nullptr;
 }
 
+JsonObject ObjectOrEmpty(const JsonObject& object, std::string_view key) {
+  const Json* member = Find(object, key);
+  return member && !member->is_null() ? NeedObject(object, key) : JsonObject();
+}
+
 }  // namespace server_client

@@ -35,6 +35,16 @@ std::string TextIn(const JsonObject& object, std::string_view key);
 // None where the member is missing, null, not an object or an empty one.
 const JsonObject* FilledObject(const JsonObject& object, std::string_view key);
 
+// Empty where the member is missing or null.
+JsonObject ObjectOrEmpty(const JsonObject& object, std::string_view key);
+
+// The record in a member, read by T::Parse; an empty one where FilledObject finds nothing.
+template <class T>
+T ParseFilled(const JsonObject& object, std::string_view key) {
+  const JsonObject* member = FilledObject(object, key);
+  return member ? T::Parse(*member) : T();
+}
+
 // Each element read by T::Parse(const JsonObject&), in order.
 template <class T>
 auto ParseList(const JsonArray& array) {

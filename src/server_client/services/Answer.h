@@ -26,6 +26,10 @@ Callback<const ResponseClass&> DataAnswer(Callback<const Record&> OnResult) {
   });
 }
 
+// To a request for a match. It is read in any case, since the match then exists, whoever waits for it.
+struct MatchResult;
+Callback<const ResponseClass&> MatchAnswer(Callback<const MatchResult&> OnResult);
+
 // Any answer will do.
 inline Callback<const ResponseClass&> AnyAnswer(Callback<> OnSubmit) {
   return Bind(waiting, [OnSubmit](const ResponseClass&) { OnSubmit(); });

@@ -11,7 +11,8 @@
 namespace server_client::QuarnServer {
 
 class ChatRoom;
-// The room hears the server's news until it is left, joined again or the player logs in anew: then join again.
+// The room hears the server's news until it is left, joined again or the player logs in anew: then join
+// again.
 using ChatRoomRef = std::shared_ptr<ChatRoom>;
 
 class ChatRoom : public Tracked {
@@ -47,13 +48,14 @@ class ChatRoom : public Tracked {
   platform::TimeSpan TimeSpan;
   std::vector<Message> messages;  // oldest first, 100 or as many as came with the room
 
-  Event<ChatRoom&, const Message&> OnNewMessage;  // the player's own too
+  Event<ChatRoom&, const Message&> OnNewMessage;                        // the player's own too
   Event<ChatRoom&, const std::string&, const std::string&> OnIsTyping;  // account id, nickname
   Event<ChatRoom&> OnChangeOnlines;
 
   static void Join(std::string_view roomId, Callback<const FuncResult<ChatRoomRef>&> OnResult);
   void Leave(Callback<const FuncResult<bool>&> OnResult = {});
-  void SendMessage(std::string_view type, std::string_view body, Callback<const FuncResult<bool>&> OnResult = {});
+  void SendMessage(std::string_view type, std::string_view body,
+                   Callback<const FuncResult<bool>&> OnResult = {});
   void SendMessage(std::string_view body, Callback<const FuncResult<bool>&> OnResult = {});
   void SendIsTyping(Callback<const FuncResult<bool>&> OnResult = {});
 

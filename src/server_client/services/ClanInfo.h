@@ -16,7 +16,7 @@ struct ClanInfo {
   std::string UniqueId;  // the clan's tag
   std::string ClanId;
   float TotalResourceValue = 0;
-  framework::FlexData AvatarFlexData;  // the emblem
+  framework::FlexData AvatarFlexData;                      // the emblem
   Clan::AccessMode MemberAccess = Clan::AccessMode::User;  // of the player beside whom this stands
 
   // Never fails: what is missing or broken keeps its default.

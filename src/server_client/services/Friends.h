@@ -1,6 +1,7 @@
 // Friends, requests for friendship, and invitations to a game.
 //
-//   QuarnServer::Friends::Search(text, Bind(this, [this](const QuarnServer::Friends::SearchResult& found) { ... }));
+//   QuarnServer::Friends::Search(text, Bind(this, [this](const QuarnServer::Friends::SearchResult& found) {
+//   ... }));
 //
 // The lists change only when the server says so, never with an answer: listen to the events.
 #pragma once
@@ -63,23 +64,23 @@ Event<const GameRequest&>& OnCancellGameRequest();
 Event<const GameRequest&, const Friend&>& OnRejectGameRequest();
 Event<const GameRequest&>& OnGameSessionStart();  // the match is the current one by then
 
-using OnResult = Callback<const Result&>;
-
-void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page = 1, int PerPage = 30);
+void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page = 1,
+            int PerPage = 30);
 void GetInBoxFriendRequests(Callback<const SearchResult&> OnResult, int Page = 1, int PerPage = 30);
-void SendFriendRequest(std::string_view AccountId, OnResult OnResult = {});
-void CancellFriendRequest(std::string_view AccountId, OnResult OnResult = {});
-void AcceptFriendRequest(std::string_view AccountId, OnResult OnResult = {});
-void RejectFriendRequest(std::string_view AccountId, OnResult OnResult = {});
-void RemoveFriend(std::string_view AccountId, OnResult OnResult = {});
+void SendFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult = {});
+void CancellFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult = {});
+void AcceptFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult = {});
+void RejectFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult = {});
+void RemoveFriend(std::string_view AccountId, Callback<const Result&> OnResult = {});
 
 void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_view MatchName,
-                       const FlexData& InputFlexData = {}, OnResult OnResult = {});
-void CreateGameRequest(std::string_view AccountId, std::string_view MatchName, const FlexData& InputFlexData = {},
-                       OnResult OnResult = {});
-void AcceptGameRequest(std::string_view RequestId, const FlexData& InputFlexData = {}, OnResult OnResult = {});
+                       const FlexData& InputFlexData = {}, Callback<const Result&> OnResult = {});
+void CreateGameRequest(std::string_view AccountId, std::string_view MatchName,
+                       const FlexData& InputFlexData = {}, Callback<const Result&> OnResult = {});
+void AcceptGameRequest(std::string_view RequestId, const FlexData& InputFlexData = {},
+                       Callback<const Result&> OnResult = {});
 // These two take the invitation off the list at once, whatever the answer says.
-void CencellGameRequest(std::string_view RequestId, OnResult OnResult = {});
-void RejectGameRequest(std::string_view RequestId, OnResult OnResult = {});
+void CencellGameRequest(std::string_view RequestId, Callback<const Result&> OnResult = {});
+void RejectGameRequest(std::string_view RequestId, Callback<const Result&> OnResult = {});
 
 }  // namespace server_client::QuarnServer::Friends

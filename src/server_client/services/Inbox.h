@@ -22,7 +22,8 @@ struct InboxMessage : Tracked {
   bool IsFromServer() const { return fromId == "SERVER"; }
 
   // Runs an action that the server offers for the letter, which changes with the answer.
-  void Action(std::string_view ActionName, const FlexData& data = {}, Callback<const FlexData&> OnResult = {});
+  void Action(std::string_view ActionName, const FlexData& data = {},
+              Callback<const FlexData&> OnResult = {});
   void Seen(Callback<bool> onResult = {}) const;
 
   static InboxMessage Parse(const JsonObject& jObject);
@@ -40,8 +41,8 @@ Event<const InboxMessage&>& OnNewMessage();
 
 void Get(int page, int perPage, Callback<const std::vector<InboxMessage>&> onResult);
 void Get(std::string_view messageId, Callback<const std::optional<InboxMessage>&> onResult);
-void Send(std::string_view accountId, std::string_view subject, std::string_view body, const FlexData& flexData,
-          Callback<bool> onResult = {});
+void Send(std::string_view accountId, std::string_view subject, std::string_view body,
+          const FlexData& flexData, Callback<bool> onResult = {});
 void Send(std::string_view accountId, std::string_view subject, std::string_view body,
           Callback<bool> onResult = {});
 void Remove(std::string_view messageId, Callback<bool> onResult = {});

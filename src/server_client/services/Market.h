@@ -1,5 +1,5 @@
-// The server's side of what players buy in an app store: an order before they pay, the check of what they paid, and
-// its end once they have what they bought.
+// The server's side of what players buy in an app store: an order before they pay, the check of what they
+// paid, and its end once they have what they bought.
 #pragma once
 
 #include <optional>

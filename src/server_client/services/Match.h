@@ -1,4 +1,5 @@
-// Finding a match. The record of the current one, and how a session binds to it, stand in core/MatchBinding.h.
+// Finding a match. The record of the current one, and how a session binds to it, stand in
+// core/MatchBinding.h.
 #pragma once
 
 #include <optional>
@@ -61,9 +62,9 @@ struct GameHistoryResult {
   static GameHistoryResult Parse(const JsonObject& jObject);
 };
 
-// Begins a search: a new match record, and no lobby until the server names one. `OnActiveLobby` is called once,
-// for that lobby; `onResult` when the match exists or is refused, which may take as long as players like. An
-// answer may still come after a Cancel, when the match was made meanwhile.
+// Begins a search: a new match record, and no lobby until the server names one. `OnActiveLobby` is called
+// once, for that lobby; `onResult` when the match exists or is refused, which may take as long as players
+// like. An answer may still come after a Cancel, when the match was made meanwhile.
 void Make(std::string_view MatchName, const std::optional<FlexData>& InputFlexData,
           Callback<const MatchResult&> onResult = {}, Callback<const LobbyRef&> OnActiveLobby = {});
 void Cancel(Callback<const CancelledMatchResult&> onResult = {});

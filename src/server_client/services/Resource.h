@@ -1,5 +1,5 @@
-// The player's named numbers, such as "Trophy", some of which the server resets every month, week or day. Coins
-// and cash are not among them: these stand in the client's data tree.
+// The player's named numbers, such as "Trophy", some of which the server resets every month, week or day.
+// Coins and cash are not among them: these stand in the client's data tree.
 #pragma once
 
 #include <array>
@@ -16,7 +16,8 @@ enum class Modifier : int32_t { Clinet, Server };
 class Resource : public Tracked {
  public:
   enum class TimeLife : int32_t { Permanent, Monthly, Weekly, Daily };
-  static constexpr std::array<std::string_view, 4> TimeLifeNames = {"Permanent", "Monthly", "Weekly", "Daily"};
+  static constexpr std::array<std::string_view, 4> TimeLifeNames = {"Permanent", "Monthly", "Weekly",
+                                                                    "Daily"};
 
   std::string Name;
   float Value = 0;
@@ -38,7 +39,9 @@ class Resource : public Tracked {
   static void Earn(std::string_view Name, float Value, const std::string& Desc = {});
   static void Inc(std::string_view Name, const std::string& Desc = {}) { Earn(Name, 1, Desc); }
   static void Dec(std::string_view Name, const std::string& Desc = {}) { Earn(Name, -1, Desc); }
-  static void Drain(std::string_view Name, float Value, const std::string& Desc = {}) { Earn(Name, -Value, Desc); }
+  static void Drain(std::string_view Name, float Value, const std::string& Desc = {}) {
+    Earn(Name, -Value, Desc);
+  }
 
   JsonObject ToJObject() const;  // for the save
 };

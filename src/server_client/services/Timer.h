@@ -1,4 +1,5 @@
-// A countdown that lives in a data tree and runs on the server's clock: two timers over one node are the same.
+// A countdown that lives in a data tree and runs on the server's clock: two timers over one node are the
+// same.
 #pragma once
 
 #include <vector>
@@ -8,11 +9,11 @@
 
 namespace server_client::QuarnServer {
 
-class Timer {
- public:
-  static Timer Get(const framework::FlexData& FlexData);
+struct Timer {
+  std::string Id;
+  framework::FlexData FlexData;
 
-  const std::string& Id() const { return id; }
+  static Timer Get(const framework::FlexData& FlexData);
 
   // A node without a length or a start, or with one that can't be read, has a length of 0 and starts now.
   TimeSpan Time() const;
@@ -34,16 +35,9 @@ class Timer {
   void SetExist(bool value);
   void Finish() { SetRemainTime({}); }
 
-  // Kept for whoever watches the timer; nothing here calls them.
+  // For whoever watches the timer; nothing here calls them.
   Timer& SetOnFinished(Callback<Timer&> OnFinished);
   std::vector<Callback<Timer&>> OnFinishedTimers;
-
- private:
-  Timer(std::string id, framework::FlexData data) : id(std::move(id)), data(std::move(data)) {}
-  void WriteTime(TimeSpan value);
-
-  std::string id;
-  framework::FlexData data;
 };
 
 }  // namespace server_client::QuarnServer

@@ -1,0 +1,200 @@
+#include "server_client/services/Friends.h"
+
+#include "server_client/core/MatchBinding.h"
+#include "server_client/services/Answer.h"
+#include "server_client/services/Services.h"
+
+namespace server_client {
+namespace QuarnServer::Friends {
+namespace {
+
+struct State {
+  std::vector<Friend> members;
+  std::vector<GameRequest> inboxGameRequests;
+  int inBoxFriendRequestCount = 0;
+
+  Event<const Friend&> onAddFriend, onRemoveFriend, onUpdateFriend, onOnlineFriend, onOfflineFriend,
+      onFriendRequest;
+  Event<const GameRequest&> onGameRequest, onCancellGameRequest, onGameSessionStart;
+  Event<const GameRequest&, const Friend&> onRejectGameRequest;
+};
+Global<State> state;
+
+Friend* FindMember(const Friend& who) {
+  for (Friend& member : state->members)
+    if (member.Info.IsSameAs(who.Info)) return &member;
+  return nullptr;
+}
+
+std::optional<GameRequest> FindRequest(const std::string& id) {
+  for (const GameRequest& request : state->inboxGameRequests)
+    if (request.RequestId == id) return request;
+  return std::nullopt;
+}
+
+void ForgetRequest(std::string_view id) {
+  std::erase_if(state->inboxGameRequests,
+                [&](const GameRequest& request) { return request.RequestId == id; });
+}
+
+void UpdateFriend(const Friend& changed) {
+  Friend* member = FindMember(changed);
+  if (!member) return;
+  bool wasOnline = std::exchange(*member, changed).Info.IsOnline;
+  if (wasOnline != changed.Info.IsOnline)
+    (changed.Info.IsOnline ? state->onOnlineFriend : state->onOfflineFriend)(changed);
+  state->onUpdateFriend(changed);
+}
+
+void OnPacket(const std::string& type, const JsonObject& data) {
+  if (type == "OnAddFriend") {
+    Friend added = Friend::Parse(data);
+    state->members.push_back(added);
+    state->onAddFriend(added);
+  } else if (type == "OnRemoveFriend") {
+    Friend removed = Friend::Parse(data);
+    std::erase_if(state->members, [&](const Friend& member) { return member.Info.IsSameAs(removed.Info); });
+    state->onRemoveFriend(removed);
+  } else if (type == "OnUpdateFriend") {
+    UpdateFriend(Friend::Parse(data));
+  } else if (type == "OnFriendRequest") {
+    state->onFriendRequest(Friend::Parse(data));
+  } else if (type == "UpdateInboxRequestFriendBage") {
+    state->inBoxFriendRequestCount = NeedInt(data, "count");
+  } else if (type == "OnGameRequest") {
+    GameRequest request = GameRequest::Parse(data);
+    state->inboxGameRequests.push_back(request);
+    state->onGameRequest(request);
+  } else if (std::optional<GameRequest> request = FindRequest(TextIn(data, "RequestId"))) {
+    if (type == "OnCancellGameRequest") {
+      ForgetRequest(request->RequestId);
+      state->onCancellGameRequest(*request);
+    } else if (type == "OnRejectGameRequest") {
+      Friend from = ParseFilled<Friend>(data, "From");
+      if (Friend* member = FindMember(from)) from = *member;
+      if (!from.Info.AccountId.empty()) state->onRejectGameRequest(*request, from);
+    } else if (type == "OnGameSessionStart") {
+      const JsonObject& session = NeedObject(data, "GameSession");
+      MatchConfig config = MatchConfig::Parse(NeedObject(session, "Config"));
+      ForgetRequest(request->RequestId);
+      SetCurrentMatch(TextIn(session, "Id"), std::move(config));
+      state->onGameSessionStart(*request);
+    }
+  }
+}
+
+}  // namespace
+
+Friend Friend::Parse(const JsonObject& jObject) {
+  return {ParseFilled<AccountInfo>(jObject, "Info"), ParseFilled<QuarnServer::ClanInfo>(jObject, "ClanInfo")};
+}
+
+GameRequest GameRequest::Parse(const JsonObject& jObject) {
+  return {TextIn(jObject, "RequestId"), TextIn(jObject, "FromAccountId"), TextIn(jObject, "FromNickname"),
+          QuarnServer::Lobby::Parse(NeedObject(jObject, "Lobby"))};
+}
+
+Result Result::Parse(const JsonObject& jObject) {
+  return {static_cast<Status>(NeedInt(jObject, "Status")), TextIn(jObject, "Error")};
+}
+
+SearchResult::Row SearchResult::Row::Parse(const JsonObject& jObject) {
+  static constexpr std::array<std::string_view, 5> kStates = {"Requested", "Accepted", "Rejected",
+                                                              "NotRelate", "RequestPending"};
+  return {Friend::Parse(jObject),
+          MemberNamed<FriendState>(TextIn(jObject, "State"), kStates).value_or(FriendState::NotRelate)};
+}
+
+SearchResult SearchResult::Parse(const JsonObject& jObject) {
+  SearchResult result{static_cast<Status>(NeedInt(jObject, "Status"))};
+  // A refusal may come without rows.
+  if (result.status == Status::Successful || Find(jObject, "Items"))
+    result.Items = ParseList<Row>(NeedArray(jObject, "Items"));
+  return result;
+}
+
+const std::vector<Friend>& Members() { return state->members; }
+int InBoxFriendRequestCount() { return state->inBoxFriendRequestCount; }
+const std::vector<GameRequest>& InboxGameRequests() { return state->inboxGameRequests; }
+
+Event<const Friend&>& OnAddFriend() { return state->onAddFriend; }
+Event<const Friend&>& OnRemoveFriend() { return state->onRemoveFriend; }
+Event<const Friend&>& OnUpdateFriend() { return state->onUpdateFriend; }
+Event<const Friend&>& OnOnlineFriend() { return state->onOnlineFriend; }
+Event<const Friend&>& OnOfflineFriend() { return state->onOfflineFriend; }
+Event<const Friend&>& OnFriendRequest() { return state->onFriendRequest; }
+Event<const GameRequest&>& OnGameRequest() { return state->onGameRequest; }
+Event<const GameRequest&>& OnCancellGameRequest() { return state->onCancellGameRequest; }
+Event<const GameRequest&, const Friend&>& OnRejectGameRequest() { return state->onRejectGameRequest; }
+Event<const GameRequest&>& OnGameSessionStart() { return state->onGameSessionStart; }
+
+void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page, int PerPage) {
+  Request("Friends.Search", {{"SearchText", SearchText}, {"Page", Page}, {"PerPage", PerPage}},
+          DataAnswer(OnResult));
+}
+void GetInBoxFriendRequests(Callback<const SearchResult&> OnResult, int Page, int PerPage) {
+  Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, DataAnswer(OnResult));
+}
+void SendFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
+  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+}
+void CancellFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
+  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+}
+void AcceptFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
+  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+}
+void RejectFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
+  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+}
+void RemoveFriend(std::string_view AccountId, Callback<const Result&> OnResult) {
+  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+}
+
+void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_view MatchName,
+                       const FlexData& InputFlexData, Callback<const Result&> OnResult) {
+  Request("Friends.CreateGameRequest",
+          {{"Targets", JsonArray(AccountIds.begin(), AccountIds.end())},
+           {"MatchName", MatchName},
+           {"InputFlexData", InputFlexData.ToJObject()}},
+          DataAnswer(OnResult));
+}
+void CreateGameRequest(std::string_view AccountId, std::string_view MatchName, const FlexData& InputFlexData,
+                       Callback<const Result&> OnResult) {
+  CreateGameRequest(std::vector{std::string(AccountId)}, MatchName, InputFlexData, std::move(OnResult));
+}
+void AcceptGameRequest(std::string_view RequestId, const FlexData& InputFlexData,
+                       Callback<const Result&> OnResult) {
+  Request("Friends.AcceptGameRequest",
+          {{"RequestId", RequestId}, {"InputFlexData", InputFlexData.ToJObject()}}, DataAnswer(OnResult));
+}
+void CencellGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
+  Request("Friends.CancellGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
+  ForgetRequest(RequestId);
+}
+void RejectGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
+  Request("Friends.RejectGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
+  ForgetRequest(RequestId);
+}
+
+}  // namespace QuarnServer::Friends
+
+void AddFriends(Registry& registry) {
+  using namespace QuarnServer::Friends;
+  registry.OnContent(ContentStep::Friends, [](const JsonObject& content) {
+    if (Find(content, "FriendMembers"))
+      state->members = ParseList<Friend>(NeedArray(content, "FriendMembers"));
+    if (Find(content, "InboxGameRequests"))
+      state->inboxGameRequests = ParseList<GameRequest>(NeedArray(content, "InboxGameRequests"));
+  });
+  registry.OnContent(ContentStep::FriendRequestCount, [](const JsonObject& content) {
+    if (Find(content, "InBoxFriendRequestCount"))
+      state->inBoxFriendRequestCount = NeedInt(content, "InBoxFriendRequestCount");
+  });
+  registry.OnPush("Friends", [](const JsonObject& message) {
+    const JsonObject& packet = NeedObject(message, "Data");
+    OnPacket(TextIn(packet, "Type"), NeedObject(packet, "Data"));
+  });
+}
+
+}  // namespace server_client
