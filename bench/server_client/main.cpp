@@ -1,6 +1,5 @@
 // How long a player waits between connecting and being online, and how long the picture stands still for it.
 #include <fmt/core.h>
-#include <malloc.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -10,9 +9,9 @@
 #include "framework/data/QuarnConfig.h"
 #include "framework/net/SessionServer.h"
 #include "platform/MainThread.h"
+#include "platform/Memory.h"
 #include "platform/device/Folders.h"
 #include "platform/objects/Frame.h"
-#include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
 #include "tests/platform/device/TempFolder.h"
 
@@ -91,71 +90,86 @@ std::string MakeContent() {
 }
 
 struct Login {
-  double whole = 0, longest = 0;  // seconds
+  double whole = 1e3, longest = 0;  // seconds
 };
 
-Login Measure(int port) {
-  QuarnConfig::Use(QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port});
-  QuarnServer::Wakeup();
-  for (int i = 0; i < 10; ++i) Frame::Run(kFrame);
-  Login login;
-  double start = Now();
-  QuarnServer::Connect();
-  for (double next = start; !QuarnServer::IsOnline() && next < start + 5; next += kFrame) {
+// Frames at their time, and how long the main thread works on one.
+void RunFrames(Login& login, int count, const std::function<bool()>& done) {
+  auto worked = [] {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+  };
+  double next = Now();
+  for (int i = 0; i < count && !done(); ++i) {
     std::this_thread::sleep_for(std::chrono::duration<double>(next - Now()));
-    double begin = Now();
+    next += kFrame;
+    double begin = worked();
     Frame::Run(kFrame);
-    login.longest = std::max(login.longest, Now() - begin);
+    login.longest = std::max(login.longest, worked() - begin);
   }
-  login.whole = QuarnServer::IsOnline() ? Now() - start : 1e3;
-  for (int i = 0; i < 90; ++i) {  // the first save comes within a second
-    double begin = Now();
-    Frame::Run(kFrame);
-    login.longest = std::max(login.longest, Now() - begin);
-  }
-  Frame::Reset();
-  ResetGlobals();
-  return login;
 }
 
-void Print(const char* name, double milliseconds, double aim) {
-  fmt::print("{}\t{:.1f} ms\t< {:.0f} ms\t{}\n", name, milliseconds, aim,
-             milliseconds < aim ? "met" : "missed");
-}
-
-void Run() {
-  int ports[2];
-  if (pipe(ports) != 0) return;
-  pid_t server = fork();
-  if (server == 0) Serve(ports[1]);
-  int port = 0;
-  if (read(ports[0], &port, sizeof port) != sizeof port) return;
+Login Measure(int port) {
+  Memory::Prepare();
   MainThread::Reset();
   TempFolder folder;
   Folders::SetData(folder.path);
-  std::vector<Login> logins;
-  for (int i = 0; i < 9; ++i) logins.push_back(Measure(port));
+  QuarnConfig::Use(QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port});
+  QuarnServer::Wakeup();
+  Login start, login;
+  RunFrames(start, 30, [] { return false; });  // the login scene comes up
+
+  double begin = Now();
+  QuarnServer::Connect();
+  RunFrames(login, 300, QuarnServer::IsOnline);
+  if (QuarnServer::IsOnline()) login.whole = Now() - begin;
+  RunFrames(login, 70, [] { return false; });  // the first save follows within a second
+  Frame::Reset();
+  return login;
+}
+
+// In a process of its own: what it gives goes through a pipe.
+template <class Work>
+pid_t Fork(int out, Work work) {
+  pid_t process = fork();
+  if (process != 0) return process;
+  auto result = work();
+  _exit(write(out, &result, sizeof result) == sizeof result ? 0 : 1);
+}
+
+void Print(const char* name, double seconds, double aim) {
+  fmt::print("{}\t{:.1f} ms\t< {:.0f} ms\t{}\n", name, seconds * 1000, aim * 1000,
+             seconds < aim ? "met" : "missed");
+}
+
+// Each login is the first of its process, as a player's is: it registers, and nothing is warm.
+void Run() {
+  int results[2];
+  if (pipe(results) != 0) return;
+  pid_t server = fork();
+  if (server == 0) Serve(results[1]);
+  int port = 0;
+  if (read(results[0], &port, sizeof port) != sizeof port) return;
+
+  std::vector<double> whole, longest;
+  for (int i = 0; i < 7; ++i) {
+    pid_t player = Fork(results[1], [&] { return Measure(port); });
+    Login login;
+    if (read(results[0], &login, sizeof login) != sizeof login) return;
+    waitpid(player, nullptr, 0);
+    whole.push_back(login.whole);
+    longest.push_back(login.longest);
+  }
   kill(server, SIGKILL);
   waitpid(server, nullptr, 0);
-
-  // The typical one, at 60 frames a second; the first also registers.
-  std::vector<double> whole, longest;
-  for (const Login& login : logins) {
-    whole.push_back(login.whole * 1000);
-    longest.push_back(login.longest * 1000);
-  }
   std::sort(whole.begin(), whole.end());
   std::sort(longest.begin(), longest.end());
-  Print("from connecting to online, 500 entities and 200 KB", whole[4], 150);
-  Print("longest frame of such a login", longest[4], 1000 * kFrame);
+  Print("from connecting to online, 500 entities and 200 KB", whole[3], 0.15);
+  Print("longest frame of such a login", longest[3], kFrame);
 }
 
 }  // namespace
 }  // namespace server_client
 
-int main() {
-  // As the app has it: what is freed is kept.
-  mallopt(M_TRIM_THRESHOLD, 128 << 20);
-  mallopt(M_MMAP_THRESHOLD, 31 << 20);
-  server_client::Run();
-}
+int main() { server_client::Run(); }

@@ -12,23 +12,17 @@ constexpr std::array<std::string_view, 12> kTypes = {"None",        "String",   
 
 }  // namespace
 
-std::optional<int32_t> Property::TryInt() const {
-  return ParseInt(data);
-}
-std::optional<float> Property::TryFloat() const {
-  return ParseFloat(data);
-}
-std::optional<bool> Property::TryBool() const {
-  return ParseBool(data);
-}
+std::optional<int32_t> Property::TryInt() const { return ParseInt(data); }
+std::optional<float> Property::TryFloat() const { return ParseFloat(data); }
+std::optional<bool> Property::TryBool() const { return ParseBool(data); }
 
 const DataCurve& Property::AsCurve() const {
-  if (!curve) curve = DataCurve::Pars(data).value_or(DataCurve());
+  if (!curve) curve = std::make_shared<DataCurve>(DataCurve::Pars(data).value_or(DataCurve()));
   return *curve;
 }
 
 const LString& Property::AsLString() const {
-  if (!text) text = LString::Parse(data).value_or(LString());
+  if (!text) text = std::make_shared<LString>(LString::Parse(data).value_or(LString()));
   return *text;
 }
 
@@ -79,9 +73,7 @@ const Property& Entity::operator[](std::string_view propertyName) const {
   return none;
 }
 
-bool Entity::HasProperty(std::string_view Name) const {
-  return !(*this)[Name].notExist;
-}
+bool Entity::HasProperty(std::string_view Name) const { return !(*this)[Name].notExist; }
 
 void Entity::SetProperties(const Entity& other) {
   properties = other.properties;

@@ -65,9 +65,9 @@ struct Property {
   JsonObject ToJObject() const;
 
  private:
-  // Read once, then kept.
-  mutable std::optional<DataCurve> curve;
-  mutable std::optional<LString> text;
+  // Read once, then kept. Most properties are only ever texts or numbers, and there are thousands of them.
+  mutable std::shared_ptr<const DataCurve> curve;
+  mutable std::shared_ptr<const LString> text;
   mutable EntityRef entity;
   mutable bool isNoEntity = false;
 };

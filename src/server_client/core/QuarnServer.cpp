@@ -273,8 +273,13 @@ void Client::OnCreate() {
   Frame::AtQuit([] {
     if (Client* client = state->instance) client->Quit();
   });
-  LoadInitData();
-  LoadSaveData();
+  for (auto load : {&Client::LoadInitData, &Client::LoadSaveData}) {
+    try {
+      (this->*load)();
+    } catch (const std::exception& error) {
+      Log::Error(fmt::format("Some of the saved data is lost: {}", error.what()));
+    }
+  }
 }
 
 void Client::OnStart() {

@@ -127,6 +127,15 @@ TEST_F(ServerClientTest, ANewConnectionClosesTheOldOneSilently) {
   EXPECT_EQ(losses, 0);
 }
 
+TEST_F(ServerClientTest, ConnectsAgainFromWithinTheLoss) {
+  GoOnline();
+  Tracked here;
+  QuarnServer::OnDisconnect().Add(Bind(here, [](DisconnectReason) { QuarnServer::Connect(); }));
+  stand->session->End();
+  ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+}
+
 TEST_F(ServerClientTest, ASecondObjectGoesAndTheFirstStaysUsable) {
   GoOnline();
   Ref<Node> client = Scenes::Kept().FindChild("QUARN");
