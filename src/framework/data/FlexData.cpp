@@ -8,8 +8,9 @@ namespace framework {
 namespace {
 
 // Both are on only while a merge asks for it: no tree records, or no merged object is announced by itself.
-bool ignoreDiff = false;
-bool ignoreChangeEvent = false;
+// Trees that another thread has for itself are not concerned.
+thread_local bool ignoreDiff = false;
+thread_local bool ignoreChangeEvent = false;
 
 struct LeafForm {
   int type;
