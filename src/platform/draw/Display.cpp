@@ -2,6 +2,7 @@
 #include <cairo.h>
 #include <malloc.h>
 
+#include <cstdlib>
 #include <thread>
 
 #include "platform/Log.h"
@@ -10,6 +11,13 @@
 #include "platform/draw/Screen.h"
 #include "platform/draw/WindowEvents.h"
 #include "platform/objects/Frame.h"
+
+#if __has_feature(address_sanitizer)
+// Fontconfig and the graphics driver keep some memory for as long as the process lives.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig\nleak:libpango\nleak:_dri.so\nleak:<unknown module>\n";
+}
+#endif
 
 namespace platform::Display {
 namespace {
@@ -58,10 +66,11 @@ bool OpenRenderer() {
   State& state = Shared();
   if (state.renderer) return true;
   bool headless = state.options.headless;
-  if (headless) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-  }
+  // Left to itself, SDL would open a window that nobody can see where there is no display.
+  const char* wished = std::getenv("SDL_VIDEODRIVER");
+  const char* driver = headless ? "offscreen" : wished && *wished ? wished : "x11,wayland";
+  SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
+  if (headless) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
