@@ -21,6 +21,7 @@ void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit) {
   screen = {pixelsPerUnit, 0, 0, -pixelsPerUnit, 0, pixels.y};
   std::swap(last, now);
   now.clear();
+  warps.clear();
   static const Clip everything;
   for (const Node* root : {&Scenes::Root(), &Scenes::Kept()}) Visit(*root, {1, &everything, 0});
   painter.view = {};
@@ -76,7 +77,13 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
   if (!graphics.empty()) {
     painter.view.still = IsStill(node, toWorld);
     if (sight.alpha > 0)
-      for (Graphic* graphic : graphics) graphic->Draw(painter);
+      for (Graphic* graphic : graphics) {
+        try {
+          graphic->Draw(painter);
+        } catch (const std::exception& error) {
+          Log::Exception("\"" + node.name + "\" cannot be drawn: " + error.what());
+        }
+      }
   }
   Clip own;
   if (isMasked) {

@@ -16,6 +16,23 @@ Rect InkInPixels(const TextLine& line, float scale) {
   return {left, bottom, right - left, std::min<float>(top - bottom, kTallest)};
 }
 
+// Letters that no font has: plain boxes instead of the shaper's own, which show numbers.
+void AddUnknown(cairo_t* pen, const PangoGlyphString& glyphs, double x, double size) {
+  for (int i = 0; i < glyphs.num_glyphs; ++i) {
+    double width = glyphs.glyphs[i].geometry.width / double(PANGO_SCALE);
+    double left = x + 0.08 * size, right = x + width - 0.08 * size, edge = 0.06 * size, high = 0.7 * size;
+    x += width;
+    if (right - left < 3 * edge) continue;
+    cairo_rectangle(pen, left, -high, right - left, high);
+    // The other way round: a hole.
+    cairo_move_to(pen, left + edge, -high + edge);
+    cairo_line_to(pen, left + edge, -edge);
+    cairo_line_to(pen, right - edge, -edge);
+    cairo_line_to(pen, right - edge, -high + edge);
+    cairo_close_path(pen);
+  }
+}
+
 }  // namespace
 
 _PangoLayoutLine* TextLayout::PangoLine(const TextLine& line) const {
@@ -66,7 +83,13 @@ Pixels TextLayout::DrawTile(const TextLine& line, float scale, int tile) const {
   for (const Piece& piece : PiecesOf(line)) {
     const TextFormat& format = piece.run->format;
     double x = piece.x / unit;
-    if (!read.InlayAt(piece.begin)) {
+    const PangoGlyphString& letters = *piece.glyphs->glyphs;
+    // A font lacks either all letters of a piece or none.
+    bool isUnknown = letters.num_glyphs > 0 && (letters.glyphs[0].glyph & PANGO_GLYPH_UNKNOWN_FLAG) &&
+                     letters.glyphs[0].glyph != PANGO_GLYPH_EMPTY;
+    if (isUnknown) {
+      AddUnknown(pen, letters, x, Fonts::kNominalSize * format.size);
+    } else if (!read.InlayAt(piece.begin)) {
       cairo_save(pen);
       if (format.italic) {
         cairo_matrix_t slant{1, 0, -0.2, 1, 0, 0};
