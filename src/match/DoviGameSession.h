@@ -1,0 +1,510 @@
+// One match of any mode, from the first deal to the last score.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "card_core/bots/BotContext.h"
+#include "card_core/bots/IBotPolicy.h"
+#include "card_core/rules/IGameRules.h"
+#include "card_core/zodar/ZodarGame.h"
+#include "match/EventSafety.h"
+#include "match/Surroundings.h"
+#include "match/TableConfig.h"
+#include "match/TurnTimerManager.h"
+#include "platform/Random.h"
+#include "sessions/GameSessionBase.h"
+
+namespace match {
+
+enum class GamePhase : int32_t {
+  WaitingForPlayers = 0,
+  DealingFirstFive = 1,
+  ChoosingTrump = 2,
+  DealingRemaining = 3,
+  Playing = 4,
+  RoundOver = 5,
+  MatchOver = 6,
+  Bidding = 7,
+  ExchangingKitty = 8,
+  ZodarPlaying = 9,
+  ZodarShowdown = 10
+};
+std::string_view NameOf(GamePhase phase);
+
+struct SearchJob;
+enum class SearchDecision : int32_t;
+
+// Every client runs this same state machine on the same calls and the same draws, so all of the state is the
+// same on all of them at the same session time. Only the own seat, a card on its way and what the table shows
+// differ.
+//
+// The table reads the state and listens to the events; the player's wishes go through the Request... methods.
+// Those send a call, and the state changes when it comes back. Seats are places in the session's list of
+// members; seats 0 and 2 play against 1 and 3.
+class DoviGameSession : public GameSessionBase {
+ public:
+  DoviGameSession();
+  ~DoviGameSession() override;
+
+  // --- Settings, set before the session wakes
+  float playCardEchoRetrySeconds = 1.5f;
+  float playCardEchoTimeoutSeconds = 5;
+  float reDealMinimumRemainingSeconds = 5;
+  float reDealPendingTimeoutSeconds = 10;
+  int desyncSamplePercent = 10;  // of matches whose clients report their state after each round
+  float botMinDelay = 1;
+  float botMaxDelay = 6;
+  BotDifficulty defaultBotDifficulty = BotDifficulty::Medium;
+  bool allowSearchBots = true;
+  float remoteTimeoutTakeoverDelay = 6;
+  int maxMissedTurnsBeforeAfk = 3;
+  bool enableAfkKick = true;
+  float afkKickTimeout = 60;
+  int maxSdkFixedStepsPerFrame = 8;
+  int maxSimulationTicksPerFrame = 8;
+  float catchUpEnterThresholdSeconds = 1.5f;
+  float catchUpExitThresholdSeconds = 0.08f;
+  int stableFramesBeforeCatchUpExit = 3;
+  float minimumCatchUpHoldSeconds = 0.75f;
+
+  // --- What shows and sounds the match, each if it is there
+  Behind<ICardTable> DealAnimator;
+  Behind<IMatchAudio> Audio;
+  TurnTimerManager Timer;
+
+  // --- Events. While the match catches up, subscribers draw the end state at once.
+  Event<int, int> OnBidPlaced;  // seat, bid
+  Event<> OnBiddingChanged;
+  Event<GamePhase> OnPhaseChanged;
+  Event<> OnCardsDealt;
+  Event<int> OnTurnChanged;            // seat, or -1 while nobody is to act
+  Event<int, Card, int> OnCardPlayed;  // seat, card, cut level. A full trick has been replaced by then
+  Event<int, int, int> OnTrickWon;     // seat, tricks of team 0 and 1
+  Event<int> OnRoundOver;              // winning team
+  Event<int, const CardList&> OnHakemMustChooseTrump;  // seat, the cards to choose from
+  Event<Suit> OnTrumpChosen;
+  Event<int, Suit> OnTrumpCoup;  // winner of the trick, new trump
+  Event<const CardList&> OnBonusCardsGranted;
+  Event<int, int, int> OnRoundScored;                        // winning team, what it gained, its match score
+  Event<int> OnMatchOver;                                    // winning team
+  Event<> OnCatchupCompletedEvent;                           // draw everything anew
+  Event<int, const CardList&, bool> OnPlayableCardsUpdated;  // own seat, cards, whether it is on turn
+  Event<bool> OnLocalPlayerAfkStateChanged;                  // suspended
+  Event<int, int, const std::string&> OnThrowableReceived;   // from seat, at seat, item
+  Event<Card> OnLocalCardPredictionRollback;                 // back into the hand
+  Event<> OnDealClearAll;
+  Event<int, const CardList&, bool> OnDealBatch;  // seat, cards, whether the player may see them
+  Event<> OnDealAllDone;
+  Event<int, int> OnQuickChatReceived;  // seat, message
+  Event<> OnKittyChanged;
+  Event<int> OnKittyDiscarded;  // seat
+  Event<> OnZodarRoundStarted;
+  Event<int, int> OnZodarCardsPlayed;  // seat, how many
+  Event<const ZodarShowdown&> OnZodarShowdown;
+  Event<const ZodarShot&> OnZodarShot;
+  Event<const std::string&> OnReDealRequestFailed;  // a text for the player, or empty
+
+  // --- The state
+  GamePhase CurrentPhase() const { return currentPhase; }
+  const std::vector<Player>& Players() const { return players; }  // four, once the match has started
+  int MyPlayerIndex() const;                                      // -1 while unknown
+  int HakemIndex() const { return hakemIndex; }
+  int CurrentTurnIndex() const { return currentTurnIndex; }
+  const TrickManager* CurrentTrick() const { return currentTrick ? &*currentTrick : nullptr; }
+  int TrickNumber() const { return trickNumber; }  // completed in this round
+  Suit TrumpSuit() const { return trumpSuit; }
+  int Team0Tricks() const { return team0Tricks; }
+  int Team1Tricks() const { return team1Tricks; }
+  int Team0RoundPoints() const { return team0RoundPoints; }
+  int Team1RoundPoints() const { return team1RoundPoints; }
+  int Team0MatchScore() const { return team0MatchScore; }
+  int Team1MatchScore() const { return team1MatchScore; }
+  const IAuction* CurrentAuction() const { return currentAuction.get(); }
+  int WinningBid() const { return winningBid; }
+  int RedealCount() const { return redealCountInCurrentHand; }
+  int CurrentHand() const { return currentHandInRound; }  // the round's number, from 1
+  const IGameRules& Rules() const { return *gameRules; }
+  const std::string& ActiveModeName() const { return activeModeName; }
+  bool SupportsReDeal() const { return gameRules->SupportsReDeal(); }
+  bool HidesCardsUntilTrump() const { return gameRules->HidesCardsUntilTrump(); }
+  int KittySize() const { return gameRules->KittySize(); }
+  bool IsBonusCard(Card card) const { return gameRules->IsBonusCard(card); }
+  bool IsCardPlayed(Card card) const { return playedCardsThisRound.contains(card); }
+  bool HasSessionStarted() const { return hasSessionStarted; }
+  bool IsBot(int seat) const { return seat >= 0 && seat < kSeatCount && isBot[seat]; }
+  bool HasGivenUp(int seat) const { return seat >= 0 && seat < kSeatCount && hasGivenUp[seat]; }
+  // The legal cards of the seat on turn; empty for any other.
+  CardList GetPlayableCardsForPlayer(int seat) const;
+  // The same on every client at the same point of the match.
+  uint32_t ComputeRoundStateHash() const;
+
+  // --- What the player may do now
+  bool IsLocalBidTurn() const;
+  bool IsLocalKittyTurn() const;
+  bool IsKittyExchangeOpen() const {
+    return currentPhase == GamePhase::ExchangingKitty && isKittyExchangeOpen;
+  }
+  bool CanUseLocalCardInteractions() const;
+  bool CanAllCardsInteract() const { return canAllCardsInteract; }
+
+  // --- Catching up with the server
+  bool IsCatchingUp() const { return isCatchingUp; }
+  double CatchUpBacklogSeconds() const { return catchUpBacklogSeconds; }
+  int LastCatchUpProcessedTicks() const { return lastCatchUpProcessedTicks; }
+  void ExitCatchUpMode();
+
+  // --- Zodar
+  const ZodarGame* Zodar() const { return zodarGame.get(); }
+  bool IsZodarMode() const { return zodarGame != nullptr; }
+  int ZodarActionSeq() const { return zodarActionSeq; }
+  int ZodarWinnerIndex() const { return zodarGame ? zodarGame->Winner() : -1; }
+  bool CanLocalZodarPlay() const;
+  bool CanLocalZodarCall() const;
+  bool IsZodarGhost(int seat) const;  // out of the game, and only watching
+
+  // --- The player's wishes
+  void RequestPlaceBid(int bid);
+  void RequestDiscardKitty(const CardList& cards);
+  void RequestChooseTrump(int suitIndex);
+  void RequestPlayCard(int cardId);
+  void RequestReDeal();  // costs what MatchEconomyManager's prices say for ReDealModeName
+  std::string ReDealModeName() const;
+  bool IsReDealPending() const;
+  void ClearReDealPending() { reDealPending = false; }
+  void RequestReturnFromAfk();
+  void RequestZodarPlay(std::span<const int> cards);
+  void RequestZodarCall();
+  void RequestSendQuickChat(int messageId);
+  void RequestThrowItem(int targetPlayerIndex, const std::string& itemId);
+  void RequestExtendVoiceChatGlobal();
+  // Nothing without a table definition.
+  void RequestMatchReward(const std::optional<GameModeConfig>& modeConfig, bool isWinner, int myPoints);
+  void RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner, int myPoints,
+                          const std::optional<GameModeConfig>& modeConfig);
+
+  // --- Tutorials
+  bool IsTutorial() const { return isTutorial; }
+  void FlushTutorialCalls();  // once a frame: plays the moves that a tutorial keeps to itself
+
+  void EnableHardBotTakeover(int seat);
+  void DisableBotTakeover(int seat);
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+  void OnLateFrame() override;
+  void OnDestroy() override;
+  void NetStart() override;
+  void NetUpdate() override;
+
+ protected:
+  void OnSessionStart() override;
+  void OnEnterMember(SessionMember& member) override;
+  void OnExitMember(SessionMember& member) override;
+  void OnGiveUpMember(SessionMember& member) override;
+  void OnFinishedGame(const std::optional<FinishResult>& result) override;
+
+ private:
+  friend struct MatchProbe;  // tests
+
+  // --- The calls that every client applies. They trust nothing: what doesn't fit the state, or comes from a
+  // member who may not do it, changes nothing, and that on every client alike.
+  void Net_PlaceBid(int32_t seat, int32_t bid);
+  void Net_DiscardKitty(int32_t seat, const std::string& cardIds);
+  void Net_ChooseTrump(int32_t suitIndex);
+  void Net_PlayCard(int32_t seat, int32_t cardId);
+  void Net_ReDeal();
+  void Net_PlayerSuspended(int32_t seat, bool isSuspended);
+  void Net_ForceGiveUp(int32_t seat);
+  void Net_SendQuickChat(int32_t seat, int32_t messageId);
+  void Net_ThrowItem(int32_t seat, int32_t targetSeat, const std::string& itemId);
+  void Net_ExtendVoiceChat();
+  void Net_ZodarPlay(int32_t seat, int32_t actionSeq, int32_t card0, int32_t card1, int32_t card2);
+  void Net_ZodarCallLiar(int32_t seat, int32_t actionSeq);
+
+  // --- DoviGameSession.cpp: what all of the match uses
+  void SetPhase(GamePhase phase);
+  // Every bidding turn, card turn and Zodar turn is given here. The new turn token makes whatever still waits
+  // for an older turn harmless.
+  void CommitNextTurnState(int nextPlayerIndex);
+  void AdvanceTurnToken();
+  static int32_t NextToken(int32_t token) { return token < 0 || token == INT32_MAX ? 1 : token + 1; }
+  void RaiseTurnChanged(int seat);  // and, but for Zodar, which cards the player may play
+  void SetCardInput(bool on);
+  void SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
+  // The seat of the member whose call is being applied; -1 for a viewer.
+  int CallerSeat() const;
+  // Players act for themselves, and for seats that a bot plays or whose time is up. This rests only on what
+  // is the same on every client.
+  bool MayCallerActFor(int seat) const;
+  static bool IsSeat(int seat) { return seat >= 0 && seat < kSeatCount; }
+  Player* PlayerAt(int seat) { return IsSeat(seat) && !players.empty() ? &players[seat] : nullptr; }
+  const SessionMember* MemberAt(int seat) const {
+    return seat >= 0 && seat < static_cast<int>(Members.size()) ? &Members[seat] : nullptr;
+  }
+  int GetPlayerIndexBySessionId(int32_t playerId) const;
+
+  struct EventGuard final : SubscriberGuard {
+    EventGuard(const DoviGameSession& session, const char* eventName)
+        : SubscriberGuard("GameEvent", eventName), session(session) {}
+    std::string State() const override;
+    const DoviGameSession& session;
+  };
+  template <class... Args, class... Given>
+  void InvokeGameEventSafely(const Event<Args...>& event, const char* eventName, Given&&... args) const {
+    EventGuard guard(*this, eventName);
+    event(std::forward<Given>(args)...);
+  }
+  // Sounds, animations, chat: may fail without touching the match. Sounds rest while it catches up.
+  void RunPresentationSafely(const char* context, const std::function<void()>& action) const;
+  void PlaySound(const char* context, const std::function<void(IMatchAudio&)>& sound) const;
+
+  // --- MatchStart.cpp: members, rules, the first draws
+  void RestoreMatchRulesFromSession();
+  static std::shared_ptr<IGameRules> CreateSessionRules(const std::string& modeName,
+                                                        const SessionMember* authority);
+  static bool ReadRuleSwitch(const SessionMember* authority, const char* key);
+  static std::string GetOwnNickname();
+  template <class T>
+  static void ShuffleListDeterministic(std::vector<T>& list, int32_t seed) {
+    KnuthRandom random(seed);
+    for (int n = static_cast<int>(list.size()); n > 1;) {
+      int k = random.Below(n--);
+      std::swap(list[k], list[n]);
+    }
+  }
+
+  // --- Deal.cpp: deal, bids, kitty, trump
+  Routine IE_StartRound();
+  Routine IE_DealAndStartBidding();
+  Routine IE_DealRemaining();  // the steps after the hakem's first cards, or all
+  void BeginBiddingTurn();
+  Routine IE_BeginKittyExchange();
+  void BeginTrumpSelection(CardList hakemCards);
+  Routine IE_DealAndStartPlay();
+  CardList DealTo(int seat, int count, bool visible);
+  static std::string FormatCardIds(const CardList& cards);
+  std::optional<CardList> TryParseDiscards(std::string_view cardIds, const Player& player) const;
+
+  // --- CardPlay.cpp: card turns, and the player's own card before the server has relayed it
+  void SetNextTurn(int nextPlayerIndex);
+  void NotifyAndRunCommittedTurn();
+  // How strongly the card would cut the trick on the table: 0 for a plain play.
+  int GetCutLevel(Card card) const;
+  void ShowLocalCard(Card card, const char* context);
+  void BeginPendingLocalCardAction(int cardId);
+  bool IsPendingLocalCardAction(int actionId, int32_t turnToken, int cardId) const;
+  bool CanPendingLocalCardStillBeAccepted(int32_t turnToken, int cardId) const;
+  Routine IE_WaitForLocalPlayCardEcho(int actionId, int32_t turnToken, int cardId);
+  bool RetryPendingLocalCardAction(const char* reason);
+  void ClearPendingLocalCardAction(bool requestVisualRollback);
+  void ReconcilePendingLocalCardAction();
+  void InvalidatePendingLocalCardForTurnAdvance() { ClearPendingLocalCardAction(false); }
+  bool HandlePendingLocalCardAtTurnTimeout();  // whether that answers the time-out
+  void ResetLocalPlayActionTracking();
+
+  // --- RoundEnd.cpp: tricks, rounds, the match's end
+  int CompleteTrick();  // the winner's seat
+  Routine IE_CompleteTrickTransition(int winner);
+  Routine IE_EndRound(int winningTeam);
+  RoundContext GetRoundContext(int winningTeam) const;
+  void EndMatch(int winnerTeam);
+  void ClaimReward(bool isWinner, int points);
+  std::optional<FinishInfo> GetFinishInfo() const;  // none, and a line in the log, for a team without members
+
+  // --- ReDeal.cpp
+  int32_t GenerateDeterministicSeed();
+  void FailReDealRequest(const std::string& message);
+
+  // --- RoundHash.cpp
+  void ReportRoundHashForDesyncCheck();
+  bool IsDesyncSampled(std::string_view sessionId) const;
+  static uint32_t HashValue(uint32_t hash, int32_t value);
+
+  // --- Absence.cpp: turn timers, time-outs, players who are away
+  void ResetGameplayTimerContext();
+  // For the turn in force, by its phase: whose it is, and how long it may take.
+  void StartTimerOfTurn();
+  void StartGameplayTimer(TimerType timerType, float duration, int expectedPlayerIndex);
+  void StopGameplayTimer();
+  // Whether the seat's turn has lasted longer than it may. The same on every client.
+  bool IsTurnOverdue(int seat) const;
+  void HandleBoundTimerExpired(TimerType timerType, TimerType expectedType, int expectedPlayerIndex,
+                               int32_t contextId, int32_t turnToken);
+  bool IsTimedOutStateCurrent(TimerType timerType, int seat, int32_t turnToken) const;
+  void AnswerOwnTimeout(TimerType timerType, int missedTurns);
+  int RegisterTimedOutAction(int seat);  // turns missed in a row
+  void RecordAcceptedTurnAction(int seat);
+  void ResetConsecutiveMissedTurnsForPlayer(int seat);
+  bool IsSameMissedTurnCount(int seat, int expectedCount) const;
+  // Whether this client acts for a seat that can't: a bot's, or one whose player is silent.
+  bool AmIProxyForPlayer(int seat) const;
+  Routine IE_TryRemoteTimeoutTakeover(TimerType timerType, int afkPlayerIndex, int32_t timeoutContextId,
+                                      int32_t timeoutTurnToken, int missedTurnCount);
+  void SendFallbackMove(TimerType timerType, int seat);
+  int GetFallbackBid() const;
+  int GetDeterministicFallbackTrump(int seat) const;
+  std::string GetFallbackDiscards(int seat);
+  void SendSuspendState(bool isSuspended);
+  // A person takes the turn in force back from a bot: its time begins anew, and the own table offers it
+  // again.
+  void GiveTurnBack(int seat);
+  Routine IE_GiveUpTimer(int seat);
+  void StopAllSuspendTimers();
+
+  // --- BotSeats.cpp
+  void InitBots();
+  int32_t GetBotAssignmentSeed() const;
+  void MakeBot(int seat);  // a hard one, in place of a player who is gone
+  // Whenever a bot may have got the turn. Ends what bots were thinking about before.
+  void TryBotAction();
+  int SeatToAct() const;  // -1 when nobody is
+  bool MayBotStillAct(int32_t actionToken, GamePhase phase, int seat) const;
+  Routine IE_BotChooseTrump(int32_t actionToken, int seat);
+  Routine IE_BotPlayCard(int32_t actionToken, int seat);
+  Routine IE_BotPlaceBid(int32_t actionToken, int seat);
+  Routine IE_BotDiscardKitty(int32_t actionToken, int seat);
+  Routine IE_BotZodarTurn(int32_t actionToken, int seat);
+  BotContext CreateBotContext(int seat, const CardList& playable = {}) const;
+
+  // --- BotSearch.cpp: hard bots think on a thread of their own
+  int GetSearchWorldCount(int seat) const;
+  std::shared_ptr<SearchJob> TryStartSearch(int seat, SearchDecision decision, const CardList& playable,
+                                            double thinkSeconds);
+  Routine IE_WaitForSearch(std::shared_ptr<SearchJob> job);
+  // None for a search that gave nothing, or nothing that is still legal.
+  Card TakeSearchCard(const SearchJob* job, const CardList& playable) const;
+  std::optional<int> TakeSearchTrump(const SearchJob* job) const;
+  std::optional<int> TakeSearchBid(const SearchJob* job) const;
+  std::optional<std::string> TakeSearchDiscards(const SearchJob* job, int seat) const;
+
+  // --- ZodarFlow.cpp
+  static ZodarSettings ReadZodarSettings(const SessionMember* authority);
+  Routine IE_ZodarStartMatch();
+  void StartZodarRound(int starter);
+  Routine IE_ZodarBeginRoundAfterDeal();
+  double GetZodarDealSeconds() const;
+  void BeginZodarTurn();
+  Routine IE_ZodarForcedCall(int32_t turnToken);
+  void ResolveZodarCall(int challenger);
+  Routine IE_ZodarShowdown(ZodarShowdown showdown);
+  void SendZodarPlay(int seat, std::span<const int> cards);
+  void SendZodarFallback(int seat);
+
+  // --- TutorialHooks.cpp: outside a tutorial they let everything pass
+  void StartTutorialSandbox(const std::string& modeName);
+  void TutorialOnSessionStart();
+  void TutorialPrepareRound();
+  bool TutorialHandlesRoundEnd(int winningTeam);
+  bool TutorialAllowsBid(int bid) const;
+  bool TutorialAllowsTrump(int suitIndex) const;
+  bool TutorialAllowsDiscard(const CardList& cards) const;
+  bool TutorialAllowsCard(Card card) const;
+  CardList TutorialFilterPlayable(int seat, const CardList& playable) const;
+  Card TutorialBotCard(int seat, Card chosen, const CardList& playable) const;
+  int TutorialBotBid(int seat, int bid) const;
+
+  // --- CatchUp.cpp
+  void MarkBudgetWork(double backlog);
+  bool KeepsBudgetCatchUp();
+  void EnterCatchUpMode();
+  void OnCatchupFinished();
+
+  // --- The match
+  GamePhase currentPhase = GamePhase::WaitingForPlayers;
+  std::shared_ptr<IGameRules> gameRules;
+  std::unique_ptr<IBotPolicy> botPolicy;
+  std::string activeModeName;
+  std::unique_ptr<ZodarGame> zodarGame;
+  std::vector<Player> players;
+  bool hasSessionStarted = false;
+  std::array<bool, kSeatCount> hasGivenUp{};
+  int team0MatchScore = 0, team1MatchScore = 0;
+  int32_t initialBaseSeed = -1;
+  int currentHandInRound = 0;
+  mutable int myPlayerIndex = -1;
+
+  // --- The round
+  int32_t roundSeed = 0;
+  int redealCountInCurrentHand = 0;
+  std::optional<Deck> deck;
+  int hakemIndex = 0;        // who chooses trump; in bidding modes the auction's winner
+  int roundDealerIndex = 0;  // who was hakem when the round began
+  std::unique_ptr<IAuction> currentAuction;
+  int winningBid = 0;
+  bool isKittyExchangeOpen = false;
+  bool isTrumpChoiceOpen = false;     // closed again while a re-deal begins
+  Suit trumpSuit = Suit::Clubs;       // in force
+  Suit roundTrumpSuit = Suit::Clubs;  // as chosen
+  int trickNumber = 0;
+  int team0Tricks = 0, team1Tricks = 0;
+  int team0RoundPoints = 0, team1RoundPoints = 0;
+  int discardedPoints = 0;  // the hakem's team gets them
+  CardList playedCardsThisRound;
+  PlayHistory playHistoryThisRound;
+  CardList discardsThisRound;
+
+  // --- The trick and the turn
+  std::optional<TrickManager> currentTrick;
+  int validCutsInCurrentTrick = 0;
+  bool pendingTrumpCoup = false;  // told after the trick
+  CardList pendingBonusCards;     // the same
+  int currentTurnIndex = 0;
+  int32_t currentTurnToken = 0;
+
+  // --- On its way to the server
+  bool bidRequestPending = false;
+  bool kittyRequestPending = false;
+  bool isActionPending = false;  // a card, already shown on the own table
+  int localPlayActionSequence = 0;
+  int pendingPlayActionId = 0;
+  int pendingPlayCardId = -1;
+  int32_t pendingPlayTurnToken = -1;
+  RoutineHandle echoWait;
+  bool reDealPending = false;
+  double reDealPendingUntil = 0;
+  bool canAllCardsInteract = true;
+
+  // --- Turn timers and absence
+  int32_t gameplayTimerContextSequence = 0;  // raised by every start and stop
+  int32_t activeGameplayTimerContextId = 0;
+  int activeGameplayTimerPlayerIndex = -1;
+  TimerType activeGameplayTimerType = TimerType::ChoosingTrump;
+  int turnDeadlineSeat = -1;
+  double turnDeadline = 0;  // session time
+  std::array<int, kSeatCount> consecutiveMissedTurnCounts{};
+  std::array<bool, kSeatCount> timedOutActionPending{};
+  std::array<RoutineHandle, kSeatCount> suspendTimers;
+
+  // --- Bots
+  std::array<bool, kSeatCount> isBot{};
+  std::array<BotDifficulty, kSeatCount> botDifficulties{};
+  int32_t currentBotActionToken = 0;
+  bool searchFailureLogged = false;
+
+  int zodarActionSeq = 0;
+
+  // --- Tutorial
+  bool isTutorial = false;
+  Behind<ITutorialDirector> tutorial;
+  TutorialDeal tutorialScript;
+  std::deque<std::pair<std::string, Arguments>> tutorialCalls;
+
+  // --- Catching up
+  bool isCatchingUp = false;
+  bool budgetCatchUpActive = false;  // begun because of a backlog
+  bool budgetWorkDetectedThisFrame = false;
+  int stableCatchUpFrames = 0;
+  double catchUpStartedRealtime = 0;
+  double catchUpBacklogSeconds = 0;
+  int lastCatchUpProcessedTicks = 0;
+  int netUpdatesThisFrame = 0;
+};
+
+}  // namespace match

@@ -1,0 +1,85 @@
+// The time that a seat has for its move, counted on the session's clock: every client sees the same deadline.
+#pragma once
+
+#include <functional>
+
+#include "platform/objects/Event.h"
+
+namespace match {
+
+enum class TimerType : int32_t {
+  ChoosingTrump = 0,
+  PlayingCard = 1,
+  Bidding = 2,
+  ExchangingKitty = 3,
+  ZodarTurn = 4
+};
+
+struct TurnTimerConfig {
+  float chooseTrumpDuration = 15;  // also for bids
+  float playCardDuration = 20;
+  float gracePeriod = 1;  // between the end of the time and its consequences
+
+  // The packaged settings, or these where there are none.
+  static const TurnTimerConfig& I();
+};
+
+// One timer runs at a time. When it is up, listeners hear it at once; whoever started it is called back after
+// the grace period, unless a timer was started or stopped meanwhile. It moves only with the session's ticks.
+class TurnTimerManager : public Tracked {
+ public:
+  TurnTimerManager();
+  ~TurnTimerManager() override;
+  // That of the match being played, or none.
+  static TurnTimerManager* I();
+
+  Event<TimerType, float> OnTimerStarted;  // how long
+  Event<float, float> OnTimerTick;         // remaining and total: every 0.1 s, and once at zero
+  Event<> OnTimerStopped;                  // stopped or ran out
+  Event<TimerType> OnTimerExpired;
+
+  // Stops what runs. `callback` serves timers that bring none of their own.
+  void Initialize(Callback<TimerType> callback, std::function<double()> gameTimeProvider);
+  void StartTimer(TimerType type, float duration, Callback<TimerType> callback = {});
+  void Stop();
+  // Once a tick. While `deferExpiry`, a timer reaches zero but nothing expires.
+  void AdvanceGameTime(double gameTime, bool deferExpiry);
+
+  bool IsRunning() const { return running; }
+  float Remaining() const;  // 0 when none runs
+  float TotalDuration() const { return total; }
+  TimerType ActiveTimerType() const { return activeType; }
+  double DeadlineGameTime() const { return deadlineGameTime; }
+
+ private:
+  static constexpr double kPresentationTickInterval = 0.1;
+
+  double Now() const { return gameTimeProvider ? gameTimeProvider() : lastGameTime; }
+  void Expire();
+  void DispatchWhenDue();
+  template <class... Args, class... Given>
+  void Raise(const Event<Args...>& event, const char* name, Given... args);
+
+  static inline TurnTimerManager* current = nullptr;
+
+  Callback<TimerType> defaultCallback, callback;
+  std::function<double()> gameTimeProvider;
+  TimerType activeType = TimerType::ChoosingTrump;
+  float total = 0;
+  double deadlineGameTime = 0;
+  double lastGameTime = 0;
+  double nextPresentationTick = 0;
+  bool running = false;
+  bool zeroTickSent = false;
+
+  struct PendingCallback {
+    Callback<TimerType> target;
+    TimerType type{};
+    double due = 0;
+    int32_t generation = 0;
+  };
+  std::optional<PendingCallback> pending;  // a timer ran out, and its grace period runs
+  int32_t timerGeneration = 0;             // raised by every start and stop
+};
+
+}  // namespace match
