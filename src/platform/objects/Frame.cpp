@@ -18,6 +18,7 @@ struct State {
   Event<const std::string&> onLoaded, onUnloaded;
   std::vector<std::function<void()>> atQuit;
   bool running = false;
+  bool unloading = false;
   bool quitRequested = false;
   bool quitting = false;
 };
@@ -61,8 +62,10 @@ void ChangeScene() {
   if (!state.requested) return;
   std::string next = *std::exchange(state.requested, std::nullopt);
   if (world.scene) {
+    state.unloading = true;
     World::Destroy(std::move(world.scene));
     world.Free();
+    state.unloading = false;
     state.onUnloaded(state.active);
   }
   state.active = next;
@@ -89,6 +92,7 @@ void Load(std::string name) {
 }
 
 const std::string& Active() { return Shared().active; }
+bool IsUnloading() { return Shared().unloading || Shared().quitting; }
 Event<const std::string&>& OnLoaded() { return Shared().onLoaded; }
 Event<const std::string&>& OnUnloaded() { return Shared().onUnloaded; }
 

@@ -20,6 +20,7 @@ void Register(std::string name, Builder builder);
 // freed before the new one is built. An unknown name is logged and changes nothing.
 void Load(std::string name);
 const std::string& Active();  // "" before the first
+bool IsUnloading();           // everything is being destroyed: what OnDisable would tidy up goes anyway
 Event<const std::string&>& OnLoaded();
 Event<const std::string&>& OnUnloaded();
 

@@ -1,5 +1,6 @@
 #include "Recorder.h"
 #include "platform/Log.h"
+#include "platform/objects/Views.h"
 
 namespace platform {
 namespace {
@@ -178,16 +179,32 @@ TEST_F(WorldTest, KeptObjectsSurviveASceneChangeAndTheRestIsGoneBeforeTheNewOneI
   Ref<Node> old;
   Scenes::Register("A", [&](Node& root) {
     old = root.AddChild("Old");
+    Record(*old, "old", false).act = [](const std::string& what) {
+      if (what == "disable") EXPECT_TRUE(Scenes::IsUnloading());
+    };
     Record(root.AddChild("Keeper"), "keeper", false).act = [](const std::string&) {};
   });
-  Scenes::Register("B", [&](Node&) { Tell(old ? "old is there" : "old is gone"); });
+  Scenes::Register("B", [&](Node&) {
+    Tell(old ? "old is there" : "old is gone");
+    EXPECT_FALSE(Scenes::IsUnloading());
+  });
   Scenes::Load("A");
   Step();
   Scenes::Root().FindChild("Keeper")->KeepAcrossScenes();
   Scenes::Load("B");
   Step();
-  EXPECT_EQ(Told(), "keeper.create keeper.enable keeper.start old is gone");
+  EXPECT_EQ(Told(),
+            "old.create keeper.create old.enable keeper.enable old.start keeper.start old.disable "
+            "old.destroy old is gone");
   EXPECT_NE(Scenes::Find<Recorder>(), nullptr);
+}
+
+TEST_F(WorldTest, APackagedViewIsBuiltByItsPathAndAMissingOneIsNone) {
+  Views::Register("Chat/Panel", [](Node& parent) -> Node& { return parent.AddChild("Panel"); });
+  Node* panel = Views::Make("Chat/Panel", Scenes::Root());
+  ASSERT_NE(panel, nullptr);
+  EXPECT_FALSE(panel->IsActive());
+  EXPECT_EQ(Views::Make("Chat/Nothing", Scenes::Root()), nullptr);
 }
 
 TEST_F(WorldTest, MovingUnderAHiddenParentHidesAndKeepsThePlaceOnScreen) {
