@@ -22,6 +22,9 @@ struct SessionServer::Link : std::enable_shared_from_this<Link> {
   void Received(const Packet& packet);
   void SessionMessage(ByteView message);
   void Send(uint8_t type, Bytes payload = {});
+  void Acknowledge(int32_t number) {
+    Send(kData, std::move(ByteWriter().Byte(kAcknowledgement).Int32(number).data));
+  }
   void Leave();              // without a word
   void Close(uint8_t word);  // with a last one
 
@@ -236,9 +239,10 @@ void SessionServer::Link::SessionMessage(ByteView message) {
     session->link = weak_from_this();
     session->forget.Cancel();
     core.Tell(session->id, [](Session& told) {
-      told.isAway = false;
-      told.OnAway(false);
+      if (std::exchange(told.isAway, false)) told.OnAway(false);
     });
+    // First how far the client was heard, so that it repeats no more than it must.
+    if (int32_t last = session->messages.LastReceived(); last != -1) Acknowledge(last);
     Send(kData, {kResumed});
     for (auto& kept : session->messages.OutputBuffer()) Send(kData, kept.message);
     return;
@@ -250,7 +254,7 @@ void SessionServer::Link::SessionMessage(ByteView message) {
   auto incoming = session->messages.Receive(type, reader);
   using Order = ReliableMessages::Incoming::Order;
   if (incoming.order == Order::Broken) return Leave();
-  Send(kData, std::move(ByteWriter().Byte(kAcknowledgement).Int32(incoming.number).data));
+  Acknowledge(incoming.number);
   if (incoming.order == Order::Repeated) return;
   for (ByteView payload : incoming.payloads) {
     if (incoming.ctrPacket) {

@@ -105,6 +105,8 @@ class RawServer {
   }
   RawLink Accept() { return RawLink(HasCaller() ? ::accept(handle, nullptr, nullptr) : -1); }
 
+  int Handle() const { return handle; }
+
   int port = 0;
 
  private:

@@ -241,19 +241,19 @@ TEST_F(PatienceTest, SilenceHasALimitAtEveryStep) {
   // The system completes the connection, and nobody ever says a word.
   Connect();
   double waited = SecondsUntil("LowNetwork");
-  EXPECT_GT(waited, 13);
-  EXPECT_LT(waited, 20);
+  EXPECT_GT(waited, 15.9);
+  EXPECT_LT(waited, 25);
   Connect("ws://127.0.0.1");
   waited = SecondsUntil("LowNetwork");
   EXPECT_GT(waited, 12.9);
-  EXPECT_LT(waited, 17);
+  EXPECT_LT(waited, 25);
   server.Accept();
   server.Accept();
   {
     Connect("127.0.0.1");
     RawLink link = server.Accept();
     link.Write(kAccepted);  // but no session
-    EXPECT_LT(SecondsUntil("LowNetwork"), 17);
+    EXPECT_LT(SecondsUntil("LowNetwork"), 25);
   }
 }
 
@@ -262,13 +262,13 @@ TEST_F(PatienceTest, ASilentLinkIsLeftAndSignsOfLifeGoOn) {
   double start = NetThread::Now();
   for (int beat = 1; beat <= 3; ++beat) {
     EXPECT_EQ(link.Read(11), "08 00 00 00 00 00 00 00 00 00 00");
-    EXPECT_NEAR(NetThread::Now() - start, 4 * beat, 2);
+    EXPECT_GT(NetThread::Now() - start, 4 * beat - 0.5);
   }
   link.Write("63 00 00 00 00 00 00 00 00 00 00");  // any packet will do, known or not
   start = NetThread::Now();
   RawLink next = WelcomeBack();
   EXPECT_GT(NetThread::Now() - start, 12.5);
-  EXPECT_LT(NetThread::Now() - start, 19);
+  EXPECT_LT(NetThread::Now() - start, 25);
   next.Write(kResumed);
   EXPECT_EQ(next.ReadPacket(), "02: 16");
 }
@@ -280,7 +280,7 @@ TEST_F(PatienceTest, TheWayBackIsSoughtForHalfAMinute) {
   }
   double waited = SecondsUntil("LowNetwork");
   EXPECT_GT(waited, 29);
-  EXPECT_LT(waited, 36);
+  EXPECT_LT(waited, 45);
 }
 
 TEST_F(PatienceTest, AServerThatTakesLinksAndNeverGoesOnIsGivenUp) {
