@@ -182,6 +182,10 @@ void BeginFrame() { AtlasPages::I().Free(); }
 
 int Generation() { return AtlasPages::I().generation; }
 std::unique_ptr<Sprite> Add(const Pixels& pixels) { return AtlasPages::I().Add(pixels); }
+int PageCount() {
+  auto& pages = AtlasPages::I().pages;
+  return static_cast<int>(std::ranges::count_if(pages, [](auto& page) { return page.texture != nullptr; }));
+}
 
 }  // namespace Atlas
 
@@ -228,14 +232,18 @@ SizedSprites::Entry& SizedSprites::Find(int width, int height, int part) {
 
 const SizedSprites::Entry* SizedSprites::Nearest(int width, int height, int part) const {
   const Entry* best = nullptr;
-  auto distance = [&](const Entry& e) {
-    return std::abs(std::log(float(e.width) / width)) + std::abs(std::log(float(e.height) / height));
-  };
-  for (const Entry& entry : entries)
-    if (entry.sprite && entry.part == part && (!best || distance(entry) < distance(*best))) best = &entry;
-  // Too coarse a stand-in would be seen.
-  if (!best || distance(*best) > 1.4f) return nullptr;
-  AllSizes().unsettled = true;
+  float least = 0;
+  for (const Entry& entry : entries) {
+    if (!entry.sprite || entry.part != part) continue;
+    float across = static_cast<float>(width) / entry.width, up = static_cast<float>(height) / entry.height;
+    // Stretched by more than this it would look blurred, shrunk by more it would flicker.
+    if (std::max(across, up) > 1.5f || std::min(across, up) < 0.25f) continue;
+    float distance = std::abs(std::log(across)) + std::abs(std::log(up));
+    if (best && distance >= least) continue;
+    best = &entry;
+    least = distance;
+  }
+  if (best) AllSizes().unsettled = true;
   return best;
 }
 

@@ -55,6 +55,7 @@ void BeginFrame();
 int Generation();
 // None without a display, or where the card refuses.
 std::unique_ptr<Sprite> Add(const Pixels& pixels);
+int PageCount();
 
 }  // namespace Atlas
 

@@ -85,6 +85,12 @@ bool OpenRenderer() {
     return false;
   };
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("There is no display");
+  SDL_Rect desk;
+  if (!headless && !wished && SDL_GetDisplayUsableBounds(0, &desk) == 0) {
+    // The whole window fits on the screen, title bar included.
+    float scale = std::min({1.0f, desk.w / state.pixels.x, desk.h * 0.93f / state.pixels.y});
+    if (scale > 0) state.pixels = {std::round(state.pixels.x * scale), std::round(state.pixels.y * scale)};
+  }
   Uint32 flags = SDL_WINDOW_OPENGL | (headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
   state.window = SDL_CreateWindow(state.options.title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   int(state.pixels.x), int(state.pixels.y), flags);

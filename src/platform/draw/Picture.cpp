@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "platform/device/Folders.h"
 #include "platform/draw/PictureData.h"
+#include "platform/text/Fonts.h"
 
 namespace fs = std::filesystem;
 
@@ -61,7 +62,8 @@ struct SvgPicture final : PictureData {
 
   Pixels Draw(int width, int height) override {
     Pixels pixels(width + 2 * kRim, height + 2 * kRim);
-    auto svg = Open();  // not kept: the parsed form takes more room than the pixels
+    Fonts::Context(true);  // letters in pictures come from the same fonts
+    auto svg = Open();     // not kept: the parsed form takes more room than the pixels
     if (!svg) return pixels;
     auto surface = SurfaceOver(pixels);
     auto pen = PenFor(surface.get(), width, height);

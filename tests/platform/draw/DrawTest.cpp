@@ -197,6 +197,45 @@ TEST_F(DrawTest, AssetsAreFoundByPathWithinTheirFolder) {
     EXPECT_FALSE(Picture::Load(path)) << path;
 }
 
+// Thousands come and go: none may be given room that another still has, and all room must come back.
+TEST_F(DrawTest, SpritesNeverShareTheirRoom) {
+  Display::TakePicture();
+  struct Held {
+    std::unique_ptr<Sprite> sprite;
+    int x, y;
+  };
+  std::vector<Held> held;
+  uint32_t seed = 7;
+  auto random = [&seed](uint32_t below) { return (seed = seed * 1664525 + 1013904223) / 65536 % below; };
+  size_t most = 0;
+  for (int step = 0; step < 6000; ++step) {
+    if (step % 50 == 0) Atlas::BeginFrame();
+    bool grows = step / 1000 % 2 == 0;
+    if (held.empty() || random(10) < (grows ? 7u : 3u)) {
+      Pixels pixels(1 + static_cast<int>(random(random(20) ? 200 : 2040)), 1 + static_cast<int>(random(90)));
+      auto sprite = Atlas::Add(pixels);
+      ASSERT_TRUE(sprite);
+      Vec2 corner = sprite->At({0, 0}), size = sprite->At({1, 1}) - corner;
+      int x = static_cast<int>(std::lround(corner.x / size.x)),
+          y = static_cast<int>(std::lround(corner.y / size.y));
+      for (const Held& other : held)
+        ASSERT_TRUE(other.sprite->texture != sprite->texture || x >= other.x + other.sprite->width ||
+                    other.x >= x + sprite->width || y >= other.y + other.sprite->height ||
+                    other.y >= y + sprite->height)
+            << "step " << step;
+      held.push_back({std::move(sprite), x, y});
+    } else {
+      std::swap(held[random(static_cast<uint32_t>(held.size()))], held.back());
+      held.pop_back();
+    }
+    most = std::max(most, held.size());
+  }
+  EXPECT_GT(most, 200u);
+  held.clear();
+  Atlas::BeginFrame();
+  EXPECT_EQ(Atlas::PageCount(), 0);
+}
+
 TEST_F(DrawTest, AWindowIsDrawnOnlyWhenSomethingChanged) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, but nobody sees it
   ASSERT_TRUE(Display::Open({.window = {108, 192}}));
