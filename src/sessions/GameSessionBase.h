@@ -127,6 +127,7 @@ class NetworkGameSessionObject : public Component {
   const SessionMember* currentCaller = nullptr;
   RoutineRunner routines;
   int32_t randomState = 0;
+  SharedRandom generator;  // as the last draw left it
 };
 
 // One lives in the match's scene. It binds itself to the match that the server client holds, follows the
@@ -152,7 +153,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double RowServerTime() const { return rowServerTime; }  // of the latest frame
   double IntepolateGameTime() const {
     return intepolateGameTime;
-  }                                                         // the server time that the session heads for
+  }  // the server time that the session heads for
   double NetworkLatency() const { return networkLatency; }  // how unevenly frames arrive
   double ServerTimeInterval() const { return serverTimeInterval; }
   double LoadingTime() const { return loadingTime; }
@@ -265,7 +266,6 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   std::deque<Packet> packetBuffer;  // in the order of arrival
   std::vector<Ref<NetworkGameSessionObject>> sessionObjects, newRegisterObjects, newDestroyObjects;
   int32_t idGenerator = 0;
-  SharedRandom generator;
 
   std::vector<KeyEntityData> keyEntityDatas;
   std::vector<EntityRef> valueEntity;
