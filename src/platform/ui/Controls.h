@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/input/Keys.h"
 #include "platform/input/Pointer.h"
 #include "platform/objects/Node.h"
 #include "platform/ui/Image.h"
@@ -118,7 +119,7 @@ class Slider : public ProgressBar, public DragHandler, public PressHandler {
 };
 
 // Shows the chosen option and opens the list of all of them.
-class DropDown : public Control {
+class DropDown : public Control, public SelectHandler, public KeyHandler {
  public:
   std::vector<std::string> options;
   Ref<Label> shown;
@@ -132,7 +133,9 @@ class DropDown : public Control {
 
   void OnCreate() override;
   void OnDisable() override;
-  void OnFrame() override;
+  void OnDeselect() override { Close(); }
+  bool KeepsSelection(const Node* touched) override { return list && touched && touched->IsInside(*list); }
+  void OnKey(const KeyPress& press) override;
 
  protected:
   void OnUse() override;

@@ -28,10 +28,13 @@ void DropDown::Choose(int index, bool tell) {
 
 void DropDown::Close() {
   if (list) list->Destroy();
+  if (Input::Selected() == &node) Input::Select(nullptr);
 }
 
-void DropDown::OnFrame() {
-  if (list && Input::TakeBack()) Close();
+void DropDown::OnKey(const KeyPress& press) {
+  if (press.key != Key::Escape) return;
+  Input::TakeBack();  // only the list goes
+  Close();
 }
 
 void DropDown::OnUse() {
@@ -65,6 +68,7 @@ void DropDown::OnUse() {
     });
   }
   around.SetActive(true);
+  Input::Select(&node);
   // Below the control, or above it where there is no room.
   Vec2 below = node.LocalToWorld({own.Center().x, own.y - 8});
   float height = size.y * (node.LocalToWorld({0, 1}).y - node.LocalToWorld({0, 0}).y);

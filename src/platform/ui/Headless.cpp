@@ -7,7 +7,9 @@
 
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "platform/device/Device.h"
 #include "platform/device/Folders.h"
+#include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
@@ -40,6 +42,32 @@ class DataFolder {
   fs::path folder;
 };
 DataFolder data;
+
+Global<std::vector<std::string>> handedOver;
+
+class Clips : public Clipboard {
+ public:
+  void SetText(std::string_view value) override { text = value; }
+  std::string Text() override { return text; }
+
+ private:
+  std::string text;
+};
+class Shares : public ShareSheet {
+  bool Share(std::string_view subject, std::string_view text, const std::vector<File>& files) override {
+    handedOver->push_back(fmt::format("share {}{}{}", subject, text.empty() ? "" : " ", text));
+    for (auto& file : files) handedOver->back() += " " + file.path.filename().string();
+    return true;
+  }
+};
+class Links : public LinkOpener {
+  bool Start(const std::string& address) override { return handedOver->push_back("link " + address), true; }
+};
+class Messages : public SmsComposer {
+  bool Start(const std::string& number, const std::string& text) override {
+    return handedOver->push_back("sms " + number + " " + text), true;
+  }
+};
 
 bool Missing(std::string_view name) {
   Log::Warning(fmt::format("There is no visible object \"{}\".", name));
@@ -101,8 +129,18 @@ void Reset(const Options& options) {
   MainThread::Reset();
   Clock::Reset(options.utc);
   if (!options.keepData || !data.Exists()) data.Renew();
-  Scenes::SetCanvasSize(options.canvas);
+  Device::Reset();
+  Device& device = Device::I();
+  device.clipboard = std::make_unique<Clips>();
+  device.shareSheet = std::make_unique<Shares>();
+  device.links = std::make_unique<Links>();
+  device.sms = std::make_unique<Messages>();
+  if (!Display::IsOpen() || Display::PixelSize() != options.pixels)
+    Display::Open({.headless = true, .window = options.pixels});
+  Scenes::SetCanvasSize(Display::CanvasSize());
 }
+
+const std::vector<std::string>& HandedOver() { return *handedOver; }
 
 void Advance(double seconds) {
   auto frames = std::max<int64_t>(1, std::llround(seconds / kFrame));
@@ -193,10 +231,6 @@ bool HasText(std::string_view text) {
   return false;
 }
 
-bool SavePicture(const std::string& path, Vec2 pixels) {
-  if (!Display::IsOpen() && !Display::Open({.headless = true, .window = pixels})) return false;
-  Advance(0);  // a display may have brought another canvas size
-  return Display::SavePicture(path);
-}
+bool SavePicture(const std::string& path) { return Display::SavePicture(path); }
 
 }  // namespace platform::Headless

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/input/Keys.h"
 #include "platform/objects/Frame.h"
@@ -12,7 +13,7 @@
 namespace platform::Headless {
 
 struct Options {
-  Vec2 canvas{1080, 1920};
+  Vec2 pixels{1080, 1920};  // of the screen; this one is as large as the canvas
   // The clock begins here and moves only with the frames.
   DateTime utc = DateTime::Of(2026, 5, 20, 9, 30);
   bool keepData = false;  // the preferences and files of the run before stay: a second start of the same app
@@ -44,7 +45,11 @@ bool IsVisible(std::string_view name);
 std::string TextOf(std::string_view name);  // of the object's first visible text; "" where there is none
 bool HasText(std::string_view text);        // some visible text contains it
 
+// // What went to other programs, which never start here: "link https://...", "share TEXT", "sms NUMBER
+// TEXT".
+const std::vector<std::string>& HandedOver();
+
 // Draws the present moment into a PNG. False where nothing can be drawn.
-bool SavePicture(const std::string& path, Vec2 pixels = {1080, 1920});
+bool SavePicture(const std::string& path);
 
 }  // namespace platform::Headless

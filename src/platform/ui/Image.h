@@ -26,7 +26,7 @@ class Image : public ShadedGraphic {
  public:
   using Fill = PictureLook::Fill;
 
-  // Copies of the picture, in one colour, peep out behind it on all sides.
+  // Copies of the picture, tinted with the colour, peep out behind it on all sides.
   struct Outline {
     Color color;
     Vec2 distance{4, 4};

@@ -25,6 +25,11 @@ void Label::SetTextColor(Color value) {
   node.MarkChanged();
 }
 
+void Label::SetGradient(std::optional<Gradient> value) {
+  gradient = value;
+  node.MarkChanged();
+}
+
 Vec2 Label::WishedSize(float width) {
   if (text.empty()) return {0, 0};
   // Its own rectangle may be just right: then the text is shaped only once.
@@ -62,7 +67,7 @@ std::string Label::LinkAt(Vec2 canvasPoint) {
 bool Label::IsCut() { return !text.empty() && Block().IsCut(); }
 
 void Label::Draw(Painter& painter) {
-  if (!text.empty()) painter.DrawText(Block(), BlockCorner(), color);
+  if (!text.empty()) painter.DrawText(Block(), BlockCorner(), color, gradient ? gradient->data() : nullptr);
 }
 
 }  // namespace platform

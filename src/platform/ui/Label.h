@@ -1,7 +1,9 @@
 // Text on a screen.
 #pragma once
 
+#include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,6 +26,9 @@ class Label : public Graphic, public Measured {
   void SetText(std::string_view value);
   void SetStyle(const TextStyle& value);
   void SetTextColor(Color value);
+  // Colours at the lower left, lower right, upper left and upper right corner, blended over the whole text.
+  using Gradient = std::array<Color, 4>;
+  void SetGradient(std::optional<Gradient> value);
 
   Vec2 WishedSize(float width) override;
   float HeightAt(float width);           // of the whole text when it may be this wide
@@ -37,6 +42,7 @@ class Label : public Graphic, public Measured {
   Vec2 BlockCorner();
 
   std::string text;
+  std::optional<Gradient> gradient;
   std::shared_ptr<const TextBlock> block;
   Vec2 blockSize;  // of the rectangle that it was made for
 };

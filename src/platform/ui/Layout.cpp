@@ -2,6 +2,7 @@
 
 #include "platform/draw/Graphic.h"
 #include "platform/objects/Frame.h"
+#include "platform/ui/Label.h"
 
 namespace platform {
 
@@ -192,9 +193,13 @@ void LinearGroup::Place() {
   for (Vec2 size : sizes) length += vertical ? size.y : size.x;
   float spare = (vertical ? room.y : room.x) - length;
   float at = std::max(0.f, Begin(along, vertical ? room.y : room.x, length));
-  float between = gap;
-  if (along == Align::Spread && spare > 0 && items.size() > 1)
-    between += spare / static_cast<float>(items.size() - 1);
+  std::vector<float> gaps(items.size(), gap);  // behind each
+  if (along == Align::Spread && spare > 0) {
+    std::vector<size_t> wide;
+    for (size_t i = 0; i + 1 < items.size(); ++i)
+      if (!items[i]->Get<Label>() || !items[i + 1]->Get<Label>()) wide.push_back(i);
+    for (size_t i : wide) gaps[i] += spare / static_cast<float>(wide.size());
+  }
   Rect frame = node.LocalRect();
   float left = frame.x + padding.left, top = frame.Top() - padding.top;
   for (size_t i = 0; i < items.size(); ++i) {
@@ -203,11 +208,11 @@ void LinearGroup::Place() {
     Vec2 corner;
     if (vertical) {
       corner = {left + room.x - Begin(side, room.x, size.x) - size.x, top - at - size.y};
-      at += size.y + between;
+      at += size.y + gaps[i];
     } else {
       float x = leftToRight ? at : room.x - at - size.x;
       corner = {left + x, top - Begin(side, room.y, size.y) - size.y};
-      at += size.x + between;
+      at += size.x + gaps[i];
     }
     PutChild(*items[i], {corner.x, corner.y, size.x, size.y});
   }

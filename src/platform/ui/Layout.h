@@ -17,7 +17,7 @@ struct Insets {
 };
 
 // Start is the right edge and the top. Stretch fills the room there is; Spread leaves it between the
-// children.
+// children, but keeps texts that follow each other together.
 enum class Align { Start, Center, End, Stretch, Spread };
 
 // What knows its own natural size: texts, and groups from their children.

@@ -1,5 +1,6 @@
 #include "platform/ui/TextField.h"
 
+#include "platform/device/Device.h"
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/input/WindowInput.h"
@@ -50,8 +51,8 @@ void TextField::Moved() {
   caretSince = Clock::UnscaledTime();
   if (!view) return;
   view->Forget();
-  view->ShowCaret();
   if (focused) {
+    view->ShowCaret();
     Rect place = node.LocalRect();
     Vec2 corner = node.LocalToWorld({place.x, place.y});
     Input::ShowWhereTextGoes({corner.x, corner.y, place.width, place.height});
@@ -81,6 +82,7 @@ void TextField::OnDeselect() {
   focused = false;
   composition.clear();
   Moved();
+  if (view) view->ShowBeginning();
   OnScreenKeyboard::Hide();
   Ref<TextField> self = this;
   onFocus(false);
@@ -103,14 +105,19 @@ void TextField::SetInteractable(bool on) {
 }
 
 void TextField::OnCreate() {
-  node.GetOrAdd<Mask>();
-  Node& inner = node.AddChild("Text");
-  inner.Stretch(padding.left, padding.bottom, padding.right, padding.top);
+  // The text may be seen a little beyond its own room, so that neither letters nor the caret lose their
+  // edges.
+  constexpr float kBeyond = 8;
+  Node& window = node.AddChild("Window");
+  window.Stretch(padding.left - kBeyond, 4, padding.right - kBeyond, 4);
+  window.Add<Mask>();
+  Node& inner = window.AddChild("Text");
+  inner.Stretch(kBeyond, padding.bottom - 4, kBeyond, padding.top - 4);
   view = inner.Add<TextFieldView>([this](TextFieldView& v) {
     v.field = this;
     v.takesTouches = false;
   });
-  inner.SetActive(true);
+  window.SetActive(true);
 }
 
 void TextField::OnDisable() {
@@ -190,7 +197,9 @@ void TextField::OnKey(const KeyPress& press) {
     case Key::Enter:
       if (edit.multiLine && (!submitsOnEnter || press.shift)) return Insert("\n");
       return Submit();
-    case Key::Escape: return Unfocus();
+    case Key::Escape:
+      Input::TakeBack();  // the popup around it stays
+      return Unfocus();
     case Key::Left: edit.Step(rightToLeft ? 1 : -1, press.shift); break;
     case Key::Right: edit.Step(rightToLeft ? -1 : 1, press.shift); break;
     case Key::Up: return StepLine(-1, press.shift);
@@ -201,6 +210,15 @@ void TextField::OnKey(const KeyPress& press) {
       if (!press.control) return;
       edit.SelectAll();
       break;
+    case Key::C:
+    case Key::X:
+      if (!press.control || !edit.HasSelection()) return;
+      Device::I().clipboard->SetText(edit.Selected());
+      if (press.key == Key::X) EraseBefore();
+      return;
+    case Key::V:
+      if (press.control) Insert(Device::I().clipboard->Text());
+      return;
     default: return;
   }
   Moved();

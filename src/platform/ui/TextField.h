@@ -95,6 +95,7 @@ class TextFieldView : public Graphic {
   const TextBlock& Block();
   Vec2 Corner();     // of the text's block, in the node's own coordinates
   void ShowCaret();  // scrolls
+  void ShowBeginning() { scroll = {}; }
   size_t UnitAt(Vec2 canvasPoint);
   CaretPlace CaretAt(size_t unit);
   void Forget() { block = nullptr; }

@@ -185,6 +185,15 @@ Image& Icon(Node& parent, Picture picture, Vec2 size, std::string name) {
   });
 }
 
+namespace {
+std::vector<Vec2> Circle(Vec2 middle, float radius) {
+  std::vector<Vec2> points;
+  for (int i = 0; i <= 24; ++i)
+    points.push_back(middle + Affine::Turn(static_cast<float>(i) * 15).Apply({radius, 0}));
+  return points;
+}
+}  // namespace
+
 void Sign::Draw(Painter& painter) {
   Rect place = node.LocalRect();
   // Corners of each stroke, in a square from -1 to 1.
@@ -199,17 +208,7 @@ void Sign::Draw(Painter& painter) {
       {Kind::Plus, {{{-0.8f, 0}, {0.8f, 0}}, {{0, -0.8f}, {0, 0.8f}}}},
       {Kind::Minus, {{{-0.8f, 0}, {0.8f, 0}}}},
       {Kind::Menu, {{{-0.8f, 0.6f}, {0.8f, 0.6f}}, {{-0.8f, 0}, {0.8f, 0}}, {{-0.8f, -0.6f}, {0.8f, -0.6f}}}},
-      {Kind::Search,
-       {{{0.3f, -0.3f}, {0.85f, -0.85f}},
-        {{-0.2f, 0.75f},
-         {0.23f, 0.58f},
-         {0.4f, 0.15f},
-         {0.23f, -0.28f},
-         {-0.2f, -0.45f},
-         {-0.63f, -0.28f},
-         {-0.8f, 0.15f},
-         {-0.63f, 0.58f},
-         {-0.2f, 0.75f}}}},
+      {Kind::Search, {{{0.24f, -0.24f}, {0.85f, -0.85f}}, Circle({-0.2f, 0.2f}, 0.62f)}},
   };
   float half = std::min(place.width, place.height) / 2;
   Vec2 middle = place.Center();

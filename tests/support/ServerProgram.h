@@ -1,0 +1,57 @@
+// The game server as a process of its own, on ports and with a world of its own. It ends with its test.
+#pragma once
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "tests/platform/device/TempFolder.h"
+
+class ServerProgram {
+ public:
+  // See dev_server --help.
+  explicit ServerProgram(std::vector<std::string> options = {}) {
+    const char* build = std::getenv("DOVI_BUILD_DIR");
+    std::filesystem::path folder =
+        build ? std::filesystem::path(build) : std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    options.insert(options.begin(), {(folder / "dev_server").string(), "--with-parent", "--port", "0",
+                                     "--control", "0", "--data", data.path.string()});
+    std::vector<char*> arguments;
+    for (std::string& option : options) arguments.push_back(option.data());
+    arguments.push_back(nullptr);
+    int pipes[2];
+    EXPECT_EQ(pipe(pipes), 0);
+    process = fork();
+    if (process == 0) {
+      dup2(pipes[1], STDOUT_FILENO);
+      close(pipes[0]);
+      execv(arguments[0], arguments.data());
+      _exit(127);
+    }
+    close(pipes[1]);
+    output = fdopen(pipes[0], "r");
+    char line[256];
+    while (!port && std::fgets(line, sizeof line, output)) {
+      std::sscanf(line, "control on 127.0.0.1:%d", &control);
+      std::sscanf(line, "listening on 127.0.0.1:%d", &port);
+    }
+    EXPECT_NE(port, 0) << arguments[0] << " doesn't run.";
+  }
+  ~ServerProgram() {
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
+    std::fclose(output);
+  }
+  ServerProgram(const ServerProgram&) = delete;
+
+  int port = 0;
+  int control = 0;  // takes a command in the body of each POST
+
+ private:
+  platform::TempFolder data;
+  pid_t process = -1;
+  FILE* output = nullptr;
+};

@@ -1,0 +1,54 @@
+// Draws every screen without a server, to be looked at: gallery --shots DIR [--only NAME] [--size
+// WIDTHxHEIGHT]
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/draw/Graphic.h"
+#include "platform/ui/Headless.h"
+#include "tools/gallery/Page.h"
+
+using namespace platform;
+
+std::vector<Page>& AllPages() {
+  static std::vector<Page> pages;
+  return pages;
+}
+
+namespace {
+
+bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
+  Headless::Reset({.pixels = size});
+  Node& screen = Scenes::Root().AddChild(page.name).Stretch();
+  page.build(screen);
+  screen.SetActive(true);
+  Headless::Advance(0.1);
+  if (page.act) page.act();
+  Headless::Advance(page.seconds);
+  return Headless::SavePicture((folder / (page.name + ".png")).string());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  std::string folder, only;
+  Vec2 size{1080, 1920};
+  for (int i = 1; i + 1 < count; i += 2) {
+    std::string name = arguments[i], value = arguments[i + 1];
+    if (name == "--shots") folder = value;
+    if (name == "--only") only = value;
+    if (name == "--size" && std::sscanf(value.c_str(), "%fx%f", &size.x, &size.y) != 2) folder.clear();
+  }
+  if (folder.empty()) {
+    std::puts("gallery --shots DIR [--only NAME] [--size WIDTHxHEIGHT]");
+    return 2;
+  }
+  std::filesystem::create_directories(folder);
+  int drawn = 0, failed = 0;
+  for (const Page& page : AllPages())
+    if (only.empty() || page.name == only) ++(Draw(page, folder, size) ? drawn : failed);
+  std::printf("%d pages drawn, %d failed.\n", drawn, failed);
+  Frame::Reset();
+  Display::Close();
+  return failed || !drawn ? 1 : 0;
+}
