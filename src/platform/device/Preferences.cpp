@@ -64,7 +64,8 @@ class Store {
       failing = false;
       return true;
     }
-    if (!failing) Log::Error(fmt::format("The preferences cannot be written to {}.", target.string()));
+    // A folder that is gone was a trial run's.
+    if (!failing && fs::exists(target.parent_path())) Log::Error(fmt::format("The preferences cannot be written to {}.", target.string()));
     failing = true;
     std::lock_guard guard(lock);
     if (file == target) dirty = true;
