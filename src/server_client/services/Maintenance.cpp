@@ -61,10 +61,10 @@ void AddMaintenance(Registry& registry) {
   registry.OnLoginReply([](const JsonObject& reply) {
     std::string status = TextIn(reply, "Status");
     if (status == "Success" && InMaintenance()) End();
-    if (status != "Maintenance") return;
-    const JsonObject& announcement = NeedObject(reply, "Maintenance");
-    state->inMaintenance = NeedBool(announcement, "InMaintenance");
-    if (state->inMaintenance) Begin(announcement);
+    const JsonObject* announcement = FilledObject(reply, "Maintenance");
+    if (status != "Maintenance" || !announcement) return;
+    state->inMaintenance = NeedBool(*announcement, "InMaintenance");
+    if (state->inMaintenance) Begin(*announcement);
   });
   registry.OnPush("Maintenance.Start", [](const JsonObject& message) { Begin(NeedObject(message, "data")); });
   registry.OnPush("Maintenance.Stop", [](const JsonObject&) { End(); });
