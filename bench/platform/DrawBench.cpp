@@ -121,7 +121,7 @@ void MeasureStillScreen() {
   for (int i = 0; i < kFrames; ++i) Frame::Run(kStep);
   double each = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / kFrames;
   bool isStill = Display::FramesDrawn() == drawn;
-  Rows::Print("still screen: processor time of a frame", fmt::format("{:.3f} ms", each), "< 0.5 ms",
+  Rows::Print("still screen: processor time of a frame", fmt::format("{:.4f} ms", each), "< 0.5 ms",
               isStill && each < 0.5);
   Frame::Reset();
   Display::Close();

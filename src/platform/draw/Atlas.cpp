@@ -203,7 +203,7 @@ Sizes& AllSizes() {
   static auto& sizes = *new Sizes;
   return sizes;
 }
-constexpr uint32_t kForgetAfter = 600;  // drawn frames
+constexpr uint32_t kForgetAfter = 600, kReplacedAfter = 60;  // drawn frames
 }  // namespace
 
 SizedSprites::SizedSprites() : place(AllSizes().all.size()) { AllSizes().all.push_back(this); }
@@ -257,8 +257,12 @@ bool SizedSprites::TakeTime() {
 }
 
 void SizedSprites::Sweep(uint32_t olderThan) {
-  std::erase_if(entries, [&](Entry& entry) {
-    return entry.lastFrame < olderThan || (!entry.sprite && entry.lastFrame + 1 < AllSizes().frame);
+  // A size that another has replaced goes sooner: growing popups leave many behind.
+  uint32_t newest = 0;
+  for (const Entry& entry : entries) newest = std::max(newest, entry.lastFrame);
+  std::erase_if(entries, [&](const Entry& entry) {
+    return entry.lastFrame < olderThan || entry.lastFrame + kReplacedAfter < newest ||
+           (!entry.sprite && entry.lastFrame + 1 < AllSizes().frame);
   });
 }
 
