@@ -1,0 +1,50 @@
+// What every file of the server sees, and short reads of messages.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "framework/util/Bytes.h"
+#include "framework/util/Util.h"
+#include "platform/Json.h"
+#include "platform/Log.h"
+#include "platform/text/Utf.h"
+#include "platform/time/DateTime.h"
+
+namespace dev_server {
+
+using namespace framework;
+
+inline std::string Text(const JsonObject& from, std::string_view key) { return TextOf(Find(from, key)); }
+inline int64_t Int(const JsonObject& from, std::string_view key, int64_t fallback = 0) {
+  return IntOf(Find(from, key), fallback);
+}
+
+// A whole number as such, so that readers of integers take it too.
+Json Number(double value);
+
+// The object or array under a key; an empty one where there is none.
+const JsonObject& Part(const JsonObject& from, std::string_view key);
+const JsonArray& List(const JsonObject& from, std::string_view key);
+const JsonObject& Part(JsonObject&& gone, std::string_view key) = delete;  // what they give lives in the object
+const JsonArray& List(JsonObject&& gone, std::string_view key) = delete;
+
+// One page of a list; pages count from 1. What asks for no page gets the first.
+template <class T>
+std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const char* page = "Page",
+                    const char* perPage = "PerPage") {
+  int64_t size = std::clamp<int64_t>(Int(input, perPage, 30), 1, 100);
+  int64_t from = std::clamp<int64_t>(Int(input, page, 1) - 1, 0, 1'000'000) * size;
+  std::vector<T> found;
+  for (int64_t i = from; i < std::min<int64_t>(from + size, std::ssize(all)); ++i) found.push_back(all[i]);
+  return found;
+}
+
+template <class T>
+JsonArray ArrayOf(const std::vector<T>& items) {
+  JsonArray array;
+  for (auto& item : items) array.emplace_back(item);
+  return array;
+}
+
+}  // namespace dev_server

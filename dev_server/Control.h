@@ -1,0 +1,52 @@
+// Telling the running server what to do: to misbehave, to change something, to say how it is. One line each, from the
+// command line at start and over HTTP while it runs:
+//
+//   curl -d 'login ServerError' http://127.0.0.1:PORT/
+//
+// The answer is one JSON value.
+#pragma once
+
+#include "dev_server/Gate.h"
+
+namespace dev_server {
+
+class Control {
+ public:
+  // Without a gate, as in tests, there is no wire to fail.
+  explicit Control(Server& server, Gate* gate = nullptr) : server(server), gate(gate) {}
+
+  JsonObject Run(std::string_view line);
+  static std::string Help();  // every command, one a line
+
+  bool wantsToQuit = false;
+
+ private:
+  struct Words;
+  struct Command;
+  static const std::vector<Command>& Commands();
+
+  void Network(Words& words);
+  void Connections(Words& words);
+  void Answers(Words& words);
+  void Login(Words& words);
+  void Maintenance(Words& words);
+  void Version(Words& words);
+  void Ban(Words& words);
+  void Time(Words& words);
+  void Lose(Words& words);
+  void Drop(Words& words);
+  void Push(Words& words);
+  void Get(Words& words);
+  void Give(Words& words);
+  void Entity(Words& words);
+  void Save(Words&) { server.Save(); }
+  void Quit(Words&) { wantsToQuit = true; }
+
+  std::vector<Account*> People(const std::string& who);
+  JsonObject Status();
+
+  Server& server;
+  Gate* gate;
+};
+
+}  // namespace dev_server

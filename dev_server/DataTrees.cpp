@@ -1,0 +1,149 @@
+#include "dev_server/DataTrees.h"
+
+#include <set>
+
+#include "dev_server/services/Clans.h"
+
+namespace dev_server {
+namespace {
+
+JsonObject& TreeOf(Account& account, Tree tree) { return tree == Tree::Client ? account.client : account.profile; }
+const JsonObject& TreeOf(const Account& account, Tree tree) {
+  return tree == Tree::Client ? account.client : account.profile;
+}
+
+bool IsOwnedByServer(Tree tree, const std::string& path) {
+  static const std::set<std::string> client = {
+      "Resource",   "Booster",          "DailyReward", "FriendlyRoom",         "ZiviveRaru",
+      "ClanGifts",  "limitation",       "Donation",    "Inventory/OwnedSkins", "Inventory/Owned",
+      "Meta",       "Events",           "Inventory/ChatPacks",                 "Inventory/AghazinBought"};
+  static const std::set<std::string> profile = {"Progress", "Stats", "ZiviveRaru"};
+  return (tree == Tree::Client ? client : profile).contains(path);
+}
+
+// The object under a key, made where there is none.
+JsonObject& Child(JsonObject& object, std::string_view key) {
+  Json& value = object[key];
+  if (!value.is_object()) value = JsonObject();
+  return value.get_object();
+}
+
+void Put(JsonObject& object, Path path, const Json& value) {
+  JsonObject* at = &object;
+  for (auto key = path.begin(); key != path.end(); ++key)
+    if (key + 1 == path.end())
+      (*at)[*key] = value;
+    else
+      at = &Child(*at, *key);
+}
+
+// The stored values of the keys that a refused edit names.
+void Correct(const JsonObject& refused, const Json* stored, JsonObject& news) {
+  for (auto& member : refused) {
+    const Json* truth = stored ? Find(*stored, member.key()) : nullptr;
+    if (member.value().is_object())
+      Correct(member.value().get_object(), truth, Child(news, member.key()));
+    else
+      news[member.key()] = truth && !truth->is_object() ? *truth : Json("");  // nothing can be deleted by a push
+  }
+}
+
+}  // namespace
+
+JsonObject* DataTrees::News(const Account& account, Tree tree) {
+  Connection* connection = server.Find(account.id);
+  if (!connection) return nullptr;
+  return tree == Tree::Client ? &connection->clientNews : &connection->profileNews;
+}
+
+void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
+  if (value.is_double()) value = PlainNumber(value.get_double());
+  const Json* before = Look(account, tree, path);
+  if (before && *before == value) return;
+  Put(TreeOf(account, tree), path, value);
+  if (JsonObject* news = News(account, tree)) Put(*news, path, value);
+}
+
+const Json* DataTrees::Look(const Account& account, Tree tree, Path path) {
+  const JsonObject* at = &TreeOf(account, tree);
+  const Json* found = nullptr;
+  for (auto key : path) {
+    found = at ? dev_server::Find(*at, key) : nullptr;
+    at = found && found->is_object() ? &found->get_object() : nullptr;
+  }
+  return found;
+}
+
+void DataTrees::TakeEdits(Account& account, Tree tree, const JsonObject& edits, bool tell) {
+  Take(account, TreeOf(account, tree), edits, "", tree, tell ? News(account, tree) : nullptr);
+}
+
+void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edits, const std::string& path,
+                     Tree tree, JsonObject* news) {
+  for (auto& member : edits) {
+    std::string key(member.key()), at = path.empty() ? key : path + "/" + key;
+    const Json& value = member.value();
+    if (IsOwnedByServer(tree, at)) {
+      const Json* truth = Find(stored, key);
+      if (!news || (truth && *truth == value)) continue;
+      if (value.is_object())
+        Correct(value.get_object(), truth, Child(*news, key));
+      else
+        (*news)[key] = truth && !truth->is_object() ? *truth : Json("");
+    } else if (value.is_object()) {
+      JsonObject* newsBelow = nullptr;
+      JsonObject corrections;
+      if (news) newsBelow = &corrections;
+      Take(account, Child(stored, key), value.get_object(), at, tree, newsBelow);
+      if (news && !corrections.empty()) Util::CombineJson(Child(*news, key), corrections);
+    } else if (value.is_array()) {
+      stored[key] = WriteJson(value);  // trees hold no lists
+    } else if (!value.is_null()) {
+      stored[key] = value;
+    }
+  }
+}
+
+int64_t DataTrees::Coin(const Account& account) { return IntOf(Look(account, Tree::Client, {"Resource", "Coin"})); }
+int64_t DataTrees::Cash(const Account& account) { return IntOf(Look(account, Tree::Client, {"Resource", "Cash"})); }
+
+bool DataTrees::Pay(Account& account, Price price) {
+  if (price.coin < 0 || price.cash < 0 || Coin(account) < price.coin || Cash(account) < price.cash) return false;
+  Earn(account, {-price.coin, -price.cash});
+  return true;
+}
+
+void DataTrees::Earn(Account& account, Price price) {
+  auto bounded = [](int64_t balance) { return std::clamp<int64_t>(balance, 0, INT32_MAX); };
+  if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, bounded(Coin(account) + price.coin));
+  if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, bounded(Cash(account) + price.cash));
+}
+
+int64_t DataTrees::Trophy(const Account& account) {
+  return IntOf(Look(account, Tree::Profile, {"Progress", "Trophy"}));
+}
+int64_t DataTrees::XP(const Account& account) { return IntOf(Look(account, Tree::Profile, {"Progress", "XP"})); }
+bool DataTrees::IsPremium(const Account& account) {
+  return IntOf(Look(account, Tree::Profile, {"ZiviveRaru", "IsPremium"})) > 0;
+}
+
+void DataTrees::AddProgress(Account& account, int64_t xp, int64_t trophy) {
+  if (xp) Set(account, Tree::Profile, {"Progress", "XP"}, XP(account) + xp);
+  if (!trophy) return;
+  int64_t now = std::max<int64_t>(Trophy(account) + trophy, 0);
+  Set(account, Tree::Profile, {"Progress", "Trophy"}, now);
+  SetResource(server, account, "Trophy", static_cast<double>(now));
+  server.Get<Clans>().ScoreChanged(account);
+}
+
+void SetResource(Server& server, Account& account, const std::string& name, double value) {
+  Resource& resource = account.resources[name];
+  double before = std::exchange(resource.value, value);
+  if (before != value)
+    server.Tell(account.id, {{"type", "Resource.Set"},
+                             {"ResourceName", name},
+                             {"BeforValue", Number(before)},
+                             {"AfterValue", Number(value)}});
+}
+
+}  // namespace dev_server

@@ -1,0 +1,39 @@
+// How the server misbehaves when it is told to. The control sets these; the code that they concern looks here.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "dev_server/Common.h"
+
+namespace dev_server {
+
+// What happens to the answers of one request, or of every one ("*").
+struct AnswerFault {
+  std::string request;
+  double delay = 0;     // held back so many seconds
+  bool repeat = false;  // sent twice
+  bool drop = false;    // never sent
+  int times = -1;       // how many answers are still to suffer; below 0: all
+};
+
+struct Faults {
+  bool silent = false;      // connections are taken, and nothing is ever said on them
+  std::string loginStatus;  // what every login gets instead of what it deserves
+  std::vector<AnswerFault> answers;
+  std::string lostCall;  // a relayed call of this name gets lost on its way
+  int lostCalls = 0;     // so many of them
+  bool holdTime = false;  // the clocks of all matches stand still
+
+  // What concerns this answer, counted as used.
+  AnswerFault Take(std::string_view request) {
+    for (auto& fault : answers) {
+      if (fault.times == 0 || (fault.request != "*" && fault.request != request)) continue;
+      if (fault.times > 0) --fault.times;
+      return fault;
+    }
+    return {};
+  }
+};
+
+}  // namespace dev_server

@@ -1,0 +1,303 @@
+#include "dev_server/Server.h"
+
+#include <fmt/format.h>
+
+#include "framework/data/BinaryUtil.h"
+
+namespace dev_server {
+namespace {
+
+std::string Who(const Connection& connection) {
+  return connection.account ? connection.account->id : std::string("someone");
+}
+
+Json AsJson(const Value& value) {
+  return std::visit(
+      [](const auto& held) -> Json {
+        using T = std::decay_t<decltype(held)>;
+        if constexpr (std::same_as<T, FlexData>)
+          return held.ToJObject();
+        else if constexpr (std::same_as<T, char16_t>)
+          return Json(static_cast<int64_t>(held));
+        else if constexpr (std::is_constructible_v<Json, const T&>)
+          return Json(held);
+        else
+          return nullptr;
+      },
+      value);
+}
+
+}  // namespace
+
+// --- Connection and Answer
+
+void Connection::Send(const JsonObject& message) { link->Send(WriteJson(message)); }
+void Connection::Send(Bytes bytes) { link->Send(std::move(bytes)); }
+
+void Answer::operator()(JsonObject result) const {
+  auto connection = to.lock();
+  if (!connection) return;
+  Server& server = connection->server;
+  AnswerFault fault = server.faults.Take(request);
+  if (fault.drop) return;
+  auto send = [to = to, repeat = fault.repeat, id = id, result = std::move(result)] {
+    auto connection = to.lock();
+    if (!connection) return;
+    connection->server.TellNews();
+    JsonObject message{{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", result}}}};
+    for (int times = repeat ? 2 : 1; times > 0; --times) connection->Send(message);
+  };
+  if (fault.delay > 0)
+    server.After(fault.delay, send);
+  else
+    send();
+}
+
+// --- Life
+
+Server::Server(Settings given)
+    : settings(std::move(given)),
+      start(DateTime::FromUnixSeconds(
+          std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count())) {
+  if (!settings.data.empty() && !world.Read(WorldFile())) {
+    // Never write over what somebody may still want to mend.
+    auto aside = WorldFile();
+    aside += ".broken";
+    std::error_code error;
+    std::filesystem::rename(WorldFile(), aside, error);
+    Log::Error("[Server] The world's file cannot be read. It is now called " + aside.string() + ".");
+    world = {};
+  }
+  if (world.accounts.empty()) world.Settle(settings.sample, Utc());
+  AddServices(*this);
+}
+
+Server::~Server() { Save(); }
+
+void Server::Save() {
+  if (!changed || settings.data.empty()) return;
+  changed = false;
+  if (!world.Write(WorldFile())) Log::Error("[Server] The world cannot be written.");
+}
+
+// --- Registration
+
+void Server::OnGreeting(const std::string& name, Greeting handler) { requests[name] = std::move(handler); }
+
+void Server::OnRequest(const std::string& name, LateRequest handler) {
+  requests[name] = [handler = std::move(handler)](Connection& from, const JsonObject& input, Answer answer) {
+    if (from.account)
+      handler(*from.account, input, answer);
+    else
+      answer({{"Error", "NotLoggedIn"}});
+  };
+}
+
+void Server::OnRequest(const std::string& name, Request handler) {
+  OnRequest(name, [handler = std::move(handler)](Account& me, const JsonObject& input, Answer answer) {
+    answer(handler(me, input));
+  });
+}
+
+void Server::OnMessage(const std::string& type, Message handler) { messages[type] = std::move(handler); }
+void Server::OnCall(const std::string& procedure, Call handler) { calls[procedure] = std::move(handler); }
+void Server::OnFrame(uint8_t kind, Frame handler) { frames[kind] = std::move(handler); }
+void Server::OnContent(Content handler) { contents.push_back(std::move(handler)); }
+void Server::OnArrival(Change handler) { arrivals.push_back(std::move(handler)); }
+void Server::OnDeparture(Change handler) { departures.push_back(std::move(handler)); }
+void Server::OnAway(Change handler) { aways.push_back(std::move(handler)); }
+
+// --- Players
+
+Connection* Server::Find(std::string_view accountId) {
+  for (auto& connection : connections)
+    if (connection->online && connection->account->id == accountId) return connection.get();
+  return nullptr;
+}
+
+bool Server::IsOnline(const Account& account) {
+  return account.resident ? account.residentOnline : Find(account.id) != nullptr;
+}
+
+void Server::Tell(std::string_view accountId, const JsonObject& push) {
+  if (Connection* connection = Find(accountId)) connection->Send(push);
+}
+
+void Server::TakeOver(Connection& connection, Account& account) {
+  auto others = connections;
+  for (auto& other : others)
+    if (other.get() != &connection && other->account == &account) {
+      other->link->End();
+      Disconnect(*other);
+    }
+  connection.account = &account;
+}
+
+JsonObject Server::ContentOf(Account& account) {
+  JsonObject content;
+  for (auto& fill : contents) fill(account, content);
+  return content;
+}
+
+void Server::Arrive(Connection& connection) {
+  bool again = std::exchange(connection.online, true);
+  connection.clientNews.clear();  // the content held them
+  connection.profileNews.clear();
+  if (!again) Log::Info(fmt::format("[Server] {} is online.", Who(connection)));
+  for (auto& handler : arrivals) handler(*connection.account);
+}
+
+void Server::TellNews() {
+  for (auto& connection : connections) {
+    auto tell = [&](const char* domain, JsonObject& news) {
+      if (news.empty() || !connection->online) return;
+      connection->Send({{"type", "FlexData.Update"}, {"DomainName", domain}, {"Diff", std::exchange(news, {})}});
+    };
+    tell("Client", connection->clientNews);
+    tell("Profile", connection->profileNews);
+  }
+}
+
+// --- Time
+
+void Server::After(double seconds, std::function<void()> work) {
+  due.emplace(now + std::max(seconds, 0.0), std::move(work));
+}
+
+void Server::Advance(double seconds) {
+  double until = now + seconds;
+  while (!due.empty() && due.begin()->first <= until) {
+    auto node = due.extract(due.begin());
+    now = std::max(now, node.key());
+    try {
+      node.mapped()();
+    } catch (const std::exception& error) {
+      Log::Exception(fmt::format("[Server] Timed work failed: {}", error.what()));
+    }
+    TellNews();
+    changed = true;
+  }
+  now = std::max(now, until);
+}
+
+double Server::UntilNext() const { return due.empty() ? 1.0 : std::max(due.begin()->first - now, 0.0); }
+
+// --- The wire
+
+std::shared_ptr<Connection> Server::Connect(std::unique_ptr<Link> link) {
+  connections.push_back(std::make_shared<Connection>(*this, std::move(link)));
+  return connections.back();
+}
+
+void Server::SetAway(Connection& connection, bool away) {
+  if (connection.away == away) return;
+  connection.away = away;
+  if (connection.online)
+    for (auto& handler : aways) handler(*connection.account);
+  TellNews();
+}
+
+void Server::Disconnect(Connection& connection) {
+  auto held = connection.shared_from_this();
+  if (std::erase(connections, held) == 0) return;
+  if (held->online) {
+    held->online = false;
+    Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
+    for (auto& handler : departures) handler(*held->account);
+  }
+  held->account = nullptr;
+  TellNews();
+  changed = true;
+}
+
+void Server::Receive(Connection& from, std::string_view text) {
+  auto held = from.shared_from_this();
+  auto message = ParseJson(text);
+  if (!message || !message->is_object()) {
+    Log::Warning(fmt::format("[Server] {} sent {} bytes that are no JSON object.", Who(from), text.size()));
+    return;
+  }
+  const JsonObject& object = message->get_object();
+  std::string type = Text(object, "type");
+  changed = true;
+  try {
+    if (type == "Request") {
+      const JsonObject& data = Part(object, "data");
+      Answered(from, Text(data, "name"), data);
+    } else if (auto handler = messages.find(type); handler != messages.end()) {
+      if (from.account) handler->second(*from.account, object);
+    } else {
+      Log::Warning(fmt::format("[Server] {} sent the unknown message \"{}\".", Who(from), type));
+    }
+  } catch (const std::exception& error) {
+    Log::Exception(fmt::format("[Server] \"{}\" from {} failed: {}", type, Who(from), error.what()));
+  }
+  TellNews();
+}
+
+void Server::Answered(Connection& from, const std::string& name, const JsonObject& data) {
+  Answer answer(from.weak_from_this(), name, Text(data, "id"));
+  auto handler = requests.find(name);
+  if (handler == requests.end()) {
+    Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
+    return answer({{"Error", "NotFoundRequestName"}});
+  }
+  if (settings.verbose) Log::Info(fmt::format("[Server] {} asks {}", Who(from), name));
+  ++counts["requests"];
+  try {
+    handler->second(from, Part(data, "input"), answer);
+  } catch (const std::exception& error) {
+    Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, Who(from), error.what()));
+    answer({{"Error", "ServerError"}});
+  }
+}
+
+void Server::Receive(Connection& from, ByteView bytes) {
+  auto held = from.shared_from_this();
+  ByteReader reader(bytes);
+  uint8_t kind = reader.Byte();
+  if (!from.account) return;
+  changed = true;
+  try {
+    if (kind == 1)
+      EntityCall(*from.account, reader);
+    else if (auto handler = frames.find(kind); handler != frames.end())
+      handler->second(*from.account, reader);
+  } catch (const std::exception& error) {
+    Log::Exception(fmt::format("[Server] A frame from {} failed: {}", Who(from), error.what()));
+  }
+  TellNews();
+}
+
+void Server::EntityCall(Account& me, ByteReader& reader) {
+  std::string group = reader.ShortText(), entity = reader.ShortText(), id = reader.ShortText(),
+              procedure = reader.ShortText();
+  auto values = BinaryUtil::ReadParams(reader);
+  if (reader.Failed() || !values) return Log::Warning(fmt::format("[Server] {} sent a damaged call.", me.id));
+
+  std::string name = group + ">" + entity + ">" + procedure, error;
+  Json result = "";
+  if (settings.verbose) Log::Info(fmt::format("[Server] {} calls {}", me.id, name));
+  ++counts["calls"];
+  if (auto call = calls.find(name); call == calls.end()) {
+    error = "NotAvailable";
+  } else {
+    JsonArray arguments;
+    for (const Value& value : *values) arguments.push_back(AsJson(value));
+    try {
+      result = call->second(me, arguments);
+    } catch (const Refusal& refusal) {
+      error = refusal.error;
+    } catch (const std::exception& failure) {
+      Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, me.id, failure.what()));
+      error = "ServerError";
+    }
+  }
+  TellNews();  // what the call changed comes before its result
+  ByteWriter writer;
+  writer.Byte(2).ShortText(id).Bool(error.empty()).ShortText(error).Text(TextOf(&result));
+  for (auto& connection : connections)
+    if (connection->account == &me) return connection->Send(std::move(writer.data));
+}
+
+}  // namespace dev_server

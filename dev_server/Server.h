@@ -1,0 +1,134 @@
+// The game server: who is connected, what they may ask, and the clock by which all of it runs.
+//
+// Everything happens on one thread, in the order in which it came in: that is the one lock that matches, money and
+// rooms need. The network posts to this thread; tests call it directly and turn the clock by hand.
+//
+// A service is a class or function that registers what it answers:
+//
+//   server.OnRequest("Profile.SetLanguage", [](Account& me, const JsonObject& input) -> JsonObject {
+//     me.language = Text(input, "Language");
+//     return {};
+//   });
+#pragma once
+
+#include <functional>
+#include <map>
+#include <typeindex>
+
+#include "dev_server/Connection.h"
+#include "dev_server/Faults.h"
+
+namespace dev_server {
+
+struct Settings {
+  std::filesystem::path data;  // where the world and the matches are kept; empty: nowhere
+  JsonObject sample;           // the content of assets/SampleContent.json
+  double botWait = 4;          // seconds that a table waits for people before bots sit down
+  double startDelay = 2;       // seconds from a match's first frame to its start, while clients load the table
+  double highestVersion = 1.0;  // of the app, as offered at login
+  double lowestVersion = 0;     // an older app must be updated
+  bool verbose = false;         // log every request
+};
+
+// Thrown by a service that won't do what an entity call asks.
+struct Refusal {
+  std::string error;
+};
+
+class Server {
+ public:
+  explicit Server(Settings settings);
+  ~Server();
+  Server(const Server&) = delete;
+
+  Settings settings;
+  World world;
+  Faults faults;
+
+  // --- What services register
+  using Request = std::function<JsonObject(Account& me, const JsonObject& input)>;
+  using LateRequest = std::function<void(Account& me, const JsonObject& input, Answer answer)>;
+  using Greeting = std::function<void(Connection& from, const JsonObject& input, Answer answer)>;
+  using Message = std::function<void(Account& me, const JsonObject& message)>;
+  using Call = std::function<Json(Account& me, const JsonArray& arguments)>;  // a text is the result as it stands
+  using Frame = std::function<void(Account& me, ByteReader& reader)>;
+  using Content = std::function<void(Account& me, JsonObject& content)>;
+  using Change = std::function<void(Account& who)>;
+
+  void OnRequest(const std::string& name, Request handler);
+  void OnRequest(const std::string& name, LateRequest handler);   // answers when it likes
+  void OnGreeting(const std::string& name, Greeting handler);     // also before the login
+  void OnMessage(const std::string& type, Message handler);       // one way
+  void OnCall(const std::string& procedure, Call handler);        // "Manager>Economy>ClaimMatchReward"
+  void OnFrame(uint8_t kind, Frame handler);                      // binary messages, by their first byte
+  void OnContent(Content handler);                                // fills its part of the content
+  void OnArrival(Change handler);                                 // the content has been answered
+  void OnDeparture(Change handler);                               // the session is gone for good
+  void OnAway(Change handler);                                    // the wire broke or stands again
+
+  // The one service of that class, made when first asked for.
+  template <class Service>
+  Service& Get() {
+    auto& place = services[typeid(Service)];
+    if (!place) place = std::make_shared<Service>(*this);
+    return *static_cast<Service*>(place.get());
+  }
+
+  // --- Players
+  Connection* Find(std::string_view accountId);  // none unless online
+  bool IsOnline(const Account& account);
+  // Does nothing for those who aren't online.
+  void Tell(std::string_view accountId, const JsonObject& push);
+  const std::vector<std::shared_ptr<Connection>>& Connections() const { return connections; }
+  // Ends whatever other session plays this account.
+  void TakeOver(Connection& connection, Account& account);
+  JsonObject ContentOf(Account& account);
+  // The content has been answered: from now on the player is told things.
+  void Arrive(Connection& connection);
+
+  // --- Time, in seconds of the server's clock
+  double Now() const { return now; }
+  DateTime Utc() const { return start + TimeSpan::FromSeconds(now); }
+  void After(double seconds, std::function<void()> work);
+  void Advance(double seconds);  // does what becomes due on the way, each at its own time
+  double UntilNext() const;      // seconds until something is due
+
+  // --- For the wire
+  std::shared_ptr<Connection> Connect(std::unique_ptr<Link> link);
+  void Receive(Connection& from, std::string_view text);
+  void Receive(Connection& from, ByteView bytes);
+  void SetAway(Connection& connection, bool away);
+  void Disconnect(Connection& connection);
+
+  // Tells everybody what changed in their data trees and hasn't been told yet.
+  void TellNews();
+  void Save();  // now, if anything may have changed
+
+  int mismatches = 0;  // rounds that clients of one match ended differently
+  JsonObject lastAnswer;  // to a request of the server's, for the control's "status"
+  std::map<std::string, int> counts;  // other things worth knowing, for the control's "status"
+
+ private:
+  void Answered(Connection& from, const std::string& name, const JsonObject& data);
+  void EntityCall(Account& me, ByteReader& reader);
+  std::filesystem::path WorldFile() const { return settings.data / "world.json"; }
+
+  std::vector<std::shared_ptr<Connection>> connections;
+  std::unordered_map<std::string, Greeting> requests;
+  std::unordered_map<std::string, Message> messages;
+  std::unordered_map<std::string, Call> calls;
+  std::map<uint8_t, Frame> frames;
+  std::vector<Content> contents;
+  std::vector<Change> arrivals, departures, aways;
+  std::map<std::type_index, std::shared_ptr<void>> services;
+
+  DateTime start;
+  double now = 0;
+  std::multimap<double, std::function<void()>> due;
+  bool changed = false;
+};
+
+// Every service that there is, ready to answer.
+void AddServices(Server& server);
+
+}  // namespace dev_server

@@ -1,0 +1,182 @@
+// Everything that the server remembers: accounts, clans, rooms and orders, in one file.
+#pragma once
+
+#include <filesystem>
+
+#include "dev_server/Fields.h"
+
+namespace dev_server {
+
+// A number that the server keeps under a name, some of them reset on a schedule.
+struct Resource {
+  double value = 0;
+  int timeLife = 0;  // Permanent 0, Monthly 1, Weekly 2, Daily 3
+  double resetFrom = 0, resetTo = 0;
+  DateTime resetAt;
+  void Fields(auto&& field) {
+    field("Value", value), field("TimeLife", timeLife), field("ResetFrom", resetFrom), field("ResetTo", resetTo),
+        field("ResetAt", resetAt);
+  }
+};
+
+struct Letter {
+  std::string id, fromId, subject, body;
+  JsonObject flexData;
+  DateTime sent;
+  bool isRead = false;
+  void Fields(auto&& field) {
+    field("Id", id), field("FromId", fromId), field("Subject", subject), field("Body", body),
+        field("FlexData", flexData), field("Sent", sent), field("IsRead", isRead);
+  }
+};
+
+struct Invited {
+  std::string accountId;
+  DateTime at;
+  void Fields(auto&& field) { field("AccountId", accountId), field("At", at); }
+};
+
+struct Ban {
+  std::string reason, time;  // the time as players read it: "3D"
+  DateTime until;
+  void Fields(auto&& field) { field("Reason", reason), field("Time", time), field("Until", until); }
+};
+
+struct Account {
+  std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
+  DateTime created;
+  bool resident = false;  // one of the people who are always there; nobody logs in as them
+  bool residentOnline = false;
+
+  JsonObject client, profile;  // the two data trees
+  std::map<std::string, Resource> resources;
+  int saveNumber = 0;
+  std::string lastOfflineEdits;  // what the last login brought along
+
+  std::vector<std::string> friends, friendRequests;  // requests wait for this player's answer
+  std::vector<Letter> inbox;                         // newest first
+  std::vector<Invited> invited;
+  Invited inviter;
+  std::string clanId;
+  std::string roomCode;  // the friendly room to which the player may return
+  std::vector<JsonObject> matches;  // as the history shows them, newest first
+
+  std::string phone, googleEmail, googleId;
+  bool phoneVerified = false;
+  int rateStars = -1;
+  std::set<std::string> redeemed;
+  Ban ban;
+
+  void Fields(auto&& field) {
+    field("Id", id), field("UniqueId", uniqueId), field("Token", token), field("Nickname", nickname),
+        field("Avatar", avatar), field("Language", language), field("Created", created),
+        field("Resident", resident), field("ResidentOnline", residentOnline), field("Client", client),
+        field("Profile", profile), field("Resources", resources), field("SaveNumber", saveNumber),
+        field("LastOfflineEdits", lastOfflineEdits), field("Friends", friends),
+        field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
+        field("Inviter", inviter), field("ClanId", clanId), field("RoomCode", roomCode), field("Matches", matches),
+        field("Phone", phone), field("GoogleEmail", googleEmail), field("GoogleId", googleId),
+        field("PhoneVerified", phoneVerified), field("RateStars", rateStars), field("Redeemed", redeemed),
+        field("Ban", ban);
+  }
+};
+
+enum Access { Owner, Admin, User, Pending, Exit };
+
+struct ClanMember {
+  std::string accountId;
+  int access = User;
+  void Fields(auto&& field) { field("AccountId", accountId), field("Access", access); }
+};
+
+struct ClanMessage {
+  std::string id, sysType = "Chat", fromUser, nickname, type, message;
+  JsonObject flexData, metaData;
+  DateTime sent;
+  void Fields(auto&& field) {
+    field("Id", id), field("SysType", sysType), field("FromUser", fromUser), field("Nickname", nickname),
+        field("Type", type), field("Message", message), field("FlexData", flexData), field("MetaData", metaData),
+        field("Sent", sent);
+  }
+};
+
+struct Clan {
+  std::string id, uniqueId, name;
+  int type = 0;  // Public 0, Private 1, Closed 2
+  double minScore = 0;
+  DateTime created;
+  JsonObject avatar, profile, client;
+  std::vector<ClanMember> members;
+  std::vector<std::string> blocked;
+  std::vector<ClanMessage> messages;  // oldest first
+  void Fields(auto&& field) {
+    field("Id", id), field("UniqueId", uniqueId), field("Name", name), field("Type", type),
+        field("MinScore", minScore), field("Created", created), field("Avatar", avatar), field("Profile", profile),
+        field("Client", client), field("Members", members), field("Blocked", blocked),
+        field("Messages", messages);
+  }
+};
+
+struct ChatMessage {
+  std::string id, type, body, from;
+  DateTime sent;
+  void Fields(auto&& field) {
+    field("Id", id), field("Type", type), field("Body", body), field("From", from), field("Sent", sent);
+  }
+};
+
+struct FriendlyRoom {
+  std::string creator;
+  int hands = 5;
+  void Fields(auto&& field) { field("Creator", creator), field("Hands", hands); }
+};
+
+struct Order {
+  std::string accountId, productId, productFlexData = "{}", state = "UnFinished", purchaseToken, store;
+  DateTime begin, end;
+  bool consumed = false;
+  void Fields(auto&& field) {
+    field("AccountId", accountId), field("ProductId", productId), field("ProductFlexData", productFlexData),
+        field("State", state), field("PurchaseToken", purchaseToken), field("Store", store), field("Begin", begin),
+        field("End", end), field("Consumed", consumed);
+  }
+};
+
+struct World {
+  int lastAccount = 1000, lastMatch = 0, lastId = 0;
+  std::map<std::string, Account> accounts;  // an account stays where it is: others may point to it
+  std::map<std::string, Clan> clans;
+  std::map<std::string, std::vector<ChatMessage>> chatRooms;
+  std::map<std::string, FriendlyRoom> friendlyRooms;  // by code
+  std::map<std::string, Order> orders;
+  std::map<std::string, JsonObject> entities;  // those changed while the server ran, by "group>name"
+  std::vector<JsonObject> reports;
+
+  void Fields(auto&& field) {
+    field("LastAccount", lastAccount), field("LastMatch", lastMatch), field("LastId", lastId),
+        field("Accounts", accounts), field("Clans", clans), field("ChatRooms", chatRooms),
+        field("FriendlyRooms", friendlyRooms), field("Orders", orders), field("Entities", entities),
+        field("Reports", reports);
+  }
+
+  // "order-17": unlike every id given before it.
+  std::string NewId(const std::string& kind);
+  // A short code that people can read to each other.
+  static std::string NewCode(size_t length);
+
+  Account* FindAccount(std::string_view id);
+  Account* FindByUniqueId(std::string_view uniqueId);
+  Account* FindByToken(std::string_view token);
+  Clan* FindClan(std::string_view id);
+
+  // The people, clans and talk that a new world begins with.
+  void Settle(const JsonObject& sample, DateTime now);
+  // With coins, friends and letters from the same sample.
+  Account& NewAccount(const JsonObject& sample, DateTime now);
+
+  // False when there is such a file but it cannot be read.
+  bool Read(const std::filesystem::path& file);
+  bool Write(const std::filesystem::path& file) const;
+};
+
+}  // namespace dev_server

@@ -1,0 +1,162 @@
+// The stand-in game server: a program of its own, on loopback.
+#include <fmt/format.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <iostream>
+
+#include "dev_server/Control.h"
+#include "framework/data/SampleContent.h"
+#include "framework/util/Numbers.h"
+#include "platform/MainThread.h"
+#include "platform/net/NetThread.h"
+
+namespace {
+
+using namespace dev_server;
+
+constexpr const char* kHelp = R"(The game server for one machine: accounts, clans, chat, and matches with bots.
+
+  dev_server [--port N] [--data DIR] ...
+
+  --port N         listens on 127.0.0.1 at this port; 0, the default, takes any free one.
+                   Prints "listening on 127.0.0.1:PORT" when it is ready
+  --data DIR       keeps the world in DIR/world.json and each match in DIR/matches/;
+                   without it everything is forgotten at the end
+  --speed N        its clock runs N times as fast
+  --bot-wait S     seconds until bots take the empty seats of a table (4)
+  --start-delay S  seconds from a match's first frame to its start (2)
+  --control N      takes commands at this port, one in the body of each POST:
+                     curl -d 'status' http://127.0.0.1:N/
+                   Prints "control on 127.0.0.1:PORT"
+  --do COMMAND     the same at start; may be given often
+  --with-parent    ends with the program that started it
+  --verbose        logs every request
+  --help           this text
+
+Commands (WHO is an account's id, the short id that players see, or "all"):
+
+)";
+
+struct Options {
+  Settings settings;
+  int port = 0, control = -1;
+  double speed = 1;
+  bool withParent = false;
+  std::vector<std::string> commands;
+};
+
+Options Read(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    std::string name = arguments[i];
+    auto text = [&] {
+      if (i + 1 < count) return std::string(arguments[++i]);
+      std::cerr << name << " needs a value.\n";
+      std::exit(2);
+    };
+    auto number = [&] {
+      auto value = ParseDouble(text());
+      if (value && *value >= 0) return *value;
+      std::cerr << name << " needs a number.\n";
+      std::exit(2);
+    };
+    if (name == "--port") options.port = static_cast<int>(number());
+    else if (name == "--data") options.settings.data = text();
+    else if (name == "--speed") options.speed = std::max(number(), 0.01);
+    else if (name == "--bot-wait") options.settings.botWait = number();
+    else if (name == "--start-delay") options.settings.startDelay = number();
+    else if (name == "--control") options.control = static_cast<int>(number());
+    else if (name == "--do") options.commands.push_back(text());
+    else if (name == "--with-parent") options.withParent = true;
+    else if (name == "--verbose") options.settings.verbose = true;
+    else if (name == "--help" || name == "-h") {
+      std::cout << kHelp << Control::Help();
+      std::exit(0);
+    } else {
+      std::cerr << "Unknown option " << name << ". See --help.\n";
+      std::exit(2);
+    }
+  }
+  return options;
+}
+
+// Signals are waited for on a thread of their own, which then only posts: no other thread ever sees one.
+void QuitOnSignals(bool& quit) {
+  static sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGTERM);
+  sigaddset(&signals, SIGINT);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  std::thread([&quit] {
+    int signal = 0;
+    sigwait(&signals, &signal);
+    MainThread::Post([&quit] { quit = true; });
+  }).detach();
+}
+
+void Say(const std::string& line) { std::cout << line << std::endl; }
+
+int Serve(Options options) {
+  static bool quit = false;
+  QuitOnSignals(quit);
+  options.settings.sample = SampleContent::Read();
+  if (!options.settings.data.empty()) {
+    std::error_code error;
+    std::filesystem::create_directories(options.settings.data, error);
+  }
+
+  Server server(std::move(options.settings));
+  Gate gate(server, options.port);
+  Control control(server, &gate);
+  if (!gate.Port()) {
+    std::cerr << "Port " << options.port << " cannot be had.\n";
+    return 1;
+  }
+  for (auto& command : options.commands) {
+    JsonObject result = control.Run(command);
+    if (result.contains("Error")) std::cerr << command << ": " << Text(result, "Error") << '\n';
+  }
+
+  // The control has a port of its own, which stays open when the server refuses everybody.
+  std::unique_ptr<SessionServer> orders;
+  if (options.control >= 0) {
+    SessionServer::Options its;
+    its.port = options.control;
+    its.webRequest = [&control](WebRequest request) {
+      request.answer(200, "application/json", WriteJson(control.Run(request.body)) + "\n");
+    };
+    orders = std::make_unique<SessionServer>(std::move(its));
+    Say(fmt::format("control on 127.0.0.1:{}", orders->Port()));
+  }
+  Say(fmt::format("listening on 127.0.0.1:{}", gate.Port()));
+
+  auto now = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
+  double last = now(), saved = last;
+  while (!quit && !control.wantsToQuit) {
+    MainThread::WaitForPending(std::min(server.UntilNext() / options.speed, 1.0));
+    double time = now();
+    server.Advance((time - std::exchange(last, time)) * options.speed);
+    MainThread::RunPending();
+    if (time - saved >= 1) {
+      saved = time;
+      server.Save();
+    }
+  }
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  Options options = Read(count, arguments);
+  if (options.withParent) {
+    pid_t parent = getppid();
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    if (getppid() != parent) return 0;  // it is gone already
+  }
+  int result = Serve(std::move(options));
+  NetThread::Stop();
+  return result;
+}

@@ -1,0 +1,113 @@
+// Chat rooms: the global one, talks between two, the room of a match and each player's notification channel.
+#include <set>
+
+#include "dev_server/DataTrees.h"
+#include "dev_server/services/Matches.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000;
+
+class ChatRooms {
+ public:
+  explicit ChatRooms(Server& server);
+
+ private:
+  bool MayJoin(const Account& me, const std::string& room);
+  JsonObject Describe(const ChatMessage& message);
+  void Push(const std::string& room, const char* type, JsonObject data) {
+    JsonObject push{{"type", "chatRoom.internal"}, {"roomId", room}, {"dataType", type}, {"data", std::move(data)}};
+    for (auto& id : present[room]) server.Tell(id, push);
+  }
+  void PushCount(const std::string& room) {
+    Push(room, "changeOnlineUsers", {{"value", static_cast<int64_t>(present[room].size())}});
+  }
+  void LeaveAll(const Account& me) {
+    for (auto& [room, people] : present)
+      if (people.erase(me.id)) PushCount(room);
+  }
+
+  Server& server;
+  std::map<std::string, std::set<std::string>> present;  // who listens, by room
+};
+
+JsonObject Failed(const char* error) { return {{"Status", 1}, {"Error", error}}; }
+
+ChatRooms::ChatRooms(Server& server) : server(server) {
+  server.OnRequest("ChatRoom.Join", [this](Account& me, const JsonObject& input, Answer answer) {
+    std::string id = Text(input, "RoomId");
+    if (!MayJoin(me, id)) return answer(Failed("NotAllowed"));
+    present[id].insert(me.id);
+    JsonArray messages;
+    // Whoever pings somebody else's channel needn't read who else did.
+    if (!id.starts_with("notif_") || id == "notif_" + me.id) {
+      auto& all = this->server.world.chatRooms[id];
+      for (size_t i = all.size() > kDelivered ? all.size() - kDelivered : 0; i < all.size(); ++i)
+        messages.push_back(Describe(all[i]));
+    }
+    answer({{"Status", 0},
+            {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}});
+    PushCount(id);  // the room's record has no count, and pushes reach only rooms that the client has joined
+  });
+
+  server.OnRequest("ChatRoom.Leave", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::string id = Text(input, "RoomId");
+    if (!present[id].erase(me.id)) return Failed("NotJoined");
+    PushCount(id);
+    return {{"Status", 0}};
+  });
+
+  server.OnRequest("ChatRoom.SendMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::string id = Text(input, "RoomId"), type = Text(input, "Type"), body = Text(input, "Body");
+    if (!present[id].contains(me.id)) return Failed("NotJoined");
+    if (IsBlank(body) || Utf16Length(body) > kLongest) return Failed("BadMessage");
+    if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
+    auto& all = this->server.world.chatRooms[id];
+    all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
+    if (all.size() > kKept) all.erase(all.begin());
+    Push(id, "sendMessage", {{"message", Describe(all.back())}});
+    return {{"Status", 0}};
+  });
+
+  server.OnRequest("ChatRoom.SendIsTyping", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::string id = Text(input, "RoomId");
+    if (!present[id].contains(me.id)) return Failed("NotJoined");
+    Push(id, "isTyping", {{"accountId", me.id}, {"nickname", me.nickname}});
+    return {{"Status", 0}};
+  });
+
+  server.OnArrival([this](Account& me) { LeaveAll(me); });  // joins end with each login
+  server.OnDeparture([this](Account& me) { LeaveAll(me); });
+}
+
+bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
+  if (room == "global_chat") return true;
+  if (room.starts_with("notif_")) return server.world.FindAccount(room.substr(6)) != nullptr;
+  if (room.starts_with("pv_")) return room.starts_with("pv_" + me.id + "_") || room.ends_with("_" + me.id);
+  if (!room.starts_with("match_")) return false;
+  std::string match = room.substr(6);
+  if (Match* now = server.Get<Matches>().ById(match)) return now->MemberOf(me) != nullptr;
+  return std::ranges::any_of(me.matches, [&](auto& played) { return Text(played, "Id") == match; });
+}
+
+JsonObject ChatRooms::Describe(const ChatMessage& message) {
+  const Account* from = server.world.FindAccount(message.from);
+  JsonObject user{{"id", message.from},
+                  {"nickname", from ? from->nickname : ""},
+                  {"avatar", from ? from->avatar : "{}"},
+                  {"resources", from ? Resources(*from) : JsonObject()}};
+  double age = std::max(0.0, std::floor((server.Utc() - message.sent).Seconds()));
+  return {{"id", message.id},
+          {"type", message.type},
+          {"body", message.body},
+          {"timeSpan", TimeSpan::FromSeconds(age).Text()},
+          {"user", std::move(user)}};
+}
+
+}  // namespace
+
+void AddChatRooms(Server& server) { server.Get<ChatRooms>(); }
+
+}  // namespace dev_server

@@ -1,0 +1,162 @@
+// What clans say to each other, their common tree, and matches that are arranged in the chat.
+#include "dev_server/services/Clans.h"
+
+namespace dev_server {
+namespace {
+
+constexpr size_t kKept = 300, kLongest = 1000;
+constexpr double kMatchWait = 30;  // seconds until bots join those who answered
+
+std::string Door(const std::string& messageId) { return "clan " + messageId; }
+
+}  // namespace
+
+void Clans::AddChat() {
+  server.OnMessage("Clan", [this](Account& me, const JsonObject& message) {
+    const JsonObject& envelope = Part(message, "Data");
+    const JsonObject& data = Part(envelope, "Data");
+    std::string type = Text(envelope, "Type");
+    Clan* clan = Of(me);
+    if (!clan || AccessOf(*clan, me) > dev_server::User) return;
+    if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
+    if (type == "FlexData.Update") TakeEdits(me, data);
+    if (type != "NewMessage") return;
+    std::string text = Text(data, "Message");
+    if (IsBlank(text) || Utf16Length(text) > kLongest) return;
+    JsonObject tree = Part(data, "FlexData");
+    for (auto key : {"DoviGiftId", "DoviGiftBuyerId", "DoviGiftCoins"}) tree.stable_erase(key);  // the server's own
+    Say(*clan, {"", "Chat", me.id, me.nickname, Text(data, "Type"), text, tree, {}, {}});
+  });
+
+  server.OnRequest("Clan.GetMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
+    if (Clan* clan = Of(me); clan && AccessOf(*clan, me) <= dev_server::User) {
+      auto found = std::ranges::find(clan->messages, Text(input, "messageId"), &ClanMessage::id);
+      if (found != clan->messages.end()) return {{"Data", Describe(*found)}};
+    }
+    return {{"Data", nullptr}};
+  });
+  server.OnRequest("Clan.ActionMessage", [](Account&, const JsonObject&) -> JsonObject {
+    return {{"Data", JsonObject{{"Status", 0}, {"Result", JsonObject()}}}};
+  });
+
+  server.OnRequest("Clan.CreateMatchRequest", [this](Account& me, const JsonObject& input, Answer answer) {
+    RequestMatch(me, input, answer);
+  });
+  server.OnRequest("Clan.AcceptMatchRequest", [this](Account& me, const JsonObject& input, Answer answer) {
+    AcceptMatch(me, input, answer);
+  });
+  server.OnRequest("Clan.CancelMatchRequest", [this](Account& me, const JsonObject&) -> JsonObject {
+    Lobby* lobby = server.Get<Lobbies>().Of(me);
+    if (!lobby || !lobby->door.starts_with("clan "))
+      return {{"Data", JsonObject{{"Success", false}, {"Error", "NotInLobby"}}}};
+    server.Get<Lobbies>().Leave(me);
+    server.Tell(me.id, {{"type", "Lobby.UnSet"}});
+    return {{"Data", JsonObject{{"Success", true}}}};
+  });
+}
+
+JsonObject Clans::Describe(const ClanMessage& message) {
+  JsonObject object{{"SysMessageType", message.sysType},
+                    {"Id", message.id},
+                    {"FromUser", message.fromUser},
+                    {"Nickname", message.nickname},
+                    {"Type", message.type},
+                    {"Message", message.message},
+                    {"FlexData", WriteJson(message.flexData)},
+                    {"Seen", false},
+                    {"DateTime", message.sent.Iso()}};
+  if (!message.metaData.empty()) object["MetaData"] = WriteJson(message.metaData);
+  return object;
+}
+
+void Clans::Say(Clan& clan, ClanMessage message) {
+  if (message.id.empty()) message.id = server.world.NewId("clan-message");
+  message.sent = server.Utc();
+  clan.messages.push_back(std::move(message));
+  if (clan.messages.size() > kKept) clan.messages.erase(clan.messages.begin());
+  Push(clan, "NewMessage", Describe(clan.messages.back()));  // to its author too
+}
+
+void Clans::Update(Clan& clan, ClanMessage& message) { Push(clan, "UpdateMessage", Describe(message)); }
+
+Clans::Result Clans::RemoveMessage(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  if (!clan) return {2, {}};
+  auto found = std::ranges::find(clan->messages, Text(input, "Id"), &ClanMessage::id);
+  if (found == clan->messages.end()) return {2, {}};
+  if (found->fromUser != me.id && AccessOf(*clan, me) > Admin) return {1, {}};
+  std::string id = found->id;
+  clan->messages.erase(found);
+  Push(*clan, "RemoveMessage", {{"MessageId", id}});
+  return {0, {}};
+}
+
+void Clans::TakeEdits(Account& me, const JsonObject& data) {
+  JsonObject diff = Part(data, "Diff");
+  diff.stable_erase("GoldenPassGifts");  // the server's own
+  if (diff.empty() || Text(data, "DomainName") != "Client") return;
+  Clan& clan = *Of(me);
+  Util::CombineJson(clan.client, diff);
+  Push(clan, "FlexData.Update", {{"DomainName", "Client"}, {"Diff", diff}}, me.id);
+}
+
+// --- Matches arranged in the chat: the message shows how far it has come.
+
+void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
+  const JsonObject& declared = Part(input, "MatchInputFlexData");
+  auto table = FindTable(server, Text(input, "MatchName"), Text(declared, "ModeName"));
+  Clan* clan = Of(me);
+  if (!clan || AccessOf(*clan, me) > dev_server::User || !table)
+    return answer({{"Status", "Error"}, {"error", clan ? "NotFoundMatch" : "NoClan"}});
+  Price fee = table->Fee();
+  if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash)
+    return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
+
+  std::string id = server.world.NewId("clan-message");
+  auto change = [this, clanId = clan->id, id](const char* status, const Match* match) {
+    Clan* clan = server.world.FindClan(clanId);
+    if (!clan) return;
+    auto message = std::ranges::find(clan->messages, id, &ClanMessage::id);
+    if (message == clan->messages.end()) return;
+    message->metaData["Status"] = status;
+    if (match) {
+      message->metaData["SessionId"] = match->id;
+      JsonArray members;
+      for (auto& member : match->members)
+        if (member.account)
+          members.push_back(JsonObject{{"AccountId", member.account->id}, {"MatchInputFlexData", member.input}});
+      message->metaData["Members"] = std::move(members);
+    }
+    Update(*clan, *message);
+  };
+
+  auto& lobbies = server.Get<Lobbies>();
+  lobbies.Enter(me, *table, Door(id), table->Declared(declared), answer, kMatchWait);
+  Lobby& lobby = *lobbies.Behind(Door(id));
+  lobby.onStart = [change](Match& match) { change("InGame", &match); };
+  lobby.onEmpty = [change] { change("TimeOut", nullptr); };
+
+  JsonObject inviter{{"AccountId", me.id}, {"MatchInputFlexData", lobby.members.front().input}};
+  JsonObject metaData{{"MatchConfig", table->Config()},
+                      {"Status", "InMatching"},
+                      {"SessionId", ""},
+                      {"Members", JsonArray{Json(inviter)}},
+                      {"Result", nullptr}};
+  Say(*clan, {id, "MatchRequest", me.id, me.nickname, Text(input, "Type"), "", Part(input, "MessageFlexData"), metaData, {}});
+}
+
+void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {
+  std::string id = Text(input, "MessageId");
+  Clan* clan = Of(me);
+  Lobby* lobby = server.Get<Lobbies>().Behind(Door(id));
+  bool isOurs = clan && AccessOf(*clan, me) <= dev_server::User &&
+                std::ranges::find(clan->messages, id, &ClanMessage::id) != clan->messages.end();
+  if (!lobby || !isOurs || server.Get<Lobbies>().Of(me) == lobby)
+    return answer({{"Status", "Error"}, {"error", "NotFoundRequest"}});
+  Table table = lobby->table;
+  if (DataTrees::Coin(me) < table.Fee().coin || DataTrees::Cash(me) < table.Fee().cash)
+    return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
+  server.Get<Lobbies>().Enter(me, table, Door(id), table.Declared(Part(input, "MatchInputFlexData")), answer);
+}
+
+}  // namespace dev_server

@@ -1,0 +1,95 @@
+// What owners and admins may do to others and to the clan.
+#include "dev_server/services/Clans.h"
+
+namespace dev_server {
+namespace {
+
+bool CanModerate(int actor, int target) {
+  return target != Owner && (actor == Owner || (actor == Admin && target != Admin));
+}
+
+bool CanAssign(int actor, int target, int next) {
+  if (!CanModerate(actor, target) || next < Owner || next > User) return false;
+  if (next == Owner) return actor == Owner && target != Pending;
+  return actor == Owner || next == User;
+}
+
+}  // namespace
+
+void Clans::Expel(Clan& clan, const std::string& accountId) {
+  ClanMember* member = MemberOf(clan, accountId);
+  if (!member) return;
+  JsonObject gone = User(*member);
+  std::erase_if(clan.members, [&](auto& other) { return other.accountId == accountId; });
+  if (Account* account = server.world.FindAccount(accountId)) {
+    account->clanId.clear();
+    PushClan(*account);
+  }
+  Push(clan, "User.Left", gone);
+  PushScore(clan);
+}
+
+Clans::Result Clans::RemoveMember(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  ClanMember* target = clan ? MemberOf(*clan, Text(input, "TargetAccountId")) : nullptr;
+  if (!target) return {2, {}};
+  if (!CanModerate(AccessOf(*clan, me), target->access)) return {1, {}};
+  Expel(*clan, std::string(target->accountId));
+  return {0, {}};
+}
+
+Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  if (!clan) return {3, {}};
+  ClanMember* target = MemberOf(*clan, Text(input, "TargetAccountId"));
+  if (!target) return {2, {}};
+  int next = static_cast<int>(Int(input, "Access", -1));
+  if (!CanAssign(AccessOf(*clan, me), target->access, next)) return {1, {}};
+  bool isNew = target->access == Pending;
+  if (isNew && IsFull(*clan)) return {4, {}};
+  target->access = next;
+  if (isNew)  // now the whole clan is open to them
+    if (Account* account = server.world.FindAccount(target->accountId)) PushClan(*account);
+  Push(*clan, "User.Update", User(*target));
+  if (next == Owner) {  // there is one owner
+    ClanMember* former = MemberOf(*clan, me.id);
+    former->access = Admin;
+    Push(*clan, "User.Update", User(*former));
+  }
+  if (isNew) PushScore(*clan);
+  return {0, {}};
+}
+
+Clans::Result Clans::Block(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  Account* target = server.world.FindAccount(Text(input, "TargetAccountId"));
+  if (!clan || !target) return {2, {}};
+  if (!CanModerate(AccessOf(*clan, me), AccessOf(*clan, *target))) return {1, {}};
+  if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end()) clan->blocked.push_back(target->id);
+  Expel(*clan, target->id);
+  return {0, {}};
+}
+
+Clans::Result Clans::Unblock(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  if (!clan) return {2, {}};
+  if (AccessOf(*clan, me) > Admin) return {1, {}};
+  return {std::erase(clan->blocked, Text(input, "TargetAccountId")) ? 0 : 2, {}};
+}
+
+Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
+  Clan* clan = Of(me);
+  if (!clan) return {1, {}};
+  if (AccessOf(*clan, me) > Admin) return {3, {}};
+  std::string name(Trim(Text(input, "Name")));
+  if (name.empty() || Utf16Length(name) > 30) return {2, {}};
+  clan->name = name;
+  clan->type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType", clan->type), 0, 2));
+  clan->minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
+  clan->avatar = Part(input, "AvatarFlexData");
+  clan->profile = Part(input, "ProfileFlexData");
+  Push(*clan, "Clan.UpdateInfo", Info(*clan));
+  return {0, {}};
+}
+
+}  // namespace dev_server

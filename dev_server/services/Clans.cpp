@@ -1,0 +1,255 @@
+#include "dev_server/services/Clans.h"
+
+#include "dev_server/Summaries.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int kCapacity = 50;
+enum Visibility { Public, Private, Closed, All };
+enum JoinStatus { Joined, NotAllowed, JoinError, AlreadyInClan, ClanIsFull, ClanIsClosed, NotFoundClan };
+
+// A tree may come as an object or as its text.
+JsonObject TreeOf(const JsonObject& input, std::string_view key) {
+  const Json* value = Find(input, key);
+  if (value && value->is_string()) return ParseJsonObject(value->get_string());
+  return Part(input, key);
+}
+
+}  // namespace
+
+Clans::Clans(Server& server) : server(server) {
+  On("Clan.CreateClan", &Clans::Create);
+  On("Clan.Search", &Clans::Search);
+  On("Clan.ClanDetails", &Clans::Details);
+  On("Clan.Join", &Clans::Join);
+  On("Clan.RemoveMember", &Clans::RemoveMember);
+  On("Clan.ChangeMemberAccess", &Clans::ChangeAccess);
+  On("Clan.AddToBlocklist", &Clans::Block);
+  On("Clan.RemoveFromBlocklist", &Clans::Unblock);
+  On("Clan.ChangeSetting", &Clans::ChangeSetting);
+  On("Clan.RemoveMessage", &Clans::RemoveMessage);
+  AddChat();
+
+  server.OnRequest("Clan.Leave", [this](Account& me, const JsonObject&, Answer answer) {
+    bool isMember = Of(me) != nullptr;
+    answer({{"Data", JsonObject{{"Status", isMember ? 0 : 1}}}});  // this one answer comes before its push
+    if (isMember) Leave(me);
+  });
+
+  // Clients ask this before each of the requests above.
+  server.OnCall("Manager>ClanAccess>Prepare", [](Account&, const JsonArray&) -> Json { return JsonObject{{"Status", "Success"}}; });
+
+  server.OnContent([this](Account& me, JsonObject& content) {
+    Clan* clan = Of(me);
+    content["Clan"] = clan ? JsonObject{{"Exist", true}, {"Data", Record(*clan, me)}} : JsonObject{{"Exist", false}};
+  });
+  auto presence = [this](Account& me) {
+    if (Clan* clan = Of(me)) Push(*clan, "User.Update", User(*MemberOf(*clan, me.id)), me.id);
+  };
+  server.OnArrival(presence);
+  server.OnDeparture(presence);
+}
+
+void Clans::On(const std::string& name, Ask ask) {
+  server.OnRequest(name, [this, ask](Account& me, const JsonObject& input) -> JsonObject {
+    auto [status, more] = (this->*ask)(me, input);
+    JsonObject data{{"Status", status}};
+    for (auto& member : more) data[member.key()] = member.value();
+    return {{"Data", std::move(data)}};
+  });
+}
+
+// --- Membership
+
+Clans::Result Clans::Create(Account& me, const JsonObject& input) {
+  std::string name(Trim(Text(input, "Name")));
+  if (Of(me)) return {1, {}};
+  if (name.empty() || Utf16Length(name) > 30) return {2, {}};
+  std::string id = server.world.NewId("clan");
+  while (server.world.clans.contains(id)) id = server.world.NewId("clan");
+  Clan& clan = server.world.clans[id];
+  clan.id = id;
+  clan.uniqueId = World::NewCode(5);
+  clan.name = name;
+  clan.type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType"), Public, Closed));
+  clan.minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
+  clan.created = server.Utc();
+  clan.avatar = TreeOf(input, "AvatarFlexData");
+  clan.profile = TreeOf(input, "ProfileFlexData");
+  clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
+  clan.members.push_back({me.id, Owner});
+  me.clanId = id;
+  PushClan(me);
+  return {0, {{"ClanId", id}}};
+}
+
+Clans::Result Clans::Search(Account&, const JsonObject& input) {
+  std::string text = LowerAscii(Trim(Text(input, "SearchText")));
+  int64_t type = Int(input, "ClanSearchType", All);
+  double least = NumberOf(Find(input, "MinResource"), -1), most = NumberOf(Find(input, "MaxResource"), -1);
+  std::vector<JsonObject> rows;
+  for (auto& [id, clan] : server.world.clans) {
+    double score = ClanScore(server, clan);
+    if ((type != All && clan.type != type) || (least >= 0 && score < least) || (most >= 0 && score > most)) continue;
+    if (LowerAscii(clan.name).find(text) != std::string::npos || LowerAscii(clan.uniqueId) == text)
+      rows.push_back(Row(clan));
+  }
+  return {0, {{"Items", ArrayOf(Page(rows, input))}}};
+}
+
+Clans::Result Clans::Details(Account&, const JsonObject& input) {
+  Clan* clan = server.world.FindClan(Text(input, "ClanId"));
+  if (!clan) return {1, {}};
+  JsonObject details = Row(*clan);
+  JsonArray users, blocked;
+  auto person = [&](const Account& account) {
+    JsonObject object = Summary(server, account);
+    object["InGame"] = server.Get<Matches>().Of(account) != nullptr;
+    return object;
+  };
+  for (auto& member : clan->members)
+    if (const Account* account = server.world.FindAccount(member.accountId)) {
+      JsonObject user = person(*account);
+      user["Access"] = member.access;
+      user["ClanInfo"] = ClanSummary(server, *account);
+      users.push_back(std::move(user));
+    }
+  for (auto& id : clan->blocked)
+    if (const Account* account = server.world.FindAccount(id)) blocked.push_back(person(*account));
+  details["Users"] = std::move(users);
+  details["BlockUsers"] = std::move(blocked);
+  return {0, std::move(details)};
+}
+
+Clans::Result Clans::Join(Account& me, const JsonObject& input) {
+  Clan* clan = server.world.FindClan(Text(input, "ClanId"));
+  if (!clan) return {NotFoundClan, {}};
+  if (Of(me)) return {AlreadyInClan, {}};
+  if (clan->type == Closed) return {ClanIsClosed, {}};
+  if (std::ranges::find(clan->blocked, me.id) != clan->blocked.end()) return {NotAllowed, {}};
+  if (static_cast<double>(DataTrees::Trophy(me)) < clan->minScore) return {NotAllowed, {}};
+  if (IsFull(*clan)) return {ClanIsFull, {}};
+  clan->members.push_back({me.id, clan->type == Private ? Pending : dev_server::User});
+  me.clanId = clan->id;
+  PushClan(me);
+  Push(*clan, "User.Add", User(clan->members.back()), me.id);
+  if (clan->type == Public) PushScore(*clan);
+  return {Joined, {}};
+}
+
+void Clans::Leave(Account& me) {
+  Clan& clan = *Of(me);
+  JsonObject gone = User(*MemberOf(clan, me.id));
+  bool wasOwner = AccessOf(clan, me) == Owner;
+  std::erase_if(clan.members, [&](auto& member) { return member.accountId == me.id; });
+  me.clanId.clear();
+  PushClan(me);
+  Push(clan, "User.Left", gone);
+
+  // The highest that has been there longest takes over; a clan without members ends.
+  auto heir = std::ranges::min_element(clan.members, {}, &ClanMember::access);
+  if (heir == clan.members.end() || heir->access > dev_server::User) {
+    for (auto& waiting : clan.members)
+      if (Account* account = server.world.FindAccount(waiting.accountId)) {
+        account->clanId.clear();
+        PushClan(*account);
+      }
+    server.world.clans.erase(clan.id);
+    return;
+  }
+  if (wasOwner) {
+    heir->access = Owner;
+    Push(clan, "User.Update", User(*heir));
+  }
+  PushScore(clan);
+}
+
+void Clans::ScoreChanged(const Account& member) {
+  if (Clan* clan = Of(member)) PushScore(*clan);
+}
+
+// --- Helpers
+
+ClanMember* Clans::MemberOf(Clan& clan, std::string_view accountId) {
+  auto found = std::ranges::find(clan.members, accountId, &ClanMember::accountId);
+  return found == clan.members.end() ? nullptr : &*found;
+}
+
+int Clans::AccessOf(Clan& clan, const Account& account) {
+  ClanMember* member = MemberOf(clan, account.id);
+  return member ? member->access : Exit;
+}
+
+bool Clans::IsFull(const Clan& clan) const {
+  return std::ranges::count_if(clan.members, [](auto& member) { return member.access <= dev_server::User; }) >= kCapacity;
+}
+
+void Clans::Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
+  JsonObject push{{"type", "Clan"}, {"Data", JsonObject{{"Type", type}, {"Data", data}}}};
+  for (auto& member : clan.members)
+    if (member.access <= dev_server::User && member.accountId != except) server.Tell(member.accountId, push);
+}
+
+void Clans::PushClan(const Account& to) {
+  if (Clan* clan = Of(to))
+    server.Tell(to.id, {{"type", "Clan.Set"}, {"Data", Record(*clan, to)}});
+  else
+    server.Tell(to.id, {{"type", "Clan.UnSet"}});
+}
+
+void Clans::PushScore(const Clan& clan) {
+  Push(clan, "Clan.UpdateTotalResource", {{"Value", Number(ClanScore(server, clan))}});
+}
+
+JsonObject Clans::Info(const Clan& clan) {
+  return {{"Name", clan.name},
+          {"ClanId", clan.id},
+          {"UniqueId", clan.uniqueId},
+          {"ClanType", clan.type},
+          {"AvatarFlexData", WriteJson(clan.avatar)},
+          {"ProfileFlexData", WriteJson(clan.profile)},
+          {"TotalResourceValue", Number(ClanScore(server, clan))},
+          {"MinClanResourceValue", Number(clan.minScore)},
+          {"BanTime", "2000-01-01T00:00:00Z"},
+          {"CreateDateTime", clan.created.Iso()}};
+}
+
+JsonObject Clans::Record(Clan& clan, const Account& reader) {
+  JsonObject record = Info(clan);
+  JsonArray users, messages;
+  for (auto& member : clan.members) users.push_back(User(member));
+  if (AccessOf(clan, reader) <= dev_server::User)  // those who only asked to join don't read along
+    for (auto& message : clan.messages) messages.push_back(Describe(message));
+  record["Users"] = std::move(users);
+  record["Messages"] = std::move(messages);
+  record["ClientFlexData"] = clan.client;
+  return record;
+}
+
+JsonObject Clans::Row(const Clan& clan) {
+  auto members = std::ranges::count_if(clan.members, [](auto& member) { return member.access <= dev_server::User; });
+  return {{"ClanId", clan.id},
+          {"ClanName", clan.name},
+          {"UniqueId", clan.uniqueId},
+          {"AvatarFlexData", WriteJson(clan.avatar)},
+          {"ProfileFlexData", WriteJson(clan.profile)},
+          {"Members", static_cast<int64_t>(members)},
+          {"UserCapacity", kCapacity},
+          {"MinClanResourceValue", Number(clan.minScore)},
+          {"TotalResourceValue", Number(ClanScore(server, clan))},
+          {"ClanType", clan.type}};
+}
+
+JsonObject Clans::User(const ClanMember& member) {
+  const Account* account = server.world.FindAccount(member.accountId);
+  return {{"AccountId", member.accountId},
+          {"Nickname", account ? account->nickname : ""},
+          {"Avatar", account ? account->avatar : "{}"},
+          {"IsOnline", account && server.IsOnline(*account)},
+          {"InGame", account && server.Get<Matches>().Of(*account) != nullptr},
+          {"Access", member.access},
+          {"Resource", account ? Resources(*account) : JsonObject()}};
+}
+
+}  // namespace dev_server

@@ -1,0 +1,62 @@
+// Clans: who belongs to which in what role, their chat, and matches arranged in it. Roles are checked here, and every
+// change reaches the members by pushes.
+#pragma once
+
+#include "dev_server/services/Lobbies.h"
+
+namespace dev_server {
+
+class Clans {
+ public:
+  explicit Clans(Server& server);
+
+  void ScoreChanged(const Account& member);  // its trophies are part of the clan's score
+
+ private:
+  using Result = std::pair<int, JsonObject>;  // the status, and what else the answer holds
+  using Ask = Result (Clans::*)(Account& me, const JsonObject& input);
+  void On(const std::string& name, Ask ask);
+
+  // --- Clans.cpp
+  Result Create(Account& me, const JsonObject& input);
+  Result Search(Account& me, const JsonObject& input);
+  Result Details(Account& me, const JsonObject& input);
+  Result Join(Account& me, const JsonObject& input);
+  void Leave(Account& me);
+
+  // --- ClanRoles.cpp
+  Result RemoveMember(Account& me, const JsonObject& input);
+  Result ChangeAccess(Account& me, const JsonObject& input);
+  Result Block(Account& me, const JsonObject& input);
+  Result Unblock(Account& me, const JsonObject& input);
+  Result ChangeSetting(Account& me, const JsonObject& input);
+  void Expel(Clan& clan, const std::string& accountId);
+
+  // --- ClanChat.cpp
+  void AddChat();
+  void Say(Clan& clan, ClanMessage message);
+  void Update(Clan& clan, ClanMessage& message);
+  Result RemoveMessage(Account& me, const JsonObject& input);
+  void RequestMatch(Account& me, const JsonObject& input, Answer answer);
+  void AcceptMatch(Account& me, const JsonObject& input, Answer answer);
+  void TakeEdits(Account& me, const JsonObject& data);
+
+  Clan* Of(const Account& account) { return server.world.FindClan(account.clanId); }
+  static ClanMember* MemberOf(Clan& clan, std::string_view accountId);
+  static int AccessOf(Clan& clan, const Account& account);
+  bool IsFull(const Clan& clan) const;
+  // To the active members, or to all but one of them.
+  void Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except = {});
+  void PushClan(const Account& to);  // the whole record anew, or that there is none
+  void PushScore(const Clan& clan);
+
+  JsonObject Info(const Clan& clan);
+  JsonObject Record(Clan& clan, const Account& reader);
+  JsonObject Row(const Clan& clan);
+  JsonObject User(const ClanMember& member);
+  static JsonObject Describe(const ClanMessage& message);
+
+  Server& server;
+};
+
+}  // namespace dev_server

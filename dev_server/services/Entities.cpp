@@ -1,0 +1,70 @@
+#include "dev_server/services/Entities.h"
+
+#include "framework/data/SampleContent.h"
+
+namespace dev_server {
+namespace {
+
+std::string Key(const JsonObject& entity) { return Text(entity, "group") + ">" + Text(entity, "name"); }
+
+}  // namespace
+
+Entities::Entities(Server& server) : server(server) {
+  Json all = ParseJson(Text(SampleContent::ContentReply(server.settings.sample), "Entities")).value_or(JsonArray());
+  if (all.is_array())
+    for (const Json& entity : all.get_array())
+      if (entity.is_object()) entities.push_back(entity.get_object());
+  for (auto& [key, changed] : server.world.entities) {
+    std::erase_if(entities, [&](auto& entity) { return Key(entity) == key; });
+    if (!changed.empty()) entities.push_back(changed);
+  }
+
+  server.OnContent([this](Account&, JsonObject& content) { content["Entities"] = WriteJson(ArrayOf(entities)); });
+
+  server.OnRequest("Entity.Update", [this](Account&, const JsonObject& input) -> JsonObject {
+    const JsonObject* entity = Find(Text(input, "Group"), Text(input, "Name"));
+    if (!entity) return {{"Success", false}};
+    return {{"Success", true}, {"Data", WriteJson(*entity)}};
+  });
+}
+
+const JsonObject* Entities::Find(const std::string& group, const std::string& name) const {
+  for (auto& entity : entities)
+    if (Text(entity, "name") == name && Text(entity, "group") == group) return &entity;
+  return nullptr;
+}
+
+std::string Entities::Property(const std::string& group, const std::string& name, std::string_view property) const {
+  if (const JsonObject* entity = Find(group, name))
+    for (const Json& item : List(*entity, "properties"))
+      if (TextOf(dev_server::Find(item, "name")) == property) return TextOf(dev_server::Find(item, "data"));
+  return "";
+}
+
+void Entities::SetProperty(const std::string& group, const std::string& name, const std::string& property,
+                           const std::string& type, const std::string& data) {
+  const JsonObject* known = Find(group, name);
+  JsonObject entity = known ? *known : JsonObject{{"name", name}, {"group", group}};
+  JsonArray properties;
+  for (const Json& item : List(entity, "properties"))
+    if (TextOf(dev_server::Find(item, "name")) != property) properties.push_back(item);
+  properties.push_back(JsonObject{{"name", property}, {"type", type}, {"data", data}});
+  entity["properties"] = std::move(properties);
+
+  server.world.entities[Key(entity)] = entity;
+  std::erase_if(entities, [&](auto& other) { return Key(other) == Key(entity); });
+  entities.push_back(entity);
+  for (auto& connection : server.Connections())
+    server.Tell(connection->account ? connection->account->id : "",
+                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", WriteJson(entity)}});
+}
+
+void Entities::Remove(const std::string& group, const std::string& name) {
+  if (std::erase_if(entities, [&](auto& other) { return Key(other) == group + ">" + name; }) == 0) return;
+  server.world.entities[group + ">" + name] = {};
+  for (auto& connection : server.Connections())
+    server.Tell(connection->account ? connection->account->id : "",
+                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", nullptr}});
+}
+
+}  // namespace dev_server

@@ -1,0 +1,64 @@
+// Rooms that friends join with a code of four letters. The room's lobby is the match-making's.
+#include "dev_server/DataTrees.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int64_t kFreeRooms = 5;
+
+std::string Code(const JsonArray& arguments) { return arguments.empty() ? "" : TextOf(&arguments[0]); }
+
+}  // namespace
+
+void AddFriendlyRooms(Server& server) {
+  auto& rooms = server.world.friendlyRooms;
+
+  server.OnCall("Manager>FriendlyMatch>GenerateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
+    int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
+    if (!DataTrees::IsPremium(me)) {
+      if (used >= kFreeRooms) return JsonObject{{"success", false}, {"error", "PremiumRequired"}};
+      server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
+    }
+    int64_t hands = arguments.empty() ? 5 : IntOf(&arguments[0], 5);
+    std::erase_if(rooms, [&](auto& room) { return room.second.creator == me.id; });  // one at a time
+    std::string code;
+    do code = World::NewCode(4);
+    while (rooms.contains(code));
+    rooms[code] = {me.id, hands == 1 || hands == 3 || hands == 7 ? static_cast<int>(hands) : 5};
+    me.roomCode = code;
+    return JsonObject{{"success", true}, {"roomCode", code}};
+  });
+
+  server.OnCall("Manager>FriendlyMatch>ValidateRoomCode", [&](Account&, const JsonArray& arguments) -> Json {
+    auto room = rooms.find(Code(arguments));
+    if (room == rooms.end()) return JsonObject{{"success", false}};
+    return JsonObject{{"success", true}, {"handsCount", room->second.hands}};
+  });
+
+  server.OnCall("Manager>FriendlyMatch>GetActiveRoomCode", [&](Account& me, const JsonArray&) -> Json {
+    auto room = rooms.find(me.roomCode);
+    bool isHost = room != rooms.end() && room->second.creator == me.id;
+    return JsonObject{{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
+  });
+
+  server.OnCall("Manager>FriendlyMatch>SaveActiveRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
+    if (rooms.contains(Code(arguments))) me.roomCode = Code(arguments);
+    return JsonObject{{"success", true}};
+  });
+
+  server.OnCall("Manager>FriendlyMatch>ClearActiveRoomCode", [](Account& me, const JsonArray&) -> Json {
+    me.roomCode.clear();
+    return JsonObject{{"success", true}};
+  });
+
+  // Guests ask for this too when they leave: for them the room is only forgotten.
+  server.OnCall("Manager>FriendlyMatch>DestroyRoom", [&](Account& me, const JsonArray& arguments) -> Json {
+    if (me.roomCode == Code(arguments)) me.roomCode.clear();
+    auto room = rooms.find(Code(arguments));
+    if (room != rooms.end() && room->second.creator == me.id) rooms.erase(room);
+    return JsonObject{{"success", true}};
+  });
+}
+
+}  // namespace dev_server

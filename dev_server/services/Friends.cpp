@@ -1,0 +1,143 @@
+// Friends: search, requests and the list. Lists change on both sides by pushes only.
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+class Friends {
+ public:
+  explicit Friends(Server& server);
+
+ private:
+  using Ask = void (Friends::*)(Account& me, Account& other);
+  void On(const std::string& name, Ask ask);
+
+  void Send(Account& me, Account& other);
+  void Cancel(Account& me, Account& other);
+  void Accept(Account& me, Account& other);
+  void Reject(Account& me, Account& other);
+  void Remove(Account& me, Account& other);
+
+  void Push(const Account& to, const char* type, JsonObject data) {
+    server.Tell(to.id, {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
+  }
+  void PushCount(const Account& to) {
+    Push(to, "UpdateInboxRequestFriendBage", {{"count", static_cast<int64_t>(to.friendRequests.size())}});
+  }
+  void TellFriends(const Account& me) {
+    for (auto& id : me.friends)
+      if (const Account* other = server.world.FindAccount(id)) Push(*other, "OnUpdateFriend", Person(server, me));
+  }
+  JsonObject Rows(const Account& me, const std::vector<const Account*>& people) {
+    JsonArray items;
+    for (const Account* other : people) {
+      JsonObject row{{"State", RelationName(me, *other)}};
+      for (auto& member : Person(server, *other)) row[member.key()] = member.value();
+      items.push_back(std::move(row));
+    }
+    return {{"Data", JsonObject{{"Status", 0}, {"Items", std::move(items)}}}};
+  }
+
+  Server& server;
+};
+
+bool Contains(const std::vector<std::string>& list, const std::string& id) {
+  return std::ranges::find(list, id) != list.end();
+}
+
+Friends::Friends(Server& server) : server(server) {
+  server.OnRequest("Friends.Search", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::string text = LowerAscii(Trim(Text(input, "SearchText")));
+    std::vector<const Account*> found;
+    for (auto& [id, account] : this->server.world.accounts)
+      if (&account != &me && !text.empty() &&
+          (LowerAscii(account.uniqueId) == text || LowerAscii(account.nickname).find(text) != std::string::npos))
+        found.push_back(&account);
+    return Rows(me, Page(found, input));
+  });
+
+  server.OnRequest("Friends.GetInBoxFriendRequests", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::vector<const Account*> found;
+    for (auto& id : me.friendRequests)
+      if (const Account* other = this->server.world.FindAccount(id)) found.push_back(other);
+    return Rows(me, Page(found, input));
+  });
+
+  On("Friends.SendFriendRequest", &Friends::Send);
+  On("Friends.CancellFriendRequest", &Friends::Cancel);
+  On("Friends.AcceptFriendRequest", &Friends::Accept);
+  On("Friends.RejectFriendRequest", &Friends::Reject);
+  On("Friends.RemoveFriend", &Friends::Remove);
+
+  server.OnContent([this](Account& me, JsonObject& content) {
+    JsonArray members;
+    for (auto& id : me.friends)
+      if (const Account* other = this->server.world.FindAccount(id)) members.push_back(Person(this->server, *other));
+    content["FriendMembers"] = std::move(members);
+    content["InBoxFriendRequestCount"] = static_cast<int64_t>(me.friendRequests.size());
+  });
+  server.OnArrival([this](Account& me) { TellFriends(me); });
+  server.OnDeparture([this](Account& me) { TellFriends(me); });
+}
+
+void Friends::On(const std::string& name, Ask ask) {
+  server.OnRequest(name, [this, ask](Account& me, const JsonObject& input) -> JsonObject {
+    std::string error;
+    Account* other = server.world.FindAccount(Text(input, "AccountId"));
+    if (!other || other == &me)
+      error = "NotFoundAccount";
+    else
+      try {
+        (this->*ask)(me, *other);
+      } catch (const Refusal& refusal) {
+        error = refusal.error;
+      }
+    return {{"Data", JsonObject{{"Status", error.empty() ? 0 : 1}, {"Error", error}}}};
+  });
+}
+
+void Friends::Send(Account& me, Account& other) {
+  if (Contains(me.friends, other.id)) throw Refusal{"AlreadyFriend"};
+  if (Contains(me.friendRequests, other.id)) return Accept(me, other);  // both want it
+  if (Contains(other.friendRequests, me.id)) throw Refusal{"AlreadyRequested"};
+  other.friendRequests.push_back(me.id);
+  Push(other, "OnFriendRequest", Person(server, me));
+  PushCount(other);
+  // Those who are always there think it over for a moment and are glad.
+  if (other.resident)
+    server.After(5, [this, &me, &other] {
+      if (Contains(other.friendRequests, me.id)) Accept(other, me);
+    });
+}
+
+void Friends::Cancel(Account& me, Account& other) {
+  if (std::erase(other.friendRequests, me.id) == 0) throw Refusal{"NotFoundRequest"};
+  PushCount(other);
+}
+
+void Friends::Accept(Account& me, Account& other) {
+  if (std::erase(me.friendRequests, other.id) == 0) throw Refusal{"NotFoundRequest"};
+  me.friends.push_back(other.id);
+  other.friends.push_back(me.id);
+  Push(me, "OnAddFriend", Person(server, other));
+  Push(other, "OnAddFriend", Person(server, me));
+  PushCount(me);
+}
+
+void Friends::Reject(Account& me, Account& other) {
+  if (std::erase(me.friendRequests, other.id) == 0) throw Refusal{"NotFoundRequest"};
+  PushCount(me);
+}
+
+void Friends::Remove(Account& me, Account& other) {
+  if (std::erase(me.friends, other.id) == 0) throw Refusal{"NotFriend"};
+  std::erase(other.friends, me.id);
+  Push(me, "OnRemoveFriend", Person(server, other));
+  Push(other, "OnRemoveFriend", Person(server, me));
+}
+
+}  // namespace
+
+void AddFriends(Server& server) { server.Get<Friends>(); }
+
+}  // namespace dev_server

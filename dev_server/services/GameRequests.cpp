@@ -1,0 +1,147 @@
+// Invitations to a match, from one friend to others. The match begins once everybody has answered and somebody came.
+#include <set>
+
+#include "dev_server/services/Lobbies.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+struct Invitation {
+  std::string from;
+  std::set<std::string> waiting, invited;  // account ids
+};
+
+class GameRequests {
+ public:
+  explicit GameRequests(Server& server);
+
+ private:
+  JsonObject Describe(const std::string& id, const Invitation& invitation);
+  void Push(const std::string& to, const char* type, JsonObject data) {
+    server.Tell(to, {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
+  }
+  const char* Create(Account& me, const JsonObject& input);
+  const char* Cancel(Account& me, const std::string& id);
+  const char* Reject(Account& me, const std::string& id);
+  const char* Accept(Account& me, const std::string& id, const JsonObject& input);
+  void Withdraw(const std::string& id);
+  void StartWhenAnswered(const std::string& id);
+  static std::string Door(const std::string& id) { return "invitation " + id; }
+
+  Server& server;
+  std::map<std::string, Invitation> invitations;
+};
+
+GameRequests::GameRequests(Server& server) : server(server) {
+  auto answer = [](const char* error) -> JsonObject {
+    return {{"Data", JsonObject{{"Status", *error ? 1 : 0}, {"Error", error}}}};
+  };
+  server.OnRequest("Friends.CreateGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
+    return answer(Create(me, input));
+  });
+  server.OnRequest("Friends.CancellGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
+    return answer(Cancel(me, Text(input, "RequestId")));
+  });
+  server.OnRequest("Friends.RejectGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
+    return answer(Reject(me, Text(input, "RequestId")));
+  });
+  server.OnRequest("Friends.AcceptGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
+    return answer(Accept(me, Text(input, "RequestId"), Part(input, "InputFlexData")));
+  });
+  server.OnContent([this](Account& me, JsonObject& content) {
+    JsonArray open;
+    for (auto& [id, invitation] : invitations)
+      if (invitation.waiting.contains(me.id)) open.push_back(Describe(id, invitation));
+    content["InboxGameRequests"] = std::move(open);
+  });
+}
+
+JsonObject GameRequests::Describe(const std::string& id, const Invitation& invitation) {
+  const Account* from = server.world.FindAccount(invitation.from);
+  Lobby* lobby = server.Get<Lobbies>().Behind(Door(id));
+  return {{"RequestId", id},
+          {"FromAccountId", invitation.from},
+          {"FromNickname", from ? from->nickname : ""},
+          {"Lobby", lobby ? Lobbies::Describe(server, *lobby) : JsonObject{{"Members", JsonArray()}}}};
+}
+
+const char* GameRequests::Create(Account& me, const JsonObject& input) {
+  auto table = FindTable(server, Text(input, "MatchName"), Text(Part(input, "InputFlexData"), "ModeName"));
+  if (!table) return "NotFoundMatch";
+  Invitation invitation{me.id, {}, {}};
+  for (const Json& target : List(input, "Targets"))
+    if (std::string id = TextOf(&target); std::ranges::find(me.friends, id) != me.friends.end() && server.Find(id))
+      invitation.waiting.insert(id);
+  if (invitation.waiting.empty()) return "NobodyThere";
+  if (invitation.waiting.size() > 3) return "TooMany";
+  invitation.invited = invitation.waiting;
+
+  std::string id = server.world.NewId("invitation");
+  auto& lobbies = server.Get<Lobbies>();
+  lobbies.Enter(me, *table, Door(id), table->Declared(Part(input, "InputFlexData")), {});
+  Lobby& lobby = *lobbies.Behind(Door(id));
+  lobby.onEmpty = [this, id] { Withdraw(id); };
+  lobby.onStart = [this, id](Match& match) {
+    JsonObject start{{"RequestId", id}, {"GameSession", match.GameSession()}};
+    for (auto& member : match.members)
+      if (member.account) Push(member.account->id, "OnGameSessionStart", start);
+    invitations.erase(id);
+  };
+  invitations[id] = invitation;
+  for (auto& target : invitation.waiting) Push(target, "OnGameRequest", Describe(id, invitation));
+  return "";
+}
+
+void GameRequests::Withdraw(const std::string& id) {
+  auto node = invitations.extract(id);
+  if (node.empty()) return;
+  for (auto& target : node.mapped().invited) Push(target, "OnCancellGameRequest", {{"RequestId", id}});
+}
+
+const char* GameRequests::Cancel(Account& me, const std::string& id) {
+  auto found = invitations.find(id);
+  if (found == invitations.end() || found->second.from != me.id) return "NotFoundRequest";
+  auto& lobbies = server.Get<Lobbies>();
+  Withdraw(id);
+  while (Lobby* lobby = lobbies.Behind(Door(id))) lobbies.Leave(*lobby->members.front().account);
+  return "";
+}
+
+const char* GameRequests::Reject(Account& me, const std::string& id) {
+  auto found = invitations.find(id);
+  if (found == invitations.end() || !found->second.waiting.erase(me.id)) return "NotFoundRequest";
+  Push(found->second.from, "OnRejectGameRequest", {{"RequestId", id}, {"From", Person(server, me)}});
+  StartWhenAnswered(id);
+  return "";
+}
+
+const char* GameRequests::Accept(Account& me, const std::string& id, const JsonObject& input) {
+  auto found = invitations.find(id);
+  auto& lobbies = server.Get<Lobbies>();
+  Lobby* lobby = lobbies.Behind(Door(id));
+  if (found == invitations.end() || !lobby || !found->second.waiting.contains(me.id)) return "NotFoundRequest";
+  Price fee = lobby->table.Fee();
+  if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash) return "NotEnoughCoin";
+  found->second.waiting.erase(me.id);
+  Table table = lobby->table;
+  lobbies.Enter(me, table, Door(id), table.Declared(input), {});
+  StartWhenAnswered(id);
+  return "";
+}
+
+void GameRequests::StartWhenAnswered(const std::string& id) {
+  auto found = invitations.find(id);
+  Lobby* lobby = server.Get<Lobbies>().Behind(Door(id));
+  if (found == invitations.end() || !lobby || !found->second.waiting.empty()) return;
+  if (lobby->members.size() > 1)
+    server.Get<Lobbies>().Start(*lobby);
+  else
+    server.Get<Lobbies>().Leave(*lobby->members.front().account);  // nobody came
+}
+
+}  // namespace
+
+void AddGameRequests(Server& server) { server.Get<GameRequests>(); }
+
+}  // namespace dev_server

@@ -1,0 +1,79 @@
+// Letters from the server and from other players.
+#include "dev_server/DataTrees.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+JsonObject Describe(Server& server, const Letter& letter) {
+  Json from = nullptr;
+  if (const Account* account = server.world.FindAccount(letter.fromId)) from = Summary(server, *account);
+  return {{"id", letter.id},           {"fromId", letter.fromId},
+          {"subject", letter.subject}, {"body", letter.body},
+          {"flexData", WriteJson(letter.flexData)}, {"dateTime", letter.sent.Iso()},
+          {"isRead", letter.isRead},   {"fromAccount", from}};
+}
+
+Letter* FindLetter(Account& me, const std::string& id) {
+  auto found = std::ranges::find(me.inbox, id, &Letter::id);
+  return found == me.inbox.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+void SendLetter(Server& server, Account& to, Letter letter) {
+  letter.id = server.world.NewId("letter");
+  letter.sent = server.Utc();
+  to.inbox.insert(to.inbox.begin(), std::move(letter));
+  if (to.inbox.size() > 200) to.inbox.pop_back();
+  server.Tell(to.id, {{"type", "Inbox.RawData"},
+                      {"Data", JsonObject{{"Type", "NewMessage"},
+                                          {"Data", JsonObject{{"message", Describe(server, to.inbox.front())}}}}}});
+}
+
+void AddInbox(Server& server) {
+  server.OnRequest("Inbox.GetList", [&](Account& me, const JsonObject& input) -> JsonObject {
+    JsonArray items;
+    for (auto& letter : Page(me.inbox, input, "page", "perPage")) items.push_back(Describe(server, letter));
+    return {{"Items", std::move(items)}};
+  });
+  server.OnRequest("Inbox.Get", [&](Account& me, const JsonObject& input) -> JsonObject {
+    const Letter* letter = FindLetter(me, Text(input, "messageId"));
+    if (!letter) return {};
+    return {{"Item", Describe(server, *letter)}};
+  });
+  server.OnRequest("Inbox.Remove", [&](Account& me, const JsonObject& input) -> JsonObject {
+    std::string id = Text(input, "Id");
+    return {{"Status", std::erase_if(me.inbox, [&](auto& letter) { return letter.id == id; }) > 0}};
+  });
+  server.OnRequest("Inbox.ReadMessage", [&](Account& me, const JsonObject& input) -> JsonObject {
+    Letter* letter = FindLetter(me, Text(input, "Id"));
+    return {{"Status", letter && !std::exchange(letter->isRead, true)}};
+  });
+  server.OnRequest("Inbox.Send", [&](Account& me, const JsonObject& input) -> JsonObject {
+    JsonObject data = Part(input, "flexData");
+    data.stable_erase("Gift");  // only the server has something to give
+    if (Account* to = server.world.FindAccount(Text(input, "accountId")); to && to != &me)
+      SendLetter(server, *to, {"", me.id, Text(input, "subject"), Text(input, "body"), data, {}, false});
+    return {};
+  });
+  server.OnRequest("Inbox.ActionMessage", [&](Account& me, const JsonObject& input) -> JsonObject {
+    Letter* letter = FindLetter(me, Text(input, "Id"));
+    if (!letter) return {{"Data", nullptr}};
+    JsonObject output;
+    if (JsonObject gift = Part(letter->flexData, "Gift"); Text(input, "ActionName") == "Claim" && !gift.empty()) {
+      letter->flexData.stable_erase("Gift");
+      server.Get<DataTrees>().Earn(me, {Int(gift, "Coin"), Int(gift, "Cash")});
+      output = gift;
+    }
+    letter->isRead = true;
+    return {{"Data", JsonObject{{"outputFlexData", output}, {"updatedMessage", Describe(server, *letter)}}}};
+  });
+
+  server.OnContent([&](Account& me, JsonObject& content) {
+    content["Inbox"] = JsonObject{{"messageCount", static_cast<int64_t>(me.inbox.size())},
+                                  {"unreadMessageCount", std::ranges::count(me.inbox, false, &Letter::isRead)}};
+  });
+}
+
+}  // namespace dev_server

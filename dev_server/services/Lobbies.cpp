@@ -1,0 +1,207 @@
+#include "dev_server/services/Lobbies.h"
+
+#include <fmt/format.h>
+
+#include <random>
+
+#include "dev_server/Summaries.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int kSeats = 4;
+
+JsonObject DescribeMember(Server& server, const Lobby::Member& member) {
+  JsonObject object = Summary(server, *member.account);
+  JsonObject input = member.input;
+  input["Seat"] = member.seat;
+  object["FlexData"] = std::move(input);
+  return object;
+}
+
+void SetHands(JsonObject& input, int hands) {
+  input["WinsNeeded"] = hands;
+  input["HandsCount"] = hands;
+}
+
+JsonObject Refused(const char* status, const char* error) { return {{"Status", status}, {"error", error}}; }
+
+}  // namespace
+
+Lobbies::Lobbies(Server& server) : server(server) {
+  server.OnRequest("Match.Make", [this](Account& me, const JsonObject& input, Answer answer) { Make(me, input, answer); });
+
+  server.OnRequest("Match.Cancel", [this](Account& me, const JsonObject&, Answer answer) {
+    if (!Of(me)) return answer({{"Data", JsonObject{{"Success", false}, {"Error", "NotInLobby"}}}});
+    answer({{"Data", JsonObject{{"Success", true}}}});
+    Leave(me);  // the request for the match is never answered: the player may have sent the next one already
+    this->server.Tell(me.id, {{"type", "Lobby.UnSet"}});
+  });
+
+  server.OnMessage("Lobby", [this](Account& me, const JsonObject& message) {
+    Lobby* lobby = Of(me);
+    const JsonObject& data = Part(message, "Data");
+    if (!lobby || Text(data, "Type") != "Message") return;
+    std::string text = Text(data, "Message");
+    TellOthers(*lobby, me, {{"Type", "Message"}, {"AccountId", me.id}, {"Message", text}});
+    if (lobby->members.front().account == &me) Obey(*lobby, text);
+  });
+
+  server.OnDeparture([this](Account& me) { Leave(me); });
+}
+
+void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
+  JsonObject declared = Part(input, "flexData");
+  auto table = FindTable(server, Text(input, "MatchName"), Text(declared, "ModeName"));
+  if (!table) return answer(Refused("NotFoundMatch", "no such table"));
+  Price fee = table->Fee();
+  if (DataTrees::Coin(me) < fee.coin) return answer(Refused("NotEnoughCoin", "no coins"));
+  if (DataTrees::Cash(me) < fee.cash) return answer(Refused("NotEnoughCash", "no cash"));
+  if (!table->isFriendly) {
+    Enter(me, *table, table->matchName + ">" + table->modeName, table->Declared(std::move(declared)), answer,
+          server.settings.botWait);
+    return;
+  }
+  std::string code = Text(declared, "RoomCode");
+  auto room = server.world.friendlyRooms.find(code);
+  if (room == server.world.friendlyRooms.end()) return answer(Refused("NotFoundRoom", "no such room"));
+  if (Lobby* full = Behind("room " + code); full && full->members.size() >= kSeats && Of(me) != full)
+    return answer(Refused("RoomIsFull", "the room is full"));
+  SetHands(declared, room->second.hands);
+  Enter(me, *table, "room " + code, table->Declared(std::move(declared)), answer);
+}
+
+void Lobbies::Enter(Account& account, const Table& table, const std::string& door, JsonObject input, Answer answer,
+                    double wait) {
+  Leave(account);
+  // Whoever asks for a new match has left the old one.
+  if (Match* old = server.Get<Matches>().Of(account)) old->GiveUp(*old->MemberOf(account));
+
+  Lobby* lobby = Behind(door);
+  if (!lobby) {
+    lobbies.push_back(std::make_shared<Lobby>());
+    lobby = lobbies.back().get();
+    lobby->id = server.world.NewId("lobby");
+    lobby->uniqueId = World::NewCode(5);
+    lobby->door = door;
+    lobby->table = table;
+    if (wait >= 0)
+      server.After(wait, [this, opened = std::weak_ptr(lobbies.back())] {
+        if (auto held = opened.lock()) Start(*held);
+      });
+  }
+  int seat = 0;
+  while (std::ranges::any_of(lobby->members, [&](auto& member) { return member.seat == seat; })) ++seat;
+  lobby->members.push_back({&account, std::move(input), seat, std::move(answer)});
+
+  server.Tell(account.id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
+  TellOthers(*lobby, account, {{"Type", "OnEnterMember"}, {"Member", DescribeMember(server, lobby->members.back())}});
+  // Friends start when their host says so: there is still a seat to swap or a count to choose.
+  if (lobby->members.size() == kSeats && !table.isFriendly) Start(*lobby);
+}
+
+void Lobbies::Leave(Account& account) {
+  Lobby* lobby = Of(account);
+  if (!lobby) return;
+  std::erase_if(lobby->members, [&](auto& member) { return member.account == &account; });
+  TellOthers(*lobby, account, {{"Type", "OnExitMember"}, {"AccountId", account.id}});
+  if (!lobby->members.empty()) return;
+  auto onEmpty = std::move(lobby->onEmpty);
+  std::erase_if(lobbies, [&](auto& other) { return other.get() == lobby; });
+  if (onEmpty) onEmpty();
+}
+
+void Lobbies::Obey(Lobby& lobby, const std::string& message) {
+  if (!lobby.table.isFriendly) return;
+  if (message == "PLAY_WITH_BOT") return Start(lobby);
+  if (message == "SWAP_PLAYERS_1" || message == "SWAP_PLAYERS_2") {
+    int other = message.back() == '1' ? 2 : 3;
+    for (auto& member : lobby.members)
+      if (member.seat == 1 || member.seat == other) member.seat = member.seat == 1 ? other : 1;
+  }
+  for (int hands : {1, 3, 5, 7})
+    if (message == "SYNC_HANDS_" + std::to_string(hands)) {
+      for (auto& member : lobby.members) SetHands(member.input, hands);
+      auto room = server.world.friendlyRooms.find(lobby.door.substr(lobby.door.find(' ') + 1));
+      if (room != server.world.friendlyRooms.end()) room->second.hands = hands;
+    }
+}
+
+void Lobbies::Start(Lobby& started) {
+  // It is no lobby any more, whatever happens below.
+  auto found = std::ranges::find(lobbies, &started, [](auto& lobby) { return lobby.get(); });
+  if (found == lobbies.end()) return;
+  auto lobby = *found;
+  lobbies.erase(found);
+
+  auto& trees = server.Get<DataTrees>();
+  std::erase_if(lobby->members, [&](auto& member) {
+    if (trees.Pay(*member.account, lobby->table.Fee())) return false;
+    member.answer(Refused("NotEnoughCoin", "no coins"));  // spent while waiting
+    server.Tell(member.account->id, {{"type", "Lobby.UnSet"}});
+    return true;
+  });
+  if (lobby->members.empty()) {
+    if (lobby->onEmpty) lobby->onEmpty();
+    return;
+  }
+
+  auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
+  JsonObject session = match->GameSession();
+  session["Members"] = match->Members();
+  for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});
+  if (lobby->onStart) lobby->onStart(*match);
+  match->Begin();
+}
+
+// People where they chose to sit, bots on the other seats. Partners sit opposite each other.
+std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
+  static std::mt19937 random{std::random_device()()};
+  JsonArray bots = List(server.settings.sample, "Bots");
+  std::shuffle(bots.begin(), bots.end(), random);
+
+  std::vector<MatchMember> seats(kSeats);
+  for (int seat = 0; seat < kSeats; ++seat) {
+    MatchMember& member = seats[seat];
+    member.playerId = seat + 1;
+    member.teamId = lobby.table.IsForSingles() ? seat + 1 : seat % 2 + 1;
+    auto sitting = std::ranges::find(lobby.members, seat, &Lobby::Member::seat);
+    if (sitting != lobby.members.end()) {
+      member.account = sitting->account;
+      member.nickname = sitting->account->nickname;
+      member.avatar = sitting->account->avatar;
+      member.input = sitting->input;
+    } else {
+      const Json* bot = bots.empty() ? nullptr : &bots[seat % bots.size()];
+      member.nickname = bot ? TextOf(Find(*bot, "Nickname")) : "Player " + std::to_string(seat + 1);
+      member.avatar = bot ? TextOf(Find(*bot, "Avatar")) : "{}";
+    }
+  }
+  return seats;
+}
+
+Lobby* Lobbies::Of(const Account& account) {
+  for (auto& lobby : lobbies)
+    if (std::ranges::any_of(lobby->members, [&](auto& member) { return member.account == &account; }))
+      return lobby.get();
+  return nullptr;
+}
+
+Lobby* Lobbies::Behind(std::string_view door) {
+  auto found = std::ranges::find(lobbies, door, [](auto& lobby) -> std::string_view { return lobby->door; });
+  return found == lobbies.end() ? nullptr : found->get();
+}
+
+JsonObject Lobbies::Describe(Server& server, const Lobby& lobby) {
+  JsonArray members;
+  for (auto& member : lobby.members) members.push_back(DescribeMember(server, member));
+  return {{"Id", lobby.id}, {"UniqueId", lobby.uniqueId}, {"MatchName", lobby.table.matchName}, {"Members", members}};
+}
+
+void Lobbies::TellOthers(const Lobby& lobby, const Account& about, JsonObject event) {
+  JsonObject push{{"type", "Lobby"}, {"Data", std::move(event)}};
+  for (auto& member : lobby.members)
+    if (member.account != &about) server.Tell(member.account->id, push);
+}
+
+}  // namespace dev_server

@@ -1,0 +1,274 @@
+#include "dev_server/services/Match.h"
+
+#include <fmt/format.h>
+
+#include <random>
+
+#include "dev_server/Summaries.h"
+
+namespace dev_server {
+namespace {
+
+constexpr double kPace = 0.1;           // between frames of time
+constexpr double kLastFinish = 2;       // after the first client has finished, the others are waited for so long
+constexpr double kAbandoned = 180;      // a match without any player ends
+constexpr size_t kLongestCall = 16384;  // bytes
+
+enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
+
+JsonObject Describe(const MatchMember& member) {
+  return {{"Nickname", member.nickname},
+          {"Avatar", member.avatar},
+          {"PlayerId", member.playerId},
+          {"TeamId", member.teamId},
+          {"AccountId", member.account ? member.account->id : ""},
+          {"Type", member.account ? 1 : 2},
+          {"FlexData", member.input},
+          {"Left", member.left},
+          {"Giveup", member.gaveUp},
+          {"Resource", member.account ? Resources(*member.account) : JsonObject()}};
+}
+
+}  // namespace
+
+Match::Match(Server& server, std::string matchId, Table table, std::vector<MatchMember> members)
+    : id(std::move(matchId)),
+      idHash(Util::CalculateHash(id)),
+      table(std::move(table)),
+      members(std::move(members)),
+      server(server) {}
+
+JsonObject Match::GameSession() const { return {{"Id", id}, {"Config", table.Config()}}; }
+
+JsonArray Match::Members() const {
+  JsonArray array;
+  for (auto& member : members) array.push_back(Describe(member));
+  return array;
+}
+
+MatchMember* Match::MemberOf(const Account& account) {
+  for (auto& member : members)
+    if (member.account == &account) return &member;
+  return nullptr;
+}
+
+// --- Frames
+
+float Match::Stamp() {
+  double passed = server.Now() - std::exchange(synced, server.Now());
+  if (!server.faults.holdTime) clock += passed;
+  return latest = std::max(latest, static_cast<float>(clock));
+}
+
+void Match::Send(const MatchMember& to, ByteView inner) {
+  if (!to.listening) return;
+  if (Connection* connection = server.Find(to.account->id))
+    connection->Send(std::move(ByteWriter().Byte(10).Int32(idHash).Block(inner).data));
+}
+
+void Match::SendAll(const ByteWriter& inner, bool keep) {
+  if (keep) {
+    record.push_back(inner.data);
+    log.Frame(inner.data);
+  }
+  for (auto& member : members) Send(member, inner.data);
+}
+
+void Match::Tell(JsonObject message) {
+  SendAll(ByteWriter().Byte(kMessage).Float(Stamp()).Text(WriteJson(message)));
+}
+
+void Match::Tick() {
+  if (over) return;
+  float time = Stamp();  // also while the clock is held: what passes now is never made up for
+  if (!server.faults.holdTime) SendAll(ByteWriter().Byte(kTime).Byte(1).Float(time), false);
+  server.After(kPace, [match = weak_from_this()] {
+    if (auto held = match.lock()) held->Tick();
+  });
+}
+
+// --- The course of a match
+
+void Match::Begin() {
+  begun = true;
+  synced = began = server.Now();
+  started = server.Utc();
+  if (!server.settings.data.empty())
+    log = MatchLogWriter(server.settings.data / "matches" / (id + ".log"),
+                         {{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}});
+  Log::Info(fmt::format("[Matches] {} begins: {}, {} people.", id, table.modeName,
+                        std::ranges::count_if(members, [](auto& member) { return member.account != nullptr; })));
+
+  for (auto& member : members) member.listening = member.account != nullptr;
+  JsonObject session = GameSession();
+  session["KeyEntities"] = "[]";
+  session["DataEntities"] = "[]";
+  Tell({{"Type", "SessionData"},
+        {"Seed", static_cast<int64_t>(std::random_device()() % 1'000'000'000 + 1)},
+        {"GameSession", session},
+        {"KeyEntities", "[]"},
+        {"DataEntities", "[]"},
+        {"ClientFlexData", JsonObject{{"MatchInfo", JsonObject{{"ChatRoomId", id}}}}}});
+  for (auto& member : members) Tell({{"Type", "EnterMember"}, {"Member", Describe(member)}});
+  server.After(server.settings.startDelay, [match = weak_from_this()] {
+    if (auto held = match.lock(); held && !held->over) held->Tell({{"Type", "OnSessionStart"}});
+  });
+  Tick();
+}
+
+void Match::Rejoin(MatchMember& member) {
+  if (over || member.gaveUp) return;
+  member.listening = true;
+  for (auto& frame : record) Send(member, frame);
+  Return(member);
+}
+
+void Match::Return(MatchMember& member) {
+  if (over || member.gaveUp || !std::exchange(member.left, false)) return;
+  Tell({{"Type", "EnterMember"}, {"Member", Describe(member)}});
+}
+
+void Match::Leave(MatchMember& member) {
+  if (over || member.gaveUp || std::exchange(member.left, true)) return;
+  Tell({{"Type", "ExitMember"}, {"PlayerId", member.playerId}});
+  auto isEmpty = [](const Match& match) { return std::ranges::none_of(match.members, &MatchMember::IsPlaying); };
+  if (isEmpty(*this))
+    server.After(kAbandoned, [match = weak_from_this(), isEmpty] {
+      if (auto held = match.lock(); held && !held->over && isEmpty(*held)) held->Stop();
+    });
+  else
+    Conclude();  // perhaps only this one's scores were missing
+}
+
+void Match::GiveUp(MatchMember& member) {
+  if (over || std::exchange(member.gaveUp, true)) return;
+  Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
+  member.listening = false;  // the client has left the table for good
+  if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; }))
+    Stop();
+  else
+    Conclude();
+}
+
+void Match::Finish(MatchMember& member, const JsonObject& message) {
+  bool isFirst = std::ranges::none_of(members, [](auto& other) { return other.finish.has_value(); });
+  member.finish = Part(message, "Info");
+  if (isFirst)
+    server.After(kLastFinish, [match = weak_from_this()] {
+      auto held = match.lock();
+      if (!held || held->over) return;
+      for (auto& other : held->members)
+        if (!other.finish) other.finish.emplace();
+      held->Conclude();
+    });
+  Conclude();
+}
+
+// Ends the match once everybody who is still there has reported its scores.
+void Match::Conclude() {
+  if (over || std::ranges::none_of(members, [](auto& member) { return member.finish.has_value(); })) return;
+  if (std::ranges::any_of(members, [](auto& member) { return member.IsPlaying() && !member.finish; })) return;
+
+  std::map<std::string, int> votes;
+  std::string result;
+  for (auto& member : members)
+    if (member.finish && !member.finish->empty())
+      if (std::string scores = WriteJson(*member.finish); ++votes[scores] > votes[result]) result = scores;
+  votes.erase("");
+  if (votes.size() > 1) {
+    ++server.mismatches;
+    Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with {} different scores.", id, votes.size()));
+  }
+  JsonArray teams;
+  JsonObject agreed = ParseJsonObject(result);
+  for (const Json& team : List(agreed, "TeamsScore"))
+    teams.push_back(JsonObject{{"TeamId", IntOf(Find(team, "TeamId"))},
+                               {"Score", Number(NumberOf(Find(team, "Score")))},
+                               {"ClientFlexData", JsonObject()}});
+
+  Tell({{"Type", "FinishedGame"},
+        {"FinishResult", JsonObject{{"SessionId", id},
+                                    {"SessionTime", Stamp()},
+                                    {"KeyEntities", "[]"},
+                                    {"DataEntities", "[]"},
+                                    {"ClientFlexData", JsonObject()},
+                                    {"TeamsInfo", teams},
+                                    {"MembersInfo", Members()}}}});
+  ++server.counts["finished " + table.modeName];
+  Close();
+}
+
+void Match::Stop() {
+  if (over) return;
+  ++server.counts["abandoned"];
+  Close();
+}
+
+void Match::Close() {
+  SendAll(ByteWriter().Byte(kClose).Float(Stamp()), false);
+  over = true;
+  ended = server.Now();
+  log.End(latest);
+  Log::Info(fmt::format("[Matches] {} is over after {:.0f} s.", id, latest));
+
+  JsonArray people;
+  for (auto& member : members)
+    if (member.account)
+      people.push_back(JsonObject{{"Info", Summary(server, *member.account)},
+                                  {"InputFlexData", member.input},
+                                  {"ClientFlexData", JsonObject()},
+                                  {"Type", 1}});
+  for (auto& member : members) {
+    if (!member.account) continue;
+    auto& history = member.account->matches;
+    history.insert(history.begin(), JsonObject{{"Id", id},
+                                               {"MatchName", table.matchName},
+                                               {"ClientFlexData", JsonObject()},
+                                               {"Live", false},
+                                               {"DateTime", started.Iso()},
+                                               {"Members", people}});
+    if (history.size() > 30) history.pop_back();
+  }
+}
+
+// --- What clients send
+
+void Match::Receive(MatchMember& from, ByteReader& inner) {
+  if (over || !begun || from.gaveUp) return;
+  switch (inner.Byte()) {
+    case kCall: return Relay(from, inner);
+    case kMessage: {
+      JsonObject message = ParseJsonObject(inner.Text());
+      std::string type = Text(message, "Type");
+      if (type == "Giveup") GiveUp(from);
+      if (type == "Finish") Finish(from, message);
+    }
+  }
+}
+
+void Match::Relay(const MatchMember& from, ByteReader& call) {
+  int32_t object = call.Int32();
+  float senderTime = call.Float();
+  ByteView payload = call.Block();
+  if (call.Failed() || payload.size() > kLongestCall) return;
+
+  ByteReader method(payload);
+  method.Byte();
+  if (server.faults.lostCalls > 0 && method.Int32() == Util::CalculateHash(server.faults.lostCall)) {
+    --server.faults.lostCalls;
+    return;
+  }
+  SendAll(ByteWriter().Byte(kCall).Float(Stamp()).Int32(from.playerId).Int32(object).Float(senderTime).Block(payload));
+}
+
+void Match::ReportHash(const MatchMember& from, int round, const std::string& hash) {
+  log.Hash(from.playerId, round, hash);
+  ++server.counts["hashes"];
+  const std::string& first = hashes.try_emplace(round, hash).first->second;
+  if (first == hash) return;
+  ++server.mismatches;
+  Log::Error(fmt::format("[Matches] OUT OF STEP: {} ({}), round {}: player {} has {}, the first had {}.", id,
+                         table.modeName, round, from.playerId, hash, first));
+}
+
+}  // namespace dev_server

@@ -1,0 +1,78 @@
+// One match as the server sees it: four seats, a clock, and the frames that keep its clients in step.
+//
+// The server knows no card. It stamps what members send with the match's own time and gives it to all of them, the
+// sender included, in one order. Stamps never go back, and none is earlier than a time that somebody has already been
+// told: so no client has played past a frame that it is still to get.
+#pragma once
+
+#include "dev_server/services/Tables.h"
+#include "framework/store/MatchLog.h"
+
+namespace dev_server {
+
+struct MatchMember {
+  int playerId = 0, teamId = 0;
+  Account* account = nullptr;  // none for a bot
+  std::string nickname, avatar = "{}";
+  JsonObject input;         // what the member declared
+  bool listening = false;   // gets the frames
+  bool left = false;        // the others were told so
+  bool gaveUp = false;
+  std::optional<JsonObject> finish;  // the scores that the member's client reported
+  bool rewarded = false;
+
+  bool IsPlaying() const { return account && !left && !gaveUp; }
+};
+
+class Match : public std::enable_shared_from_this<Match> {
+ public:
+  Match(Server& server, std::string id, Table table, std::vector<MatchMember> members);
+
+  const std::string id;
+  const int32_t idHash;
+  const Table table;
+  std::vector<MatchMember> members;  // in the order of the seats
+  int winningTeam = 0;               // the first that claimed the victory; nobody else gets its reward
+
+  JsonObject GameSession() const;  // {"Id","Config"}
+  JsonArray Members() const;
+  MatchMember* MemberOf(const Account& account);
+  bool IsOver() const { return over; }
+  double OverFor() const { return server.Now() - ended; }  // seconds since its end
+  double BeganAt() const { return began; }                 // on the server's clock
+
+  void Begin();
+  // A client that logged in again needs everything from the start: there is no other way to the match's state.
+  void Rejoin(MatchMember& member);
+  void Leave(MatchMember& member);   // the others' bots play on for it
+  void Return(MatchMember& member);
+  void GiveUp(MatchMember& member);
+  void Stop();  // without a result
+
+  void Receive(MatchMember& from, ByteReader& inner);
+  void ReportHash(const MatchMember& from, int round, const std::string& hash);
+
+ private:
+  float Stamp();
+  void Tick();
+  void Send(const MatchMember& to, ByteView inner);
+  void SendAll(const ByteWriter& inner, bool keep = true);
+  void Tell(JsonObject message);
+  void Relay(const MatchMember& from, ByteReader& call);
+
+  void Finish(MatchMember& member, const JsonObject& message);
+  void Conclude();
+  void Close();
+
+  Server& server;
+  std::vector<Bytes> record;  // every call and message so far
+  MatchLogWriter log;
+  std::map<int, std::string> hashes;  // the first that was reported for each round
+  double clock = 0, synced = 0;
+  float latest = 0;
+  bool begun = false, over = false;
+  double began = 0, ended = 0;
+  DateTime started;
+};
+
+}  // namespace dev_server

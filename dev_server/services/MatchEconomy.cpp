@@ -1,0 +1,128 @@
+// Money around a match: its reward, what is paid at the table, and the clients' reports of each round.
+//
+// Amounts and prices are the server's own, whatever a client sends along.
+#include <fmt/format.h>
+
+#include "dev_server/services/Matches.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int64_t kCoinsForCash = 600;
+constexpr Price kVoiceChat{500, 0};
+
+const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},   {"Table_1_v2", {100, 0}}, {"Table_2_v2", {200, 0}},
+                                               {"Table_3", {400, 0}}, {"Table_4", {0, 5}}};
+const std::map<std::string, Price> kThrowables = {{"tomato", {15, 0}}, {"egg", {15, 0}},  {"slipper", {30, 0}},
+                                                  {"water", {10, 0}},  {"rose", {0, 2}}, {"heart", {0, 1}}};
+
+Json Refused(const char* message) { return JsonObject{{"Status", "Error"}, {"Message", message}}; }
+Json Done() { return JsonObject{{"Status", "Success"}}; }
+
+Json PriceList(const std::map<std::string, Price>& prices) {
+  JsonObject list;
+  for (auto& [name, price] : prices) list[name] = JsonArray{price.coin, price.cash};
+  return JsonObject{{"Status", "Success"}, {"Prices", list}};
+}
+
+const JsonObject& TreeIn(const JsonArray& arguments) {
+  static const JsonObject none;
+  return !arguments.empty() && arguments[0].is_object() ? arguments[0].get_object() : none;
+}
+
+// The same sums in the same precision as the client's, whose result panel must agree with the new balance.
+int64_t Boosted(int64_t amount, float multiplier) {
+  return static_cast<int64_t>(static_cast<float>(amount) * multiplier);
+}
+
+float Booster(Server& server, const Account& account) {
+  auto until = DateTime::Parse(TextOf(DataTrees::Look(account, Tree::Client, {"Booster", "ExpiryTime"})));
+  if (!until || *until <= server.Utc()) return 1;
+  return static_cast<float>(NumberOf(DataTrees::Look(account, Tree::Client, {"Booster", "Multiplier"}), 1));
+}
+
+int64_t LostTrophies(int64_t trophies, int64_t penalty) {
+  if (trophies <= 500) return 0;
+  if (trophies < 1000)
+    penalty = static_cast<int64_t>(static_cast<float>(trophies - 500) / 500.0f * static_cast<float>(penalty));
+  return std::min(trophies, penalty);
+}
+
+void Reward(Server& server, Account& me, const Table& table, bool won) {
+  auto& trees = server.Get<DataTrees>();
+  int64_t xp = table.Number("xpReward", 50);
+  auto count = [&](const char* name) {
+    trees.Set(me, Tree::Profile, {"Stats", name}, IntOf(DataTrees::Look(me, Tree::Profile, {"Stats", name})) + 1);
+  };
+  count("TotalGames");
+  if (!won) {
+    trees.AddProgress(me, xp, -LostTrophies(DataTrees::Trophy(me), table.Number("loseTrophyPenalty", 10)));
+    return;
+  }
+  count("TotalWins");
+  float multiplier = Booster(server, me);
+  Price reward = table.Reward();
+  trees.Earn(me, {Boosted(reward.coin, multiplier), Boosted(reward.cash, multiplier)});
+  trees.AddProgress(me, Boosted(xp, multiplier), table.Number("winTrophy", 30));
+  SetResource(server, me, "WeeklyWins", me.resources["WeeklyWins"].value + 1);
+}
+
+}  // namespace
+
+void AddMatchEconomy(Server& server) {
+  server.OnCall("Manager>Economy>ClaimMatchReward", [&](Account& me, const JsonArray& arguments) -> Json {
+    Match* match = server.Get<Matches>().LastOf(me);
+    if (!match || match->table.isFriendly) return Refused("NoReward");
+    MatchMember& member = *match->MemberOf(me);
+    if (std::exchange(member.rewarded, true)) return Refused("AlreadyClaimed");
+    bool won = BoolOf(Find(TreeIn(arguments), "IsWinner")) && !member.gaveUp;
+    if (won && match->winningTeam && match->winningTeam != member.teamId) {
+      Log::Error(fmt::format("[Economy] Two teams claim to have won {}.", match->id));
+      ++server.counts["false claims"];
+      won = false;
+    }
+    if (won) match->winningTeam = member.teamId;
+    Reward(server, me, match->table, won);
+    ++server.counts["claims"];
+    return Done();
+  });
+
+  server.OnCall("Manager>Economy>ReportRoundHash", [&](Account& me, const JsonArray& arguments) -> Json {
+    const JsonObject& report = TreeIn(arguments);
+    Match* match = server.Get<Matches>().ById(Text(report, "SessionId"));
+    MatchMember* member = match ? match->MemberOf(me) : nullptr;
+    if (member) match->ReportHash(*member, static_cast<int>(Int(report, "Round")), Text(report, "Hash"));
+    return Done();
+  });
+
+  server.OnCall("Manager>Economy>ExchangeCashForCoin", [&](Account& me, const JsonArray& arguments) -> Json {
+    int64_t cash = Int(TreeIn(arguments), "CashToSpend");
+    if (cash <= 0 || cash > 1'000'000) return Refused("مقدار نادرست است.");
+    if (!server.Get<DataTrees>().Pay(me, {0, cash})) return Refused("اسکناس کافی نیست.");
+    server.Get<DataTrees>().Earn(me, {cash * kCoinsForCash, 0});
+    return JsonObject{{"Status", "Success"}, {"CoinsAdded", cash * kCoinsForCash}};
+  });
+
+  auto pay = [&](Account& me, Price price) -> Json {
+    return server.Get<DataTrees>().Pay(me, price) ? Done() : Refused("موجودی کافی نیست.");
+  };
+
+  server.OnCall("Manager>MatchEconomy>GetPrices", [](Account&, const JsonArray&) { return PriceList(kReDeals); });
+  server.OnCall("Manager>MatchEconomy>PayForReDeal", [&server, pay](Account& me, const JsonArray& arguments) -> Json {
+    Match* match = server.Get<Matches>().Of(me);
+    if (!match) return Refused("بازی در جریان نیست.");
+    if (Int(TreeIn(arguments), "CurrentRedealCount") > 2) return Refused("سه بار بر زده‌اید.");
+    auto price = kReDeals.find(match->table.modeName);
+    return pay(me, price == kReDeals.end() ? kReDeals.at("Default") : price->second);
+  });
+  server.OnCall("Manager>MatchEconomy>PayForVoiceChat", [pay](Account& me, const JsonArray&) { return pay(me, kVoiceChat); });
+
+  server.OnCall("Manager>ThrowableManager>GetThrowablePrices", [](Account&, const JsonArray&) { return PriceList(kThrowables); });
+  server.OnCall("Manager>ThrowableManager>ThrowItemRequest", [pay](Account& me, const JsonArray& arguments) -> Json {
+    auto price = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
+    return price == kThrowables.end() ? Refused("این وسیله پیدا نشد.") : pay(me, price->second);
+  });
+}
+
+}  // namespace dev_server

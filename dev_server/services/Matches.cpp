@@ -1,0 +1,97 @@
+#include "dev_server/services/Matches.h"
+
+#include <fmt/format.h>
+
+namespace dev_server {
+namespace {
+
+constexpr double kGrace = 6;  // a broken wire may stand again before the others are told
+
+}  // namespace
+
+Matches::Matches(Server& server) : server(server) {
+  // Sandboxes send frames too, with a hash of no match. Who sent one is known from the connection alone.
+  server.OnFrame(10, [this](Account& me, ByteReader& reader) {
+    int32_t hash = reader.Int32();
+    ByteReader inner(reader.Block());
+    if (reader.Failed()) return;
+    for (auto& [id, match] : matches)
+      if (match->idHash == hash && !match->IsOver())
+        if (MatchMember* member = match->MemberOf(me)) {
+          auto held = match;
+          return held->Receive(*member, inner);
+        }
+  });
+
+  server.OnContent([this](Account& me, JsonObject& content) {
+    Match* match = Of(me);
+    content["GameSession"] = match ? match->GameSession() : JsonObject();
+  });
+  server.OnArrival([this](Account& me) {
+    if (Match* match = Of(me)) match->Rejoin(*match->MemberOf(me));
+  });
+  server.OnDeparture([this](Account& me) {
+    if (Match* match = Of(me)) {
+      MatchMember& member = *match->MemberOf(me);
+      member.listening = false;
+      match->Leave(member);
+    }
+  });
+  server.OnAway([this, &server](Account& me) {
+    Match* match = Of(me);
+    if (!match) return;
+    auto isAway = [&server, &me] {
+      Connection* connection = server.Find(me.id);
+      return connection && connection->away;
+    };
+    if (!isAway()) return match->Return(*match->MemberOf(me));
+    server.After(kGrace, [&me, isAway, match = match->weak_from_this()] {
+      if (auto held = match.lock(); held && isAway()) held->Leave(*held->MemberOf(me));
+    });
+  });
+
+  server.OnRequest("Match.History", [](Account& me, const JsonObject& input) -> JsonObject {
+    std::string name = Text(input, "MatchName");
+    std::vector<JsonObject> found;
+    for (auto& match : me.matches)
+      if (name.empty() || Text(match, "MatchName") == name) found.push_back(match);
+    return {{"Data", JsonObject{{"Success", true},
+                                {"Total", static_cast<int64_t>(found.size())},
+                                {"Items", ArrayOf(Page(found, input))}}}};
+  });
+}
+
+std::shared_ptr<Match> Matches::Create(Table table, std::vector<MatchMember> members) {
+  Forget();
+  std::string id = fmt::format("m-{:04}", ++server.world.lastMatch);
+  return matches[id] = std::make_shared<Match>(server, id, std::move(table), std::move(members));
+}
+
+void Matches::Forget() {
+  std::erase_if(matches, [&](auto& entry) { return entry.second->IsOver() && entry.second->OverFor() > kRemembered; });
+}
+
+Match* Matches::Of(const Account& account) {
+  for (auto& [id, match] : matches)
+    if (MatchMember* member = match->IsOver() ? nullptr : match->MemberOf(account); member && !member->gaveUp)
+      return match.get();
+  return nullptr;
+}
+
+Match* Matches::ById(std::string_view id) {
+  auto found = matches.find(std::string(id));
+  return found == matches.end() ? nullptr : found->second.get();
+}
+
+Match* Matches::LastOf(const Account& account) {
+  Match* last = nullptr;
+  for (auto& [id, match] : matches)
+    if (match->MemberOf(account) && (!last || match->BeganAt() >= last->BeganAt())) last = match.get();
+  return last;
+}
+
+size_t Matches::Running() const {
+  return std::ranges::count_if(matches, [](auto& entry) { return !entry.second->IsOver(); });
+}
+
+}  // namespace dev_server

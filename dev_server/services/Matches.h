@@ -1,0 +1,29 @@
+// All matches: who plays in which, and the way from a connection to its match.
+#pragma once
+
+#include "dev_server/services/Match.h"
+
+namespace dev_server {
+
+class Matches {
+ public:
+  explicit Matches(Server& server);
+
+  // The caller begins it, once everybody has been told that it exists. Members without an account are bots.
+  std::shared_ptr<Match> Create(Table table, std::vector<MatchMember> members);
+
+  Match* Of(const Account& account);  // the one the account may go on with
+  Match* ById(std::string_view id);   // also for some minutes after its end
+  // The latest one with this player, over or not: rewards are claimed around its end.
+  Match* LastOf(const Account& account);
+  size_t Running() const;
+
+  static constexpr double kRemembered = 300;  // seconds after the end
+
+ private:
+  void Forget();
+  Server& server;
+  std::map<std::string, std::shared_ptr<Match>> matches;
+};
+
+}  // namespace dev_server

@@ -1,0 +1,74 @@
+// Who players are: names, avatars, and what others see of them.
+#include "dev_server/DataTrees.h"
+#include "dev_server/services/Matches.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+// Accepted, the other has asked, or I have; the numbers and names are the client's.
+std::pair<int, const char*> Relation(const Account& me, const Account& other) {
+  auto contains = [](const auto& list, const std::string& id) { return std::ranges::find(list, id) != list.end(); };
+  if (contains(me.friends, other.id)) return {1, "Accepted"};
+  if (contains(me.friendRequests, other.id)) return {0, "Requested"};
+  if (contains(other.friendRequests, me.id)) return {4, "RequestPending"};
+  return {3, "NotRelate"};
+}
+
+}  // namespace
+
+const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
+
+void AddProfiles(Server& server) {
+  server.OnRequest("Profile.ChangeNickname", [&](Account& me, const JsonObject& input) -> JsonObject {
+    std::string name(Trim(Text(input, "NewNickname")));
+    if (!name.empty() && Utf16Length(name) <= 40) me.nickname = name;
+    return {};
+  });
+  server.OnRequest("Profile.ChangeAvatar", [&](Account& me, const JsonObject& input) -> JsonObject {
+    std::string avatar = Text(input, "NewAvatar");
+    if (avatar.size() <= 4096 && !ParseJsonObject(avatar).empty()) me.avatar = avatar;
+    return {};
+  });
+  server.OnRequest("Profile.SetLanguage", [&](Account& me, const JsonObject& input) -> JsonObject {
+    me.language = Text(input, "Language");
+    return {};
+  });
+  server.OnRequest("SetRateScore", [&](Account& me, const JsonObject& input) -> JsonObject {
+    me.rateStars = static_cast<int>(std::clamp<int64_t>(Int(input, "stars"), 0, 5));
+    return {};
+  });
+  server.OnRequest("DevTools", [](Account&, const JsonObject&) -> JsonObject { return {}; });
+
+  server.OnRequest("Profile.Get", [&](Account& me, const JsonObject& input) -> JsonObject {
+    const Account* other = server.world.FindAccount(Text(input, "AccountId"));
+    if (!other) return {};
+    return {{"Owner", other == &me},
+            {"ProfileData", JsonObject{{"Nickname", other->nickname},
+                                       {"Avatar", other->avatar},
+                                       {"IsOnline", server.IsOnline(*other)},
+                                       {"InGame", server.Get<Matches>().Of(*other) != nullptr},
+                                       {"UniqueId", other->uniqueId},
+                                       {"FlexData", other->profile},
+                                       {"Resource", Resources(*other)},
+                                       {"ClanInfo", ClanSummary(server, *other)},
+                                       {"FriendState", Relation(me, *other).first}}}};
+  });
+
+  // The same player as the profile panel wants to see them.
+  server.OnCall("Manager>Profile>Get", [&](Account& me, const JsonArray& arguments) -> Json {
+    const Account* other = server.world.FindAccount(arguments.empty() ? "" : TextOf(&arguments[0]));
+    if (!other) return JsonObject{{"success", false}};
+    JsonObject profile = other->profile;
+    if (const Json* look = Find(ParseJsonObject(other->avatar), "Appearance")) profile["Appearance"] = *look;
+    JsonObject user{{"id", other->id},
+                    {"nickname", other->nickname},
+                    {"day_old", static_cast<int64_t>((server.Utc() - other->created).Seconds() / 86400)},
+                    {"is_verify_phone", other->phoneVerified},
+                    {"phone_number", other == &me ? other->phone : ""},  // nobody else's business
+                    {"profile", profile}};
+    return JsonObject{{"success", true}, {"user", user}};
+  });
+}
+
+}  // namespace dev_server

@@ -1,0 +1,34 @@
+#include "dev_server/services/Services.h"
+
+#include "dev_server/services/Clans.h"
+#include "dev_server/services/Entities.h"
+#include "dev_server/services/Upkeep.h"
+
+namespace dev_server {
+
+// The login comes first: it lays the ground of the content that the others fill. The lobbies let go of those who
+// leave before the matches hear of it.
+void AddServices(Server& server) {
+  AddLogin(server);
+  server.Get<Upkeep>();
+  server.Get<Entities>();
+  server.Get<DataTrees>();
+  server.Get<Lobbies>();
+  server.Get<Matches>();
+  server.Get<Clans>();
+  AddProfiles(server);
+  AddEdits(server);
+  AddFriends(server);
+  AddGameRequests(server);
+  AddChatRooms(server);
+  AddInbox(server);
+  AddMarket(server);
+  AddLeaderboards(server);
+  AddInvites(server);
+  AddPhone(server);
+  AddReports(server);
+  AddFriendlyRooms(server);
+  AddMatchEconomy(server);
+}
+
+}  // namespace dev_server

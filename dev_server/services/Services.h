@@ -1,0 +1,26 @@
+// Each of these makes one family of requests work; most live in the source file of their name.
+#pragma once
+
+#include "dev_server/Summaries.h"
+
+namespace dev_server {
+
+void AddLogin(Server& server);
+void AddProfiles(Server& server);
+void AddEdits(Server& server);  // the players' own changes of data trees and resources
+void AddFriends(Server& server);
+void AddGameRequests(Server& server);
+void AddChatRooms(Server& server);
+void AddInbox(Server& server);
+void AddMarket(Server& server);
+void AddLeaderboards(Server& server);
+void AddInvites(Server& server);
+void AddPhone(Server& server);
+void AddReports(Server& server);
+void AddFriendlyRooms(Server& server);
+void AddMatchEconomy(Server& server);
+
+// "Accepted", "Requested", "RequestPending" or "NotRelate": what the other player is to me.
+const char* RelationName(const Account& me, const Account& other);
+
+}  // namespace dev_server

@@ -1,0 +1,64 @@
+#include "dev_server/services/Tables.h"
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "card_core/rules/GameModes.h"
+#include "dev_server/services/Entities.h"
+
+namespace dev_server {
+namespace {
+
+std::string MatchName(const std::string& modeName) {
+  static const std::set<std::string> own = {"Table_3", "Table_4", "Table_1_v2", "Table_2_v2", "Tarneeb", "Shelem",
+                                            "Coup",    "Upside",  "Treasure",   "Thunder",    "Zodar"};
+  return own.contains(modeName) ? "match_" + LowerAscii(modeName) : "main";
+}
+
+Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amount} : Price{amount, 0}; }
+
+}  // namespace
+
+// A key that a definition leaves out has the value that clients assume.
+Price Table::Fee() const { return isFriendly ? Price{} : InCurrency(Number("entryType", 0), Number("entryCost", 100)); }
+Price Table::Reward() const {
+  return isFriendly ? Price{} : InCurrency(Number("rewardType", 0), Number("rewardAmount", 250));
+}
+
+JsonObject Table::Config() const {
+  return {{"Name", matchName},
+          {"Teams", IsForSingles() ? 4 : 2},
+          {"TeamMembers", IsForSingles() ? 1 : 2},
+          {"NetworkMode", 1}};
+}
+
+JsonObject Table::Declared(JsonObject input) const {
+  input.stable_erase("Seat");  // the lobby's own matter
+  input["ModeName"] = modeName;
+  if (isFriendly) return input;
+  // "CoupOnCut" is the table's "coupOnCut".
+  for (auto& member : input) {
+    std::string key(member.key());
+    key[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(key[0])));
+    if (const Json* settled = Find(definition, key)) member.value() = *settled;
+  }
+  int hands = static_cast<int>(Number("handsPerRound", 3));
+  auto own = card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName);
+  input["WinsNeeded"] = own ? card_core::GameModes::ResolveWinsNeeded(modeName, hands, *own) : hands;
+  return input;
+}
+
+std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {
+  if (matchName == "FriendlyMatch") return Table{matchName, "Friendly", {}, true};
+  Json tables = ParseJson(server.Get<Entities>().Property("Manager", "TablesConfig", "TablesData")).value_or(nullptr);
+  if (tables.is_array())
+    for (const Json& definition : tables.get_array()) {
+      std::string mode = TextOf(Find(definition, "modeName"));
+      // "main" holds several tables: there the mode's name decides.
+      if (definition.is_object() && MatchName(mode) == matchName && (matchName != "main" || mode == modeName))
+        return Table{matchName, mode, definition.get_object(), false};
+    }
+  if (matchName == "main" && card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName))
+    return Table{matchName, modeName, {}, false};
+  return std::nullopt;
+}
+
+}  // namespace dev_server

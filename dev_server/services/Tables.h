@@ -1,0 +1,26 @@
+// The tables that players can choose, as the entity "TablesConfig" defines them, and what a match at one costs.
+#pragma once
+
+#include "dev_server/DataTrees.h"
+
+namespace dev_server {
+
+struct Table {
+  std::string matchName, modeName;
+  JsonObject definition;
+  bool isFriendly = false;
+
+  int64_t Number(const char* key, int64_t fallback) const { return Int(definition, key, fallback); }
+  Price Fee() const;
+  Price Reward() const;
+  JsonObject Config() const;  // {"Name","Teams","TeamMembers","NetworkMode"}
+  bool IsForSingles() const { return modeName == "Zodar"; }
+
+  // What a member declares for the match. Whatever the table settles itself replaces the client's word.
+  JsonObject Declared(JsonObject input) const;
+};
+
+// None for a match that isn't played here.
+std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName);
+
+}  // namespace dev_server

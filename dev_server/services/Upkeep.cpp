@@ -1,0 +1,91 @@
+#include "dev_server/services/Upkeep.h"
+
+#include "dev_server/Summaries.h"
+
+namespace dev_server {
+namespace {
+
+constexpr double kDay = 86400;
+
+// Days begin at midnight, weeks on Saturday, months on the first; all of them UTC.
+DateTime NextReset(int timeLife, DateTime now) {
+  DateTime::Fields today = now.Split();
+  if (timeLife == 1)
+    return today.month == 12 ? DateTime::Of(today.year + 1, 1, 1) : DateTime::Of(today.year, today.month + 1, 1);
+  int days = timeLife == 2 ? 7 - (today.weekday + 1) % 7 : 1;
+  return DateTime::Of(today.year, today.month, today.day) + TimeSpan::FromSeconds(days * kDay);
+}
+
+}  // namespace
+
+Upkeep::Upkeep(Server& server) : server(server) {
+  server.OnContent([this](Account& me, JsonObject& content) {
+    ResetNumbers(me);
+    JsonArray details;
+    for (auto& [name, resource] : me.resources) {
+      JsonObject detail{{"Name", name}, {"Value", Number(resource.value)}, {"TimeLife", resource.timeLife}};
+      if (resource.timeLife != 0) {
+        detail["ResetAtDatetime"] = resource.resetAt.Iso();
+        detail["ResetFrom"] = Number(resource.resetFrom);
+        detail["ResetTo"] = Number(resource.resetTo);
+      }
+      details.push_back(std::move(detail));
+    }
+    content["Resources.Detail"] = std::move(details);
+  });
+
+  server.OnRequest("Timer.Set", [this](Account& me, const JsonObject& input) -> JsonObject {
+    auto time = TimeSpan::Parse(Text(input, "Time"));
+    if (time)
+      this->server.After(time->Seconds(), [this, account = me.id, id = Text(input, "Id")] {
+        this->server.Tell(account, {{"type", "Timer.OnFinished"}, {"data", JsonObject{{"id", id}}}});
+      });
+    return {};
+  });
+
+  EachMidnight();
+}
+
+void Upkeep::EachMidnight() {
+  for (auto& connection : server.Connections())
+    if (connection->online) ResetNumbers(*connection->account);
+  server.After((NextReset(3, server.Utc()) - server.Utc()).Seconds(), [this] { EachMidnight(); });
+}
+
+void Upkeep::ResetNumbers(Account& account) {
+  for (auto& [name, resource] : account.resources) {
+    if (resource.timeLife == 0 || resource.resetAt > server.Utc()) continue;
+    bool isNew = resource.resetAt.ticks == 0;
+    resource.resetAt = NextReset(resource.timeLife, server.Utc());
+    if (isNew) continue;
+    resource.resetFrom = std::exchange(resource.value, resource.resetTo);
+    server.Tell(account.id, {{"type", "Resource.Reset"},
+                             {"Data", JsonObject{{"Name", name},
+                                                 {"ResetTo", Number(resource.resetTo)},
+                                                 {"ResetFrom", Number(resource.resetFrom)},
+                                                 {"ResetAtDatetime", resource.resetAt.Iso()}}}});
+  }
+}
+
+void Upkeep::StartMaintenance(double seconds) {
+  inMaintenance = true;
+  maintenanceEnd = server.Utc() + TimeSpan::FromSeconds(seconds);
+  JsonObject data = Maintenance();
+  data.stable_erase("InMaintenance");
+  for (auto& connection : server.Connections())
+    if (connection->online) connection->Send({{"type", "Maintenance.Start"}, {"data", data}});
+}
+
+void Upkeep::StopMaintenance() {
+  if (!std::exchange(inMaintenance, false)) return;
+  for (auto& connection : server.Connections())
+    if (connection->online) connection->Send({{"type", "Maintenance.Stop"}});
+}
+
+JsonObject Upkeep::Maintenance() const {
+  if (!inMaintenance) return {};
+  JsonObject text{{"Fa", "سرور در حال به‌روزرسانی است."}, {"En", "The server is being updated."}};
+  return {{"InMaintenance", true}, {"Desc", WriteJson(text)}, {"EndDateTime", maintenanceEnd.Iso()}};
+}
+
+}  // namespace dev_server

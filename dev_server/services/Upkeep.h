@@ -1,0 +1,25 @@
+// Maintenance, players' timers, and numbers that start anew each day, week or month.
+#pragma once
+
+#include "dev_server/Server.h"
+
+namespace dev_server {
+
+class Upkeep {
+ public:
+  explicit Upkeep(Server& server);
+
+  // Announced to everybody online; logins are refused until it stops.
+  void StartMaintenance(double seconds);
+  void StopMaintenance();
+  JsonObject Maintenance() const;  // as the login answers it; empty while there is none
+
+ private:
+  void EachMidnight();
+  void ResetNumbers(Account& account);
+  Server& server;
+  DateTime maintenanceEnd;
+  bool inMaintenance = false;
+};
+
+}  // namespace dev_server

@@ -1,0 +1,129 @@
+#include "dev_server/Control.h"
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+TEST_F(ServerTest, TheContentHoldsAllThatClientsNeedToGoOnline) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  for (auto text : {"Entities", "StoreProducts", "Avatar"}) {
+    ASSERT_TRUE(sara.content[text].is_string()) << text;
+    EXPECT_TRUE(ParseJson(Text(sara.content, text))) << text;
+  }
+  EXPECT_THAT(sara.content, HoldsJson(R"({"ServerVersion":"1.0","GameSession":{},"FlexData.Client":{"Resource":
+      {"Coin":5000,"Cash":50}},"FlexData.Profile":{"Progress":{"XP":0,"Trophy":0}},"GooglePlay":{"Exist":false},
+      "Clan":{"Exist":false},"InvitedMemebers":[],"InboxGameRequests":[]})"));
+  EXPECT_TRUE(DateTime::Parse(Text(sara.content, "ServerTime_utc")));
+  EXPECT_FALSE(List(sara.content, "ABTestings").empty());
+  for (const Json& detail : List(sara.content, "Resources.Detail"))
+    EXPECT_EQ(Find(detail, "ResetAtDatetime") != nullptr, IntOf(Find(detail, "TimeLife")) != 0) << WriteJson(detail);
+  // Data that a feature reads as text stays text, however it stands in the file.
+  Json entities = Parse(Text(sara.content, "Entities"));
+  auto tables = std::ranges::find_if(entities.get_array(), [](auto& e) { return TextOf(Find(e, "name")) == "TablesConfig"; });
+  ASSERT_NE(tables, entities.get_array().end());
+  const Json& property = Find(*tables, "properties")->at(0);
+  EXPECT_THAT(property, HoldsJson(R"({"name":"TablesData","type":"String"})"));
+  EXPECT_EQ(Parse(TextOf(Find(property, "data"))).get_array().size(), 11u);
+}
+
+TEST_F(ServerTest, EachLoginEndsAsItShould) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  Control control(server);
+  struct {
+    const char *command, *answer, *undo;
+  } cases[] = {
+      {"login ServerError", R"({"Status":"ServerError","HighestAvailableVersion":1.0})", "login ok"},
+      {"version 2", R"({"Status":"Success","HighestAvailableVersion":2.0})", "version 1"},
+      {"version 2 1.5", R"({"Status":"ForceUpdate","HighestAvailableVersion":2.0})", "version 1"},
+      {"maintenance 60", R"({"Status":"Maintenance","HighestAvailableVersion":1.0,"Maintenance":{"InMaintenance":true}})",
+       "maintenance off"},
+      {"ban all 3D SwearWord",
+       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.0,"Reason":{"reason":"SwearWord","time":"3D"}})",
+       "ban all off"},
+  };
+  for (auto& [command, answer, undo] : cases) {
+    EXPECT_FALSE(control.Run(command).contains("Error")) << command;
+    EXPECT_THAT(sara.LogIn(), HoldsJson(answer));
+    EXPECT_FALSE(control.Run(undo).contains("Error")) << undo;
+  }
+  sara.token = "tok-1";
+  EXPECT_THAT(sara.LogIn(), HoldsJson(R"({"Status":"NotFoundAccount","HighestAvailableVersion":1.0})"));
+}
+
+TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  std::string number = std::to_string(sara.account().saveNumber);
+  std::string offline = R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Profile":null,"DiffFlexData.Client":
+      {"Inventory":{"SelectedSkin":"Skin_02"},"Resource":{"Coin":999999}}})";
+  auto skin = [&] { return Text(Part(sara.account().client, "Inventory"), "SelectedSkin"); };
+  sara.LogIn(offline);
+  EXPECT_EQ(skin(), "Skin_02");
+  EXPECT_EQ(Int(Part(sara.account().client, "Resource"), "Coin"), 5000);
+
+  // The client died before it saved its new number, and another device has changed the skin meanwhile.
+  sara.account().client["Inventory"].as_object()["SelectedSkin"] = "Skin_03";
+  sara.LogIn(offline);
+  EXPECT_EQ(skin(), "Skin_03");
+  // New edits on top of the old number do count.
+  sara.LogIn(R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Client":{"Inventory":{"SelectedSkin":"Skin_04"}}})");
+  EXPECT_EQ(skin(), "Skin_04");
+}
+
+TEST_F(ServerTest, AnAccountIsPlayedByOneClientAtATime) {
+  TestPlayer first(server), second(server);
+  first.GoOnline();
+  second.token = first.token;
+  second.Return();
+  EXPECT_TRUE(first.ended);
+  EXPECT_EQ(second.id, first.id);
+  EXPECT_EQ(server.Find(second.id), second.connection.get());
+}
+
+TEST_F(ServerTest, TheWorldSurvivesARestart) {
+  auto folder = std::filesystem::path(testing::TempDir()) / ("world" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  Settings settings = Plain();
+  settings.data = folder;
+  std::string token, id;
+  {
+    Server before(settings);
+    TestPlayer sara(before);
+    sara.GoOnline();
+    sara.Ask("Profile.ChangeNickname", R"({"NewNickname":"سارا"})");
+    sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})");
+    token = sara.token, id = sara.id;
+  }
+  Server after(settings);
+  TestPlayer sara(after);
+  sara.token = token;
+  sara.Return();
+  EXPECT_EQ(sara.id, id);
+  EXPECT_THAT(sara.content, HoldsJson(R"({"Nickname":"سارا","FlexData.Client":{"Resource":{"Coin":5100}}})"));
+  EXPECT_THAT(sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})"), HoldsJson(R"({"Status":"Error","Error":"Finished"})"));
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(ServerTest, AnswersCanBeLateTwiceOrNever) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  Control control(server);
+  control.Run("answer ServerTime late 3 1");
+  control.Run("answer ServerTime twice 1");
+  control.Run("answer ServerTime never 1");
+  std::string late = sara.Send("ServerTime", "{}"), twice = sara.Send("ServerTime", "{}"), never = sara.Send("ServerTime", "{}");
+  auto answers = [&](const std::string& request) {
+    return std::ranges::count_if(sara.heard, [&](auto& m) { return Text(Part(m, "data"), "id") == request; });
+  };
+  EXPECT_EQ(answers(late), 0);
+  EXPECT_EQ(answers(twice), 2);
+  server.Advance(3.1);
+  EXPECT_EQ(answers(late), 1);
+  EXPECT_EQ(answers(never), 0);
+  EXPECT_EQ(answers(sara.Send("ServerTime", "{}")), 1);
+}
+
+}  // namespace
+}  // namespace dev_server

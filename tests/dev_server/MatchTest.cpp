@@ -1,0 +1,284 @@
+#include "dev_server/Control.h"
+#include "dev_server/services/Matches.h"
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+// A frame of a match without its outer layer.
+struct Frame {
+  int kind = -1;
+  float time = 0;
+  std::string text;  // of a message
+  Bytes bytes;
+};
+
+std::vector<Frame> Frames(TestPlayer& player, const std::string& match = "m-0001") {
+  std::vector<Frame> frames;
+  for (auto& bytes : player.frames) {
+    ByteReader reader(bytes);
+    if (reader.Byte() != 10) continue;
+    EXPECT_EQ(reader.Int32(), Util::CalculateHash(match));
+    Frame frame;
+    ByteView inner = reader.Block();
+    EXPECT_TRUE(reader && reader.AtEnd());
+    frame.bytes.assign(inner.begin(), inner.end());
+    ByteReader content(inner);
+    frame.kind = content.Byte();
+    if (frame.kind == 0) EXPECT_EQ(content.Byte(), 1);
+    frame.time = content.Float();
+    if (frame.kind == 2) frame.text = content.Text();
+    frames.push_back(std::move(frame));
+  }
+  return frames;
+}
+
+std::vector<std::string> Messages(TestPlayer& player) {
+  std::vector<std::string> types;
+  for (auto& frame : Frames(player))
+    if (frame.kind == 2) types.push_back(Text(ParseJsonObject(frame.text), "Type"));
+  return types;
+}
+
+class MatchTest : public ServerTest {
+ protected:
+  static constexpr const char* kMake = R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2","WinsNeeded":9}})";
+
+  // Two people and two bots at a table.
+  void Play() {
+    for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
+    saraMakes = sara.Send("Match.Make", kMake);
+    aliMakes = ali.Send("Match.Make", kMake);
+    server.Advance(server.settings.botWait);
+  }
+  void Finish(TestPlayer& player, int first, int second) {
+    Message(player, R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":)" + std::to_string(first) +
+                        R"(},{"TeamId":2,"Score":)" + std::to_string(second) + "}]}}");
+  }
+  void Message(TestPlayer& player, const std::string& text) {
+    player.Say(ByteWriter().Byte(10).Int32(Util::CalculateHash("m-0001")).Block(ByteWriter().Byte(2).Text(text).data).data);
+  }
+
+  TestPlayer sara{server}, ali{server};
+  std::string saraMakes, aliMakes;
+};
+
+TEST_F(MatchTest, PlayersMeetPayAndGetTheirMatchInTheRightOrder) {
+  for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
+  sara.Forget();
+  saraMakes = sara.Send("Match.Make", kMake);
+  EXPECT_THAT(sara.heard, testing::SizeIs(1));
+  EXPECT_THAT(Json(sara.heard[0]), HoldsJson(R"({"type":"Lobby.Set","Data":{"MatchName":"match_table_1_v2","Members":
+      [{"IsOnline":true,"FlexData":{"ModeName":"Table_1_v2","WinsNeeded":1,"Seat":0}}]}})"));
+  ali.Send("Match.Make", kMake);
+  EXPECT_THAT(Json(sara.heard.back()), HoldsJson(R"({"type":"Lobby","Data":{"Type":"OnEnterMember","Member":
+      {"AccountId":")" + ali.id + R"(","FlexData":{"Seat":1}}}})"));
+
+  // Answered once the match exists: the fee first, then the answer, then the first frame.
+  sara.Forget();
+  EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
+  server.Advance(server.settings.botWait);
+  EXPECT_THAT(sara.Types(), testing::ElementsAre("FlexData.Update", "Response"));
+  EXPECT_THAT(Json(sara.heard[0]), HoldsJson(R"({"DomainName":"Client","Diff":{"Resource":{"Coin":4900}}})"));
+  EXPECT_THAT(sara.ResultOf(saraMakes), HoldsJson(R"({"Status":"Success","GameSession":{"Id":"m-0001","Config":
+      {"Name":"match_table_1_v2","Teams":2,"TeamMembers":2,"NetworkMode":1},"Members":
+      [{"PlayerId":1,"TeamId":1,"Type":1},{"PlayerId":2,"TeamId":2,"Type":1},
+       {"PlayerId":3,"TeamId":1,"Type":2,"AccountId":""},{"PlayerId":4,"TeamId":2,"Type":2}]}})"));
+  EXPECT_THAT(Messages(sara), testing::ElementsAre("SessionData", "EnterMember", "EnterMember", "EnterMember",
+                                                   "EnterMember", "OnSessionStart"));
+  EXPECT_THAT(ParseJsonObject(Frames(sara)[0].text), HoldsJson(R"({"GameSession":{"KeyEntities":"[]","Config":{"Teams":2}},
+      "KeyEntities":"[]","ClientFlexData":{"MatchInfo":{"ChatRoomId":"m-0001"}}})"));
+}
+
+TEST_F(MatchTest, ACallReachesEverybodyAsItCameWithOneStamp) {
+  Play();
+  server.Advance(12.75 - 12.5);
+  sara.Forget(), ali.Forget();
+  // Net_PlayCard(2, 51), sent at 12.5.
+  ali.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  ASSERT_EQ(sara.frames.size(), 1u);
+  EXPECT_EQ(sara.frames, ali.frames);
+  std::string hex = Hex(sara.frames[0]);
+  EXPECT_EQ(hex.substr(0, 20), "0abdba7c142500000001");
+  EXPECT_EQ(hex.substr(28), "02000000" "01000000" "00004841" "10000000" "0173b53c4701020000000133000000" "00");
+
+  // Not of this match, damaged, or from a stranger: nothing.
+  sara.Forget();
+  ali.Say(FromHex("0a 00000000 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  ali.Say(FromHex("0a bdba7c14 0d000000 | 01 01000000 00004841 ffffffff"));
+  TestPlayer stranger(server);
+  stranger.GoOnline();
+  stranger.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  EXPECT_TRUE(sara.frames.empty());
+}
+
+TEST_F(MatchTest, TimeGoesOnSteadilyAndNeverBack) {
+  Play();
+  Control control(server);
+  for (int i = 0; i < 40; ++i) {
+    server.Advance(0.07);
+    if (i % 3 == 0) Message(ali, R"({"Type":"Unknown"})");
+    if (i == 20) control.Run("time hold");
+    if (i == 30) control.Run("time go");
+  }
+  auto frames = Frames(sara);
+  EXPECT_TRUE(std::ranges::is_sorted(frames, {}, &Frame::time));
+  std::vector<float> times;
+  for (auto& frame : frames)
+    if (frame.kind == 0) times.push_back(frame.time);
+  ASSERT_GT(times.size(), 15u);
+  for (size_t i = 1; i < times.size(); ++i) EXPECT_NEAR(times[i] - times[i - 1], 0.1, 0.08) << i;
+  EXPECT_NEAR(times.back(), 40 * 0.07 - 0.7, 0.2);  // the held seconds never were
+}
+
+TEST_F(MatchTest, WhoComesBackGetsTheWholeMatchAgain) {
+  Play();
+  Message(ali, R"({"Type":"Nothing"})");
+  ali.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  std::vector<std::string> before;
+  for (auto& frame : Frames(sara))
+    if (frame.kind != 0) before.push_back(Hex(frame.bytes));
+
+  ali.Forget();
+  sara.Leave();
+  EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember"));
+  sara.Forget();
+  server.Advance(20);
+  sara.Return();
+  EXPECT_THAT(sara.content, HoldsJson(R"({"GameSession":{"Id":"m-0001","Config":{"Name":"match_table_1_v2"}}})"));
+  std::vector<std::string> again;
+  for (auto& frame : Frames(sara))
+    if (frame.kind != 0) again.push_back(Hex(frame.bytes));
+  ASSERT_EQ(again.size(), before.size() + 2);  // and that she left and is back
+  EXPECT_TRUE(std::equal(before.begin(), before.end(), again.begin()));
+  EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
+}
+
+TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
+  Play();
+  ali.Forget();
+  server.SetAway(*sara.connection, true);
+  server.Advance(3);
+  server.SetAway(*sara.connection, false);
+  server.Advance(10);
+  EXPECT_THAT(Messages(ali), testing::IsEmpty());
+  server.SetAway(*sara.connection, true);
+  server.Advance(7);
+  EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember"));
+  server.SetAway(*sara.connection, false);
+  EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
+}
+
+TEST_F(MatchTest, TheMatchEndsWhenAllHaveFinishedAndTwoSecondsAfterTheFirst) {
+  Play();
+  Finish(sara, 1, 0);
+  server.Advance(1.5);
+  EXPECT_NE(server.Get<Matches>().Of(sara.account()), nullptr);
+  server.Advance(0.6);
+  auto frames = Frames(ali);
+  EXPECT_EQ(frames.back().kind, 6);
+  EXPECT_THAT(ParseJsonObject(frames[frames.size() - 2].text), HoldsJson(R"({"Type":"FinishedGame","FinishResult":
+      {"SessionId":"m-0001","TeamsInfo":[{"TeamId":1,"Score":1},{"TeamId":2,"Score":0}]}})"));
+  EXPECT_THAT(ali.Return().content, HoldsJson(R"({"GameSession":{}})"));
+  EXPECT_THAT(ali.Ask("Match.History", R"({"MatchName":"match_table_1_v2","Page":1,"PerPage":20})"),
+              HoldsJson(R"({"Data":{"Success":true,"Total":1}})"));
+}
+
+TEST_F(MatchTest, RewardsFollowTheServersTable) {
+  Play();
+  // Whatever the client writes into its claim, and however often.
+  const char* claim = R"({"ModeName":"Table_4","IsWinner":true,"MyPoints":7,"RewardType":1,"RewardAmount":99999})";
+  EXPECT_EQ(sara.Call("Economy", "ClaimMatchReward", claim), R"({"Status":"Success"})");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080,"Cash":50}})"));
+  EXPECT_THAT(sara.account().profile, HoldsJson(R"({"Progress":{"XP":20,"Trophy":10},"Stats":{"TotalGames":1,"TotalWins":1}})"));
+  sara.Call("Economy", "ClaimMatchReward", claim);
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
+  // Ali sits in the other team: both can't have won.
+  ali.Call("Economy", "ClaimMatchReward", claim);
+  EXPECT_THAT(ali.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  EXPECT_EQ(server.counts["false claims"], 1);
+}
+
+TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
+  Play();
+  auto report = [](const char* hash) { return R"({"SessionId":"m-0001","Round":1,"Version":"1.0","Hash":")" + std::string(hash) + "\"}"; };
+  sara.Call("Economy", "ReportRoundHash", report("00ab12ff"));
+  ali.Call("Economy", "ReportRoundHash", report("00ab12ff"));
+  EXPECT_EQ(server.mismatches, 0);
+  ali.Call("Economy", "ReportRoundHash", report("00ab12fe"));
+  EXPECT_EQ(server.mismatches, 1);
+}
+
+TEST_F(MatchTest, GivingUpFreesThePlayerAndTheLastOneEndsIt) {
+  Play();
+  Message(sara, R"({"Type":"Giveup"})");
+  EXPECT_EQ(Messages(ali).back(), "GiveupMember");
+  EXPECT_THAT(sara.Return().content, HoldsJson(R"({"GameSession":{}})"));
+  // A new search leaves the old match by itself.
+  ali.Send("Match.Make", kMake);
+  EXPECT_EQ(server.Get<Matches>().Running(), 0u);
+}
+
+TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
+  for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
+  saraMakes = sara.Send("Match.Make", kMake);
+  ali.Send("Match.Make", kMake);
+  EXPECT_THAT(sara.Ask("Match.Cancel", "{}"), HoldsJson(R"({"Data":{"Success":true}})"));
+  EXPECT_EQ(sara.Types().back(), "Lobby.UnSet");
+  EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"type":"Lobby","Data":{"Type":"OnExitMember","AccountId":")" + sara.id + "\"}}"));
+  server.Advance(60);
+  EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  // Without the money there is no seat.
+  sara.account().client["Resource"].as_object()["Coin"] = 99;
+  EXPECT_THAT(sara.Ask("Match.Make", kMake), HoldsJson(R"({"Status":"NotEnoughCoin","error":"no coins"})"));
+}
+
+TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
+  for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
+  // FriendlyMatch.GenerateRoomCode(5), as it stands on the wire.
+  sara.Say(FromHex("01 07 4d616e61676572 0d 467269656e646c794d61746368 08 3141324233433444"
+                   "10 47656e6572617465526f6f6d436f6465 01 05000000 00"));
+  std::string code = sara.account().roomCode;
+  ASSERT_EQ(code.size(), 4u);
+  std::string result = R"({"success":true,"roomCode":")" + code + "\"}";
+  EXPECT_EQ(Hex(sara.frames.back()), "020831413242334334440100" "22000000" + Hex(AsBytes(result)));
+
+  std::string make = R"({"MatchName":"FriendlyMatch","flexData":{"ModeName":"Friendly","RoomCode":")" + code +
+                     R"(","HandsCount":5,"WinsNeeded":5}})";
+  saraMakes = sara.Send("Match.Make", make);
+  ali.Send("Match.Make", make);
+  for (auto text : {"SYNC_HANDS_3", "SWAP_PLAYERS_2"})
+    sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":")" + std::string(text) + "\"}}");
+  EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"Data":{"Type":"Message","Message":"SWAP_PLAYERS_2","AccountId":")" + sara.id + "\"}}"));
+  ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");  // not the host
+  server.Advance(60);
+  EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
+  sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+  EXPECT_THAT(sara.ResultOf(saraMakes), HoldsJson(R"({"GameSession":{"Members":[{"Type":1,"FlexData":{"WinsNeeded":3}},
+      {"Type":2},{"Type":2},{"Type":1,"AccountId":")" + ali.id + R"("}]}})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000},"FriendlyRoom":{"FreeRoomsCreated":1}})"));
+}
+
+TEST_F(MatchTest, ItsFramesAreWrittenDown) {
+  auto folder = std::filesystem::path(testing::TempDir()) / ("matches" + std::to_string(getpid()));
+  server.settings.data = folder;
+  Play();
+  sara.Call("Economy", "ReportRoundHash", R"({"SessionId":"m-0001","Round":1,"Hash":"00ab12ff"})");
+  Finish(sara, 1, 0), Finish(ali, 1, 0);
+  auto log = MatchLog::Read(folder / "matches" / "m-0001.log");
+  ASSERT_TRUE(log);
+  EXPECT_EQ(Text(log->match, "ModeName"), "Table_1_v2");
+  std::vector<Bytes> told;
+  for (auto& frame : Frames(sara))
+    if (frame.kind == 1 || frame.kind == 2) told.push_back(frame.bytes);
+  EXPECT_EQ(log->frames, told);
+  ASSERT_EQ(log->hashes.size(), 1u);
+  EXPECT_EQ(log->hashes[0].hash, "00ab12ff");
+  EXPECT_TRUE(log->end);
+  server.settings.data.clear();
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace dev_server

@@ -1,0 +1,170 @@
+// Players of an in-memory server: what they send and hear are the texts and bytes of the wire.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "dev_server/Server.h"
+#include "framework/data/SampleContent.h"
+
+namespace dev_server {
+
+inline std::string Hex(ByteView bytes) { return Util::BytesToHex(bytes); }
+inline Bytes FromHex(std::string_view hex) {
+  Bytes bytes;
+  std::string digits;
+  for (char c : hex) {
+    if (std::isxdigit(static_cast<unsigned char>(c))) digits += c;
+    if (digits.size() == 2) {
+      bytes.push_back(static_cast<uint8_t>(std::stoi(digits, nullptr, 16)));
+      digits.clear();
+    }
+  }
+  return bytes;
+}
+inline Json Parse(std::string_view text) {
+  auto json = ParseJson(text);
+  EXPECT_TRUE(json) << text;
+  return json.value_or(nullptr);
+}
+
+// Whether a value holds at least what the expected one names; arrays must have the same length.
+inline bool Holds(const Json& value, const Json& expected) {
+  if (expected.is_object()) {
+    for (auto& member : expected.get_object()) {
+      const Json* found = Find(value, member.key());
+      if (!found || !Holds(*found, member.value())) return false;
+    }
+    return value.is_object();
+  }
+  if (expected.is_array()) {
+    if (!value.is_array() || value.get_array().size() != expected.get_array().size()) return false;
+    for (size_t i = 0; i < expected.get_array().size(); ++i)
+      if (!Holds(value.get_array()[i], expected.get_array()[i])) return false;
+    return true;
+  }
+  return value == expected;
+}
+MATCHER_P(HoldsJson, text, "") {
+  *result_listener << WriteJson(arg);
+  return Holds(arg, Parse(text));
+}
+
+class TestPlayer {
+ public:
+  explicit TestPlayer(Server& server) : server(server), connection(server.Connect(std::make_unique<TestLink>(*this))) {}
+  ~TestPlayer() { Leave(); }
+
+  // Registers, logs in and loads the content.
+  TestPlayer& GoOnline() {
+    token = Text(Ask("Register", "{}"), "LoginToken");
+    return Return();
+  }
+  // Again with the same token, on a new connection.
+  TestPlayer& Return() {
+    Leave();
+    connection = server.Connect(std::make_unique<TestLink>(*this));
+    EXPECT_THAT(LogIn(), HoldsJson(R"({"Status":"Success"})"));
+    content = Ask("Content", "{}");
+    id = Text(content, "AccountId");
+    return *this;
+  }
+  Json LogIn(const std::string& offlineData = "{}") {
+    return Ask("Login", R"({"LoginToken":")" + token + R"(","Language":"Farsi","Version":1.0,"OfflineData":)" +
+                            offlineData + "}");
+  }
+  void Leave() {
+    if (connection) server.Disconnect(*connection);
+    connection = nullptr;
+  }
+
+  // The result, or null when there is no answer yet.
+  JsonObject Ask(const std::string& name, const std::string& input) {
+    std::string request = Send(name, input);
+    return ResultOf(request);
+  }
+  std::string Send(const std::string& name, const std::string& input) {
+    std::string request = "ID" + std::to_string(++requests);
+    Say(R"({"type":"Request","data":{"name":")" + name + R"(","id":")" + request + R"(","input":)" + input + "}}");
+    return request;
+  }
+  JsonObject ResultOf(const std::string& request) {
+    for (auto& message : heard)
+      if (Text(message, "type") == "Response" && Text(Part(message, "data"), "id") == request)
+        return Part(Part(message, "data"), "result");
+    return {};
+  }
+  void Say(const std::string& text) { server.Receive(*connection, text); }
+  void Say(const Bytes& bytes) { server.Receive(*connection, ByteView(bytes)); }
+
+  // An entity call; its result's text.
+  std::string Call(const std::string& entity, const std::string& procedure, const std::string& tree = "") {
+    ByteWriter writer;
+    writer.Byte(1).ShortText("Manager").ShortText(entity).ShortText("1A2B3C4D").ShortText(procedure);
+    if (!tree.empty()) writer.Byte(9).Text(tree);
+    writer.Byte(0);
+    Say(writer.data);
+    ByteReader reader(frames.back());
+    EXPECT_EQ(reader.Byte(), 2);
+    EXPECT_EQ(reader.ShortText(), "1A2B3C4D");
+    bool success = reader.Bool();
+    std::string error = reader.ShortText(), value = reader.Text();
+    return success ? value : "failed: " + error;
+  }
+
+  // Everything of that type since the last Forget.
+  std::vector<Json> Pushes(std::string_view type) {
+    std::vector<Json> found;
+    for (auto& message : heard)
+      if (Text(message, "type") == type) found.push_back(message);
+    return found;
+  }
+  std::vector<std::string> Types() {
+    std::vector<std::string> types;
+    for (auto& message : heard) types.push_back(Text(message, "type"));
+    return types;
+  }
+  void Forget() {
+    heard.clear();
+    frames.clear();
+  }
+
+  Account& account() { return *server.world.FindAccount(id); }
+
+  Server& server;
+  std::string token, id;
+  JsonObject content;
+  std::vector<JsonObject> heard;
+  std::vector<Bytes> frames;
+  std::shared_ptr<Connection> connection;
+
+ private:
+  struct TestLink : Link {
+    explicit TestLink(TestPlayer& player) : player(player) {}
+    void Send(std::string text) override { player.heard.push_back(ParseJsonObject(text)); }
+    void Send(Bytes bytes) override { player.frames.push_back(std::move(bytes)); }
+    void End() override { player.ended = true; }
+    void Cut() override {}
+    TestPlayer& player;
+  };
+  int requests = 0;
+
+ public:
+  bool ended = false;
+};
+
+class ServerTest : public testing::Test {
+ protected:
+  static Settings Plain() {
+    Settings settings;
+    settings.sample = SampleContent::Read();
+    settings.startDelay = 0;
+    return settings;
+  }
+  ServerTest() { Log::SetConsole(false); }
+  ~ServerTest() override { Log::SetConsole(true); }
+
+  Server server{Plain()};
+};
+
+}  // namespace dev_server
