@@ -64,8 +64,9 @@ class Store {
       failing = false;
       return true;
     }
-    // A folder that is gone was a trial run's.
-    if (!failing && fs::exists(target.parent_path())) Log::Error(fmt::format("The preferences cannot be written to {}.", target.string()));
+    std::error_code ignored;  // a folder that is gone was a trial run's
+    if (!failing && fs::exists(target.parent_path(), ignored))
+      Log::Error(fmt::format("The preferences cannot be written to {}.", target.string()));
     failing = true;
     std::lock_guard guard(lock);
     if (file == target) dirty = true;

@@ -8,12 +8,30 @@
 namespace platform {
 namespace detail {
 
+// How many routines each owner runs: most run none, and hiding or destroying them need not look at all
+// routines.
+static std::unordered_map<const Tracked*, int>& Owners() {
+  static auto& owners = *new std::unordered_map<const Tracked*, int>;
+  return owners;
+}
+
 // One started routine with those that it waits for, innermost last.
 struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
   struct Owner final : LifeWatch {
     void OnGone() override { routine->End(); }
+    void Set(const Tracked& owner) {
+      object = &owner;
+      ++Owners()[object];
+      Watch(owner.Life());
+    }
+    void Forget() {
+      Leave();
+      if (!object) return;
+      if (auto found = Owners().find(std::exchange(object, nullptr)); --found->second == 0)
+        Owners().erase(found);
+    }
     RunningRoutine* routine = nullptr;
-    Lifeline life;
+    const Tracked* object = nullptr;
   };
 
   RoutineRunner* runner = nullptr;
@@ -102,7 +120,7 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
 
   void Free() {
     auto keep = shared_from_this();
-    owner.Leave();
+    owner.Forget();
     stack.clear();
     wait = {};
     mayRun = nullptr;
@@ -174,9 +192,8 @@ RoutineHandle RoutineRunner::Start(Routine routine, const Tracked* owner, std::f
   running->mayRun = std::move(mayRun);
   running->owner.routine = running.get();
   if (owner) {
-    running->owner.life = owner->Life();
     if (!owner->IsAlive()) return handle;
-    running->owner.Watch(owner->Life());
+    running->owner.Set(*owner);
   }
   handle.routine = running;
   routines.push_back(running);
@@ -211,9 +228,10 @@ void RoutineRunner::StopAll() {
 }
 
 void RoutineRunner::StopAllOf(const Tracked& owner) {
+  if (!detail::Owners().contains(&owner)) return;
   // By index: what ends may begin others.
   for (size_t i = 0; i < routines.size(); ++i)
-    if (auto running = routines[i]; running->owner.life == owner.Life()) running->End();
+    if (routines[i]->owner.object == &owner) std::shared_ptr(routines[i])->End();
 }
 
 size_t RoutineRunner::Count() const {
