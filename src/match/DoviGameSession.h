@@ -302,9 +302,10 @@ class DoviGameSession : public GameSessionBase {
   bool IsPendingLocalCardAction(int actionId, int32_t turnToken, int cardId) const;
   bool CanPendingLocalCardStillBeAccepted(int32_t turnToken, int cardId) const;
   Routine IE_WaitForLocalPlayCardEcho(int actionId, int32_t turnToken, int cardId);
-  bool RetryPendingLocalCardAction(const char* reason);
+  bool RetryPendingLocalCardAction();  // false where the card can't be accepted any more
+  // With a rollback, a card that the hand still holds goes back into it.
   void ClearPendingLocalCardAction(bool requestVisualRollback);
-  void ReconcilePendingLocalCardAction();
+  void ReconcilePendingLocalCardAction() { ClearPendingLocalCardAction(true); }
   void InvalidatePendingLocalCardForTurnAdvance() { ClearPendingLocalCardAction(false); }
   bool HandlePendingLocalCardAtTurnTimeout();  // whether that answers the time-out
   void ResetLocalPlayActionTracking();
@@ -352,6 +353,8 @@ class DoviGameSession : public GameSessionBase {
   int GetDeterministicFallbackTrump(int seat) const;
   std::string GetFallbackDiscards(int seat);
   void SendSuspendState(bool isSuspended);
+  // The seat's player is back: the bot and the countdown go, the missed turns are forgotten.
+  void ResumeSeat(int seat);
   // A person takes the turn in force back from a bot: its time begins anew, and the own table offers it
   // again.
   void GiveTurnBack(int seat);

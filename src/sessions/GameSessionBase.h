@@ -110,7 +110,7 @@ class NetworkGameSessionObject : public Component {
   };
 
   void AddNetMethod(std::string name, std::function<bool(const std::vector<Value>&)> call);
-  CallEnd Run(const NetMethod& method, const std::vector<Value>& values, const SessionMember* caller);
+  CallEnd RunCall(const NetMethod& method, const std::vector<Value>& values, const SessionMember* caller);
   template <class Object, class... Parameters, size_t... Index>
   bool CallWith(void (Object::*method)(Parameters...), const std::vector<Value>& values,
                 std::index_sequence<Index...>) {

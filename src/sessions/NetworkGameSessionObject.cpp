@@ -87,7 +87,7 @@ void NetworkGameSessionObject::OnRecievedPacket(const SessionMember* caller, Byt
   GameSessionBase* of = Session();
   if (!fromNet && !(of && of->IsSandboxMode())) return;
   auto values = BinaryUtil::ReadParams(reader);
-  if (!values || Run(*method, *values, caller) == CallEnd::WrongArguments)
+  if (!values || RunCall(*method, *values, caller) == CallEnd::WrongArguments)
     Log::Error(fmt::format("{} was called with arguments that don't fit.", method->name));
 }
 
@@ -95,10 +95,10 @@ NetworkGameSessionObject::CallEnd NetworkGameSessionObject::RunNetMethod(std::st
                                                                          const std::vector<Value>& values,
                                                                          const SessionMember* caller) {
   auto method = std::find_if(netMethods.begin(), netMethods.end(), [&](auto& m) { return m.name == name; });
-  return method == netMethods.end() ? CallEnd::NotFound : Run(*method, values, caller);
+  return method == netMethods.end() ? CallEnd::NotFound : RunCall(*method, values, caller);
 }
 
-NetworkGameSessionObject::CallEnd NetworkGameSessionObject::Run(const NetMethod& method,
+NetworkGameSessionObject::CallEnd NetworkGameSessionObject::RunCall(const NetMethod& method,
                                                                 const std::vector<Value>& values,
                                                                 const SessionMember* caller) {
   const SessionMember* outer = std::exchange(currentCaller, caller);

@@ -1,0 +1,62 @@
+#include "match/MatchEconomy.h"
+
+#include <fmt/format.h>
+
+#include "match/Surroundings.h"
+#include "platform/Log.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace match::MatchEconomyManager {
+namespace {
+
+constexpr const char* kEntity = "MatchEconomy";
+
+Prices ReadPrices(const RPCCallBack& reply) {
+  Prices prices;
+  if (!reply.Success) {
+    Log::Error("[MatchEconomy] Failed to fetch prices from server.");
+    return prices;
+  }
+  auto answer = ParseJson(reply.Value);
+  if (!answer) {
+    Log::Error("[MatchEconomy] Error parsing JSON: the reply is none.");
+    return prices;
+  }
+  const Json* list = Find(*answer, "Prices");
+  if (TextOf(Find(*answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
+  for (const auto& [mode, amounts] : list->get_object())
+    if (amounts.is_array())
+      for (const Json& amount : amounts.get_array())
+        prices[std::string(mode)].push_back(static_cast<int>(IntOf(&amount)));
+  return prices;
+}
+
+}  // namespace
+
+void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+  // The reply may outlive the caller, whose callback is then silent.
+  auto onReply =
+      Bind(Services, [onPricesLoaded](const RPCCallBack& reply) { onPricesLoaded(ReadPrices(reply)); });
+  if (server.Call(kEntity, "GetPrices", {FlexData()}, std::move(onReply))) return;
+  Log::Error("[MatchEconomy] Entity not found. Returning empty prices.");
+  onPricesLoaded({});
+}
+
+void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onSuccess,
+               Callback<const std::string&> onError, SessionLink& server) {
+  FlexData order;
+  order.Set("ModeName", modeName);
+  order.Set("CurrentRedealCount", currentRedealCount);
+  auto onReply = Bind(Services, [onSuccess, onError](const RPCCallBack& reply) {
+    if (!reply.Success) return onError("قطعی ارتباط با سرور.");
+    auto answer = ParseJson(reply.Value);
+    if (!answer || !answer->is_object()) return onError("خطا در پردازش اطلاعات سرور.");
+    if (TextOf(Find(*answer, "Status")) != "Success")
+      return onError(TextOf(Find(*answer, "Message"), "خطای سرور."));
+    QuarnServer::CheckSyncClientFlexData(Bind(Services, [] { Services->RefreshCurrencies({}); }));
+    onSuccess();
+  });
+  if (!server.Call(kEntity, "PayForReDeal", {order}, std::move(onReply))) onError("خطا در ارتباط با سرور.");
+}
+
+}  // namespace match::MatchEconomyManager

@@ -1,0 +1,185 @@
+// How a match begins on every client alike: mode and rules from what the members declared, seats, the first
+// draws; and how the seats follow members who come and go.
+#include <fmt/format.h>
+
+#include "card_core/rules/CoupRules.h"
+#include "card_core/rules/DoviMatchConfig.h"
+#include "card_core/rules/GameModes.h"
+#include "card_core/rules/ThunderRules.h"
+#include "card_core/rules/TreasureRules.h"
+#include "card_core/rules/UpsideRules.h"
+#include "match/DoviGameSession.h"
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace match {
+namespace {
+
+struct Declared {
+  std::string mode;
+  int wins = 0;
+};
+
+Declared DeclaredBy(const SessionMember& member) {
+  const FlexData& input = member.InputFlexData;
+  Declared declared;
+  if (input.Exist("ModeName")) declared.mode = input["ModeName"].asString();
+  for (const char* key : {"WinsNeeded", "HandsCount"})
+    if (input.Exist(key)) {
+      declared.wins = input[key].asInt();
+      break;
+    }
+  return declared;
+}
+
+}  // namespace
+
+void DoviGameSession::OnStart() {
+  if (const std::string& mode = Tutorials->PendingMode; !mode.empty())
+    StartTutorialSandbox(mode);
+  else
+    GameSessionBase::OnStart();
+}
+
+// A session without a server starts its match before this first tick: then nothing may be reset any more.
+void DoviGameSession::NetStart() {
+  if (!hasSessionStarted) {
+    redealCountInCurrentHand = 0;
+    team0MatchScore = team1MatchScore = 0;
+    currentHandInRound = 0;
+    initialBaseSeed = -1;
+    ResetLocalPlayActionTracking();
+    ResetGameplayTimerContext();
+  }
+  Timer.Initialize({}, [this] { return Time(); });
+}
+
+void DoviGameSession::OnSessionStart() {
+  if (hasSessionStarted) return;
+  RestoreMatchRulesFromSession();
+  hasSessionStarted = true;
+  hasGivenUp = {};
+  players.clear();
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    const SessionMember* member = MemberAt(seat);
+    players.emplace_back(
+        seat, member && !member->Nickname.empty() ? std::optional(member->Nickname) : std::nullopt);
+  }
+  InitBots();
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    const SessionMember* member = MemberAt(seat);
+    if (!member || !(member->Left || member->Giveup)) continue;
+    MakeBot(seat);  // gone before the match began
+    hasGivenUp[seat] = member->Giveup;
+  }
+
+  // The first draws of the match, in this order on every client.
+  roundSeed = initialBaseSeed = RandomRange(100000, 999999);
+  hakemIndex = RandomRange(0, kSeatCount);
+
+  TutorialOnSessionStart();
+  currentHandInRound = 1;
+  IECall(IsZodarMode() ? IE_ZodarStartMatch() : IE_StartRound());
+}
+
+// Where members disagree, the player with the lowest id decides.
+void DoviGameSession::RestoreMatchRulesFromSession() {
+  const SessionMember* authority = nullptr;
+  Declared rules, first;
+  bool disagree = false;
+  for (const SessionMember& member : Members) {
+    if (member.Type != MemberType::Player) continue;
+    Declared declared = DeclaredBy(member);
+    if (declared.wins < 1 && declared.mode.empty()) continue;
+    if (!declared.mode.empty()) {
+      if (first.mode.empty()) first.mode = declared.mode;
+      disagree |= declared.mode != first.mode;
+    }
+    if (declared.wins >= 1) {
+      if (first.wins < 1) first.wins = declared.wins;
+      disagree |= declared.wins != first.wins;
+    }
+    if (authority && member.PlayerId >= authority->PlayerId) continue;
+    authority = &member;
+    rules = std::move(declared);
+  }
+
+  if (auto own = DoviMatchConfig::TryGetWinsNeededForMode(rules.mode))
+    rules.wins = GameModes::ResolveWinsNeeded(rules.mode, rules.wins, *own);
+  if (rules.wins <= 0) {
+    std::string preferred = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+    int preferredWins = Preferences::GetInt(DoviMatchConfig::ActiveWinsNeededPrefKey);
+    if (preferredWins >= 1 && (rules.mode.empty() || rules.mode == preferred))
+      rules = {preferred, preferredWins};
+    else
+      rules.wins = DoviMatchConfig::I().WinsNeeded;
+  }
+
+  DoviMatchConfig::I().ApplyRules(rules.mode, rules.wins, true);
+  gameRules = CreateSessionRules(rules.mode, authority);
+  botPolicy = GameModes::CreateBotPolicy(rules.mode, gameRules);
+  activeModeName = rules.mode;
+  zodarGame =
+      rules.mode == ZodarGame::ModeName ? std::make_unique<ZodarGame>(ReadZodarSettings(authority)) : nullptr;
+  if (disagree)
+    Log::Error(
+        fmt::format("[DOVI-004][Rules] Session members declared different rules. "
+                    "Using deterministic authority PlayerId={}.",
+                    authority ? authority->PlayerId : -1));
+}
+
+std::shared_ptr<IGameRules> DoviGameSession::CreateSessionRules(const std::string& modeName,
+                                                                const SessionMember* authority) {
+  auto on = [&](const char* key) { return ReadRuleSwitch(authority, key); };
+  using Config = DoviMatchConfig;
+  if (modeName == CoupRules::ModeName)
+    return std::make_shared<CoupRules>(on(Config::CoupOnCutInputKey), on(Config::CoupOnJackInputKey));
+  if (modeName == UpsideRules::ModeName)
+    return std::make_shared<UpsideRules>(on(Config::UpsideRevolutionInputKey),
+                                         on(Config::UpsideBlindHakemInputKey),
+                                         on(Config::UpsideFlameInputKey));
+  if (modeName == TreasureRules::ModeName)
+    return std::make_shared<TreasureRules>(on(Config::TreasureStarsInputKey),
+                                           on(Config::TreasureBombInputKey),
+                                           on(Config::TreasureGoldenInputKey));
+  if (modeName == ThunderRules::ModeName)
+    return std::make_shared<ThunderRules>(on(Config::ThunderTenCardInputKey),
+                                          on(Config::ThunderSpeedRumbleInputKey));
+  return GameModes::CreateRules(modeName);
+}
+
+bool DoviGameSession::ReadRuleSwitch(const SessionMember* authority, const char* key) {
+  return !authority || !authority->InputFlexData.Exist(key) || authority->InputFlexData[key].asBoolDef(true);
+}
+
+std::string DoviGameSession::GetOwnNickname() {
+  const std::string& nickname = QuarnServer::Nickname();
+  return nickname.empty() ? "تو" : nickname;
+}
+
+// --- Members who come and go. The framework has noted the change on the member already.
+
+void DoviGameSession::OnEnterMember(SessionMember& member) {
+  if (!hasSessionStarted) return InitBots();
+  int seat = GetPlayerIndexBySessionId(member.PlayerId);
+  if (IsSeat(seat) && member.Type != MemberType::Bot && !hasGivenUp[seat]) ResumeSeat(seat);
+  TryBotAction();
+}
+
+void DoviGameSession::OnExitMember(SessionMember& member) {
+  int seat = GetPlayerIndexBySessionId(member.PlayerId);
+  if (!IsSeat(seat) || !hasSessionStarted || hasGivenUp[seat]) return;
+  MakeBot(seat);
+  TryBotAction();
+}
+
+void DoviGameSession::OnGiveUpMember(SessionMember& member) {
+  int seat = GetPlayerIndexBySessionId(member.PlayerId);
+  if (!IsSeat(seat)) return;
+  MakeBot(seat);
+  if (hasSessionStarted) hasGivenUp[seat] = true;
+  TryBotAction();
+}
+
+}  // namespace match

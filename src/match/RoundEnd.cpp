@@ -1,0 +1,196 @@
+// What a full trick, a decided round and a won match lead to.
+#include <fmt/format.h>
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "match/DoviGameSession.h"
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+
+namespace match {
+namespace {
+
+constexpr double kTrickSeconds = 1.5;  // a full trick stays on the table
+constexpr const char* kFirstMatchKey = "IsFirstMatchEverPlayed";
+
+void RefreshBalances() {
+  Services->RefreshCurrencies(Bind(Services, [] { Services->RefreshProgress({}); }));
+}
+
+}  // namespace
+
+// The new trick is in place, and nobody is on turn, before anybody hears of the last card.
+int DoviGameSession::CompleteTrick() {
+  StopGameplayTimer();
+  int winner = currentTrick->DetermineWinner();
+  int points = gameRules->GetTrickPoints(*currentTrick, trickNumber + 1);
+  bool isTeam0 = players[winner].TeamIndex() == 0;
+  ++(isTeam0 ? team0Tricks : team1Tricks);
+  (isTeam0 ? team0RoundPoints : team1RoundPoints) += points;
+  ++trickNumber;
+
+  if (auto newTrump = gameRules->TryGetTrumpAfterTrick(*currentTrick)) {
+    pendingTrumpCoup = true;
+    trumpSuit = *newTrump;
+  }
+  auto seed =
+      static_cast<int32_t>(static_cast<uint32_t>(trickNumber) + static_cast<uint32_t>(roundSeed) * 31u);
+  pendingBonusCards = gameRules->GrantBonusCards(players, team0Tricks, team1Tricks, seed);
+
+  currentTurnIndex = -1;
+  currentTrick.emplace(*gameRules, trumpSuit);
+  validCutsInCurrentTrick = 0;
+  return winner;
+}
+
+Routine DoviGameSession::IE_CompleteTrickTransition(int winner) {
+  InvokeGameEventSafely(OnTrickWon, "OnTrickWon", winner, team0Tricks, team1Tricks);
+  if (std::exchange(pendingTrumpCoup, false))
+    InvokeGameEventSafely(OnTrumpCoup, "OnTrumpCoup", winner, trumpSuit);
+  if (CardList granted = std::exchange(pendingBonusCards, {}); !granted.empty())
+    InvokeGameEventSafely(OnBonusCardsGranted, "OnBonusCardsGranted", granted);
+  co_await IEWait(kTrickSeconds);
+
+  auto roundWinner = gameRules->TryGetRoundWinnerByPoints(team0Tricks, team1Tricks, team0RoundPoints,
+                                                          team1RoundPoints, players[hakemIndex].TeamIndex());
+  if (roundWinner)
+    co_await IE_EndRound(*roundWinner);
+  else
+    SetNextTurn(winner);
+}
+
+RoundContext DoviGameSession::GetRoundContext(int winningTeam) const {
+  int hakemTeam = players[hakemIndex].TeamIndex();
+  return {.TrickWinningTeam = winningTeam,
+          .Team0Tricks = team0Tricks,
+          .Team1Tricks = team1Tricks,
+          .HakemTeam = hakemTeam,
+          .WinningBid = winningBid,
+          .Team0Points = team0RoundPoints + (hakemTeam == 0 ? discardedPoints : 0),
+          .Team1Points = team1RoundPoints + (hakemTeam == 1 ? discardedPoints : 0)};
+}
+
+Routine DoviGameSession::IE_EndRound(int winningTeam) {
+  StopGameplayTimer();
+  if (TutorialHandlesRoundEnd(winningTeam)) co_return;
+  RoundScore score = gameRules->ScoreRound(GetRoundContext(winningTeam));
+  team0MatchScore += score.Team0Delta;
+  team1MatchScore += score.Team1Delta;
+  hakemIndex = gameRules->GetNextHakem(roundDealerIndex, players[hakemIndex].TeamIndex(), score.WinningTeam,
+                                       kSeatCount);
+  ReportRoundHashForDesyncCheck();
+
+  SetPhase(GamePhase::RoundOver);
+  PlaySound("RoundEndAudio", [](IMatchAudio& audio) { audio.PlayRoundEnd(); });
+  InvokeGameEventSafely(OnRoundOver, "OnRoundOver", score.WinningTeam);
+  bool isTeam0 = score.WinningTeam == 0;
+  InvokeGameEventSafely(OnRoundScored, "OnRoundScored", score.WinningTeam,
+                        isTeam0 ? score.Team0Delta : score.Team1Delta,
+                        isTeam0 ? team0MatchScore : team1MatchScore);
+  co_await IEWait(DoviMatchConfig::I().RoundEndDelay);
+
+  if (auto winner =
+          gameRules->TryGetMatchWinner(team0MatchScore, team1MatchScore, DoviMatchConfig::I().WinsNeeded)) {
+    EndMatch(*winner);
+    co_return;
+  }
+  redealCountInCurrentHand = 0;
+  ++currentHandInRound;
+  roundSeed = GenerateDeterministicSeed();
+  IECall(IE_StartRound());
+}
+
+// --- The match
+
+void DoviGameSession::EndMatch(int winnerTeam) {
+  SetPhase(GamePhase::MatchOver);
+  StopAllSuspendTimers();
+
+  int own = MyPlayerIndex();
+  int team = IsSeat(own) ? players[own].TeamIndex() : -1;
+  bool isWinner = IsZodarMode() ? own >= 0 && own == zodarGame->Winner() : team == winnerTeam;
+  int points =
+      IsZodarMode() ? isWinner : gameRules->GetRewardPoints(team == 1 ? team1MatchScore : team0MatchScore);
+  PlaySound("MatchResultAudio", [&](IMatchAudio& audio) { isWinner ? audio.PlayWin() : audio.PlayLose(); });
+  if (IsSeat(own)) ClaimReward(isWinner, points);
+  InvokeGameEventSafely(OnMatchOver, "OnMatchOver", winnerTeam);
+
+  RunPresentationSafely("MatchEndChat", [&] {
+    std::string room = ClientFlexData["MatchInfo"]["ChatRoomId"].asString();
+    if (!room.empty() && std::count(isBot.begin(), isBot.end(), false) > 1)
+      Services->PrepareMatchChat("match_" + room);
+  });
+
+  auto info = GetFinishInfo();
+  if (!info) return;
+  if (Preferences::GetInt(kFirstMatchKey) == 0) {
+    Preferences::SetInt(kFirstMatchKey, 1);
+    Preferences::SetInt("HasCompletedFirstGame", 1);
+    Preferences::Save();
+  }
+  FinishGame(info);
+}
+
+void DoviGameSession::ClaimReward(bool isWinner, int points) {
+  if (IsFriendlyMatch()) return;
+  std::string modeName = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+  if (!DoviMatchConfig::TryGetWinsNeededForMode(modeName))
+    return Log::Error(
+        "[Reward] Could not resolve the active table mode after reconnect; reward request was not sent.");
+  if (auto mode = TableConfigManager::GetActiveMode())
+    RequestMatchReward(mode, isWinner, points);
+  else
+    RequestMatchReward(modeName, CurrencyType::Coin, isWinner, points, std::nullopt);
+}
+
+void DoviGameSession::RequestMatchReward(const std::optional<GameModeConfig>& modeConfig, bool isWinner,
+                                         int myPoints) {
+  if (modeConfig)
+    RequestMatchReward(modeConfig->modeName, modeConfig->rewardType, isWinner, myPoints, modeConfig);
+}
+
+void DoviGameSession::RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner,
+                                         int myPoints, const std::optional<GameModeConfig>& modeConfig) {
+  FlexData claim;
+  claim.Set("ModeName", modeName);
+  claim.Set("IsWinner", isWinner);
+  claim.Set("MyPoints", myPoints);
+  claim.Set("RewardType", static_cast<int32_t>(rewardType));
+  if (modeConfig) {
+    claim.Set("RewardAmount", modeConfig->rewardAmount);
+    claim.Set("XpReward", modeConfig->xpReward);
+    claim.Set("WinTrophy", modeConfig->winTrophy);
+    claim.Set("LoseTrophyPenalty", modeConfig->loseTrophyPenalty);
+  }
+  // The player may have left the table when the answer comes.
+  Link->Call("Economy", "ClaimMatchReward", {claim}, Bind(Services, [](const RPCCallBack& reply) {
+               if (reply.Success) Services->RefreshCurrencies({});
+             }));
+}
+
+// The server counts a score for each team of its own, and the seat of a team's first member tells which side
+// that is.
+std::optional<FinishInfo> DoviGameSession::GetFinishInfo() const {
+  FinishInfo info;
+  for (const SessionTeam& team : Teams) {
+    int seat = 0;
+    while (MemberAt(seat) && MemberAt(seat)->TeamId != team.TeamId) ++seat;
+    if (!MemberAt(seat)) {
+      Log::Error(fmt::format("Missing member for finished team {}", team.TeamId));
+      return std::nullopt;
+    }
+    int score = TeamOfSeat(seat) == 1 ? team1MatchScore : team0MatchScore;
+    if (IsZodarMode()) score = seat == zodarGame->Winner();
+    info.SetTeamScore(team.TeamId, static_cast<float>(std::max(score, 0)));
+  }
+  return info;
+}
+
+// The server has settled the match: what it changed is read anew, and once more when a chest came of it.
+void DoviGameSession::OnFinishedGame(const std::optional<FinishResult>&) {
+  RefreshBalances();
+  Services->RefreshGacha(Bind(Services, [](bool succeeded) {
+    if (succeeded) RefreshBalances();
+  }));
+}
+
+}  // namespace match
