@@ -96,6 +96,7 @@ class Client final : public Component {
   void WriteSaveData(JsonObject save);  // by the writer, which keeps the order
   void WriteInitData(JsonArray entities);
   bool SaveData_needForSave = false;
+  SingleThreadPool writer;
 
   // --- What the services added
   struct Registrations final : Registry {
@@ -151,7 +152,6 @@ class Client final : public Component {
   std::string identity;         // of this device, in the save
   FlexData FDQuarnIdsVersions;  // the app's version on each device that used this save
   int SaveNumberId = 0;         // the server's
-  SingleThreadPool writer;
 };
 
 }  // namespace server_client

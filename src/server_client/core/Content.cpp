@@ -14,15 +14,9 @@ void Client::ApplyContent(const JsonObject& content) {
 
   for (size_t at = 1; at < static_cast<size_t>(ContentStep::End); ++at) {
     switch (static_cast<ContentStep>(at)) {
-      case ContentStep::Entities:
-        entities = NeedArrayText(content, "Entities");
-        break;
-      case ContentStep::Nickname:
-        state->nickname = TextIn(content, "Nickname");
-        break;
-      case ContentStep::Avatar:
-        state->avatar = FlexData::Parse(TextIn(content, "Avatar"));
-        break;
+      case ContentStep::Entities: entities = NeedArrayText(content, "Entities"); break;
+      case ContentStep::Nickname: state->nickname = TextIn(content, "Nickname"); break;
+      case ContentStep::Avatar: state->avatar = FlexData::Parse(TextIn(content, "Avatar")); break;
       case ContentStep::Account:
         state->accountId = TextIn(content, "AccountId");
         state->uniqueId = TextIn(content, "UniqueId");
@@ -33,12 +27,8 @@ void Client::ApplyContent(const JsonObject& content) {
       case ContentStep::ChatRooms:
         state->serverVersion = static_cast<float>(NeedNumber(content, "ServerVersion"));
         break;
-      case ContentStep::EntityList:
-        state->entityes = ParseList<Entity>(entities);
-        break;
-      case ContentStep::GameSession:
-        ReadGameSession(content);
-        break;
+      case ContentStep::EntityList: state->entityes = ParseList<Entity>(entities); break;
+      case ContentStep::GameSession: ReadGameSession(content); break;
       case ContentStep::DataTrees:
         ReadDataTrees(content, formerAccount.empty() || formerAccount == state->accountId);
         break;
@@ -46,19 +36,13 @@ void Client::ApplyContent(const JsonObject& content) {
         state->serverTime = NeedDate(content, "ServerTime_utc");
         state->serverTimeAt = Clock::UnscaledTime();
         break;
-      case ContentStep::Online:
-        state->isOnline = true;
-        break;
-      case ContentStep::AdvertisingId:
-        SendAdvertisingId();
-        break;
+      case ContentStep::Online: state->isOnline = true; break;
+      case ContentStep::AdvertisingId: SendAdvertisingId(); break;
       case ContentStep::InitData:
         WriteInitData(std::move(entities));
         SaveData_needForSave = true;
         break;
-      case ContentStep::LoginEvent:
-        state->onLoginToServer();
-        break;
+      case ContentStep::LoginEvent: state->onLoginToServer(); break;
       default:  // the services' own
         break;
     }

@@ -91,14 +91,9 @@ void Client::OnRecievedBytes(const Bytes& bytes) {
   try {
     ByteReader reader(bytes);
     switch (reader.Byte()) {
-      case 2:
-        OnEntityCallResult(reader);
-        break;
-      case 10:
-        OnGameSessionPacket(reader);
-        break;
-      default:
-        break;
+      case 2: OnEntityCallResult(reader); break;
+      case 10: OnGameSessionPacket(reader); break;
+      default: break;
     }
   } catch (const std::exception& error) {
     Log::Error(fmt::format("A binary message of the server failed: {}", error.what()));

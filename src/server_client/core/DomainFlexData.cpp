@@ -9,9 +9,7 @@ DomainFlexData::DomainFlexData(std::string name, const JsonObject& data) : Domai
   FlexData = framework::FlexData::Pars(data, ServerSyncDiffData);
 }
 
-bool DomainFlexData::HasChanges() const {
-  return ServerSyncDiffData.ChangeId() != sentChangeId;
-}
+bool DomainFlexData::HasChanges() const { return ServerSyncDiffData.ChangeId() != sentChangeId; }
 
 JsonObject DomainFlexData::TakePending() {
   JsonObject diff = ServerSyncDiffData.ToJObject();
@@ -52,9 +50,7 @@ void DomainFlexData::BeginLogin() {
   loginOpen = true;
 }
 
-void DomainFlexData::LoginTaken() {
-  LocalSyncDiffData = sinceLogin;
-}
+void DomainFlexData::LoginTaken() { LocalSyncDiffData = sinceLogin; }
 
 void DomainFlexData::ConnectionLost() {
   for (auto& [number, diff] : unanswered) Util::CombineJson(LocalSyncDiffData, diff);

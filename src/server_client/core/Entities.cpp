@@ -39,9 +39,7 @@ std::vector<EntityRef> GetEntities(std::string_view group) {
   return found;
 }
 
-std::vector<EntityRef> GetEntities() {
-  return state->entityes;
-}
+std::vector<EntityRef> GetEntities() { return state->entityes; }
 
 }  // namespace QuarnServer::EntityManager
 

@@ -68,9 +68,7 @@ JsonArray NeedArrayText(const JsonObject& object, std::string_view key) {
   return std::move(json.get_array());
 }
 
-std::string TextIn(const JsonObject& object, std::string_view key) {
-  return TextOf(Find(object, key));
-}
+std::string TextIn(const JsonObject& object, std::string_view key) { return TextOf(Find(object, key)); }
 
 const JsonObject* FilledObject(const JsonObject& object, std::string_view key) {
   const Json* member = Find(object, key);

@@ -62,9 +62,7 @@ void Client::OnGameSessionPacket(ByteReader& reader) {
 
 namespace QuarnServer {
 
-Match::Record& GetCurrentSessionMatch() {
-  return state->currentSession;
-}
+Match::Record& GetCurrentSessionMatch() { return state->currentSession; }
 
 void SetCurrentMatch(std::string Id, MatchConfig Config) {
   Match::Record& match = state->currentSession;
@@ -74,12 +72,8 @@ void SetCurrentMatch(std::string Id, MatchConfig Config) {
   state->hasGameSession = true;
 }
 
-bool HasGameSession() {
-  return state->hasGameSession;
-}
-void SetHasGameSession(bool Flag) {
-  state->hasGameSession = Flag;
-}
+bool HasGameSession() { return state->hasGameSession; }
+void SetHasGameSession(bool Flag) { state->hasGameSession = Flag; }
 
 bool detail::BindSession(IGameSession& session, const Tracked& object) {
   if (BoundSession() == &session) return true;
@@ -111,9 +105,7 @@ void UnBuindSession(const IGameSession& session) {
   state->boundMatchIsGone = false;
 }
 
-bool IsBoundMatchGone() {
-  return state->boundMatchIsGone;
-}
+bool IsBoundMatchGone() { return state->boundMatchIsGone; }
 
 }  // namespace QuarnServer
 }  // namespace server_client

@@ -24,9 +24,7 @@ constexpr std::array<std::string_view, 7> kLanguages = {"Farsi",   "English", "A
 
 namespace QuarnServer {
 
-void Wakeup() {
-  Client::Instance();
-}
+void Wakeup() { Client::Instance(); }
 
 void Connect(const std::string& hostname, int port, const std::string& serviceName) {
   if (Client* client = Client::Instance()) client->Connect(hostname, port, serviceName);
@@ -43,6 +41,14 @@ namespace {
 GameConnection* Connection() {
   Client* client = Client::Instance();
   return client ? client->gameConnection.get() : nullptr;
+}
+
+// Now, but not at the cost of a frame.
+void SavePreferences() {
+  if (Client* client = Client::Instance())
+    client->writer.TaskQueue(Preferences::Save);
+  else
+    Preferences::Save();
 }
 }  // namespace
 
@@ -68,96 +74,54 @@ bool IsLowConnection() {
   GameConnection* connection = Connection();
   return connection && connection->IsLowConnection();
 }
-bool IsOnline() {
-  return state->isOnline;
-}
+bool IsOnline() { return state->isOnline; }
 
-Event<>& OnConnectToServer() {
-  return state->onConnectToServer;
-}
-Event<>& OnLoginToServer() {
-  return state->onLoginToServer;
-}
-Event<DisconnectReason>& OnDisconnect() {
-  return state->onDisconnect;
-}
-Event<>& OnForceUpdate() {
-  return state->onForceUpdate;
-}
-Event<>& OnMaintenance() {
-  return state->onMaintenance;
-}
-Event<>& OnNotFoundAccount() {
-  return state->onNotFoundAccount;
-}
-Event<>& OnLimitedAccount() {
-  return state->onLimitedAccount;
-}
-Event<>& OnChangeLanguage() {
-  return state->onChangeLanguage;
-}
+Event<>& OnConnectToServer() { return state->onConnectToServer; }
+Event<>& OnLoginToServer() { return state->onLoginToServer; }
+Event<DisconnectReason>& OnDisconnect() { return state->onDisconnect; }
+Event<>& OnForceUpdate() { return state->onForceUpdate; }
+Event<>& OnMaintenance() { return state->onMaintenance; }
+Event<>& OnNotFoundAccount() { return state->onNotFoundAccount; }
+Event<>& OnLimitedAccount() { return state->onLimitedAccount; }
+Event<>& OnChangeLanguage() { return state->onChangeLanguage; }
 Event<const std::string&, const std::string&, const std::string&>& OnServerError() {
   return state->onServerError;
 }
-const JsonObject& LastLoginReply() {
-  return state->lastLoginReply;
-}
+const JsonObject& LastLoginReply() { return state->lastLoginReply; }
 
-bool HasLoginToken() {
-  return !LoginToken().empty();
-}
-std::string LoginToken() {
-  return Preferences::GetText(kTokenKey);
-}
+bool HasLoginToken() { return !LoginToken().empty(); }
+std::string LoginToken() { return Preferences::GetText(kTokenKey); }
 void SetLoginToken(std::string_view token) {
   Preferences::SetText(kTokenKey, token);
-  Preferences::Save();
+  SavePreferences();
 }
 
-const std::string& AccountId() {
-  return state->accountId;
-}
-const std::string& UniqueId() {
-  return state->uniqueId;
-}
-const std::string& Nickname() {
-  return state->nickname;
-}
+const std::string& AccountId() { return state->accountId; }
+const std::string& UniqueId() { return state->uniqueId; }
+const std::string& Nickname() { return state->nickname; }
 void SetNickname(std::string nickname) {
   state->nickname = std::move(nickname);
   MarkForSave();
   if (IsOnline()) Request("Profile.ChangeNickname", {{"NewNickname", Nickname()}});
 }
 
-FlexData Avatar() {
-  return state->avatar;
-}
+FlexData Avatar() { return state->avatar; }
 void SetAvatar(const FlexData& avatar) {
   state->avatar = avatar;
   if (!IsOnline()) MarkForSave();
   Request("Profile.ChangeAvatar", {{"NewAvatar", WriteJson(avatar.ToJObject())}});
 }
 
-int RateScore() {
-  return state->rateScore;
-}
+int RateScore() { return state->rateScore; }
 void SetRateScore(int stars) {
   state->rateScore = stars;
   Request("SetRateScore", {{"stars", stars}});
 }
 
-FlexData ClientFlexData() {
-  return state->Client().FlexData;
-}
-FlexData ProfileFlexData() {
-  return state->Profile().FlexData;
-}
-void CheckSyncClientFlexData(Callback<> action) {
-  state->Client().Update(std::move(action));
-}
-void CheckSyncProfileFlexData(Callback<> action) {
-  state->Profile().Update(std::move(action));
-}
+FlexData ClientFlexData() { return state->Client().FlexData; }
+FlexData ProfileFlexData() { return state->Profile().FlexData; }
+void CheckSyncClientFlexData(Callback<> action) { state->Client().Update(std::move(action)); }
+void CheckSyncProfileFlexData(Callback<> action) { state->Profile().Update(std::move(action)); }
 
 DateTime ServerTime_utc() {
   if (!IsOnline()) return Clock::UtcNow();
@@ -172,30 +136,18 @@ void SyncServerTime(Callback<> onSynced) {
           }));
 }
 
-double Version() {
-  return state->version;
-}
-double LastVersionAvailable() {
-  return state->lastVersionAvailable;
-}
-bool IsUpdateAvailable() {
-  return state->isUpdateAvailable;
-}
-float ServerVersion() {
-  return state->serverVersion;
-}
+double Version() { return state->version; }
+double LastVersionAvailable() { return state->lastVersionAvailable; }
+bool IsUpdateAvailable() { return state->isUpdateAvailable; }
+float ServerVersion() { return state->serverVersion; }
 
-Language language() {
-  return state->language;
-}
-std::string_view LanguageName(Language language) {
-  return kLanguages[static_cast<size_t>(language)];
-}
+Language language() { return state->language; }
+std::string_view LanguageName(Language language) { return kLanguages[static_cast<size_t>(language)]; }
 
 void ChangeLanguage(Language lan) {
   state->language = lan;
   Preferences::SetText(kLanguageKey, LanguageName(lan));
-  Preferences::Save();
+  SavePreferences();
   Request("Profile.SetLanguage", {{"Language", LanguageName(lan)}});
   OnChangeLanguage()();
 }

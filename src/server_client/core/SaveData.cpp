@@ -17,9 +17,7 @@ namespace {
 constexpr const char* kSaveKey = "_____qsd______";
 constexpr const char* kInitKey = "_____qid______";
 
-Json TextOrNull(const std::string& text) {
-  return text.empty() ? Json() : Json(text);
-}
+Json TextOrNull(const std::string& text) { return text.empty() ? Json() : Json(text); }
 
 // Turning trees into text and writing files is the writer's work, not the main thread's.
 std::function<void()> Write(const char* key, JsonObject object) {

@@ -16,15 +16,6 @@ class DataTrees : public ServerClientTest {
       if (request->first == "Login") return WriteJson(request->second.at("OfflineData").at(key));
     return "no login";
   }
-  // The app is killed: what it had not written is lost.
-  void Crash() {
-    TempFolder left;
-    std::filesystem::copy(folder.path, left.path, std::filesystem::copy_options::recursive);
-    Stop();
-    std::filesystem::remove_all(folder.path);
-    std::filesystem::copy(left.path, folder.path, std::filesystem::copy_options::recursive);
-    Start();
-  }
 };
 
 TEST_F(DataTrees, LocalChangesTravelOnceForEachTree) {

@@ -113,12 +113,23 @@ class ServerClientTest : public testing::Test {
   }
   void Stop() {
     Frame::Reset();
+    Preferences::Save();
     stand = nullptr;
     ResetGlobals();
   }
   // The app quits, as it should, and starts anew.
   void Restart() {
     Stop();
+    Start();
+  }
+
+  // The app is killed: what it had not written is lost.
+  void Crash() {
+    TempFolder left;
+    std::filesystem::copy(folder.path, left.path, std::filesystem::copy_options::recursive);
+    Stop();
+    std::filesystem::remove_all(folder.path);
+    std::filesystem::copy(left.path, folder.path, std::filesystem::copy_options::recursive);
     Start();
   }
 

@@ -1,0 +1,100 @@
+// An account over several runs of the app, against the game server itself.
+#include "platform/net/Http.h"
+#include "tests/server_client/core/ServerStand.h"
+#include "tests/support/ServerProgram.h"
+
+namespace server_client {
+namespace {
+
+class AccountLife : public ServerClientTest {
+ protected:
+  void LogIn() {
+    QuarnConfig::Use(QuarnConfig{.BuildName = "Test",
+                                 .ServerAddress = "ws://127.0.0.1",
+                                 .ServiceName = "Dovi",
+                                 .Port = program.port,
+                                 .Version = 1.7});
+    QuarnServer::Connect();
+    ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+  }
+  void LeaveOffline() {
+    QuarnServer::Disconnect(false);
+    ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  }
+  void Tell(std::string command) {
+    bool done = false;
+    Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, std::move(command),
+               Bind(here, [&](const HttpResponse& response) { done = response.IsSuccess(); }));
+    ASSERT_TRUE(Until([&] { return done; }));
+  }
+  static FlexData Skin() { return QuarnServer::ClientFlexData()["Inventory"]["SelectedSkin"]; }
+
+  Tracked here;
+  ServerProgram program;
+};
+
+TEST_F(AccountLife, AccountAndChangesOutliveTheApp) {
+  LogIn();
+  std::string account = QuarnServer::AccountId();
+  int coins = QuarnServer::ClientFlexData()["Resource"]["Coin"].asInt();
+  EXPECT_GT(coins, 0);
+
+  LeaveOffline();
+  Skin().SetString("Skin_02");
+  Frames(130);
+  Settle();
+  Crash();
+  LogIn();
+  EXPECT_EQ(QuarnServer::AccountId(), account);
+  EXPECT_EQ(QuarnServer::ClientFlexData()["Resource"]["Coin"].asInt(), coins);
+  EXPECT_EQ(Skin().asString(), "Skin_02");
+
+  // A crash before the next save: the old one still holds the change that was handed over, and it must not
+  // come back.
+  Skin().SetString("Skin_03");
+  bool answered = false;
+  QuarnServer::CheckSyncClientFlexData(Bind(here, [&] { answered = true; }));
+  ASSERT_TRUE(Until([&] { return answered; }));
+  Crash();
+  LogIn();
+  EXPECT_EQ(Skin().asString(), "Skin_03");
+}
+
+TEST_F(AccountLife, TheServerMayRefuseALogin) {
+  LogIn();
+  std::string events;
+  auto note = [&](Event<>& event, const char* name) {
+    event.Add(Bind(here, [&events, name] { events = name; }));
+  };
+  note(QuarnServer::OnForceUpdate(), "update");
+  note(QuarnServer::OnMaintenance(), "maintenance");
+  note(QuarnServer::OnNotFoundAccount(), "unknown");
+  note(QuarnServer::OnLimitedAccount(), "limited");
+  QuarnServer::OnDisconnect().Add(Bind(here, [&](DisconnectReason reason) {
+    if (reason == DisconnectReason::ServerError) events = "error";
+  }));
+  auto expect = [&](const char* event) {
+    QuarnServer::Connect();
+    EXPECT_TRUE(Until([&] { return events == event; })) << event;
+    EXPECT_FALSE(QuarnServer::IsOnline());
+  };
+  Tell("ban " + QuarnServer::AccountId() + " 3D SwearWord");
+  expect("limited");
+  EXPECT_TRUE(Find(QuarnServer::LastLoginReply(), "Reason"));
+  Tell("ban " + QuarnServer::AccountId() + " off");
+  Tell("version 9 9");
+  expect("update");
+  EXPECT_EQ(QuarnServer::LastVersionAvailable(), 9);
+  Tell("version 1.7");
+  Tell("maintenance 60");
+  expect("maintenance");
+  Tell("maintenance off");
+  Tell("login ServerError");
+  expect("error");
+  Tell("login ok");
+  QuarnServer::SetLoginToken("nobody's");
+  expect("unknown");
+}
+
+}  // namespace
+}  // namespace server_client
