@@ -204,8 +204,12 @@ void Handle(const Turned& turned) {
   Pointer pointer;
   pointer.position = pointer.pressPosition = turned.position;
   pointer.target = NodeAt(turned.position);
-  Send<WheelHandler>(ReceiverFrom<WheelHandler>(pointer.target),
-                     [&](WheelHandler& handler) { handler.OnWheel(pointer, turned.steps); });
+  for (Ref<Node> receiver = ReceiverFrom<WheelHandler>(pointer.target); receiver;
+       receiver = ReceiverFrom<WheelHandler>(receiver->Parent())) {
+    pointer.handedOver = false;
+    Send<WheelHandler>(receiver, [&](WheelHandler& handler) { handler.OnWheel(pointer, turned.steps); });
+    if (!pointer.handedOver || !receiver) return;
+  }
 }
 
 void Handle(const KeyPress& press) {

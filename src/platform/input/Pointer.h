@@ -52,6 +52,7 @@ class DragHandler {
   virtual void OnEndDrag(Pointer&) {}
 };
 
+// One with nothing to turn hands over to the next above.
 class WheelHandler {
  public:
   virtual ~WheelHandler() = default;

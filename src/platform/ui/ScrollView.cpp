@@ -8,6 +8,7 @@ namespace platform {
 namespace {
 
 constexpr float kStandstill = 2;  // units a second
+constexpr double kTrail = 0.1;    // seconds
 
 // Beyond its edge the content follows the finger less and less.
 float Rubber(float beyond, float view) {
@@ -109,6 +110,8 @@ void ScrollView::OnBeginDrag(Pointer& pointer) {
   dragging = true;
   grabbed = content->Parent()->WorldToLocal(pointer.position);
   startPosition = lastPosition = content->Position();
+  trail.clear();
+  Remember();
   onBeginDrag();
 }
 
@@ -125,10 +128,26 @@ void ScrollView::OnDrag(Pointer& pointer) {
   MoveBy(wanted);
 }
 
-void ScrollView::OnEndDrag(Pointer&) { dragging = false; }
+void ScrollView::Remember() {
+  double now = Clock::UnscaledTime();
+  trail.emplace_back(now, content->Position());
+  std::erase_if(trail, [now](auto& moment) { return moment.first < now - kTrail; });
+}
 
-void ScrollView::OnWheel(Pointer&, Vec2 steps) {
+void ScrollView::OnEndDrag(Pointer&) {
+  if (!dragging) return;
+  dragging = false;
+  if (!inertia || !content || trail.empty()) return;
+  // It runs on as fast as it was moved; a finger that rested before it lifted leaves it where it is.
+  auto [since, from] = trail.front();
+  auto length = static_cast<float>(std::max(Clock::UnscaledTime() - since, 1.0 / 60));
+  velocity = (content->Position() - from) * (1 / length);
+}
+
+void ScrollView::OnWheel(Pointer& pointer, Vec2 steps) {
   if (!content) return;
+  Vec2 hidden = HiddenSize();
+  if ((!vertical || hidden.y <= 0) && (!horizontal || hidden.x <= 0)) return pointer.HandOver();
   Vec2 movement = vertical ? Vec2{-steps.x, -steps.y} : Vec2{-steps.x - steps.y, 0};
   velocity = {};
   MoveBy(movement * wheelStep);
@@ -138,11 +157,8 @@ void ScrollView::OnWheel(Pointer&, Vec2 steps) {
 void ScrollView::OnFrame() {
   if (!content) return;
   float step = Clock::UnscaledDeltaTime();
-  if (step > 0 && dragging) {
-    // The speed at which it will run on, smoothed over the last few frames.
-    velocity =
-        inertia ? Lerp(velocity, (content->Position() - lastPosition) * (1 / step), std::min(1.f, step * 12))
-                : Vec2{};
+  if (dragging) {
+    Remember();
   } else if (step > 0) {
     Vec2 back = Overshoot(), movement;
     auto advance = [&](float beyond, float& speed) {

@@ -1,6 +1,9 @@
 // An area that shows a part of something larger.
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "platform/input/Pointer.h"
 #include "platform/objects/Node.h"
 
@@ -52,9 +55,11 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   Rect ViewRect() const;
   Vec2 Overshoot(Vec2 movement = {}) const;  // what would bring it back within its edges after this movement
   void MoveBy(Vec2 movement);
+  void Remember();
 
   Vec2 velocity, grabbed, startPosition, lastPosition;
   bool dragging = false;
+  std::vector<std::pair<double, Vec2>> trail;  // where the content was during the last moments of a drag
 };
 
 }  // namespace platform

@@ -18,6 +18,11 @@ void TextField::SetText(std::string_view text) {
   Changed();
 }
 
+void TextField::SetMultiLine(bool on) {
+  edit.multiLine = on;
+  if (on) padding.top = padding.bottom = std::max(padding.top, 28.f);
+}
+
 void TextField::Insert(std::string_view text) {
   if (edit.Insert(text)) Changed();
 }
@@ -72,6 +77,7 @@ void TextField::Unfocus() {
 
 void TextField::OnSelect() {
   focused = true;
+  LightUp();
   Moved();
   OnScreenKeyboard::Show();
   onFocus(true);
@@ -80,6 +86,7 @@ void TextField::OnSelect() {
 void TextField::OnDeselect() {
   if (!focused) return;
   focused = false;
+  LightUp();
   composition.clear();
   Moved();
   if (view) view->ShowBeginning();
@@ -87,6 +94,13 @@ void TextField::OnDeselect() {
   Ref<TextField> self = this;
   onFocus(false);
   if (self) onEndEdit(edit.Text());
+}
+
+void TextField::LightUp() {
+  if (!frame) return;
+  ShapeLook look = frame->look;
+  look.borderColor = focused ? Theme::kAccentBright : Theme::kSurfaceHigh;
+  frame->SetLook(look);
 }
 
 bool TextField::KeepsSelection(const Node* touched) {

@@ -7,6 +7,7 @@
 #include "platform/draw/Graphic.h"
 #include "platform/input/Keys.h"
 #include "platform/input/Pointer.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/TextEdit.h"
 
@@ -23,6 +24,7 @@ class TextField : public Component,
  public:
   TextStyle style;
   std::string placeholder;
+  Ref<Surface> frame;          // its border lights up while the field has the focus
   Ref<Node> keepsFocus;        // touches in here do not take the focus: the send button's bar
   bool submitsOnEnter = true;  // in a field of one line always
   bool staysOnSubmit = false;  // the focus remains, for the next message
@@ -36,7 +38,7 @@ class TextField : public Component,
   const std::string& Text() const { return edit.Text(); }
   void SetText(std::string_view text);
   void SetLimit(size_t utf16Units) { edit.limit = utf16Units; }
-  void SetMultiLine(bool on) { edit.multiLine = on; }
+  void SetMultiLine(bool on);
   void SetAccepts(TextEdit::Accepts accepts) { edit.accepts = accepts; }
 
   void Focus();
@@ -72,6 +74,7 @@ class TextField : public Component,
 
  private:
   friend class TextFieldView;
+  void LightUp();
   void Changed();
   void Moved();  // the caret is elsewhere: show it
   void StepLine(int lines, bool selecting);

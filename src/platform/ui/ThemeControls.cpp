@@ -67,11 +67,12 @@ Button& CloseButton(Node& popup, std::string name) {
 TextField& Field(Node& parent, std::string_view placeholder, std::string name) {
   Node& node = Box(parent, std::move(name), {620, 112});
   FillAcross(node);
-  node.Add<Surface>([](Surface& surface) {
+  auto& frame = node.Add<Surface>([](Surface& surface) {
     surface.look = {
         .color = {0.045f, 0.07f, 0.115f}, .radius = 32, .border = 3, .borderColor = Theme::kSurfaceHigh};
   });
   return node.Add<TextField>([&](TextField& field) {
+    field.frame = frame;
     field.style = Theme::Text(Theme::kBody);
     field.placeholder = placeholder;
   });
