@@ -234,7 +234,7 @@ namespace server_client {
 
 void AddClan(Registry& registry) {
   using namespace QuarnServer::Clan;
-  registry.OnContent(ContentStep::Clan, [](const JsonObject& content) {
+  OnOptionalContent(registry, ContentStep::Clan, [](const JsonObject& content) {
     state->members.clear();
     state->messages.clear();
     if (!Find(content, "Clan")) return;

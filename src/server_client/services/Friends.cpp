@@ -181,13 +181,15 @@ void RejectGameRequest(std::string_view RequestId, Callback<const Result&> OnRes
 
 void AddFriends(Registry& registry) {
   using namespace QuarnServer::Friends;
-  registry.OnContent(ContentStep::Friends, [](const JsonObject& content) {
-    if (Find(content, "FriendMembers"))
+  OnOptionalContent(registry, ContentStep::Friends, [](const JsonObject& content) {
+    if (Find(content, "FriendMembers")) {
+      state->members.clear();  // they may be another account's
       state->members = ParseList<Friend>(NeedArray(content, "FriendMembers"));
+    }
     if (Find(content, "InboxGameRequests"))
       state->inboxGameRequests = ParseList<GameRequest>(NeedArray(content, "InboxGameRequests"));
   });
-  registry.OnContent(ContentStep::FriendRequestCount, [](const JsonObject& content) {
+  OnOptionalContent(registry, ContentStep::FriendRequestCount, [](const JsonObject& content) {
     if (Find(content, "InBoxFriendRequestCount"))
       state->inBoxFriendRequestCount = NeedInt(content, "InBoxFriendRequestCount");
   });

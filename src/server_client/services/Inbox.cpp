@@ -107,7 +107,7 @@ void InboxMessage::Seen(Callback<bool> onResult) const {
 
 void AddInbox(Registry& registry) {
   using namespace QuarnServer::Inbox;
-  registry.OnContent(ContentStep::Inbox, [](const JsonObject& content) {
+  OnOptionalContent(registry, ContentStep::Inbox, [](const JsonObject& content) {
     if (!Find(content, "Inbox")) return;
     const JsonObject& inbox = NeedObject(content, "Inbox");
     state->inboxMessages = NeedInt(inbox, "messageCount");

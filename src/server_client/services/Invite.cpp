@@ -45,7 +45,7 @@ void GenerateInviteLink(Callback<const GenerateInviteResponse&> OnResult) {
 void AddInvites(Registry& registry) {
   using namespace QuarnServer;
   using QuarnServer::Invite::state;
-  registry.OnContent(ContentStep::Invites, [](const JsonObject& content) {
+  OnOptionalContent(registry, ContentStep::Invites, [](const JsonObject& content) {
     state->invitedMembers.clear();
     if (Find(content, "InvitedMemebers"))
       state->invitedMembers = ParseList<MemberInvited>(NeedArray(content, "InvitedMemebers"));

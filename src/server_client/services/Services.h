@@ -5,6 +5,10 @@
 
 namespace server_client {
 
+// For parts of the content that nobody needs to play: where one can't be read, that is logged, and the login
+// goes on.
+void OnOptionalContent(Registry& registry, ContentStep step, Registry::Reader reader);
+
 void AddABTesting(Registry& registry);
 void AddChatRooms(Registry& registry);
 void AddClan(Registry& registry);

@@ -60,6 +60,12 @@ TEST_F(ServicesTest, FriendsAndTheirRequestsComeWithTheContent) {
   EXPECT_EQ(Friends::InBoxFriendRequestCount(), 0);
 }
 
+TEST_F(ServicesTest, ABrokenFriendOrClanKeepsNobodyFromPlaying) {
+  LogIn(
+      R"({"FriendMembers":[{"Info":{"AccountId":"acc-1002"}}],"Clan":{"Exist":true,"Data":{"Name":"Shiran"}}})");
+  EXPECT_TRUE(IsOnline());
+}
+
 TEST_F(ServicesTest, FriendSearchTellsHowEachPlayerStands) {
   Answer("Friends.Search",
          R"({"Data":{"Status":0,"Items":[{"State":"Accepted"},{"State":"1"},{"State":"accepted"},{}]}})");
