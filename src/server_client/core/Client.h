@@ -10,7 +10,7 @@
 #include "framework/data/LString.h"
 #include "framework/net/GameConnection.h"
 #include "framework/threads/Threads.h"
-#include "platform/device/DeviceInfo.h"
+#include "platform/device/Device.h"
 #include "platform/objects/Component.h"
 #include "platform/objects/Global.h"
 #include "server_client/core/DomainFlexData.h"

@@ -51,7 +51,7 @@ void Client::ApplyContent(const JsonObject& content) {
 }
 
 void Client::SendAdvertisingId() {
-  DeviceInfo device = ReadDeviceInfo();
+  DeviceInfo device = Device::I().info();
   QuarnServer::Send(JsonObject{{"type", "Advertisement.SetId"},
                                {"EnableTracking", device.advertisingTracking},
                                {"AdId", device.advertisingTracking ? device.advertisingId : "OFF"}},

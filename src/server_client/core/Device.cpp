@@ -1,5 +1,5 @@
 // This device as the server wants to know it.
-#include "platform/device/DeviceInfo.h"
+#include "platform/device/Device.h"
 #include "server_client/core/Client.h"
 
 namespace server_client {

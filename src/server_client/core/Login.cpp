@@ -18,7 +18,7 @@ JsonObject DescribeClient(std::optional<std::string> token) {
     input["BuildName"] = config->BuildName;
     input["ApiKey"] = config->ApiKey;
   }
-  DeviceInfo device = ReadDeviceInfo();
+  DeviceInfo device = Device::I().info();
   if (token) {
     input["LoginToken"] = *token;
     input["Language"] = QuarnServer::LanguageName(QuarnServer::language());

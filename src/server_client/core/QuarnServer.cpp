@@ -207,9 +207,9 @@ void Client::OnCreate() {
   if (state->instance != this) return;  // one too many; it goes when it starts
 
   state->translatorConfig = TranslatorConfig::Load();
-  Util::SetDeviceIdSource([] { return ReadDeviceInfo().uniqueId; });
+  Util::SetDeviceIdSource([] { return Device::I().info().uniqueId; });
   identity = Util::GetQuarnId();
-  state->version = state->lastVersionAvailable = ParseDouble(ReadDeviceInfo().appVersion).value_or(0);
+  state->version = state->lastVersionAvailable = ParseDouble(Device::I().info().appVersion).value_or(0);
   state->currentSession = {};
   state->currentSession.IdHash = -1;
   std::string name = Preferences::GetText(kLanguageKey, "Farsi");
