@@ -10,7 +10,6 @@
 #include <boost/asio/basic_socket_acceptor.hpp>
 #include <boost/asio/basic_stream_socket.hpp>
 #include <boost/asio/basic_waitable_timer.hpp>
-#include <boost/asio/connect.hpp>
 #include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -48,6 +47,7 @@ using SteadyTimer =
     asio::basic_waitable_timer<std::chrono::steady_clock, asio::wait_traits<std::chrono::steady_clock>, Executor>;
 
 constexpr int kSilentTunnelSeconds = 13;  // after so long without the other side's acknowledgement a link is dead
+constexpr auto kAddressLimit = std::chrono::seconds(3);
 constexpr auto kLastWords = std::chrono::seconds(1);
 constexpr auto kHandshakeLimit = std::chrono::seconds(15);
 constexpr auto kAnswerLimit = std::chrono::minutes(2);
@@ -138,40 +138,36 @@ class Wire {
   explicit Wire(Socket socket) : socket(std::move(socket)) {}
   executor_type get_executor() { return socket.get_executor(); }
 
-  template <class Buffers, class Handler>
-  void async_read_some(const Buffers& buffers, Handler&& handler) {
-    Done done(std::forward<Handler>(handler));
+  template <class Buffers>
+  void async_read_some(const Buffers& buffers, asio::any_completion_handler<void(error_code, size_t)> done) {
     if (tls)
-      tls->async_read_some(Few<asio::mutable_buffer>(buffers), std::move(done));
+      tls->async_read_some(FirstOf<asio::mutable_buffer>(buffers), std::move(done));
     else
-      socket.async_read_some(Few<asio::mutable_buffer>(buffers), std::move(done));
+      socket.async_read_some(FirstOf<asio::mutable_buffer>(buffers), std::move(done));
   }
-  template <class Buffers, class Handler>
-  void async_write_some(const Buffers& buffers, Handler&& handler) {
-    Done done(std::forward<Handler>(handler));
+  template <class Buffers>
+  void async_write_some(const Buffers& buffers, asio::any_completion_handler<void(error_code, size_t)> done) {
     if (tls)
-      tls->async_write_some(Few<asio::const_buffer>(buffers), std::move(done));
+      tls->async_write_some(FirstOf<asio::const_buffer>(buffers), std::move(done));
     else
-      socket.async_write_some(Few<asio::const_buffer>(buffers), std::move(done));
+      socket.async_write_some(FirstOf<asio::const_buffer>(buffers), std::move(done));
   }
 
- private:
-  using Done = asio::any_completion_handler<void(error_code, size_t)>;
-  // The first buffers of a list; what doesn't fit goes with the next call.
-  template <class Buffer, class Buffers>
-  static std::array<Buffer, 16> Few(const Buffers& buffers) {
-    std::array<Buffer, 16> few;
-    size_t count = 0;
-    for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at) {
-      if (count == few.size()) break;
-      few[count++] = *at;
-    }
-    return few;
-  }
-
- public:
   Socket socket;
   std::optional<ssl::stream<Socket&>> tls;
+
+ private:
+  // What doesn't fit goes with the next call.
+  template <class Buffer, class Buffers>
+  static std::array<Buffer, 16> FirstOf(const Buffers& buffers) {
+    std::array<Buffer, 16> first;
+    size_t count = 0;
+    for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at) {
+      if (count == first.size()) break;
+      first[count++] = *at;
+    }
+    return first;
+  }
 };
 
 void beast_close_socket(Wire& wire) {
@@ -322,21 +318,37 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   // The client's way in.
   void Connect(const std::vector<std::string>& addresses) {
     if (state != State::Opening) return;
-    if (addresses.empty()) return Fail(NetError::HostNotFound);
     std::vector<tcp::endpoint> ends;
     for (auto& text : addresses) {
       error_code bad;
       auto parsed = asio::ip::make_address(text, bad);
       if (!bad) ends.emplace_back(parsed, static_cast<uint16_t>(address.port));
     }
-    auto held = std::make_shared<std::vector<tcp::endpoint>>(std::move(ends));
-    asio::async_connect(TheSocket(), *held, Then([this, held](const tcp::endpoint&) {
-      Prepare();
-      if (address.tls)
-        ShakeHandsForTls();
-      else
-        ShakeHands();
-    }));
+    if (ends.empty()) return Fail(NetError::HostNotFound);
+    TryFirstOf(std::move(ends));
+  }
+
+  // One address after the other. Where there is another, one that doesn't answer gets little time: many devices have
+  // an IPv6 address that leads nowhere.
+  void TryFirstOf(std::vector<tcp::endpoint> ends) {
+    error_code ignored;
+    TheSocket().close(ignored);
+    addressesLeft = ends.size();
+    if (ends.size() > 1) {
+      limit.expires_after(kAddressLimit);
+      limit.async_wait([self = shared_from_this(), left = addressesLeft](const error_code& cancelled) {
+        error_code ignored;
+        if (!cancelled && left == self->addressesLeft) self->TheSocket().close(ignored);
+      });
+    }
+    TheSocket().async_connect(ends.front(), [self = shared_from_this(), ends](const error_code& error) {
+      self->limit.cancel();
+      self->addressesLeft = 0;
+      if (self->state != State::Opening) return;
+      if (!error) return self->ShakeHandsForTls();
+      if (ends.size() == 1) return self->Fail(ErrorOf(error));
+      self->TryFirstOf({ends.begin() + 1, ends.end()});
+    });
   }
 
   void Prepare() {
@@ -347,6 +359,8 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   }
 
   void ShakeHandsForTls() {
+    Prepare();
+    if (!address.tls) return ShakeHands();
     auto& tls = TheWire().tls.emplace(TheSocket(), ClientTls());
     SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
     tls.set_verify_callback(ssl::host_name_verification(address.host));
@@ -543,6 +557,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   websocket::stream<Wire, false> ws;  // a plain stream uses only the wire inside it
   SteadyTimer limit;
   StreamAddress address;
+  size_t addressesLeft = 0;
   std::string target;
   State state = State::Opening;
   bool isWebSocket = false;
@@ -614,6 +629,7 @@ struct Listener::Impl : Open, std::enable_shared_from_this<Impl> {
 };
 
 Listener::Listener(Options options, Accepted accepted, Requested requested) : impl(std::make_shared<Impl>()) {
+  if (Net().stopping) return;
   auto& door = *impl->door;
   door.accepted = std::move(accepted);
   door.requested = std::move(requested);
@@ -666,6 +682,7 @@ struct UdpSocket::Impl : Open, std::enable_shared_from_this<Impl> {
 UdpSocket::UdpSocket(const Stream& beside, std::function<void(std::span<const uint8_t>)> received)
     : impl(std::make_shared<Impl>()) {
   error_code bad;
+  if (Net().stopping) return;
   auto there = beside.impl->TheSocket().remote_endpoint(bad);
   udp::endpoint end(there.address(), there.port());
   if (!bad) impl->socket.open(end.protocol(), bad);

@@ -35,6 +35,8 @@ class StormTest : public NetTest, public testing::WithParamInterface<const char*
     }
   };
 
+  ~StormTest() override { Log::SetConsole(true); }
+
   void Run(uint32_t seed) {
     SessionServer server({.certificate = TestCertificate().certificate, .key = TestCertificate().key});
     BadRoad road(server.Port(), seed, 20 / kSpeed);
@@ -71,6 +73,7 @@ class StormTest : public NetTest, public testing::WithParamInterface<const char*
           bool together = random() % 2;
           send(up, [&](auto message) { client.Send(message, random() % 4 == 0, together); });
           client.Flush();
+          if (random() % 300 == 0) client.Resume();
           send(down, [&](auto message) { session->Send(message, random() % 4 == 0); });
           return !ended.empty() || (up.received >= kMessages && down.received >= kMessages);
         },
@@ -84,6 +87,7 @@ class StormTest : public NetTest, public testing::WithParamInterface<const char*
 
 TEST_P(StormTest, NothingIsLostDoubledOrReordered) {
   NetThread::SetSpeed(kSpeed);
+  Log::SetConsole(false);
   const char* again = std::getenv("STORM_SEED");
   const char* count = std::getenv("STORM_RUNS");
   if (again) return Run(static_cast<uint32_t>(std::atoi(again)));

@@ -1,0 +1,106 @@
+#include "framework/net/SessionServer.h"
+
+#include "framework/net/GameConnection.h"
+#include "tests/platform/net/NetFixture.h"
+
+namespace framework {
+namespace {
+
+class SessionServerTest : public NetTest {
+ protected:
+  SessionServerTest() {
+    NetThread::SetSpeed(30);
+    server = std::make_unique<SessionServer>(SessionServer::Options{.forgetAfter = 20});
+    server->OnSession.Add(Bind(owner, [this](SessionServer::Session& begun) {
+      session = begun;
+      begun.OnText.Add(Bind(owner, [this](const std::string& text) { heard.push_back(text); }));
+      begun.OnAway.Add(Bind(owner, [this](bool away) { heard.push_back(away ? "away" : "back"); }));
+      begun.OnEnded.Add(Bind(owner, [this] { heard.push_back("ended"); }));
+    }));
+    client = std::make_unique<GameConnection>();
+    client->OnDisconnect.Add(Bind(owner, [this](DisconnectReason reason) { ended = NameOf(reason); }));
+    client->OnRecievedString.Add(Bind(owner, [this](const std::string& text) { received.push_back(text); }));
+  }
+  ~SessionServerTest() override {
+    client = nullptr;
+    server = nullptr;
+  }
+
+  void Connect() {
+    ended = "";
+    client->Connect("ws://127.0.0.1", server->Port(), "Game");
+    WaitFor([this] {
+      return !ended.empty() || (session && client->Status() == GameConnection::ConnectionStatus::Connected);
+    });
+  }
+  bool Heard(const std::string& last) {
+    return WaitFor([&] { return !heard.empty() && heard.back() == last; });
+  }
+
+  Tracked owner;
+  std::unique_ptr<SessionServer> server;
+  std::unique_ptr<GameConnection> client;
+  Ref<SessionServer::Session> session;
+  std::vector<std::string> heard, received;
+  std::string ended;
+};
+
+TEST_F(SessionServerTest, ASessionOutlivesItsLinksUntilItIsForgotten) {
+  Connect();
+  ASSERT_TRUE(session);
+  EXPECT_EQ(session->serviceName, "Game");
+  client->SetBackgroundMode(true);
+  client->SetHold(true);
+  EXPECT_TRUE(WaitFor([&] { return session->backgroundMode && session->holdMode; }));
+  session->CutLink();
+  EXPECT_TRUE(Heard("back"));
+  client->Resume();
+  session->Send("hello", true);
+  EXPECT_TRUE(WaitFor([&] { return received == std::vector<std::string>{"hello"}; }));
+
+  server->SetFault(SessionServer::Fault::Refuse);
+  EXPECT_TRUE(Heard("ended")) << "once it has been away too long";
+  EXPECT_FALSE(session);
+  EXPECT_EQ(server->SessionCount(), 0u);
+  EXPECT_TRUE(WaitFor([&] { return ended == "LowNetwork"; }));
+}
+
+TEST_F(SessionServerTest, FaultsReachTheClientByName) {
+  using Fault = SessionServer::Fault;
+  for (auto [fault, reason] : {std::pair{Fault::Refuse, "None"}, std::pair{Fault::Silence, "LowNetwork"},
+                               std::pair{Fault::Close, "RemoteDisconnect"},
+                               std::pair{Fault::NoListener, "NotFoundInstanceListener"}}) {
+    server->SetFault(fault);
+    Connect();
+    EXPECT_EQ(ended, reason);
+    EXPECT_FALSE(session);
+  }
+  server->SetFault(Fault::None);
+  Connect();
+  ASSERT_TRUE(session);
+  session->End();
+  EXPECT_TRUE(WaitFor([&] { return ended == "RemoteDisconnect"; }));
+  EXPECT_TRUE(Heard("ended"));
+  Connect();
+  client = nullptr;
+  EXPECT_TRUE(Heard("ended")) << "letting go of a connection closes it";
+}
+
+TEST_F(SessionServerTest, SeveralThreadsMaySend) {
+  constexpr int kThreads = 4, kEach = 300;
+  Connect();
+  ASSERT_TRUE(session);
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread)
+    threads.emplace_back([&, thread] {
+      for (int i = 0; i < kEach; ++i) client->Send(std::string(1, static_cast<char>('a' + thread)), i % 2, thread == 0);
+    });
+  for (auto& thread : threads) thread.join();
+  client->Flush();
+  EXPECT_TRUE(WaitFor([&] { return heard.size() == kThreads * kEach; }));
+  for (const char* letter : {"a", "b", "c", "d"})
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), letter), kEach);
+}
+
+}  // namespace
+}  // namespace framework
