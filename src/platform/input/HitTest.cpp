@@ -6,25 +6,17 @@
 namespace platform::Input {
 namespace {
 
-struct Layer {
-  int order = 0;
-  std::vector<Graphic*> graphics;
-};
-
 class Search {
  public:
   explicit Search(Vec2 point) : point(point) {}
 
-  void Look(const Node& node, bool takesTouches, size_t layer) {
+  void Look(const Node& node, bool takesTouches, int layer) {
     if (!node.IsVisible()) return;
     const Affine& place = node.ToWorld();
     if (place.a * place.d == place.b * place.c) return;  // seen from its edge, or scaled to nothing
     if (auto* group = node.Get<FadeGroup>(); group && group->IsEnabled())
       takesTouches = group->takesTouches && (takesTouches || group->ignoresParentGroups);
-    if (auto* canvas = node.Get<Canvas>(); canvas && canvas->order != layers[layer].order) {
-      layer = layers.size();
-      layers.push_back({canvas->order, {}});
-    }
+    if (auto* canvas = node.Get<Canvas>(); canvas && canvas->IsEnabled()) layer = canvas->order;
     Vec2 local = node.WorldToLocal(point);
     bool inside = node.LocalRect().Contains(local);
     if (takesTouches)
@@ -32,7 +24,7 @@ class Search {
         if (auto* graphic = dynamic_cast<Graphic*>(component.Get());
             graphic && graphic->takesTouches && graphic->IsActiveAndEnabled()) {
           auto* shape = dynamic_cast<TouchShape*>(graphic);
-          if (shape ? shape->IsTouchedAt(local) : inside) layers[layer].graphics.push_back(graphic);
+          if (shape ? shape->IsTouchedAt(local) : inside) layers[layer].push_back(graphic);
         }
     if (!inside)
       if (auto* mask = node.Get<Mask>(); mask && mask->IsEnabled()) return;
@@ -40,16 +32,15 @@ class Search {
   }
 
   std::vector<Ref<Graphic>> FrontToBack() {
-    std::stable_sort(layers.begin(), layers.end(), [](auto& a, auto& b) { return a.order < b.order; });
     std::vector<Ref<Graphic>> found;
     for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer)
-      found.insert(found.end(), layer->graphics.rbegin(), layer->graphics.rend());
+      found.insert(found.end(), layer->second.rbegin(), layer->second.rend());
     return found;
   }
 
  private:
   Vec2 point;
-  std::vector<Layer> layers{Layer{}};
+  std::map<int, std::vector<Graphic*>> layers;  // by their canvas's order, each in the order of drawing
 };
 
 }  // namespace

@@ -5,7 +5,7 @@ namespace platform {
 void Label::SetText(std::string_view value) {
   if (text == value) return;
   text = value;
-  block = nullptr;
+  Forget();
   node.MarkChanged();
   node.MarkLayout();
 }
@@ -13,7 +13,7 @@ void Label::SetText(std::string_view value) {
 void Label::SetStyle(const TextStyle& value) {
   if (style == value) return;
   style = value;
-  block = nullptr;
+  Forget();
   node.MarkChanged();
   node.MarkLayout();
 }
@@ -21,7 +21,7 @@ void Label::SetStyle(const TextStyle& value) {
 void Label::SetTextColor(Color value) {
   if (style.color == value) return;
   style.color = value;
-  block = nullptr;
+  Forget();
   node.MarkChanged();
 }
 
@@ -30,26 +30,44 @@ void Label::SetGradient(std::optional<Gradient> value) {
   node.MarkChanged();
 }
 
+void Label::Forget() {
+  block = nullptr;
+  measures.clear();
+}
+
 Vec2 Label::WishedSize(float width) {
   if (text.empty()) return {0, 0};
-  // Its own rectangle may be just right: then the text is shaped only once.
-  float room = style.wrap ? width : 0;
-  auto measured = block && blockSize.x == room && minSize <= 0 ? block : TextBlock::Make(text, style, room);
-  // A hair wider, so that rounding never makes the last word wrap.
-  return measured->Size() + Vec2{1, 0};
+  auto measured = [this](float at) {
+    auto known = std::ranges::find(measures, at, &Measure::width);
+    if (known != measures.end()) return known->size;
+    constexpr size_t kMost = 4;
+    if (measures.size() >= kMost) measures.erase(measures.begin() + 1);
+    auto made = TextBlock::Make(text, style, at);
+    // A hair wider, so that rounding never makes the last word wrap.
+    measures.push_back({at, made->Size() + Vec2{1, 0}, made});
+    return measures.back().size;
+  };
+  // Most texts fit as they are: those are measured once, whatever the room.
+  Vec2 natural = measured(0);
+  return !style.wrap || width <= 0 || natural.x <= width ? natural : measured(width);
 }
 
 float Label::HeightAt(float width) { return WishedSize(width).y; }
 
 const TextBlock& Label::Block() {
   Vec2 size = node.RectSize();
-  if (!block || blockSize != size) {
+  if (block && blockSize == size) return *block;
+  blockSize = size;
+  auto known = std::ranges::find(measures, size.x, &Measure::width);
+  if (known != measures.end() && known->block && known->size.y <= size.y) {
+    block = known->block;
+  } else {
     TextStyle fitted = style;
     if (minSize > 0 && minSize < style.size)
       fitted.size = TextBlock::FitSize(text, style, size, minSize, style.size);
     block = TextBlock::Make(text, fitted, size.x, size.y);
-    blockSize = size;
   }
+  for (Measure& measure : measures) measure.block = nullptr;
   return *block;
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/draw/Graphic.h"
 #include "platform/ui/Layout.h"
@@ -38,6 +39,7 @@ class Label : public Graphic, public Measured {
   void Draw(Painter& painter) override;
 
  private:
+  void Forget();
   const TextBlock& Block();
   Vec2 BlockCorner();
 
@@ -45,6 +47,14 @@ class Label : public Graphic, public Measured {
   std::optional<Gradient> gradient;
   std::shared_ptr<const TextBlock> block;
   Vec2 blockSize;  // of the rectangle that it was made for
+  // Layout asks for the same few widths again and again; shaping a text costs a hundred times a look into
+  // here.
+  struct Measure {
+    float width;
+    Vec2 size;
+    std::shared_ptr<const TextBlock> block;  // until the text is drawn
+  };
+  std::vector<Measure> measures;
 };
 
 }  // namespace platform

@@ -157,13 +157,15 @@ std::vector<Vec2> LinearGroup::Measure(const std::vector<Node*>& items, Vec2 roo
   }
   float length = vertical ? room.y : room.x;
   float left = length - used;
-  bool all = growing == 0 && along == Align::Stretch;
-  if (length > 0 && (left < 0 ? growing > 0 : fills && (growing > 0 || all)))
-    for (size_t i = 0; i < items.size(); ++i) {
-      float share = all ? left / static_cast<float>(items.size()) : left * GrowOf(*items[i]) / growing;
-      float& own = vertical ? sizes[i].y : sizes[i].x;
-      own = std::max(0.f, own + share);
-    }
+  auto lengthOf = [&](size_t i) -> float& { return vertical ? sizes[i].y : sizes[i].x; };
+  if (length > 0 && growing > 0 && (fills || left < 0)) {
+    for (size_t i = 0; i < items.size(); ++i)
+      lengthOf(i) = std::max(0.f, lengthOf(i) + left * GrowOf(*items[i]) / growing);
+  } else if (length > 0 && fills && along == Align::Stretch) {
+    auto count = static_cast<float>(items.size());
+    for (size_t i = 0; i < items.size(); ++i)
+      lengthOf(i) = std::max(0.f, (length - gap * (count - 1)) / count);
+  }
   if (!vertical)
     for (size_t i = 0; i < items.size(); ++i) {
       sizes[i].y = platform::WishedSize(*items[i], sizes[i].x).y;
