@@ -80,7 +80,7 @@ class Client final : public Component {
   void OnDisconnected(DisconnectReason reason);
   void SendRegister();
   void SendLogin();
-  void OnLoginReply(const JsonObject& reply);
+  void OnLoginReply(const JsonObject& reply, const std::string& token);
   void ApplyContent(const JsonObject& content);
 
   // --- Messages (Dispatch.cpp; Entities.cpp, MatchBinding.cpp)
@@ -149,6 +149,7 @@ class Client final : public Component {
   std::unordered_map<std::string, RequestClass> requests;
 
   float flushTimer = 0, CheckSaveTimer = 0;
+  std::string knownToken;       // of the last login that succeeded: the trees are that player's
   std::string identity;         // of this device, in the save
   FlexData FDQuarnIdsVersions;  // the app's version on each device that used this save
   int SaveNumberId = 0;         // the server's

@@ -50,6 +50,13 @@ void DomainFlexData::BeginLogin() {
   loginOpen = true;
 }
 
+void DomainFlexData::ForgetChanges() {
+  TakePending();
+  unanswered.clear();
+  LocalSyncDiffData.clear();
+  sinceLogin.clear();
+}
+
 void DomainFlexData::LoginTaken() { LocalSyncDiffData = sinceLogin; }
 
 void DomainFlexData::ConnectionLost() {

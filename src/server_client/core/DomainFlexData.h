@@ -29,6 +29,8 @@ class DomainFlexData : public Tracked {
   void SetLocalChanges(JsonObject diff) { LocalSyncDiffData = std::move(diff); }
   // Everything local goes into the offline diff; from here on, what changes is also kept apart.
   void BeginLogin();
+  // Another player logs in: what this one changed is not theirs.
+  void ForgetChanges();
   // The server has taken what BeginLogin gathered.
   void LoginTaken();
   // Nothing that was sent will be answered any more.

@@ -73,7 +73,7 @@ void Client::OnEntityCallResult(ByteReader& reader) {
   result.Success = reader.Bool();
   result.Error = reader.ShortText();
   result.Value = reader.Text();
-  if (reader.Failed()) throw BadField("the result of an entity call");
+  if (reader.Failed()) throw std::runtime_error("It ends early.");
   auto waiting = state->rpcCallbackDic.extract(id);
   if (!waiting.empty()) waiting.mapped()(result);
 }

@@ -79,9 +79,14 @@ void Client::SendRegister() {
 }
 
 void Client::SendLogin() {
-  for (auto& domain : state->domains) domain->BeginLogin();
+  std::string token = QuarnServer::LoginToken();
+  bool isAnother = !knownToken.empty() && knownToken != token;
+  for (auto& domain : state->domains) {
+    if (isAnother) domain->ForgetChanges();
+    domain->BeginLogin();
+  }
   JsonObject save = MakeSaveData();
-  JsonObject input = DescribeClient(QuarnServer::LoginToken());
+  JsonObject input = DescribeClient(token);
   auto saved = [&](std::string_view key) {
     const Json* value = Find(save, key);
     return value ? *value : Json();
@@ -101,12 +106,13 @@ void Client::SendLogin() {
                                     {"Resources", saved("Resources")},
                                     {"Versions", saved("Versions")}};
   WriteSaveData(std::move(save));
-  Request("Login", std::move(input),
-          Bind(this, [this](const QuarnServer::ResponseClass& response) { OnLoginReply(response.result); }));
+  Request("Login", std::move(input), Bind(this, [this, token](const QuarnServer::ResponseClass& response) {
+            OnLoginReply(response.result, token);
+          }));
   QuarnServer::Flush();
 }
 
-void Client::OnLoginReply(const JsonObject& reply) {
+void Client::OnLoginReply(const JsonObject& reply, const std::string& token) {
   state->lastLoginReply = reply;
   state->lastVersionAvailable = NeedNumber(reply, "HighestAvailableVersion");
   if (Find(reply, "SaveNumberId")) SaveNumberId = NeedInt(reply, "SaveNumberId");
@@ -120,6 +126,7 @@ void Client::OnLoginReply(const JsonObject& reply) {
   };
   std::string status = TextIn(reply, "Status");
   if (status == "Success") {
+    knownToken = token;
     for (auto& domain : state->domains) domain->LoginTaken();
     SaveData_needForSave = true;
     Request("Content", {}, Bind(this, [this](const QuarnServer::ResponseClass& response) {

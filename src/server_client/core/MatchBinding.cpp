@@ -5,7 +5,6 @@
 #include "framework/util/Util.h"
 #include "platform/Log.h"
 #include "server_client/core/Client.h"
-#include "server_client/core/Fields.h"
 
 namespace server_client {
 namespace {
@@ -48,7 +47,7 @@ void HandOver(IGameSession& session, int32_t hash, ByteView frame) {
 void Client::OnGameSessionPacket(ByteReader& reader) {
   int32_t hash = reader.Int32();
   ByteView frame = reader.Block();
-  if (reader.Failed()) throw BadField("a frame of a game session");
+  if (reader.Failed()) throw std::runtime_error("It ends early.");
   QuarnServer::Match::Record& match = state->currentSession;
   if (IsRepeat(match, hash, frame)) return;
   IGameSession* session = BoundSession();

@@ -117,6 +117,19 @@ TEST_F(DataTrees, AChangeDuringTheLoginOutlivesTheNewTrees) {
   EXPECT_EQ(Skin().asString(), "plain");
 }
 
+TEST_F(DataTrees, AnotherPlayerDoesNotInheritChanges) {
+  GoOnline();
+  QuarnServer::Disconnect(false);
+  ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  Skin().SetString("gold");
+  Frames(10);
+  Skin().SetString("silver");
+  QuarnServer::SetLoginToken("tok-other");
+  QuarnServer::Connect();
+  ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+  EXPECT_EQ(HandedOver(), "{}");
+}
+
 TEST_F(DataTrees, TheLastSaveWins) {
   QuarnServer::Wakeup();
   for (int i = 0; i < 10; ++i) {
