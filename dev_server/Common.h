@@ -26,7 +26,8 @@ Json Number(double value);
 // The object or array under a key; an empty one where there is none.
 const JsonObject& Part(const JsonObject& from, std::string_view key);
 const JsonArray& List(const JsonObject& from, std::string_view key);
-const JsonObject& Part(JsonObject&& gone, std::string_view key) = delete;  // what they give lives in the object
+const JsonObject& Part(JsonObject&& gone,
+                       std::string_view key) = delete;  // what they give lives in the object
 const JsonArray& List(JsonObject&& gone, std::string_view key) = delete;
 
 // One page of a list; pages count from 1. What asks for no page gets the first.

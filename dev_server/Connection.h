@@ -28,14 +28,14 @@ class Connection : public std::enable_shared_from_this<Connection> {
 
   Server& server;
   std::unique_ptr<Link> link;
-  Account* account = nullptr;            // since a login that succeeded
-  bool online = false;                   // since the content was answered: pushes are sent from then on
-  bool away = false;                     // the wire is broken, the session still stands
-  JsonObject clientNews, profileNews;    // changes of the data trees that the player hasn't been told
+  Account* account = nullptr;          // since a login that succeeded
+  bool online = false;                 // since the content was answered: pushes are sent from then on
+  bool away = false;                   // the wire is broken, the session still stands
+  JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told
 };
 
-// The answer that a request waits for, to be given once, at any time. Whatever the server has changed for the player
-// is told first.
+// The answer that a request waits for, to be given once, at any time. Whatever the server has changed for the
+// player is told first.
 class Answer {
  public:
   Answer() = default;  // nobody waits

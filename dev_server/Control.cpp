@@ -32,22 +32,28 @@ struct Control::Command {
 // WHO is an account's id, the short id that players see, or "all".
 const std::vector<Control::Command>& Control::Commands() {
   static const std::vector<Command> commands = {
-      {"network", "network ok|refuse|silence|close|no-listener", "what happens to every connection", &Control::Network},
+      {"network", "network ok|refuse|silence|close|no-listener", "what happens to every connection",
+       &Control::Network},
       {"cut", "cut WHO", "breaks the link without a word; the client may resume", &Control::Connections},
       {"end", "end WHO", "ends the session", &Control::Connections},
-      {"answer", "answer REQUEST|* late SECONDS|twice|never [TIMES]", "spoils the answers of a request", &Control::Answers},
+      {"answer", "answer REQUEST|* late SECONDS|twice|never [TIMES]", "spoils the answers of a request",
+       &Control::Answers},
       {"answers", "answers ok", "no answer is spoilt any more", &Control::Answers},
-      {"login", "login STATUS|ok", "what every login gets, such as ServerError or ForceUpdate", &Control::Login},
+      {"login", "login STATUS|ok", "what every login gets, such as ServerError or ForceUpdate",
+       &Control::Login},
       {"maintenance", "maintenance SECONDS|off", "announces it and refuses logins", &Control::Maintenance},
-      {"version", "version HIGHEST [LOWEST]", "newer than the app's: offered; a lowest above it: demanded", &Control::Version},
-      {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes", &Control::Ban},
+      {"version", "version HIGHEST [LOWEST]", "newer than the app's: offered; a lowest above it: demanded",
+       &Control::Version},
+      {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
+       &Control::Ban},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"lose", "lose METHOD [TIMES]", "a relayed call gets lost, such as Net_PlayCard", &Control::Lose},
       {"drop", "drop WHO", "the others at the table hear that the player has left", &Control::Drop},
       {"push", "push WHO JSON", "sends any message", &Control::Push},
       {"get", "get WHO URL", "lets the client fetch an address", &Control::Get},
       {"give", "give WHO COINS [CASH] [XP] [TROPHIES]", "below 0 takes away", &Control::Give},
-      {"entity", "entity GROUP NAME [PROPERTY TYPE DATA]", "sets a property; without one removes the entity", &Control::Entity},
+      {"entity", "entity GROUP NAME [PROPERTY TYPE DATA]", "sets a property; without one removes the entity",
+       &Control::Entity},
       {"save", "save", "writes the world's file now", &Control::Save},
       {"quit", "quit", "saves and ends", &Control::Quit},
   };
@@ -55,7 +61,8 @@ const std::vector<Control::Command>& Control::Commands() {
 }
 
 std::string Control::Help() {
-  std::string help = fmt::format("  {:<52} {}\n", "status", "matches, players, and rounds that went out of step");
+  std::string help =
+      fmt::format("  {:<52} {}\n", "status", "matches, players, and rounds that went out of step");
   for (auto& command : Commands()) help += fmt::format("  {:<52} {}\n", command.use, command.does);
   return help;
 }

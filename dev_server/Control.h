@@ -1,5 +1,5 @@
-// Telling the running server what to do: to misbehave, to change something, to say how it is. One line each, from the
-// command line at start and over HTTP while it runs:
+// Telling the running server what to do: to misbehave, to change something, to say how it is. One line each,
+// from the command line at start and over HTTP while it runs:
 //
 //   curl -d 'login ServerError' http://127.0.0.1:PORT/
 //

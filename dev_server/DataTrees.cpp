@@ -7,16 +7,28 @@
 namespace dev_server {
 namespace {
 
-JsonObject& TreeOf(Account& account, Tree tree) { return tree == Tree::Client ? account.client : account.profile; }
+JsonObject& TreeOf(Account& account, Tree tree) {
+  return tree == Tree::Client ? account.client : account.profile;
+}
 const JsonObject& TreeOf(const Account& account, Tree tree) {
   return tree == Tree::Client ? account.client : account.profile;
 }
 
 bool IsOwnedByServer(Tree tree, const std::string& path) {
-  static const std::set<std::string> client = {
-      "Resource",   "Booster",          "DailyReward", "FriendlyRoom",         "ZiviveRaru",
-      "ClanGifts",  "limitation",       "Donation",    "Inventory/OwnedSkins", "Inventory/Owned",
-      "Meta",       "Events",           "Inventory/ChatPacks",                 "Inventory/AghazinBought"};
+  static const std::set<std::string> client = {"Resource",
+                                               "Booster",
+                                               "DailyReward",
+                                               "FriendlyRoom",
+                                               "ZiviveRaru",
+                                               "ClanGifts",
+                                               "limitation",
+                                               "Donation",
+                                               "Inventory/OwnedSkins",
+                                               "Inventory/Owned",
+                                               "Meta",
+                                               "Events",
+                                               "Inventory/ChatPacks",
+                                               "Inventory/AghazinBought"};
   static const std::set<std::string> profile = {"Progress", "Stats", "ZiviveRaru"};
   return (tree == Tree::Client ? client : profile).contains(path);
 }
@@ -44,7 +56,8 @@ void Correct(const JsonObject& refused, const Json* stored, JsonObject& news) {
     if (member.value().is_object())
       Correct(member.value().get_object(), truth, Child(news, member.key()));
     else
-      news[member.key()] = truth && !truth->is_object() ? *truth : Json("");  // nothing can be deleted by a push
+      news[member.key()] =
+          truth && !truth->is_object() ? *truth : Json("");  // nothing can be deleted by a push
   }
 }
 
@@ -104,11 +117,16 @@ void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edi
   }
 }
 
-int64_t DataTrees::Coin(const Account& account) { return IntOf(Look(account, Tree::Client, {"Resource", "Coin"})); }
-int64_t DataTrees::Cash(const Account& account) { return IntOf(Look(account, Tree::Client, {"Resource", "Cash"})); }
+int64_t DataTrees::Coin(const Account& account) {
+  return IntOf(Look(account, Tree::Client, {"Resource", "Coin"}));
+}
+int64_t DataTrees::Cash(const Account& account) {
+  return IntOf(Look(account, Tree::Client, {"Resource", "Cash"}));
+}
 
 bool DataTrees::Pay(Account& account, Price price) {
-  if (price.coin < 0 || price.cash < 0 || Coin(account) < price.coin || Cash(account) < price.cash) return false;
+  if (price.coin < 0 || price.cash < 0 || Coin(account) < price.coin || Cash(account) < price.cash)
+    return false;
   Earn(account, {-price.coin, -price.cash});
   return true;
 }
@@ -122,7 +140,9 @@ void DataTrees::Earn(Account& account, Price price) {
 int64_t DataTrees::Trophy(const Account& account) {
   return IntOf(Look(account, Tree::Profile, {"Progress", "Trophy"}));
 }
-int64_t DataTrees::XP(const Account& account) { return IntOf(Look(account, Tree::Profile, {"Progress", "XP"})); }
+int64_t DataTrees::XP(const Account& account) {
+  return IntOf(Look(account, Tree::Profile, {"Progress", "XP"}));
+}
 bool DataTrees::IsPremium(const Account& account) {
   return IntOf(Look(account, Tree::Profile, {"ZiviveRaru", "IsPremium"})) > 0;
 }

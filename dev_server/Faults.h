@@ -1,4 +1,5 @@
-// How the server misbehaves when it is told to. The control sets these; the code that they concern looks here.
+// How the server misbehaves when it is told to. The control sets these; the code that they concern looks
+// here.
 #pragma once
 
 #include <string>
@@ -21,8 +22,8 @@ struct Faults {
   bool silent = false;      // connections are taken, and nothing is ever said on them
   std::string loginStatus;  // what every login gets instead of what it deserves
   std::vector<AnswerFault> answers;
-  std::string lostCall;  // a relayed call of this name gets lost on its way
-  int lostCalls = 0;     // so many of them
+  std::string lostCall;   // a relayed call of this name gets lost on its way
+  int lostCalls = 0;      // so many of them
   bool holdTime = false;  // the clocks of all matches stand still
 
   // What concerns this answer, counted as used.

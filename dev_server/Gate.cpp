@@ -31,7 +31,8 @@ Gate::Gate(Server& server, int port) : sessions({.port = port}), server(server) 
 
 void Gate::Take(SessionServer::Session& session) {
   auto connection = server.Connect(std::make_unique<Wire>(session));
-  session.OnText.Add(Bind(this, [this, connection](const std::string& text) { server.Receive(*connection, text); }));
+  session.OnText.Add(
+      Bind(this, [this, connection](const std::string& text) { server.Receive(*connection, text); }));
   session.OnBytes.Add(
       Bind(this, [this, connection](const Bytes& bytes) { server.Receive(*connection, ByteView(bytes)); }));
   session.OnAway.Add(Bind(this, [this, connection](bool away) { server.SetAway(*connection, away); }));

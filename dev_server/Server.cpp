@@ -151,7 +151,8 @@ void Server::TellNews() {
   for (auto& connection : connections) {
     auto tell = [&](const char* domain, JsonObject& news) {
       if (news.empty() || !connection->online) return;
-      connection->Send({{"type", "FlexData.Update"}, {"DomainName", domain}, {"Diff", std::exchange(news, {})}});
+      connection->Send(
+          {{"type", "FlexData.Update"}, {"DomainName", domain}, {"Diff", std::exchange(news, {})}});
     };
     tell("Client", connection->clientNews);
     tell("Profile", connection->profileNews);

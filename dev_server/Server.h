@@ -1,7 +1,7 @@
 // The game server: who is connected, what they may ask, and the clock by which all of it runs.
 //
-// Everything happens on one thread, in the order in which it came in: that is the one lock that matches, money and
-// rooms need. The network posts to this thread; tests call it directly and turn the clock by hand.
+// Everything happens on one thread, in the order in which it came in: that is the one lock that matches,
+// money and rooms need. The network posts to this thread; tests call it directly and turn the clock by hand.
 //
 // A service is a class or function that registers what it answers:
 //
@@ -24,7 +24,7 @@ struct Settings {
   std::filesystem::path data;  // where the world and the matches are kept; empty: nowhere
   JsonObject sample;           // the content of assets/SampleContent.json
   double botWait = 4;          // seconds that a table waits for people before bots sit down
-  double startDelay = 2;       // seconds from a match's first frame to its start, while clients load the table
+  double startDelay = 2;  // seconds from a match's first frame to its start, while clients load the table
   double highestVersion = 1.0;  // of the app, as offered at login
   double lowestVersion = 0;     // an older app must be updated
   bool verbose = false;         // log every request
@@ -50,21 +50,22 @@ class Server {
   using LateRequest = std::function<void(Account& me, const JsonObject& input, Answer answer)>;
   using Greeting = std::function<void(Connection& from, const JsonObject& input, Answer answer)>;
   using Message = std::function<void(Account& me, const JsonObject& message)>;
-  using Call = std::function<Json(Account& me, const JsonArray& arguments)>;  // a text is the result as it stands
+  using Call =
+      std::function<Json(Account& me, const JsonArray& arguments)>;  // a text is the result as it stands
   using Frame = std::function<void(Account& me, ByteReader& reader)>;
   using Content = std::function<void(Account& me, JsonObject& content)>;
   using Change = std::function<void(Account& who)>;
 
   void OnRequest(const std::string& name, Request handler);
-  void OnRequest(const std::string& name, LateRequest handler);   // answers when it likes
-  void OnGreeting(const std::string& name, Greeting handler);     // also before the login
-  void OnMessage(const std::string& type, Message handler);       // one way
-  void OnCall(const std::string& procedure, Call handler);        // "Manager>Economy>ClaimMatchReward"
-  void OnFrame(uint8_t kind, Frame handler);                      // binary messages, by their first byte
-  void OnContent(Content handler);                                // fills its part of the content
-  void OnArrival(Change handler);                                 // the content has been answered
-  void OnDeparture(Change handler);                               // the session is gone for good
-  void OnAway(Change handler);                                    // the wire broke or stands again
+  void OnRequest(const std::string& name, LateRequest handler);  // answers when it likes
+  void OnGreeting(const std::string& name, Greeting handler);    // also before the login
+  void OnMessage(const std::string& type, Message handler);      // one way
+  void OnCall(const std::string& procedure, Call handler);       // "Manager>Economy>ClaimMatchReward"
+  void OnFrame(uint8_t kind, Frame handler);                     // binary messages, by their first byte
+  void OnContent(Content handler);                               // fills its part of the content
+  void OnArrival(Change handler);                                // the content has been answered
+  void OnDeparture(Change handler);                              // the session is gone for good
+  void OnAway(Change handler);                                   // the wire broke or stands again
 
   // The one service of that class, made when first asked for.
   template <class Service>
@@ -104,8 +105,8 @@ class Server {
   void TellNews();
   void Save();  // now, if anything may have changed
 
-  int mismatches = 0;  // rounds that clients of one match ended differently
-  JsonObject lastAnswer;  // to a request of the server's, for the control's "status"
+  int mismatches = 0;                 // rounds that clients of one match ended differently
+  JsonObject lastAnswer;              // to a request of the server's, for the control's "status"
   std::map<std::string, int> counts;  // other things worth knowing, for the control's "status"
 
  private:

@@ -9,8 +9,9 @@ JsonObject Resources(const Account& account) {
 }
 
 JsonObject Summary(Server& server, const Account& account) {
-  return {{"AccountId", account.id},       {"UniqueId", account.uniqueId}, {"IsOnline", server.IsOnline(account)},
-          {"Nickname", account.nickname}, {"Avatar", account.avatar},     {"Resources", Resources(account)}};
+  return {
+      {"AccountId", account.id},      {"UniqueId", account.uniqueId}, {"IsOnline", server.IsOnline(account)},
+      {"Nickname", account.nickname}, {"Avatar", account.avatar},     {"Resources", Resources(account)}};
 }
 
 double ClanScore(Server& server, const Clan& clan) {

@@ -39,7 +39,8 @@ Clan ReadClan(const JsonObject& record, DateTime now) {
   clan.profile = Part(record, "ProfileFlexData");
   clan.client = Part(record, "ClientFlexData");
   for (const Json& user : List(record, "Users"))
-    clan.members.push_back({TextOf(Find(user, "AccountId")), static_cast<int>(IntOf(Find(user, "Access"), User))});
+    clan.members.push_back(
+        {TextOf(Find(user, "AccountId")), static_cast<int>(IntOf(Find(user, "Access"), User))});
   double age = 60.0 * static_cast<double>(List(record, "Messages").size()) * 20;
   for (const Json& message : List(record, "Messages")) {
     ClanMessage& line = clan.messages.emplace_back();
@@ -142,8 +143,9 @@ Account& World::NewAccount(const JsonObject& sample, DateTime now) {
     if (FindAccount(TextOf(&id))) account.friendRequests.push_back(TextOf(&id));
   for (const Json& letter : List(sample, "Inbox"))
     if (letter.is_object())
-      account.inbox.push_back({NewId("letter"), TextOf(Find(letter, "fromId")), TextOf(Find(letter, "subject")),
-                               TextOf(Find(letter, "body")), Part(letter.get_object(), "flexData"), now, false});
+      account.inbox.push_back({NewId("letter"), TextOf(Find(letter, "fromId")),
+                               TextOf(Find(letter, "subject")), TextOf(Find(letter, "body")),
+                               Part(letter.get_object(), "flexData"), now, false});
   return account;
 }
 
@@ -157,6 +159,8 @@ bool World::Read(const std::filesystem::path& file) {
   return true;
 }
 
-bool World::Write(const std::filesystem::path& file) const { return Files::Replace(file, WriteJson(Save(*this))); }
+bool World::Write(const std::filesystem::path& file) const {
+  return Files::Replace(file, WriteJson(Save(*this)));
+}
 
 }  // namespace dev_server

@@ -14,8 +14,8 @@ struct Resource {
   double resetFrom = 0, resetTo = 0;
   DateTime resetAt;
   void Fields(auto&& field) {
-    field("Value", value), field("TimeLife", timeLife), field("ResetFrom", resetFrom), field("ResetTo", resetTo),
-        field("ResetAt", resetAt);
+    field("Value", value), field("TimeLife", timeLife), field("ResetFrom", resetFrom),
+        field("ResetTo", resetTo), field("ResetAt", resetAt);
   }
 };
 
@@ -58,7 +58,7 @@ struct Account {
   std::vector<Invited> invited;
   Invited inviter;
   std::string clanId;
-  std::string roomCode;  // the friendly room to which the player may return
+  std::string roomCode;             // the friendly room to which the player may return
   std::vector<JsonObject> matches;  // as the history shows them, newest first
 
   std::string phone, googleEmail, googleId;
@@ -74,10 +74,10 @@ struct Account {
         field("Profile", profile), field("Resources", resources), field("SaveNumber", saveNumber),
         field("LastOfflineEdits", lastOfflineEdits), field("Friends", friends),
         field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
-        field("Inviter", inviter), field("ClanId", clanId), field("RoomCode", roomCode), field("Matches", matches),
-        field("Phone", phone), field("GoogleEmail", googleEmail), field("GoogleId", googleId),
-        field("PhoneVerified", phoneVerified), field("RateStars", rateStars), field("Redeemed", redeemed),
-        field("Ban", ban);
+        field("Inviter", inviter), field("ClanId", clanId), field("RoomCode", roomCode),
+        field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
+        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("RateStars", rateStars),
+        field("Redeemed", redeemed), field("Ban", ban);
   }
 };
 
@@ -95,8 +95,8 @@ struct ClanMessage {
   DateTime sent;
   void Fields(auto&& field) {
     field("Id", id), field("SysType", sysType), field("FromUser", fromUser), field("Nickname", nickname),
-        field("Type", type), field("Message", message), field("FlexData", flexData), field("MetaData", metaData),
-        field("Sent", sent);
+        field("Type", type), field("Message", message), field("FlexData", flexData),
+        field("MetaData", metaData), field("Sent", sent);
   }
 };
 
@@ -111,9 +111,9 @@ struct Clan {
   std::vector<ClanMessage> messages;  // oldest first
   void Fields(auto&& field) {
     field("Id", id), field("UniqueId", uniqueId), field("Name", name), field("Type", type),
-        field("MinScore", minScore), field("Created", created), field("Avatar", avatar), field("Profile", profile),
-        field("Client", client), field("Members", members), field("Blocked", blocked),
-        field("Messages", messages);
+        field("MinScore", minScore), field("Created", created), field("Avatar", avatar),
+        field("Profile", profile), field("Client", client), field("Members", members),
+        field("Blocked", blocked), field("Messages", messages);
   }
 };
 
@@ -137,8 +137,8 @@ struct Order {
   bool consumed = false;
   void Fields(auto&& field) {
     field("AccountId", accountId), field("ProductId", productId), field("ProductFlexData", productFlexData),
-        field("State", state), field("PurchaseToken", purchaseToken), field("Store", store), field("Begin", begin),
-        field("End", end), field("Consumed", consumed);
+        field("State", state), field("PurchaseToken", purchaseToken), field("Store", store),
+        field("Begin", begin), field("End", end), field("Consumed", consumed);
   }
 };
 

@@ -16,7 +16,8 @@ namespace {
 
 using namespace dev_server;
 
-constexpr const char* kHelp = R"(The game server for one machine: accounts, clans, chat, and matches with bots.
+constexpr const char* kHelp =
+    R"(The game server for one machine: accounts, clans, chat, and matches with bots.
 
   dev_server [--port N] [--data DIR] ...
 
@@ -62,15 +63,24 @@ Options Read(int count, char** arguments) {
       std::cerr << name << " needs a number.\n";
       std::exit(2);
     };
-    if (name == "--port") options.port = static_cast<int>(number());
-    else if (name == "--data") options.settings.data = text();
-    else if (name == "--speed") options.speed = std::max(number(), 0.01);
-    else if (name == "--bot-wait") options.settings.botWait = number();
-    else if (name == "--start-delay") options.settings.startDelay = number();
-    else if (name == "--control") options.control = static_cast<int>(number());
-    else if (name == "--do") options.commands.push_back(text());
-    else if (name == "--with-parent") options.withParent = true;
-    else if (name == "--verbose") options.settings.verbose = true;
+    if (name == "--port")
+      options.port = static_cast<int>(number());
+    else if (name == "--data")
+      options.settings.data = text();
+    else if (name == "--speed")
+      options.speed = std::max(number(), 0.01);
+    else if (name == "--bot-wait")
+      options.settings.botWait = number();
+    else if (name == "--start-delay")
+      options.settings.startDelay = number();
+    else if (name == "--control")
+      options.control = static_cast<int>(number());
+    else if (name == "--do")
+      options.commands.push_back(text());
+    else if (name == "--with-parent")
+      options.withParent = true;
+    else if (name == "--verbose")
+      options.settings.verbose = true;
     else if (name == "--help" || name == "-h") {
       std::cout << kHelp << Control::Help();
       std::exit(0);
@@ -132,16 +142,21 @@ int Serve(Options options) {
   }
   Say(fmt::format("listening on 127.0.0.1:{}", gate.Port()));
 
-  auto now = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
-  double last = now(), saved = last;
+  auto now = [] {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  };
+  double last = now(), saved = last, pause = 1;
   while (!quit && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / options.speed, 1.0));
     double time = now();
     server.Advance((time - std::exchange(last, time)) * options.speed);
     MainThread::RunPending();
-    if (time - saved >= 1) {
-      saved = time;
+    if (time - saved >= pause) {
       server.Save();
+      saved = now();
+      // Writing a large world holds up the matches' frames, so it happens the more seldom the longer it
+      // takes.
+      pause = std::clamp(100 * (saved - time), 1.0, 30.0);
     }
   }
   return 0;

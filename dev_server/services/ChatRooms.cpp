@@ -18,7 +18,8 @@ class ChatRooms {
   bool MayJoin(const Account& me, const std::string& room);
   JsonObject Describe(const ChatMessage& message);
   void Push(const std::string& room, const char* type, JsonObject data) {
-    JsonObject push{{"type", "chatRoom.internal"}, {"roomId", room}, {"dataType", type}, {"data", std::move(data)}};
+    JsonObject push{
+        {"type", "chatRoom.internal"}, {"roomId", room}, {"dataType", type}, {"data", std::move(data)}};
     for (auto& id : present[room]) server.Tell(id, push);
   }
   void PushCount(const std::string& room) {

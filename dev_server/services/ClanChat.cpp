@@ -24,7 +24,8 @@ void Clans::AddChat() {
     std::string text = Text(data, "Message");
     if (IsBlank(text) || Utf16Length(text) > kLongest) return;
     JsonObject tree = Part(data, "FlexData");
-    for (auto key : {"DoviGiftId", "DoviGiftBuyerId", "DoviGiftCoins"}) tree.stable_erase(key);  // the server's own
+    for (auto key : {"DoviGiftId", "DoviGiftBuyerId", "DoviGiftCoins"})
+      tree.stable_erase(key);  // the server's own
     Say(*clan, {"", "Chat", me.id, me.nickname, Text(data, "Type"), text, tree, {}, {}});
   });
 
@@ -124,7 +125,8 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
       JsonArray members;
       for (auto& member : match->members)
         if (member.account)
-          members.push_back(JsonObject{{"AccountId", member.account->id}, {"MatchInputFlexData", member.input}});
+          members.push_back(
+              JsonObject{{"AccountId", member.account->id}, {"MatchInputFlexData", member.input}});
       message->metaData["Members"] = std::move(members);
     }
     Update(*clan, *message);
@@ -142,7 +144,15 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
                       {"SessionId", ""},
                       {"Members", JsonArray{Json(inviter)}},
                       {"Result", nullptr}};
-  Say(*clan, {id, "MatchRequest", me.id, me.nickname, Text(input, "Type"), "", Part(input, "MessageFlexData"), metaData, {}});
+  Say(*clan, {id,
+              "MatchRequest",
+              me.id,
+              me.nickname,
+              Text(input, "Type"),
+              "",
+              Part(input, "MessageFlexData"),
+              metaData,
+              {}});
 }
 
 void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {

@@ -65,7 +65,8 @@ Clans::Result Clans::Block(Account& me, const JsonObject& input) {
   Account* target = server.world.FindAccount(Text(input, "TargetAccountId"));
   if (!clan || !target) return {2, {}};
   if (!CanModerate(AccessOf(*clan, me), AccessOf(*clan, *target))) return {1, {}};
-  if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end()) clan->blocked.push_back(target->id);
+  if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end())
+    clan->blocked.push_back(target->id);
   Expel(*clan, target->id);
   return {0, {}};
 }

@@ -38,11 +38,13 @@ Clans::Clans(Server& server) : server(server) {
   });
 
   // Clients ask this before each of the requests above.
-  server.OnCall("Manager>ClanAccess>Prepare", [](Account&, const JsonArray&) -> Json { return JsonObject{{"Status", "Success"}}; });
+  server.OnCall("Manager>ClanAccess>Prepare",
+                [](Account&, const JsonArray&) -> Json { return JsonObject{{"Status", "Success"}}; });
 
   server.OnContent([this](Account& me, JsonObject& content) {
     Clan* clan = Of(me);
-    content["Clan"] = clan ? JsonObject{{"Exist", true}, {"Data", Record(*clan, me)}} : JsonObject{{"Exist", false}};
+    content["Clan"] =
+        clan ? JsonObject{{"Exist", true}, {"Data", Record(*clan, me)}} : JsonObject{{"Exist", false}};
   });
   auto presence = [this](Account& me) {
     if (Clan* clan = Of(me)) Push(*clan, "User.Update", User(*MemberOf(*clan, me.id)), me.id);
@@ -91,7 +93,8 @@ Clans::Result Clans::Search(Account&, const JsonObject& input) {
   std::vector<JsonObject> rows;
   for (auto& [id, clan] : server.world.clans) {
     double score = ClanScore(server, clan);
-    if ((type != All && clan.type != type) || (least >= 0 && score < least) || (most >= 0 && score > most)) continue;
+    if ((type != All && clan.type != type) || (least >= 0 && score < least) || (most >= 0 && score > most))
+      continue;
     if (LowerAscii(clan.name).find(text) != std::string::npos || LowerAscii(clan.uniqueId) == text)
       rows.push_back(Row(clan));
   }
@@ -182,7 +185,8 @@ int Clans::AccessOf(Clan& clan, const Account& account) {
 }
 
 bool Clans::IsFull(const Clan& clan) const {
-  return std::ranges::count_if(clan.members, [](auto& member) { return member.access <= dev_server::User; }) >= kCapacity;
+  return std::ranges::count_if(clan.members,
+                               [](auto& member) { return member.access <= dev_server::User; }) >= kCapacity;
 }
 
 void Clans::Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
@@ -228,7 +232,8 @@ JsonObject Clans::Record(Clan& clan, const Account& reader) {
 }
 
 JsonObject Clans::Row(const Clan& clan) {
-  auto members = std::ranges::count_if(clan.members, [](auto& member) { return member.access <= dev_server::User; });
+  auto members =
+      std::ranges::count_if(clan.members, [](auto& member) { return member.access <= dev_server::User; });
   return {{"ClanId", clan.id},
           {"ClanName", clan.name},
           {"UniqueId", clan.uniqueId},

@@ -1,5 +1,5 @@
-// Clans: who belongs to which in what role, their chat, and matches arranged in it. Roles are checked here, and every
-// change reaches the members by pushes.
+// Clans: who belongs to which in what role, their chat, and matches arranged in it. Roles are checked here,
+// and every change reaches the members by pushes.
 #pragma once
 
 #include "dev_server/services/Lobbies.h"

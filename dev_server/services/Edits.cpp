@@ -18,7 +18,8 @@ void AddEdits(Server& server) {
   server.OnRequest("FlexData.Update", [&](Account& me, const JsonObject& input) -> JsonObject {
     std::string domain = Text(input, "DomainName");
     if (domain == "Client" || domain == "Profile")
-      server.Get<DataTrees>().TakeEdits(me, domain == "Client" ? Tree::Client : Tree::Profile, Part(input, "Diff"));
+      server.Get<DataTrees>().TakeEdits(me, domain == "Client" ? Tree::Client : Tree::Profile,
+                                        Part(input, "Diff"));
     return {};  // the server's own changes go out just before this
   });
 
@@ -36,8 +37,10 @@ void AddEdits(Server& server) {
                         {"BeforValue", Number(add ? resource.value + amount : amount)},
                         {"AfterValue", Number(resource.value)}});
   };
-  server.OnMessage("Resource.Set", [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), false); });
-  server.OnMessage("Resource.Earn", [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), true); });
+  server.OnMessage("Resource.Set",
+                   [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), false); });
+  server.OnMessage("Resource.Earn",
+                   [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), true); });
 
   // Heard and not needed here.
   for (auto type : {"Advertisement.SetId", "Analytics.AddEvent", "Firebase.SetToken"})

@@ -10,7 +10,8 @@ std::string Key(const JsonObject& entity) { return Text(entity, "group") + ">" +
 }  // namespace
 
 Entities::Entities(Server& server) : server(server) {
-  Json all = ParseJson(Text(SampleContent::ContentReply(server.settings.sample), "Entities")).value_or(JsonArray());
+  Json all =
+      ParseJson(Text(SampleContent::ContentReply(server.settings.sample), "Entities")).value_or(JsonArray());
   if (all.is_array())
     for (const Json& entity : all.get_array())
       if (entity.is_object()) entities.push_back(entity.get_object());
@@ -19,7 +20,8 @@ Entities::Entities(Server& server) : server(server) {
     if (!changed.empty()) entities.push_back(changed);
   }
 
-  server.OnContent([this](Account&, JsonObject& content) { content["Entities"] = WriteJson(ArrayOf(entities)); });
+  server.OnContent(
+      [this](Account&, JsonObject& content) { content["Entities"] = WriteJson(ArrayOf(entities)); });
 
   server.OnRequest("Entity.Update", [this](Account&, const JsonObject& input) -> JsonObject {
     const JsonObject* entity = Find(Text(input, "Group"), Text(input, "Name"));
@@ -34,7 +36,8 @@ const JsonObject* Entities::Find(const std::string& group, const std::string& na
   return nullptr;
 }
 
-std::string Entities::Property(const std::string& group, const std::string& name, std::string_view property) const {
+std::string Entities::Property(const std::string& group, const std::string& name,
+                               std::string_view property) const {
   if (const JsonObject* entity = Find(group, name))
     for (const Json& item : List(*entity, "properties"))
       if (TextOf(dev_server::Find(item, "name")) == property) return TextOf(dev_server::Find(item, "data"));

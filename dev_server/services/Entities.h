@@ -14,7 +14,8 @@ class Entities {
   // A property's value as text, "" where it is missing.
   std::string Property(const std::string& group, const std::string& name, std::string_view property) const;
 
-  // Changes a property or adds it, with the entity if need be, and tells everybody online. Lasts beyond a restart.
+  // Changes a property or adds it, with the entity if need be, and tells everybody online. Lasts beyond a
+  // restart.
   void SetProperty(const std::string& group, const std::string& name, const std::string& property,
                    const std::string& type, const std::string& data);
   void Remove(const std::string& group, const std::string& name);

@@ -14,21 +14,22 @@ std::string Code(const JsonArray& arguments) { return arguments.empty() ? "" : T
 void AddFriendlyRooms(Server& server) {
   auto& rooms = server.world.friendlyRooms;
 
-  server.OnCall("Manager>FriendlyMatch>GenerateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
-    int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
-    if (!DataTrees::IsPremium(me)) {
-      if (used >= kFreeRooms) return JsonObject{{"success", false}, {"error", "PremiumRequired"}};
-      server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
-    }
-    int64_t hands = arguments.empty() ? 5 : IntOf(&arguments[0], 5);
-    std::erase_if(rooms, [&](auto& room) { return room.second.creator == me.id; });  // one at a time
-    std::string code;
-    do code = World::NewCode(4);
-    while (rooms.contains(code));
-    rooms[code] = {me.id, hands == 1 || hands == 3 || hands == 7 ? static_cast<int>(hands) : 5};
-    me.roomCode = code;
-    return JsonObject{{"success", true}, {"roomCode", code}};
-  });
+  server.OnCall(
+      "Manager>FriendlyMatch>GenerateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
+        int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
+        if (!DataTrees::IsPremium(me)) {
+          if (used >= kFreeRooms) return JsonObject{{"success", false}, {"error", "PremiumRequired"}};
+          server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
+        }
+        int64_t hands = arguments.empty() ? 5 : IntOf(&arguments[0], 5);
+        std::erase_if(rooms, [&](auto& room) { return room.second.creator == me.id; });  // one at a time
+        std::string code;
+        do code = World::NewCode(4);
+        while (rooms.contains(code));
+        rooms[code] = {me.id, hands == 1 || hands == 3 || hands == 7 ? static_cast<int>(hands) : 5};
+        me.roomCode = code;
+        return JsonObject{{"success", true}, {"roomCode", code}};
+      });
 
   server.OnCall("Manager>FriendlyMatch>ValidateRoomCode", [&](Account&, const JsonArray& arguments) -> Json {
     auto room = rooms.find(Code(arguments));
@@ -42,10 +43,11 @@ void AddFriendlyRooms(Server& server) {
     return JsonObject{{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
   });
 
-  server.OnCall("Manager>FriendlyMatch>SaveActiveRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
-    if (rooms.contains(Code(arguments))) me.roomCode = Code(arguments);
-    return JsonObject{{"success", true}};
-  });
+  server.OnCall("Manager>FriendlyMatch>SaveActiveRoomCode",
+                [&](Account& me, const JsonArray& arguments) -> Json {
+                  if (rooms.contains(Code(arguments))) me.roomCode = Code(arguments);
+                  return JsonObject{{"success", true}};
+                });
 
   server.OnCall("Manager>FriendlyMatch>ClearActiveRoomCode", [](Account& me, const JsonArray&) -> Json {
     me.roomCode.clear();

@@ -19,14 +19,16 @@ class Friends {
   void Remove(Account& me, Account& other);
 
   void Push(const Account& to, const char* type, JsonObject data) {
-    server.Tell(to.id, {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
+    server.Tell(to.id,
+                {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
   }
   void PushCount(const Account& to) {
     Push(to, "UpdateInboxRequestFriendBage", {{"count", static_cast<int64_t>(to.friendRequests.size())}});
   }
   void TellFriends(const Account& me) {
     for (auto& id : me.friends)
-      if (const Account* other = server.world.FindAccount(id)) Push(*other, "OnUpdateFriend", Person(server, me));
+      if (const Account* other = server.world.FindAccount(id))
+        Push(*other, "OnUpdateFriend", Person(server, me));
   }
   JsonObject Rows(const Account& me, const std::vector<const Account*>& people) {
     JsonArray items;
@@ -51,17 +53,19 @@ Friends::Friends(Server& server) : server(server) {
     std::vector<const Account*> found;
     for (auto& [id, account] : this->server.world.accounts)
       if (&account != &me && !text.empty() &&
-          (LowerAscii(account.uniqueId) == text || LowerAscii(account.nickname).find(text) != std::string::npos))
+          (LowerAscii(account.uniqueId) == text ||
+           LowerAscii(account.nickname).find(text) != std::string::npos))
         found.push_back(&account);
     return Rows(me, Page(found, input));
   });
 
-  server.OnRequest("Friends.GetInBoxFriendRequests", [this](Account& me, const JsonObject& input) -> JsonObject {
-    std::vector<const Account*> found;
-    for (auto& id : me.friendRequests)
-      if (const Account* other = this->server.world.FindAccount(id)) found.push_back(other);
-    return Rows(me, Page(found, input));
-  });
+  server.OnRequest("Friends.GetInBoxFriendRequests",
+                   [this](Account& me, const JsonObject& input) -> JsonObject {
+                     std::vector<const Account*> found;
+                     for (auto& id : me.friendRequests)
+                       if (const Account* other = this->server.world.FindAccount(id)) found.push_back(other);
+                     return Rows(me, Page(found, input));
+                   });
 
   On("Friends.SendFriendRequest", &Friends::Send);
   On("Friends.CancellFriendRequest", &Friends::Cancel);
@@ -72,7 +76,8 @@ Friends::Friends(Server& server) : server(server) {
   server.OnContent([this](Account& me, JsonObject& content) {
     JsonArray members;
     for (auto& id : me.friends)
-      if (const Account* other = this->server.world.FindAccount(id)) members.push_back(Person(this->server, *other));
+      if (const Account* other = this->server.world.FindAccount(id))
+        members.push_back(Person(this->server, *other));
     content["FriendMembers"] = std::move(members);
     content["InBoxFriendRequestCount"] = static_cast<int64_t>(me.friendRequests.size());
   });

@@ -1,4 +1,5 @@
-// Invitations to a match, from one friend to others. The match begins once everybody has answered and somebody came.
+// Invitations to a match, from one friend to others. The match begins once everybody has answered and
+// somebody came.
 #include <set>
 
 #include "dev_server/services/Lobbies.h"
@@ -37,18 +38,21 @@ GameRequests::GameRequests(Server& server) : server(server) {
   auto answer = [](const char* error) -> JsonObject {
     return {{"Data", JsonObject{{"Status", *error ? 1 : 0}, {"Error", error}}}};
   };
-  server.OnRequest("Friends.CreateGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
-    return answer(Create(me, input));
-  });
-  server.OnRequest("Friends.CancellGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
-    return answer(Cancel(me, Text(input, "RequestId")));
-  });
-  server.OnRequest("Friends.RejectGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
-    return answer(Reject(me, Text(input, "RequestId")));
-  });
-  server.OnRequest("Friends.AcceptGameRequest", [=, this](Account& me, const JsonObject& input) -> JsonObject {
-    return answer(Accept(me, Text(input, "RequestId"), Part(input, "InputFlexData")));
-  });
+  server.OnRequest(
+      "Friends.CreateGameRequest",
+      [=, this](Account& me, const JsonObject& input) -> JsonObject { return answer(Create(me, input)); });
+  server.OnRequest("Friends.CancellGameRequest",
+                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
+                     return answer(Cancel(me, Text(input, "RequestId")));
+                   });
+  server.OnRequest("Friends.RejectGameRequest",
+                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
+                     return answer(Reject(me, Text(input, "RequestId")));
+                   });
+  server.OnRequest("Friends.AcceptGameRequest",
+                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
+                     return answer(Accept(me, Text(input, "RequestId"), Part(input, "InputFlexData")));
+                   });
   server.OnContent([this](Account& me, JsonObject& content) {
     JsonArray open;
     for (auto& [id, invitation] : invitations)
@@ -71,7 +75,8 @@ const char* GameRequests::Create(Account& me, const JsonObject& input) {
   if (!table) return "NotFoundMatch";
   Invitation invitation{me.id, {}, {}};
   for (const Json& target : List(input, "Targets"))
-    if (std::string id = TextOf(&target); std::ranges::find(me.friends, id) != me.friends.end() && server.Find(id))
+    if (std::string id = TextOf(&target);
+        std::ranges::find(me.friends, id) != me.friends.end() && server.Find(id))
       invitation.waiting.insert(id);
   if (invitation.waiting.empty()) return "NobodyThere";
   if (invitation.waiting.size() > 3) return "TooMany";
@@ -120,7 +125,8 @@ const char* GameRequests::Accept(Account& me, const std::string& id, const JsonO
   auto found = invitations.find(id);
   auto& lobbies = server.Get<Lobbies>();
   Lobby* lobby = lobbies.Behind(Door(id));
-  if (found == invitations.end() || !lobby || !found->second.waiting.contains(me.id)) return "NotFoundRequest";
+  if (found == invitations.end() || !lobby || !found->second.waiting.contains(me.id))
+    return "NotFoundRequest";
   Price fee = lobby->table.Fee();
   if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash) return "NotEnoughCoin";
   found->second.waiting.erase(me.id);

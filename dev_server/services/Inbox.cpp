@@ -8,10 +8,14 @@ namespace {
 JsonObject Describe(Server& server, const Letter& letter) {
   Json from = nullptr;
   if (const Account* account = server.world.FindAccount(letter.fromId)) from = Summary(server, *account);
-  return {{"id", letter.id},           {"fromId", letter.fromId},
-          {"subject", letter.subject}, {"body", letter.body},
-          {"flexData", WriteJson(letter.flexData)}, {"dateTime", letter.sent.Iso()},
-          {"isRead", letter.isRead},   {"fromAccount", from}};
+  return {{"id", letter.id},
+          {"fromId", letter.fromId},
+          {"subject", letter.subject},
+          {"body", letter.body},
+          {"flexData", WriteJson(letter.flexData)},
+          {"dateTime", letter.sent.Iso()},
+          {"isRead", letter.isRead},
+          {"fromAccount", from}};
 }
 
 Letter* FindLetter(Account& me, const std::string& id) {
@@ -26,9 +30,10 @@ void SendLetter(Server& server, Account& to, Letter letter) {
   letter.sent = server.Utc();
   to.inbox.insert(to.inbox.begin(), std::move(letter));
   if (to.inbox.size() > 200) to.inbox.pop_back();
-  server.Tell(to.id, {{"type", "Inbox.RawData"},
-                      {"Data", JsonObject{{"Type", "NewMessage"},
-                                          {"Data", JsonObject{{"message", Describe(server, to.inbox.front())}}}}}});
+  server.Tell(to.id,
+              {{"type", "Inbox.RawData"},
+               {"Data", JsonObject{{"Type", "NewMessage"},
+                                   {"Data", JsonObject{{"message", Describe(server, to.inbox.front())}}}}}});
 }
 
 void AddInbox(Server& server) {
@@ -61,7 +66,8 @@ void AddInbox(Server& server) {
     Letter* letter = FindLetter(me, Text(input, "Id"));
     if (!letter) return {{"Data", nullptr}};
     JsonObject output;
-    if (JsonObject gift = Part(letter->flexData, "Gift"); Text(input, "ActionName") == "Claim" && !gift.empty()) {
+    if (JsonObject gift = Part(letter->flexData, "Gift");
+        Text(input, "ActionName") == "Claim" && !gift.empty()) {
       letter->flexData.stable_erase("Gift");
       server.Get<DataTrees>().Earn(me, {Int(gift, "Coin"), Int(gift, "Cash")});
       output = gift;
@@ -71,8 +77,9 @@ void AddInbox(Server& server) {
   });
 
   server.OnContent([&](Account& me, JsonObject& content) {
-    content["Inbox"] = JsonObject{{"messageCount", static_cast<int64_t>(me.inbox.size())},
-                                  {"unreadMessageCount", std::ranges::count(me.inbox, false, &Letter::isRead)}};
+    content["Inbox"] =
+        JsonObject{{"messageCount", static_cast<int64_t>(me.inbox.size())},
+                   {"unreadMessageCount", std::ranges::count(me.inbox, false, &Letter::isRead)}};
   });
 }
 

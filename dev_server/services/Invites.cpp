@@ -6,7 +6,9 @@ namespace {
 
 JsonObject Describe(Server& server, const Invited& invited) {
   const Account* account = server.world.FindAccount(invited.accountId);
-  return {{"Nickname", account ? account->nickname : ""}, {"AccountId", invited.accountId}, {"DateTime", invited.at.Iso()}};
+  return {{"Nickname", account ? account->nickname : ""},
+          {"AccountId", invited.accountId},
+          {"DateTime", invited.at.Iso()}};
 }
 
 }  // namespace

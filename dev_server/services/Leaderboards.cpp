@@ -28,7 +28,8 @@ void AddLeaderboards(Server& server) {
 
     std::vector<const Account*> ranking;
     for (auto& [id, account] : server.world.accounts) ranking.push_back(&account);
-    std::ranges::stable_sort(ranking, std::greater(), [&](auto* account) { return Score(*account, board->resource); });
+    std::ranges::stable_sort(ranking, std::greater(),
+                             [&](auto* account) { return Score(*account, board->resource); });
     auto rows = [&](int64_t from, int64_t to) {
       JsonArray array;
       for (int64_t i = std::max<int64_t>(from, 0); isKnown && i < std::min(to, std::ssize(ranking)); ++i) {
@@ -43,7 +44,8 @@ void AddLeaderboards(Server& server) {
     int64_t mine = std::ranges::find(ranking, &me) - ranking.begin();
 
     auto reset = me.resources.find(board->resource);
-    double left = board->schedule && reset != me.resources.end() ? (reset->second.resetAt - server.Utc()).Seconds() : 0;
+    double left =
+        board->schedule && reset != me.resources.end() ? (reset->second.resetAt - server.Utc()).Seconds() : 0;
     return {{"Data", JsonObject{{"Status", isKnown},
                                 {"Config", JsonObject{{"LeaderboardName", name},
                                                       {"ResourceName", board->resource},

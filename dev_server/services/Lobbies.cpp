@@ -29,7 +29,8 @@ JsonObject Refused(const char* status, const char* error) { return {{"Status", s
 }  // namespace
 
 Lobbies::Lobbies(Server& server) : server(server) {
-  server.OnRequest("Match.Make", [this](Account& me, const JsonObject& input, Answer answer) { Make(me, input, answer); });
+  server.OnRequest("Match.Make",
+                   [this](Account& me, const JsonObject& input, Answer answer) { Make(me, input, answer); });
 
   server.OnRequest("Match.Cancel", [this](Account& me, const JsonObject&, Answer answer) {
     if (!Of(me)) return answer({{"Data", JsonObject{{"Success", false}, {"Error", "NotInLobby"}}}});
@@ -71,8 +72,8 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
   Enter(me, *table, "room " + code, table->Declared(std::move(declared)), answer);
 }
 
-void Lobbies::Enter(Account& account, const Table& table, const std::string& door, JsonObject input, Answer answer,
-                    double wait) {
+void Lobbies::Enter(Account& account, const Table& table, const std::string& door, JsonObject input,
+                    Answer answer, double wait) {
   Leave(account);
   // Whoever asks for a new match has left the old one.
   if (Match* old = server.Get<Matches>().Of(account)) old->GiveUp(*old->MemberOf(account));
@@ -95,7 +96,8 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
   lobby->members.push_back({&account, std::move(input), seat, std::move(answer)});
 
   server.Tell(account.id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
-  TellOthers(*lobby, account, {{"Type", "OnEnterMember"}, {"Member", DescribeMember(server, lobby->members.back())}});
+  TellOthers(*lobby, account,
+             {{"Type", "OnEnterMember"}, {"Member", DescribeMember(server, lobby->members.back())}});
   // Friends start when their host says so: there is still a seat to swap or a count to choose.
   if (lobby->members.size() == kSeats && !table.isFriendly) Start(*lobby);
 }
@@ -195,7 +197,10 @@ Lobby* Lobbies::Behind(std::string_view door) {
 JsonObject Lobbies::Describe(Server& server, const Lobby& lobby) {
   JsonArray members;
   for (auto& member : lobby.members) members.push_back(DescribeMember(server, member));
-  return {{"Id", lobby.id}, {"UniqueId", lobby.uniqueId}, {"MatchName", lobby.table.matchName}, {"Members", members}};
+  return {{"Id", lobby.id},
+          {"UniqueId", lobby.uniqueId},
+          {"MatchName", lobby.table.matchName},
+          {"Members", members}};
 }
 
 void Lobbies::TellOthers(const Lobby& lobby, const Account& about, JsonObject event) {

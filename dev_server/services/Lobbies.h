@@ -16,7 +16,7 @@ struct Lobby {
   std::string id, uniqueId;
   std::string door;  // those who come through the same door meet: a table, a room's code, an invitation
   Table table;
-  std::vector<Member> members;  // the first is the host
+  std::vector<Member> members;                // the first is the host
   std::function<void(Match& match)> onStart;  // after the answers, before the first frame
   std::function<void()> onEmpty;              // everybody left before it came to a match
 };
@@ -25,8 +25,8 @@ class Lobbies {
  public:
   explicit Lobbies(Server& server);
 
-  // Enters the lobby behind the door, or opens one. The caller has checked that the player may come in. A full
-  // lobby starts; `wait`: bots take the empty seats after so many seconds, never if negative.
+  // Enters the lobby behind the door, or opens one. The caller has checked that the player may come in. A
+  // full lobby starts; `wait`: bots take the empty seats after so many seconds, never if negative.
   void Enter(Account& account, const Table& table, const std::string& door, JsonObject input, Answer answer,
              double wait = -1);
   void Leave(Account& account);

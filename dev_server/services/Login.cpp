@@ -11,8 +11,8 @@ namespace {
 
 void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offline) {
   JsonObject client = Part(offline, "DiffFlexData.Client"), profile = Part(offline, "DiffFlexData.Profile");
-  // A client that died before it saved its new number sends the same edits again: they are known by their text. With
-  // any others it has been used since, so they count although the number is old.
+  // A client that died before it saved its new number sends the same edits again: they are known by their
+  // text. With any others it has been used since, so they count although the number is old.
   std::string edits = WriteJson(JsonArray{client, profile});
   std::string number = Text(offline, "SaveNumberId");
   bool isCurrent = number.empty() || IntOf(Find(offline, "SaveNumberId")) == account.saveNumber;
@@ -48,8 +48,8 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
 }
 
 void FillContent(Server& server, Account& me, JsonObject& content) {
-  content = SampleContent::ContentReply(server.settings.sample);
-  for (auto key : {"Nickname", "Avatar", "AccountId", "UniqueId"}) content[key] = Text(Summary(server, me), key);
+  for (auto key : {"Nickname", "Avatar", "AccountId", "UniqueId"})
+    content[key] = Text(Summary(server, me), key);
   if (me.rateStars >= 0)
     content["RateStars"] = me.rateStars;
   else
@@ -70,8 +70,10 @@ void AddLogin(Server& server) {
 
   server.OnGreeting("Login", [&](Connection& from, const JsonObject& input, Answer answer) {
     JsonObject result = LogIn(server, from, input);
-    result["HighestAvailableVersion"] = std::max(server.settings.highestVersion, server.settings.lowestVersion);
-    Log::Info(fmt::format("[Login] {}: {}", from.account ? from.account->id : "someone", Text(result, "Status")));
+    result["HighestAvailableVersion"] =
+        std::max(server.settings.highestVersion, server.settings.lowestVersion);
+    Log::Info(
+        fmt::format("[Login] {}: {}", from.account ? from.account->id : "someone", Text(result, "Status")));
     answer(result);
   });
 
@@ -85,7 +87,11 @@ void AddLogin(Server& server) {
       }
   });
 
-  server.OnContent([&](Account& me, JsonObject& content) { FillContent(server, me, content); });
+  server.OnContent(
+      [&, sample = SampleContent::ContentReply(server.settings.sample)](Account& me, JsonObject& content) {
+        content = sample;
+        FillContent(server, me, content);
+      });
 
   server.OnGreeting("ServerTime", [&](Connection&, const JsonObject&, Answer answer) {
     answer({{"ServerTime_utc", server.Utc().Iso()}});

@@ -1,7 +1,7 @@
 // Orders paid in an app store, and codes that give something.
 //
-// This store believes every purchase token but those that begin with "invalid". A token is credited once, whatever
-// is sent again; what a product gives stands in its "Reward" entity.
+// This store believes every purchase token but those that begin with "invalid". A token is credited once,
+// whatever is sent again; what a product gives stands in its "Reward" entity.
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Services.h"
@@ -34,52 +34,59 @@ JsonObject Failed(const char* error) { return {{"Success", false}, {"Error", err
 }  // namespace
 
 void AddMarket(Server& server) {
-  auto products = [&]() -> const JsonArray& { return List(Part(server.settings.sample, "Content"), "StoreProducts"); };
+  auto products = [&]() -> const JsonArray& {
+    return List(Part(server.settings.sample, "Content"), "StoreProducts");
+  };
 
-  server.OnRequest("Purchase.PreOrder", [&server, products](Account& me, const JsonObject& input) -> JsonObject {
-    std::string product = Text(input, "ProductId"), data = Text(input, "ProductFlexData");
-    if (!FindProduct(products(), product)) return Failed("NotFoundProduct");
-    std::string id = server.world.NewId("order");
-    Order& order = server.world.orders[id];
-    order.accountId = me.id;
-    order.productId = product;
-    if (!ParseJsonObject(data).empty() && data.size() <= 4096) order.productFlexData = data;
-    order.store = "Cafebazaar";
-    order.begin = server.Utc();
-    order.end = order.begin + TimeSpan::FromSeconds(3600);
-    return {{"Success", true}, {"Order", Describe(id, order)}};
-  });
+  server.OnRequest("Purchase.PreOrder",
+                   [&server, products](Account& me, const JsonObject& input) -> JsonObject {
+                     std::string product = Text(input, "ProductId"), data = Text(input, "ProductFlexData");
+                     if (!FindProduct(products(), product)) return Failed("NotFoundProduct");
+                     std::string id = server.world.NewId("order");
+                     Order& order = server.world.orders[id];
+                     order.accountId = me.id;
+                     order.productId = product;
+                     if (!ParseJsonObject(data).empty() && data.size() <= 4096) order.productFlexData = data;
+                     order.store = "Cafebazaar";
+                     order.begin = server.Utc();
+                     order.end = order.begin + TimeSpan::FromSeconds(3600);
+                     return {{"Success", true}, {"Order", Describe(id, order)}};
+                   });
 
-  server.OnRequest("Purchase.ValidPurchase", [&server, products](Account& me, const JsonObject& input) -> JsonObject {
-    std::string id = Text(input, "OrderId"), token = Text(input, "MarketPurchaseToken");
-    auto found = server.world.orders.find(id);
-    if (found == server.world.orders.end() || found->second.accountId != me.id) return Failed("NotFoundOrder");
-    Order& order = found->second;
-    if (order.state == "Valid" && (token.empty() || token == order.purchaseToken))
-      return {{"Success", true}, {"Order", Describe(id, order)}};
-    if (token.empty() || order.state == "Valid") return Failed("NotPaid");
-    bool isSpent = std::ranges::any_of(server.world.orders, [&](auto& other) { return other.second.purchaseToken == token; });
-    if (isSpent || token.starts_with("invalid")) {
-      order.state = "UnValid";
-      return Failed("InvalidToken");
-    }
-    order.state = "Valid";
-    order.purchaseToken = token;
-    for (const Json& key : List(*FindProduct(products(), order.productId), "KeyEntitys"))
-      if (TextOf(Find(key, "Key")) == "Reward") {
-        auto amount = [&](const char* name) {
-          return ParseLong(server.Get<Entities>().Property(TextOf(Find(key, "EntityGroup")),
-                                                           TextOf(Find(key, "EntityName")), name))
-              .value_or(0);
-        };
-        server.Get<DataTrees>().Earn(me, {amount("Coin"), amount("Cash")});
-      }
-    return {{"Success", true}, {"Order", Describe(id, order)}};
-  });
+  server.OnRequest(
+      "Purchase.ValidPurchase", [&server, products](Account& me, const JsonObject& input) -> JsonObject {
+        std::string id = Text(input, "OrderId"), token = Text(input, "MarketPurchaseToken");
+        auto found = server.world.orders.find(id);
+        if (found == server.world.orders.end() || found->second.accountId != me.id)
+          return Failed("NotFoundOrder");
+        Order& order = found->second;
+        if (order.state == "Valid" && (token.empty() || token == order.purchaseToken))
+          return {{"Success", true}, {"Order", Describe(id, order)}};
+        if (token.empty() || order.state == "Valid") return Failed("NotPaid");
+        bool isSpent = std::ranges::any_of(server.world.orders,
+                                           [&](auto& other) { return other.second.purchaseToken == token; });
+        if (isSpent || token.starts_with("invalid")) {
+          order.state = "UnValid";
+          return Failed("InvalidToken");
+        }
+        order.state = "Valid";
+        order.purchaseToken = token;
+        for (const Json& key : List(*FindProduct(products(), order.productId), "KeyEntitys"))
+          if (TextOf(Find(key, "Key")) == "Reward") {
+            auto amount = [&](const char* name) {
+              return ParseLong(server.Get<Entities>().Property(TextOf(Find(key, "EntityGroup")),
+                                                               TextOf(Find(key, "EntityName")), name))
+                  .value_or(0);
+            };
+            server.Get<DataTrees>().Earn(me, {amount("Coin"), amount("Cash")});
+          }
+        return {{"Success", true}, {"Order", Describe(id, order)}};
+      });
 
   server.OnRequest("Purchase.Consume", [&](Account& me, const JsonObject& input) -> JsonObject {
     auto found = server.world.orders.find(Text(input, "OrderId"));
-    if (found != server.world.orders.end() && found->second.accountId == me.id && found->second.state == "Valid")
+    if (found != server.world.orders.end() && found->second.accountId == me.id &&
+        found->second.state == "Valid")
       found->second.consumed = true;
     return {};
   });

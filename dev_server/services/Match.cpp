@@ -9,9 +9,9 @@
 namespace dev_server {
 namespace {
 
-constexpr double kPace = 0.1;           // between frames of time
-constexpr double kLastFinish = 2;       // after the first client has finished, the others are waited for so long
-constexpr double kAbandoned = 180;      // a match without any player ends
+constexpr double kPace = 0.1;       // between frames of time
+constexpr double kLastFinish = 2;   // after the first client has finished, the others are waited for so long
+constexpr double kAbandoned = 180;  // a match without any player ends
 constexpr size_t kLongestCall = 16384;  // bytes
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
@@ -94,10 +94,12 @@ void Match::Begin() {
   synced = began = server.Now();
   started = server.Utc();
   if (!server.settings.data.empty())
-    log = MatchLogWriter(server.settings.data / "matches" / (id + ".log"),
-                         {{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}});
-  Log::Info(fmt::format("[Matches] {} begins: {}, {} people.", id, table.modeName,
-                        std::ranges::count_if(members, [](auto& member) { return member.account != nullptr; })));
+    log = MatchLogWriter(
+        server.settings.data / "matches" / (id + ".log"),
+        {{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}});
+  Log::Info(
+      fmt::format("[Matches] {} begins: {}, {} people.", id, table.modeName,
+                  std::ranges::count_if(members, [](auto& member) { return member.account != nullptr; })));
 
   for (auto& member : members) member.listening = member.account != nullptr;
   JsonObject session = GameSession();
@@ -131,7 +133,9 @@ void Match::Return(MatchMember& member) {
 void Match::Leave(MatchMember& member) {
   if (over || member.gaveUp || std::exchange(member.left, true)) return;
   Tell({{"Type", "ExitMember"}, {"PlayerId", member.playerId}});
-  auto isEmpty = [](const Match& match) { return std::ranges::none_of(match.members, &MatchMember::IsPlaying); };
+  auto isEmpty = [](const Match& match) {
+    return std::ranges::none_of(match.members, &MatchMember::IsPlaying);
+  };
   if (isEmpty(*this))
     server.After(kAbandoned, [match = weak_from_this(), isEmpty] {
       if (auto held = match.lock(); held && !held->over && isEmpty(*held)) held->Stop();
@@ -258,7 +262,13 @@ void Match::Relay(const MatchMember& from, ByteReader& call) {
     --server.faults.lostCalls;
     return;
   }
-  SendAll(ByteWriter().Byte(kCall).Float(Stamp()).Int32(from.playerId).Int32(object).Float(senderTime).Block(payload));
+  SendAll(ByteWriter()
+              .Byte(kCall)
+              .Float(Stamp())
+              .Int32(from.playerId)
+              .Int32(object)
+              .Float(senderTime)
+              .Block(payload));
 }
 
 void Match::ReportHash(const MatchMember& from, int round, const std::string& hash) {

@@ -1,8 +1,8 @@
 // One match as the server sees it: four seats, a clock, and the frames that keep its clients in step.
 //
-// The server knows no card. It stamps what members send with the match's own time and gives it to all of them, the
-// sender included, in one order. Stamps never go back, and none is earlier than a time that somebody has already been
-// told: so no client has played past a frame that it is still to get.
+// The server knows no card. It stamps what members send with the match's own time and gives it to all of
+// them, the sender included, in one order. Stamps never go back, and none is earlier than a time that
+// somebody has already been told: so no client has played past a frame that it is still to get.
 #pragma once
 
 #include "dev_server/services/Tables.h"
@@ -14,9 +14,9 @@ struct MatchMember {
   int playerId = 0, teamId = 0;
   Account* account = nullptr;  // none for a bot
   std::string nickname, avatar = "{}";
-  JsonObject input;         // what the member declared
-  bool listening = false;   // gets the frames
-  bool left = false;        // the others were told so
+  JsonObject input;        // what the member declared
+  bool listening = false;  // gets the frames
+  bool left = false;       // the others were told so
   bool gaveUp = false;
   std::optional<JsonObject> finish;  // the scores that the member's client reported
   bool rewarded = false;
@@ -42,9 +42,10 @@ class Match : public std::enable_shared_from_this<Match> {
   double BeganAt() const { return began; }                 // on the server's clock
 
   void Begin();
-  // A client that logged in again needs everything from the start: there is no other way to the match's state.
+  // A client that logged in again needs everything from the start: there is no other way to the match's
+  // state.
   void Rejoin(MatchMember& member);
-  void Leave(MatchMember& member);   // the others' bots play on for it
+  void Leave(MatchMember& member);  // the others' bots play on for it
   void Return(MatchMember& member);
   void GiveUp(MatchMember& member);
   void Stop();  // without a result

@@ -12,9 +12,12 @@ namespace {
 constexpr int64_t kCoinsForCash = 600;
 constexpr Price kVoiceChat{500, 0};
 
-const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},   {"Table_1_v2", {100, 0}}, {"Table_2_v2", {200, 0}},
-                                               {"Table_3", {400, 0}}, {"Table_4", {0, 5}}};
-const std::map<std::string, Price> kThrowables = {{"tomato", {15, 0}}, {"egg", {15, 0}},  {"slipper", {30, 0}},
+const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},
+                                               {"Table_1_v2", {100, 0}},
+                                               {"Table_2_v2", {200, 0}},
+                                               {"Table_3", {400, 0}},
+                                               {"Table_4", {0, 5}}};
+const std::map<std::string, Price> kThrowables = {{"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}},
                                                   {"water", {10, 0}},  {"rose", {0, 2}}, {"heart", {0, 1}}};
 
 Json Refused(const char* message) { return JsonObject{{"Status", "Error"}, {"Message", message}}; }
@@ -53,7 +56,8 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
   auto& trees = server.Get<DataTrees>();
   int64_t xp = table.Number("xpReward", 50);
   auto count = [&](const char* name) {
-    trees.Set(me, Tree::Profile, {"Stats", name}, IntOf(DataTrees::Look(me, Tree::Profile, {"Stats", name})) + 1);
+    trees.Set(me, Tree::Profile, {"Stats", name},
+              IntOf(DataTrees::Look(me, Tree::Profile, {"Stats", name})) + 1);
   };
   count("TotalGames");
   if (!won) {
@@ -108,21 +112,27 @@ void AddMatchEconomy(Server& server) {
     return server.Get<DataTrees>().Pay(me, price) ? Done() : Refused("موجودی کافی نیست.");
   };
 
-  server.OnCall("Manager>MatchEconomy>GetPrices", [](Account&, const JsonArray&) { return PriceList(kReDeals); });
-  server.OnCall("Manager>MatchEconomy>PayForReDeal", [&server, pay](Account& me, const JsonArray& arguments) -> Json {
-    Match* match = server.Get<Matches>().Of(me);
-    if (!match) return Refused("بازی در جریان نیست.");
-    if (Int(TreeIn(arguments), "CurrentRedealCount") > 2) return Refused("سه بار بر زده‌اید.");
-    auto price = kReDeals.find(match->table.modeName);
-    return pay(me, price == kReDeals.end() ? kReDeals.at("Default") : price->second);
-  });
-  server.OnCall("Manager>MatchEconomy>PayForVoiceChat", [pay](Account& me, const JsonArray&) { return pay(me, kVoiceChat); });
+  server.OnCall("Manager>MatchEconomy>GetPrices",
+                [](Account&, const JsonArray&) { return PriceList(kReDeals); });
+  server.OnCall("Manager>MatchEconomy>PayForReDeal",
+                [&server, pay](Account& me, const JsonArray& arguments) -> Json {
+                  Match* match = server.Get<Matches>().Of(me);
+                  if (!match) return Refused("بازی در جریان نیست.");
+                  if (Int(TreeIn(arguments), "CurrentRedealCount") > 2)
+                    return Refused("سه بار بر زده‌اید.");
+                  auto price = kReDeals.find(match->table.modeName);
+                  return pay(me, price == kReDeals.end() ? kReDeals.at("Default") : price->second);
+                });
+  server.OnCall("Manager>MatchEconomy>PayForVoiceChat",
+                [pay](Account& me, const JsonArray&) { return pay(me, kVoiceChat); });
 
-  server.OnCall("Manager>ThrowableManager>GetThrowablePrices", [](Account&, const JsonArray&) { return PriceList(kThrowables); });
-  server.OnCall("Manager>ThrowableManager>ThrowItemRequest", [pay](Account& me, const JsonArray& arguments) -> Json {
-    auto price = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
-    return price == kThrowables.end() ? Refused("این وسیله پیدا نشد.") : pay(me, price->second);
-  });
+  server.OnCall("Manager>ThrowableManager>GetThrowablePrices",
+                [](Account&, const JsonArray&) { return PriceList(kThrowables); });
+  server.OnCall("Manager>ThrowableManager>ThrowItemRequest",
+                [pay](Account& me, const JsonArray& arguments) -> Json {
+                  auto price = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
+                  return price == kThrowables.end() ? Refused("این وسیله پیدا نشد.") : pay(me, price->second);
+                });
 }
 
 }  // namespace dev_server

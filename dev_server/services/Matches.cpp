@@ -68,7 +68,8 @@ std::shared_ptr<Match> Matches::Create(Table table, std::vector<MatchMember> mem
 }
 
 void Matches::Forget() {
-  std::erase_if(matches, [&](auto& entry) { return entry.second->IsOver() && entry.second->OverFor() > kRemembered; });
+  std::erase_if(matches,
+                [&](auto& entry) { return entry.second->IsOver() && entry.second->OverFor() > kRemembered; });
 }
 
 Match* Matches::Of(const Account& account) {

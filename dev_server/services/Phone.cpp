@@ -1,4 +1,5 @@
-// The phone number and the store account of a player. No message is ever sent to a phone: the code is always 1234.
+// The phone number and the store account of a player. No message is ever sent to a phone: the code is always
+// 1234.
 #include "dev_server/services/Services.h"
 
 namespace dev_server {
@@ -8,7 +9,8 @@ void AddPhone(Server& server) {
 
   server.OnRequest("PhoneNumber.SetPhoneNumber", [=](Account& me, const JsonObject& input) -> JsonObject {
     std::string number = Text(input, "phoneNumber");
-    if (number.size() != 11 || !number.starts_with("09") || number.find_first_not_of("0123456789") != std::string::npos)
+    if (number.size() != 11 || !number.starts_with("09") ||
+        number.find_first_not_of("0123456789") != std::string::npos)
       return answer("BadNumber");
     me.phone = number;
     me.phoneVerified = false;
@@ -39,16 +41,17 @@ void AddPhone(Server& server) {
     return {{"Success", true}};
   });
   // An address and an id are no proof: nobody gets another player's token for them.
-  server.OnGreeting("GooglePlay.FindAccount", [](Connection&, const JsonObject&, Answer answer) { answer({{"Exist", false}}); });
+  server.OnGreeting("GooglePlay.FindAccount",
+                    [](Connection&, const JsonObject&, Answer answer) { answer({{"Exist", false}}); });
 
   server.OnContent([](Account& me, JsonObject& content) {
     if (!me.phone.empty()) {
       content["phoneNumber"] = me.phone;
       content["isVerifyPhoneNumber"] = me.phoneVerified;
     }
-    content["GooglePlay"] = me.googleId.empty()
-                                ? JsonObject{{"Exist", false}}
-                                : JsonObject{{"Exist", true}, {"Email", me.googleEmail}, {"UserId", me.googleId}};
+    content["GooglePlay"] =
+        me.googleId.empty() ? JsonObject{{"Exist", false}}
+                            : JsonObject{{"Exist", true}, {"Email", me.googleEmail}, {"UserId", me.googleId}};
   });
 }
 

@@ -6,8 +6,8 @@
 namespace dev_server {
 
 void AddReports(Server& server) {
-  for (std::string name : {"Report.Account", "Report.AccountReport", "Report.Clan", "Report.ClanReport", "Report.Clan.Message",
-                           "Report.ChatRoom.Message", "Report.GameSessionReport"})
+  for (std::string name : {"Report.Account", "Report.AccountReport", "Report.Clan", "Report.ClanReport",
+                           "Report.Clan.Message", "Report.ChatRoom.Message", "Report.GameSessionReport"})
     server.OnRequest(name, [&server, name](Account& me, const JsonObject& input) -> JsonObject {
       Log::Info(fmt::format("[Reports] {} from {}.", name, me.id));
       JsonObject report{{"From", me.id}, {"Name", name}, {"At", server.Utc().Iso()}, {"Input", input}};

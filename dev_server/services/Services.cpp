@@ -6,8 +6,8 @@
 
 namespace dev_server {
 
-// The login comes first: it lays the ground of the content that the others fill. The lobbies let go of those who
-// leave before the matches hear of it.
+// The login comes first: it lays the ground of the content that the others fill. The lobbies let go of those
+// who leave before the matches hear of it.
 void AddServices(Server& server) {
   AddLogin(server);
   server.Get<Upkeep>();

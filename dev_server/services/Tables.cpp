@@ -8,8 +8,9 @@ namespace dev_server {
 namespace {
 
 std::string MatchName(const std::string& modeName) {
-  static const std::set<std::string> own = {"Table_3", "Table_4", "Table_1_v2", "Table_2_v2", "Tarneeb", "Shelem",
-                                            "Coup",    "Upside",  "Treasure",   "Thunder",    "Zodar"};
+  static const std::set<std::string> own = {"Table_3",  "Table_4", "Table_1_v2", "Table_2_v2",
+                                            "Tarneeb",  "Shelem",  "Coup",       "Upside",
+                                            "Treasure", "Thunder", "Zodar"};
   return own.contains(modeName) ? "match_" + LowerAscii(modeName) : "main";
 }
 
@@ -18,7 +19,9 @@ Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amo
 }  // namespace
 
 // A key that a definition leaves out has the value that clients assume.
-Price Table::Fee() const { return isFriendly ? Price{} : InCurrency(Number("entryType", 0), Number("entryCost", 100)); }
+Price Table::Fee() const {
+  return isFriendly ? Price{} : InCurrency(Number("entryType", 0), Number("entryCost", 100));
+}
 Price Table::Reward() const {
   return isFriendly ? Price{} : InCurrency(Number("rewardType", 0), Number("rewardAmount", 250));
 }
@@ -48,7 +51,8 @@ JsonObject Table::Declared(JsonObject input) const {
 
 std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {
   if (matchName == "FriendlyMatch") return Table{matchName, "Friendly", {}, true};
-  Json tables = ParseJson(server.Get<Entities>().Property("Manager", "TablesConfig", "TablesData")).value_or(nullptr);
+  Json tables =
+      ParseJson(server.Get<Entities>().Property("Manager", "TablesConfig", "TablesData")).value_or(nullptr);
   if (tables.is_array())
     for (const Json& definition : tables.get_array()) {
       std::string mode = TextOf(Find(definition, "modeName"));

@@ -1,4 +1,5 @@
-// The tables that players can choose, as the entity "TablesConfig" defines them, and what a match at one costs.
+// The tables that players can choose, as the entity "TablesConfig" defines them, and what a match at one
+// costs.
 #pragma once
 
 #include "dev_server/DataTrees.h"

@@ -11,7 +11,8 @@ constexpr double kDay = 86400;
 DateTime NextReset(int timeLife, DateTime now) {
   DateTime::Fields today = now.Split();
   if (timeLife == 1)
-    return today.month == 12 ? DateTime::Of(today.year + 1, 1, 1) : DateTime::Of(today.year, today.month + 1, 1);
+    return today.month == 12 ? DateTime::Of(today.year + 1, 1, 1)
+                             : DateTime::Of(today.year, today.month + 1, 1);
   int days = timeLife == 2 ? 7 - (today.weekday + 1) % 7 : 1;
   return DateTime::Of(today.year, today.month, today.day) + TimeSpan::FromSeconds(days * kDay);
 }
@@ -84,7 +85,8 @@ void Upkeep::StopMaintenance() {
 
 JsonObject Upkeep::Maintenance() const {
   if (!inMaintenance) return {};
-  JsonObject text{{"Fa", "سرور در حال به‌روزرسانی است."}, {"En", "The server is being updated."}};
+  JsonObject text{{"Fa", "سرور در حال به‌روزرسانی است."},
+                  {"En", "The server is being updated."}};
   return {{"InMaintenance", true}, {"Desc", WriteJson(text)}, {"EndDateTime", maintenanceEnd.Iso()}};
 }
 

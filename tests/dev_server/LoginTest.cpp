@@ -11,16 +11,19 @@ TEST_F(ServerTest, TheContentHoldsAllThatClientsNeedToGoOnline) {
     ASSERT_TRUE(sara.content[text].is_string()) << text;
     EXPECT_TRUE(ParseJson(Text(sara.content, text))) << text;
   }
-  EXPECT_THAT(sara.content, HoldsJson(R"({"ServerVersion":"1.0","GameSession":{},"FlexData.Client":{"Resource":
+  EXPECT_THAT(sara.content,
+              HoldsJson(R"({"ServerVersion":"1.0","GameSession":{},"FlexData.Client":{"Resource":
       {"Coin":5000,"Cash":50}},"FlexData.Profile":{"Progress":{"XP":0,"Trophy":0}},"GooglePlay":{"Exist":false},
       "Clan":{"Exist":false},"InvitedMemebers":[],"InboxGameRequests":[]})"));
   EXPECT_TRUE(DateTime::Parse(Text(sara.content, "ServerTime_utc")));
   EXPECT_FALSE(List(sara.content, "ABTestings").empty());
   for (const Json& detail : List(sara.content, "Resources.Detail"))
-    EXPECT_EQ(Find(detail, "ResetAtDatetime") != nullptr, IntOf(Find(detail, "TimeLife")) != 0) << WriteJson(detail);
+    EXPECT_EQ(Find(detail, "ResetAtDatetime") != nullptr, IntOf(Find(detail, "TimeLife")) != 0)
+        << WriteJson(detail);
   // Data that a feature reads as text stays text, however it stands in the file.
   Json entities = Parse(Text(sara.content, "Entities"));
-  auto tables = std::ranges::find_if(entities.get_array(), [](auto& e) { return TextOf(Find(e, "name")) == "TablesConfig"; });
+  auto tables = std::ranges::find_if(entities.get_array(),
+                                     [](auto& e) { return TextOf(Find(e, "name")) == "TablesConfig"; });
   ASSERT_NE(tables, entities.get_array().end());
   const Json& property = Find(*tables, "properties")->at(0);
   EXPECT_THAT(property, HoldsJson(R"({"name":"TablesData","type":"String"})"));
@@ -37,7 +40,8 @@ TEST_F(ServerTest, EachLoginEndsAsItShould) {
       {"login ServerError", R"({"Status":"ServerError","HighestAvailableVersion":1.0})", "login ok"},
       {"version 2", R"({"Status":"Success","HighestAvailableVersion":2.0})", "version 1"},
       {"version 2 1.5", R"({"Status":"ForceUpdate","HighestAvailableVersion":2.0})", "version 1"},
-      {"maintenance 60", R"({"Status":"Maintenance","HighestAvailableVersion":1.0,"Maintenance":{"InMaintenance":true}})",
+      {"maintenance 60",
+       R"({"Status":"Maintenance","HighestAvailableVersion":1.0,"Maintenance":{"InMaintenance":true}})",
        "maintenance off"},
       {"ban all 3D SwearWord",
        R"({"Status":"LimitedAccount","HighestAvailableVersion":1.0,"Reason":{"reason":"SwearWord","time":"3D"}})",
@@ -56,7 +60,8 @@ TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {
   TestPlayer sara(server);
   sara.GoOnline();
   std::string number = std::to_string(sara.account().saveNumber);
-  std::string offline = R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Profile":null,"DiffFlexData.Client":
+  std::string offline =
+      R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Profile":null,"DiffFlexData.Client":
       {"Inventory":{"SelectedSkin":"Skin_02"},"Resource":{"Coin":999999}}})";
   auto skin = [&] { return Text(Part(sara.account().client, "Inventory"), "SelectedSkin"); };
   sara.LogIn(offline);
@@ -68,7 +73,8 @@ TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {
   sara.LogIn(offline);
   EXPECT_EQ(skin(), "Skin_03");
   // New edits on top of the old number do count.
-  sara.LogIn(R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Client":{"Inventory":{"SelectedSkin":"Skin_04"}}})");
+  sara.LogIn(R"({"SaveNumberId":")" + number +
+             R"(","DiffFlexData.Client":{"Inventory":{"SelectedSkin":"Skin_04"}}})");
   EXPECT_EQ(skin(), "Skin_04");
 }
 
@@ -102,7 +108,8 @@ TEST_F(ServerTest, TheWorldSurvivesARestart) {
   sara.Return();
   EXPECT_EQ(sara.id, id);
   EXPECT_THAT(sara.content, HoldsJson(R"({"Nickname":"سارا","FlexData.Client":{"Resource":{"Coin":5100}}})"));
-  EXPECT_THAT(sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})"), HoldsJson(R"({"Status":"Error","Error":"Finished"})"));
+  EXPECT_THAT(sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})"),
+              HoldsJson(R"({"Status":"Error","Error":"Finished"})"));
   std::filesystem::remove_all(folder);
 }
 
@@ -113,7 +120,8 @@ TEST_F(ServerTest, AnswersCanBeLateTwiceOrNever) {
   control.Run("answer ServerTime late 3 1");
   control.Run("answer ServerTime twice 1");
   control.Run("answer ServerTime never 1");
-  std::string late = sara.Send("ServerTime", "{}"), twice = sara.Send("ServerTime", "{}"), never = sara.Send("ServerTime", "{}");
+  std::string late = sara.Send("ServerTime", "{}"), twice = sara.Send("ServerTime", "{}"),
+              never = sara.Send("ServerTime", "{}");
   auto answers = [&](const std::string& request) {
     return std::ranges::count_if(sara.heard, [&](auto& m) { return Text(Part(m, "data"), "id") == request; });
   };

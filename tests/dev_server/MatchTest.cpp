@@ -42,7 +42,8 @@ std::vector<std::string> Messages(TestPlayer& player) {
 
 class MatchTest : public ServerTest {
  protected:
-  static constexpr const char* kMake = R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2","WinsNeeded":9}})";
+  static constexpr const char* kMake =
+      R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2","WinsNeeded":9}})";
 
   // Two people and two bots at a table.
   void Play() {
@@ -56,7 +57,11 @@ class MatchTest : public ServerTest {
                         R"(},{"TeamId":2,"Score":)" + std::to_string(second) + "}]}}");
   }
   void Message(TestPlayer& player, const std::string& text) {
-    player.Say(ByteWriter().Byte(10).Int32(Util::CalculateHash("m-0001")).Block(ByteWriter().Byte(2).Text(text).data).data);
+    player.Say(ByteWriter()
+                   .Byte(10)
+                   .Int32(Util::CalculateHash("m-0001"))
+                   .Block(ByteWriter().Byte(2).Text(text).data)
+                   .data);
   }
 
   TestPlayer sara{server}, ali{server};
@@ -68,7 +73,8 @@ TEST_F(MatchTest, PlayersMeetPayAndGetTheirMatchInTheRightOrder) {
   sara.Forget();
   saraMakes = sara.Send("Match.Make", kMake);
   EXPECT_THAT(sara.heard, testing::SizeIs(1));
-  EXPECT_THAT(Json(sara.heard[0]), HoldsJson(R"({"type":"Lobby.Set","Data":{"MatchName":"match_table_1_v2","Members":
+  EXPECT_THAT(Json(sara.heard[0]),
+              HoldsJson(R"({"type":"Lobby.Set","Data":{"MatchName":"match_table_1_v2","Members":
       [{"IsOnline":true,"FlexData":{"ModeName":"Table_1_v2","WinsNeeded":1,"Seat":0}}]}})"));
   ali.Send("Match.Make", kMake);
   EXPECT_THAT(Json(sara.heard.back()), HoldsJson(R"({"type":"Lobby","Data":{"Type":"OnEnterMember","Member":
@@ -80,13 +86,15 @@ TEST_F(MatchTest, PlayersMeetPayAndGetTheirMatchInTheRightOrder) {
   server.Advance(server.settings.botWait);
   EXPECT_THAT(sara.Types(), testing::ElementsAre("FlexData.Update", "Response"));
   EXPECT_THAT(Json(sara.heard[0]), HoldsJson(R"({"DomainName":"Client","Diff":{"Resource":{"Coin":4900}}})"));
-  EXPECT_THAT(sara.ResultOf(saraMakes), HoldsJson(R"({"Status":"Success","GameSession":{"Id":"m-0001","Config":
+  EXPECT_THAT(sara.ResultOf(saraMakes),
+              HoldsJson(R"({"Status":"Success","GameSession":{"Id":"m-0001","Config":
       {"Name":"match_table_1_v2","Teams":2,"TeamMembers":2,"NetworkMode":1},"Members":
       [{"PlayerId":1,"TeamId":1,"Type":1},{"PlayerId":2,"TeamId":2,"Type":1},
        {"PlayerId":3,"TeamId":1,"Type":2,"AccountId":""},{"PlayerId":4,"TeamId":2,"Type":2}]}})"));
   EXPECT_THAT(Messages(sara), testing::ElementsAre("SessionData", "EnterMember", "EnterMember", "EnterMember",
                                                    "EnterMember", "OnSessionStart"));
-  EXPECT_THAT(ParseJsonObject(Frames(sara)[0].text), HoldsJson(R"({"GameSession":{"KeyEntities":"[]","Config":{"Teams":2}},
+  EXPECT_THAT(ParseJsonObject(Frames(sara)[0].text),
+              HoldsJson(R"({"GameSession":{"KeyEntities":"[]","Config":{"Teams":2}},
       "KeyEntities":"[]","ClientFlexData":{"MatchInfo":{"ChatRoomId":"m-0001"}}})"));
 }
 
@@ -95,20 +103,29 @@ TEST_F(MatchTest, ACallReachesEverybodyAsItCameWithOneStamp) {
   server.Advance(12.75 - 12.5);
   sara.Forget(), ali.Forget();
   // Net_PlayCard(2, 51), sent at 12.5.
-  ali.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  ali.Say(FromHex(
+      "0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
   ASSERT_EQ(sara.frames.size(), 1u);
   EXPECT_EQ(sara.frames, ali.frames);
   std::string hex = Hex(sara.frames[0]);
   EXPECT_EQ(hex.substr(0, 20), "0abdba7c142500000001");
-  EXPECT_EQ(hex.substr(28), "02000000" "01000000" "00004841" "10000000" "0173b53c4701020000000133000000" "00");
+  EXPECT_EQ(hex.substr(28),
+            "02000000"
+            "01000000"
+            "00004841"
+            "10000000"
+            "0173b53c4701020000000133000000"
+            "00");
 
   // Not of this match, damaged, or from a stranger: nothing.
   sara.Forget();
-  ali.Say(FromHex("0a 00000000 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  ali.Say(FromHex(
+      "0a 00000000 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
   ali.Say(FromHex("0a bdba7c14 0d000000 | 01 01000000 00004841 ffffffff"));
   TestPlayer stranger(server);
   stranger.GoOnline();
-  stranger.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  stranger.Say(FromHex(
+      "0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
   EXPECT_TRUE(sara.frames.empty());
 }
 
@@ -134,7 +151,8 @@ TEST_F(MatchTest, TimeGoesOnSteadilyAndNeverBack) {
 TEST_F(MatchTest, WhoComesBackGetsTheWholeMatchAgain) {
   Play();
   Message(ali, R"({"Type":"Nothing"})");
-  ali.Say(FromHex("0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+  ali.Say(FromHex(
+      "0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
   std::vector<std::string> before;
   for (auto& frame : Frames(sara))
     if (frame.kind != 0) before.push_back(Hex(frame.bytes));
@@ -145,7 +163,8 @@ TEST_F(MatchTest, WhoComesBackGetsTheWholeMatchAgain) {
   sara.Forget();
   server.Advance(20);
   sara.Return();
-  EXPECT_THAT(sara.content, HoldsJson(R"({"GameSession":{"Id":"m-0001","Config":{"Name":"match_table_1_v2"}}})"));
+  EXPECT_THAT(sara.content,
+              HoldsJson(R"({"GameSession":{"Id":"m-0001","Config":{"Name":"match_table_1_v2"}}})"));
   std::vector<std::string> again;
   for (auto& frame : Frames(sara))
     if (frame.kind != 0) again.push_back(Hex(frame.bytes));
@@ -177,7 +196,8 @@ TEST_F(MatchTest, TheMatchEndsWhenAllHaveFinishedAndTwoSecondsAfterTheFirst) {
   server.Advance(0.6);
   auto frames = Frames(ali);
   EXPECT_EQ(frames.back().kind, 6);
-  EXPECT_THAT(ParseJsonObject(frames[frames.size() - 2].text), HoldsJson(R"({"Type":"FinishedGame","FinishResult":
+  EXPECT_THAT(ParseJsonObject(frames[frames.size() - 2].text),
+              HoldsJson(R"({"Type":"FinishedGame","FinishResult":
       {"SessionId":"m-0001","TeamsInfo":[{"TeamId":1,"Score":1},{"TeamId":2,"Score":0}]}})"));
   EXPECT_THAT(ali.Return().content, HoldsJson(R"({"GameSession":{}})"));
   EXPECT_THAT(ali.Ask("Match.History", R"({"MatchName":"match_table_1_v2","Page":1,"PerPage":20})"),
@@ -187,10 +207,12 @@ TEST_F(MatchTest, TheMatchEndsWhenAllHaveFinishedAndTwoSecondsAfterTheFirst) {
 TEST_F(MatchTest, RewardsFollowTheServersTable) {
   Play();
   // Whatever the client writes into its claim, and however often.
-  const char* claim = R"({"ModeName":"Table_4","IsWinner":true,"MyPoints":7,"RewardType":1,"RewardAmount":99999})";
+  const char* claim =
+      R"({"ModeName":"Table_4","IsWinner":true,"MyPoints":7,"RewardType":1,"RewardAmount":99999})";
   EXPECT_EQ(sara.Call("Economy", "ClaimMatchReward", claim), R"({"Status":"Success"})");
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080,"Cash":50}})"));
-  EXPECT_THAT(sara.account().profile, HoldsJson(R"({"Progress":{"XP":20,"Trophy":10},"Stats":{"TotalGames":1,"TotalWins":1}})"));
+  EXPECT_THAT(sara.account().profile,
+              HoldsJson(R"({"Progress":{"XP":20,"Trophy":10},"Stats":{"TotalGames":1,"TotalWins":1}})"));
   sara.Call("Economy", "ClaimMatchReward", claim);
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
   // Ali sits in the other team: both can't have won.
@@ -201,7 +223,9 @@ TEST_F(MatchTest, RewardsFollowTheServersTable) {
 
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
   Play();
-  auto report = [](const char* hash) { return R"({"SessionId":"m-0001","Round":1,"Version":"1.0","Hash":")" + std::string(hash) + "\"}"; };
+  auto report = [](const char* hash) {
+    return R"({"SessionId":"m-0001","Round":1,"Version":"1.0","Hash":")" + std::string(hash) + "\"}";
+  };
   sara.Call("Economy", "ReportRoundHash", report("00ab12ff"));
   ali.Call("Economy", "ReportRoundHash", report("00ab12ff"));
   EXPECT_EQ(server.mismatches, 0);
@@ -225,7 +249,8 @@ TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
   ali.Send("Match.Make", kMake);
   EXPECT_THAT(sara.Ask("Match.Cancel", "{}"), HoldsJson(R"({"Data":{"Success":true}})"));
   EXPECT_EQ(sara.Types().back(), "Lobby.UnSet");
-  EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"type":"Lobby","Data":{"Type":"OnExitMember","AccountId":")" + sara.id + "\"}}"));
+  EXPECT_THAT(Json(ali.heard.back()),
+              HoldsJson(R"({"type":"Lobby","Data":{"Type":"OnExitMember","AccountId":")" + sara.id + "\"}}"));
   server.Advance(60);
   EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
@@ -237,12 +262,16 @@ TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
 TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
   for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
   // FriendlyMatch.GenerateRoomCode(5), as it stands on the wire.
-  sara.Say(FromHex("01 07 4d616e61676572 0d 467269656e646c794d61746368 08 3141324233433444"
-                   "10 47656e6572617465526f6f6d436f6465 01 05000000 00"));
+  sara.Say(
+      FromHex("01 07 4d616e61676572 0d 467269656e646c794d61746368 08 3141324233433444"
+              "10 47656e6572617465526f6f6d436f6465 01 05000000 00"));
   std::string code = sara.account().roomCode;
   ASSERT_EQ(code.size(), 4u);
   std::string result = R"({"success":true,"roomCode":")" + code + "\"}";
-  EXPECT_EQ(Hex(sara.frames.back()), "020831413242334334440100" "22000000" + Hex(AsBytes(result)));
+  EXPECT_EQ(Hex(sara.frames.back()),
+            "020831413242334334440100"
+            "22000000" +
+                Hex(AsBytes(result)));
 
   std::string make = R"({"MatchName":"FriendlyMatch","flexData":{"ModeName":"Friendly","RoomCode":")" + code +
                      R"(","HandsCount":5,"WinsNeeded":5}})";
@@ -250,14 +279,19 @@ TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
   ali.Send("Match.Make", make);
   for (auto text : {"SYNC_HANDS_3", "SWAP_PLAYERS_2"})
     sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":")" + std::string(text) + "\"}}");
-  EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"Data":{"Type":"Message","Message":"SWAP_PLAYERS_2","AccountId":")" + sara.id + "\"}}"));
+  EXPECT_THAT(
+      Json(ali.heard.back()),
+      HoldsJson(R"({"Data":{"Type":"Message","Message":"SWAP_PLAYERS_2","AccountId":")" + sara.id + "\"}}"));
   ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");  // not the host
   server.Advance(60);
   EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
   sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
-  EXPECT_THAT(sara.ResultOf(saraMakes), HoldsJson(R"({"GameSession":{"Members":[{"Type":1,"FlexData":{"WinsNeeded":3}},
-      {"Type":2},{"Type":2},{"Type":1,"AccountId":")" + ali.id + R"("}]}})"));
-  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000},"FriendlyRoom":{"FreeRoomsCreated":1}})"));
+  EXPECT_THAT(sara.ResultOf(saraMakes),
+              HoldsJson(R"({"GameSession":{"Members":[{"Type":1,"FlexData":{"WinsNeeded":3}},
+      {"Type":2},{"Type":2},{"Type":1,"AccountId":")" +
+                        ali.id + R"("}]}})"));
+  EXPECT_THAT(sara.account().client,
+              HoldsJson(R"({"Resource":{"Coin":5000},"FriendlyRoom":{"FreeRoomsCreated":1}})"));
 }
 
 TEST_F(MatchTest, ItsFramesAreWrittenDown) {

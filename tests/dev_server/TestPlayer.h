@@ -28,6 +28,10 @@ inline Json Parse(std::string_view text) {
   return json.value_or(nullptr);
 }
 
+inline std::string TextAt(const JsonObject& from, std::string_view part, std::string_view key) {
+  return Text(Part(from, part), key);
+}
+
 // Whether a value holds at least what the expected one names; arrays must have the same length.
 inline bool Holds(const Json& value, const Json& expected) {
   if (expected.is_object()) {
@@ -52,7 +56,8 @@ MATCHER_P(HoldsJson, text, "") {
 
 class TestPlayer {
  public:
-  explicit TestPlayer(Server& server) : server(server), connection(server.Connect(std::make_unique<TestLink>(*this))) {}
+  explicit TestPlayer(Server& server)
+      : server(server), connection(server.Connect(std::make_unique<TestLink>(*this))) {}
   ~TestPlayer() { Leave(); }
 
   // Registers, logs in and loads the content.
@@ -70,8 +75,8 @@ class TestPlayer {
     return *this;
   }
   Json LogIn(const std::string& offlineData = "{}") {
-    return Ask("Login", R"({"LoginToken":")" + token + R"(","Language":"Farsi","Version":1.0,"OfflineData":)" +
-                            offlineData + "}");
+    return Ask("Login", R"({"LoginToken":")" + token +
+                            R"(","Language":"Farsi","Version":1.0,"OfflineData":)" + offlineData + "}");
   }
   void Leave() {
     if (connection) server.Disconnect(*connection);
@@ -85,7 +90,8 @@ class TestPlayer {
   }
   std::string Send(const std::string& name, const std::string& input) {
     std::string request = "ID" + std::to_string(++requests);
-    Say(R"({"type":"Request","data":{"name":")" + name + R"(","id":")" + request + R"(","input":)" + input + "}}");
+    Say(R"({"type":"Request","data":{"name":")" + name + R"(","id":")" + request + R"(","input":)" + input +
+        "}}");
     return request;
   }
   JsonObject ResultOf(const std::string& request) {

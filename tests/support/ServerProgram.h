@@ -41,9 +41,15 @@ class ServerProgram {
     EXPECT_NE(port, 0) << arguments[0] << " doesn't run.";
   }
   ~ServerProgram() {
+    if (process > 0) Stop();
+  }
+  // What the program ended with: 0 when all went well.
+  int Stop() {
+    int status = -1;
     kill(process, SIGTERM);
-    waitpid(process, nullptr, 0);
+    waitpid(std::exchange(process, -1), &status, 0);
     std::fclose(output);
+    return status;
   }
   ServerProgram(const ServerProgram&) = delete;
 

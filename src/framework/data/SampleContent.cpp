@@ -10,7 +10,7 @@ namespace framework::SampleContent {
 namespace {
 
 bool TravelsAsText(std::string_view key) {
-  static const std::set<std::string_view> keys = {"Entities",       "StoreProducts",  "Avatar",
+  static const std::set<std::string_view> keys = {"Entities",       "StoreProducts",   "Avatar",
                                                   "AvatarFlexData", "ProfileFlexData", "data"};
   return keys.contains(key);
 }

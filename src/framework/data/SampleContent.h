@@ -1,13 +1,13 @@
-// assets/SampleContent.json: what a new player finds. The stand-in server builds its world from it, and the gallery
-// and tests feed the same content through the login's own content step.
+// assets/SampleContent.json: what a new player finds. The stand-in server builds its world from it, and the
+// gallery and tests feed the same content through the login's own content step.
 #pragma once
 
 #include "platform/Json.h"
 
 namespace framework::SampleContent {
 
-// In the file stands as plain JSON what messages carry as text: avatars, entities, an entity's data. An empty object
-// where the file is missing or broken.
+// In the file stands as plain JSON what messages carry as text: avatars, entities, an entity's data. An empty
+// object where the file is missing or broken.
 JsonObject Read();
 
 // The same value as messages carry it.

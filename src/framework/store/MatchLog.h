@@ -1,12 +1,15 @@
-// A match as the server relayed it, so that it can be played again: the stand-in server writes one file for each
-// match, and whoever hunts a client that falls out of step reads them.
+// A match as the server relayed it, so that it can be played again: the stand-in server writes one file for
+// each match, and whoever hunts a client that falls out of step reads them.
 //
 // A file is text, one entry a line, each beginning with a letter:
 //   M {"Id":"m-0001","ModeName":"Coup","Config":{...},"Members":[...]}   first: which match this is
-//   F 010000c03f03000000...    a frame to every member, in hexadecimal: relayed calls (first byte 1) and messages
-//                              (2) just as clients get them, with the server's time in the four bytes after the first
+//   F 010000c03f03000000...    a frame to every member, in hexadecimal: relayed calls (first byte 1) and
+//   messages
+//                              (2) just as clients get them, with the server's time in the four bytes after
+//                              the first
 //   H 3 1 00ab12ff             player 3 ended round 1 with this hash
-//   E 412.5                    last: the server's time when the match ended; missing when the server was stopped
+//   E 412.5                    last: the server's time when the match ended; missing when the server was
+//   stopped
 // Frames of time alone aren't written: every pace that clients could see leads to the same match.
 #pragma once
 

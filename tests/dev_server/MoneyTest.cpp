@@ -1,0 +1,85 @@
+#include "dev_server/Control.h"
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+TEST_F(ServerTest, WhatTheServerOwnsComesBackBeforeTheAnswer) {
+  TestPlayer sara(server);
+  sara.GoOnline().Forget();
+  sara.Ask("FlexData.Update", R"({"DomainName":"Client","Diff":{"Resource":{"Coin":999999,"Gold":7},
+      "Inventory":{"SelectedSkin":"gold","OwnedSkins":"[gold]"}}})");
+  EXPECT_THAT(sara.Types(), testing::ElementsAre("FlexData.Update", "Response"));
+  EXPECT_EQ(WriteJson(sara.heard[0]),
+            R"({"type":"FlexData.Update","DomainName":"Client","Diff":)"
+            R"({"Resource":{"Coin":5000,"Gold":""},"Inventory":{"OwnedSkins":"[Skin_01]"}}})");
+  EXPECT_THAT(sara.account().client,
+              HoldsJson(R"({"Resource":{"Coin":5000},"Inventory":{"SelectedSkin":"gold"}})"));
+  // A round trip without edits brings nothing that is known.
+  sara.Forget();
+  EXPECT_TRUE(sara.Ask("FlexData.Update", R"({"DomainName":"Client","Diff":{}})").empty());
+  EXPECT_THAT(sara.Types(), testing::ElementsAre("Response"));
+}
+
+TEST_F(ServerTest, AReceiptIsCreditedOnce) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  auto order = [](TestPlayer& player) {
+    return TextAt(player.Ask("Purchase.PreOrder", R"({"ProductId":"bundle1","ProductFlexData":"{}"})"),
+                  "Order", "OrderId");
+  };
+  auto pay = [](TestPlayer& player, const std::string& order, const std::string& token) {
+    return player.Ask("Purchase.ValidPurchase",
+                      R"({"OrderId":")" + order + R"(","MarketPurchaseToken":)" + token + "}");
+  };
+  std::string first = order(sara), second = order(sara), foreign = order(ali);
+  EXPECT_THAT(pay(sara, first, "null"), HoldsJson(R"({"Success":false,"Error":"NotPaid"})"));
+  sara.Forget();
+  EXPECT_THAT(pay(sara, first, "\"paid\""),
+              HoldsJson(R"({"Success":true,"Order":{"State":"Valid","PurchaseToken":"paid"}})"));
+  EXPECT_THAT(Json(sara.heard.at(0)),
+              HoldsJson(R"({"type":"FlexData.Update","Diff":{"Resource":{"Coin":7000,"Cash":60}}})"));
+  EXPECT_THAT(pay(sara, first, "\"paid\""),
+              HoldsJson(R"({"Success":true})"));  // the client never heard the first answer
+  EXPECT_THAT(pay(sara, second, "\"paid\""), HoldsJson(R"({"Success":false})"));
+  EXPECT_THAT(pay(sara, foreign, "\"other\""), HoldsJson(R"({"Success":false,"Error":"NotFoundOrder"})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":7000,"Cash":60}})"));
+}
+
+TEST_F(ServerTest, PricesAreTheServers) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  EXPECT_EQ(sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":2})"),
+            R"({"Status":"Success","CoinsAdded":1200})");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6200,"Cash":48}})"));
+  for (auto amount : {"-5", "0", "49", "\"x\""})
+    EXPECT_THAT(
+        Parse(sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":)" + std::string(amount) + "}")),
+        HoldsJson(R"({"Status":"Error"})"));
+  EXPECT_THAT(Parse(sara.Call("ThrowableManager", "GetThrowablePrices", "{}")),
+              HoldsJson(R"({"Status":"Success","Prices":{"tomato":[15,0],"rose":[0,2]}})"));
+  sara.Call("ThrowableManager", "ThrowItemRequest", R"({"ItemId":"rose","TargetSeatIndex":1})");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6200,"Cash":46}})"));
+  EXPECT_EQ(sara.Call("DailyReward", "Claim"), "failed: NotAvailable");
+}
+
+TEST_F(ServerTest, ChangedEntitiesReachEverybodyAndStay) {
+  TestPlayer sara(server);
+  sara.GoOnline().Forget();
+  Control control(server);
+  control.Run(R"(entity Manager SpecialOffersV2 IsPanelActive Bool True)");
+  ASSERT_EQ(sara.heard.size(), 1u);
+  EXPECT_EQ(
+      WriteJson(sara.heard[0]),
+      R"({"type":"Entity.Update","Name":"SpecialOffersV2","Group":"Manager","Data":"{\"name\":\"SpecialOffersV2\",)"
+      R"(\"group\":\"Manager\",\"properties\":[{\"name\":\"IsPanelActive\",\"type\":\"Bool\",\"data\":\"True\"}]}"})");
+  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"SpecialOffersV2","Group":"Manager"})"),
+              HoldsJson(R"({"Success":true})"));
+  control.Run("entity Manager SpecialOffersV2");
+  EXPECT_THAT(Json(sara.heard.back()), HoldsJson(R"({"type":"Entity.Update","Data":null})"));
+  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"SpecialOffersV2","Group":"Manager"})"),
+              HoldsJson(R"({"Success":false})"));
+}
+
+}  // namespace
+}  // namespace dev_server

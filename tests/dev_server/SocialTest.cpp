@@ -1,0 +1,129 @@
+// Who may do what, and who hears of it.
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+std::string About(const TestPlayer& player) { return R"({"AccountId":")" + player.id + "\"}"; }
+std::string Target(const TestPlayer& player, const std::string& more = "") {
+  return R"({"TargetAccountId":")" + player.id + "\"" + more + "}";
+}
+int StatusOf(const JsonObject& result) { return static_cast<int>(Int(Part(result, "Data"), "Status", -1)); }
+
+TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  sara.Forget(), ali.Forget();
+  EXPECT_THAT(sara.Ask("Friends.SendFriendRequest", About(ali)),
+              HoldsJson(R"({"Data":{"Status":0,"Error":""}})"));
+  ASSERT_EQ(ali.heard.size(), 2u);
+  EXPECT_THAT(Json(ali.heard[0]),
+              HoldsJson(R"({"type":"Friends","Data":{"Type":"OnFriendRequest","Data":{"Info":)" +
+                        About(sara) + R"(,"ClanInfo":{}}}})"));
+  EXPECT_THAT(
+      Json(ali.heard[1]),
+      HoldsJson(R"({"type":"Friends","Data":{"Type":"UpdateInboxRequestFriendBage","Data":{"count":2}}})"));
+  sara.Forget(), ali.Forget();
+  EXPECT_EQ(StatusOf(ali.Ask("Friends.AcceptFriendRequest", About(sara))), 0);
+  EXPECT_THAT(ali.Types(), testing::ElementsAre("Friends", "Friends", "Response"));
+  EXPECT_THAT(Json(sara.heard.at(0)),
+              HoldsJson(R"({"Data":{"Type":"OnAddFriend","Data":{"Info":)" + About(ali) + "}}}"));
+  // Nobody can accept what was never asked.
+  EXPECT_THAT(ali.Ask("Friends.AcceptFriendRequest", About(sara)),
+              HoldsJson(R"({"Data":{"Status":1,"Error":"NotFoundRequest"}})"));
+  sara.Forget();
+  ali.Leave();
+  EXPECT_THAT(Json(sara.heard.at(0)),
+              HoldsJson(R"({"Data":{"Type":"OnUpdateFriend","Data":{"Info":{"IsOnline":false}}}})"));
+}
+
+TEST_F(ServerTest, ClansObeyTheirRoles) {
+  struct {
+    int actor, target;
+    const char* request;
+    const char* more;
+    int status;  // 1: no permission
+  } cases[] = {
+      {Owner, User, "Clan.RemoveMember", "", 0},
+      {Admin, User, "Clan.RemoveMember", "", 0},
+      {Admin, Admin, "Clan.RemoveMember", "", 1},
+      {User, User, "Clan.RemoveMember", "", 1},
+      {Admin, Owner, "Clan.AddToBlocklist", "", 1},
+      {Owner, Admin, "Clan.AddToBlocklist", "", 0},
+      {Owner, User, "Clan.ChangeMemberAccess", R"(,"Access":1)", 0},
+      {Admin, User, "Clan.ChangeMemberAccess", R"(,"Access":1)", 1},
+      {Admin, Pending, "Clan.ChangeMemberAccess", R"(,"Access":2)", 0},
+      {Owner, Pending, "Clan.ChangeMemberAccess", R"(,"Access":0)", 1},
+      {Owner, Admin, "Clan.ChangeMemberAccess", R"(,"Access":0)", 0},
+      {Owner, User, "Clan.ChangeMemberAccess", R"(,"Access":4)", 1},
+      {User, User, "Clan.ChangeMemberAccess", R"(,"Access":2)", 1},
+  };
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  for (auto& [actor, target, request, more, status] : cases) {
+    Clan& clan = server.world.clans["clan-test"];
+    clan.id = "clan-test";
+    clan.blocked.clear();
+    clan.members = {{sara.id, actor}, {ali.id, target}};
+    sara.account().clanId = ali.account().clanId = clan.id;
+    EXPECT_EQ(StatusOf(sara.Ask(request, Target(ali, more))), status)
+        << actor << " " << request << " " << target << more;
+    EXPECT_EQ(std::ranges::count(clan.members, static_cast<int>(Owner), &ClanMember::access),
+              actor == Owner || target == Owner ? 1 : 0);
+  }
+}
+
+TEST_F(ServerTest, WhoOnlyAskedToJoinReadsNothingUntilAccepted) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  std::string clan =
+      TextAt(sara.Ask("Clan.CreateClan", R"({"Name":"Palang","ClanType":1})"), "Data", "ClanId");
+  auto say = [](const char* text) {
+    return R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":")" +
+           std::string(text) + R"(","FlexData":{"DoviClientMessageId":"1","DoviGiftCoins":"900"}}}})";
+  };
+  sara.Say(say("secret"));
+  EXPECT_THAT(Json(sara.heard.back()), HoldsJson(R"({"type":"Clan","Data":{"Type":"NewMessage","Data":
+      {"SysMessageType":"Chat","Message":"secret","FlexData":"{\"DoviClientMessageId\":\"1\"}","Seen":false}}})"));
+
+  ali.Forget();
+  EXPECT_EQ(StatusOf(ali.Ask("Clan.Join", R"({"ClanId":")" + clan + "\"}")), 0);
+  EXPECT_THAT(ali.Types(), testing::ElementsAre("Clan.Set", "Response"));
+  EXPECT_THAT(Json(ali.heard[0]),
+              HoldsJson(R"({"Data":{"Messages":[],"Users":[{"Access":0},{"Access":3}]}})"));
+  ali.Say(say("let me in"));
+  EXPECT_EQ(server.world.clans[clan].messages.size(), 1u);
+
+  ali.Forget();
+  sara.Ask("Clan.ChangeMemberAccess", Target(ali, R"(,"Access":2)"));
+  EXPECT_THAT(Json(ali.heard.at(0)),
+              HoldsJson(R"({"type":"Clan.Set","Data":{"Messages":[{"Message":"secret"}]}})"));
+  // The owner goes: the clan stays, under who is left. This answer alone comes before its push.
+  sara.Forget();
+  EXPECT_EQ(StatusOf(sara.Ask("Clan.Leave", "{}")), 0);
+  EXPECT_THAT(sara.Types(), testing::ElementsAre("Response", "Clan.UnSet"));
+  EXPECT_EQ(server.world.clans[clan].members[0].access, Owner);
+}
+
+TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
+  TestPlayer sara(server), ali(server), stranger(server);
+  sara.GoOnline(), ali.GoOnline(), stranger.GoOnline();
+  auto join = [](TestPlayer& player, const std::string& room) {
+    return Int(player.Ask("ChatRoom.Join", R"({"RoomId":")" + room + "\"}"), "Status", -1);
+  };
+  std::string between = "pv_" + sara.id + "_" + ali.id;
+  EXPECT_EQ(join(sara, between), 0);
+  EXPECT_EQ(join(ali, between), 0);
+  EXPECT_EQ(join(stranger, between), 1);
+  EXPECT_EQ(join(stranger, "match_m-0001"), 1);
+  sara.Forget();
+  ali.Ask("ChatRoom.SendMessage", R"({"RoomId":")" + between + R"(","Type":"golden","Body":"سلام"})");
+  EXPECT_THAT(Json(sara.heard.at(0)),
+              HoldsJson(R"({"type":"chatRoom.internal","roomId":")" + between +
+                        R"(","dataType":"sendMessage","data":{"message":{"type":"normal",
+                                                "body":"سلام","timeSpan":"00:00:00"}}})"));
+  EXPECT_EQ(ali.Pushes("chatRoom.internal").size(), 2u);  // the count when he came, and his own words
+}
+
+}  // namespace
+}  // namespace dev_server
