@@ -71,7 +71,7 @@ TEST_F(Members, TheEndIsReportedAndHeard) {
   session.FinishGame({});
   Advance(1);
   EXPECT_EQ(WriteJson(relay.finishes[0]),
-            R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":2,"Score":4},{"TeamId":1,"Score":0}]}})");
+            R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":2,"Score":4.0},{"TeamId":1,"Score":0.0}]}})");
   EXPECT_EQ(WriteJson(relay.finishes[1]), R"({"Type":"Finish","Info":null})");
   EXPECT_THAT(session.story, ElementsAre(HasSubstr("finished {}")));
   EXPECT_TRUE(session.IsFinishedGame());

@@ -1,0 +1,176 @@
+// The player's card lies on the table before the server knows of it.
+#include "framework/util/Util.h"
+#include "tests/match/MatchTest.h"
+
+namespace match {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+struct ShownTable final : Tracked, ICardTable, IMatchAudio {
+  void PlayRemoteCard(int seat, Card card, bool, int cutLevel, bool) override {
+    shown.push_back(fmt::format("{} {} {}", seat, card.ToShortString(), cutLevel));
+  }
+  void SetCanAllCardsInteract(bool on) override { canInteract = on; }
+  void PlayCardPlay() override { sounds.push_back("play"); }
+  void PlayCardCut(int cutLevel) override { sounds.push_back(fmt::format("cut {}", cutLevel)); }
+  void PlayTrumpSelected() override { throw std::runtime_error("no sound card"); }
+  void PlayRoundStart() override {}
+  void PlayRoundEnd() override {}
+  void PlayWin() override {}
+  void PlayLose() override {}
+  std::vector<std::string> shown, sounds;
+  bool canInteract = true;
+};
+
+class CardPlayTest : public MatchTest {
+ protected:
+  // Seat 0's turn to play, nobody tapping.
+  void WaitForOwnTurn(const std::string& mode = "Table_1") {
+    Sit(mode);
+    ASSERT_TRUE(Until([&] {
+      plays[0] = At(0).CurrentPhase() != GamePhase::Playing;
+      return At(0).CurrentPhase() == GamePhase::Playing && At(0).CurrentTurnIndex() == 0;
+    }));
+    plays = {};
+    At(0).DealAnimator = &shown;
+    At(0).Audio = &shown;
+    At(0).OnLocalCardPredictionRollback.Add(
+        Bind(At(0), [this](Card card) { returned.push_back(card.ToShortString()); }));
+    playable = At(0).GetPlayableCardsForPlayer(0);
+    relay.swallow = [this](int, int32_t) { return ++sent, isLost; };
+  }
+  CardList playable;
+  std::vector<std::string> returned;
+  ShownTable shown;
+  int sent = 0;
+  bool isLost = false;
+};
+
+TEST_F(CardPlayTest, IsShownAtOnceAndConfirmedByItsEcho) {
+  WaitForOwnTurn();
+  Card card = playable[0];
+  At(0).RequestPlayCard(card.Id());
+  At(0).RequestPlayCard(playable.back().Id());  // a second tap
+  EXPECT_THAT(shown.shown, ElementsAre("0 " + card.ToShortString() + " 0"));
+  EXPECT_THAT(shown.sounds, SizeIs(1));
+  EXPECT_FALSE(At(0).CanUseLocalCardInteractions());
+  EXPECT_TRUE(At(0).Players()[0].HasCard(card));
+  Advance(1);
+  EXPECT_EQ(sent, 1);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_TRUE(At(seat).IsCardPlayed(card));
+  EXPECT_THAT(returned, IsEmpty());
+  EXPECT_THAT(shown.sounds, SizeIs(1));
+}
+
+TEST_F(CardPlayTest, WithoutEchoItIsSentAgainOnceAndThenComesBack) {
+  WaitForOwnTurn();
+  isLost = true;
+  At(0).TimeScale = 0;  // the session's time doesn't matter
+  At(0).RequestPlayCard(playable[0].Id());
+  Advance(1.4);
+  EXPECT_EQ(sent, 1);
+  Advance(0.2);
+  EXPECT_EQ(sent, 2);
+  Advance(3.3);
+  EXPECT_THAT(returned, IsEmpty());
+  Advance(0.2);
+  EXPECT_THAT(returned, ElementsAre(playable[0].ToShortString()));
+  EXPECT_EQ(sent, 2);
+  EXPECT_TRUE(At(0).CanUseLocalCardInteractions() && shown.canInteract);
+  isLost = false;
+  At(0).RequestPlayCard(playable[0].Id());  // and can be played after all
+  Advance(1);
+  EXPECT_TRUE(At(2).IsCardPlayed(playable[0]));
+}
+
+TEST_F(CardPlayTest, OfflineBothWaitsBeginAgain) {
+  WaitForOwnTurn();
+  isLost = true;
+  At(0).RequestPlayCard(playable[0].Id());
+  Advance(4.8);
+  relay.clients[0]->isOnline = false;
+  Advance(20);
+  relay.clients[0]->isOnline = true;
+  Advance(4.8);
+  EXPECT_THAT(returned, IsEmpty());
+  EXPECT_EQ(sent, 2);
+  Advance(0.4);
+  EXPECT_THAT(returned, SizeIs(1));
+}
+
+TEST_F(CardPlayTest, AnotherCardForTheSeatTakesItBackFirst) {
+  WaitForOwnTurn();
+  ASSERT_GT(playable.size(), 1);
+  std::vector<std::string> order;
+  At(0).OnLocalCardPredictionRollback.Add(Bind(At(0), [&](Card) { order.push_back("back"); }));
+  At(0).OnCardPlayed.Add(Bind(At(0), [&](int, Card card, int) { order.push_back(card.ToShortString()); }));
+  isLost = true;
+  At(0).RequestPlayCard(playable[0].Id());
+  relay.Forge(1, "Net_PlayCard", {0, playable[1].Id()});
+  Advance(1);
+  EXPECT_THAT(order, ElementsAre("back", playable[1].ToShortString()));
+}
+
+TEST_F(CardPlayTest, TheLastCardOfATrickIsHeardWithTheNextTrickInPlace) {
+  prepare = [&](DoviGameSession& s) {
+    if (s.node.name != "Seat1") return;
+    s.OnCardPlayed.Add(Bind(s, [](int, Card, int) { throw std::runtime_error("a broken panel"); }));
+    s.OnCardPlayed.Add(Bind(s, [&](int, Card, int) {
+      if (s.CurrentTurnIndex() >= 0) return;
+      EXPECT_TRUE(s.CurrentTrick()->PlayedCards().empty());
+      EXPECT_EQ(s.Team0Tricks() + s.Team1Tricks(), s.TrickNumber());
+    }));
+  };
+  Sit("Table_1");
+  ASSERT_TRUE(Until([&] { return At(0).TrickNumber() == 1 && At(1).TrickNumber() == 1; }));
+  EXPECT_THAT(errors, Contains(HasSubstr("[DOVI-001][GameEvent:OnCardPlayed] Subscriber ")).Times(4));
+  EXPECT_THAT(errors, Contains(HasSubstr("failed. Core state was preserved. Phase=Playing, Turn=")).Times(4));
+  int32_t token = Probe(0).TurnToken();
+  EXPECT_EQ(At(0).CurrentTurnIndex(), -1);
+  Advance(2);
+  EXPECT_GT(Probe(0).TurnToken(), token);
+}
+
+// Two cuts in one trick, by cards that follow from the rules alone.
+TEST_F(CardPlayTest, CutsCountWithinTheTrick) {
+  std::vector<int> levels;
+  int most = 0;
+  prepare = [&](DoviGameSession& s) {
+    if (s.node.name != "Seat0") return;
+    s.OnCardPlayed.Add(Bind(s, [&](int, Card, int level) {
+      if (level) EXPECT_EQ(level, ++levels.emplace_back(levels.empty() ? 0 : levels.back()));
+      most = std::max(most, level);
+    }));
+    s.OnTrickWon.Add(Bind(s, [&](int, int, int) { levels.clear(); }));
+  };
+  Sit(Table{.mode = "Tarneeb", .seed = 3});
+  ASSERT_TRUE(UntilAll(GamePhase::MatchOver, 3000));
+  EXPECT_GE(most, 2);
+}
+
+TEST_F(CardPlayTest, AfterTheLargestTokenComesOne) {
+  WaitForOwnTurn();
+  Probe(0).TurnToken() = INT32_MAX;
+  At(0).RequestPlayCard(playable[0].Id());
+  Advance(1);
+  EXPECT_EQ(Probe(0).TurnToken(), 1);
+}
+
+TEST_F(CardPlayTest, ASoundThatFailsLeavesTheMatchAlone) {
+  Sit("Table_1");
+  for (auto& session : sessions) session->Audio = &shown;
+  ASSERT_TRUE(UntilAll(GamePhase::Playing));
+  EXPECT_THAT(
+      errors,
+      Contains(HasSubstr("[DOVI-001][Presentation:TrumpSelectedAudio] Presentation failed. Core state "
+                         "was preserved. Phase=ChoosingTrump, Turn="))
+          .Times(4));
+}
+
+}  // namespace
+}  // namespace match

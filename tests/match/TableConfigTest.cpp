@@ -1,0 +1,58 @@
+#include "match/TableConfig.h"
+
+#include "platform/device/Preferences.h"
+#include "tests/support/TestHost.h"
+
+namespace match {
+namespace {
+
+class TableConfigTest : public TestHost {
+ protected:
+  GameModeConfig Mode(std::string name, int reward) {
+    GameModeConfig mode;
+    mode.modeName = std::move(name);
+    mode.rewardAmount = reward;
+    return mode;
+  }
+};
+
+TEST_F(TableConfigTest, MissingKeysKeepTheirDefaultsAndLetterCaseDoesNotMatter) {
+  auto mode = GameModeConfig::Parse(ParseJsonObject(
+      R"({"titleFa":"میز","ModeName":"Coup","ENTRYTYPE":1,"zodarDevilCard":true,"coupOnCut":false,"new":[1]})"));
+  ASSERT_TRUE(mode);
+  EXPECT_EQ(mode->modeName, "Coup");
+  EXPECT_EQ(mode->entryType, CurrencyType::Cash);
+  EXPECT_TRUE(mode->zodarDevilCard && !mode->coupOnCut && mode->coupOnJack);
+  EXPECT_EQ(mode->entryCost, 100);
+  EXPECT_EQ(mode->zodarTurnSeconds, 20);
+  EXPECT_FALSE(GameModeConfig::Parse(ParseJsonObject(R"({"entryCost":"much"})")));
+  EXPECT_FALSE(GameModeConfig::Parse(ParseJsonObject(R"({"entryCost":99999999999})")));
+}
+
+TEST_F(TableConfigTest, TheActiveTableIsFoundAlsoAfterARestart) {
+  using TableConfigManager::GetActiveMode;
+  auto reward = [] { return GetActiveMode() ? GetActiveMode()->rewardAmount : -1; };
+  TableConfigManager::LoadedModes() = {Mode("Table_2", 3), Mode("Coup", 4)};
+  EXPECT_EQ(reward(), -1);
+  Preferences::SetText("ActiveTableModeName", "Coup");
+  EXPECT_EQ(reward(), 4);
+  TableConfigManager::SaveActiveMode(Mode("Coup", 2));
+  TableConfigManager::SaveActiveMode(Mode("", 9));
+  EXPECT_EQ(
+      Preferences::GetText("ActiveTableRewardConfig"),
+      R"({"modeName":"Coup","rewardAmount":2,"xpReward":50,"winTrophy":30,"loseTrophyPenalty":10,"rewardType":0})");
+  EXPECT_EQ(reward(), 2);
+  CurrentTable->CurrentMode = Mode("Coup", 1);
+  EXPECT_EQ(reward(), 1);
+  CurrentTable->CurrentMode = Mode("Table_2", 7);
+  EXPECT_EQ(reward(), 2);
+  Preferences::SetText("ActiveTableRewardConfig", "{broken");
+  EXPECT_EQ(reward(), 4);
+  Preferences::SetText("ActiveTableModeName", "Friendly");
+  CurrentTable->CurrentMode = Mode("Friendly", 1);
+  EXPECT_EQ(reward(), -1);
+  EXPECT_TRUE(IsFriendlyMatch());
+}
+
+}  // namespace
+}  // namespace match
