@@ -183,7 +183,7 @@ class DoviGameSession : public GameSessionBase {
   void RequestSendQuickChat(int messageId);
   void RequestThrowItem(int targetPlayerIndex, const std::string& itemId);
   void RequestExtendVoiceChatGlobal();
-  // Nothing without a table definition.
+  // Once in a match, whoever asks first. Nothing without a table definition.
   void RequestMatchReward(const std::optional<GameModeConfig>& modeConfig, bool isWinner, int myPoints);
   void RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner, int myPoints,
                           const std::optional<GameModeConfig>& modeConfig);
@@ -431,6 +431,7 @@ class DoviGameSession : public GameSessionBase {
   int team0MatchScore = 0, team1MatchScore = 0;
   int32_t initialBaseSeed = -1;
   int currentHandInRound = 0;
+  bool rewardClaimed = false;
   mutable int myPlayerIndex = -1;
 
   // --- The round

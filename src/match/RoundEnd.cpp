@@ -150,6 +150,7 @@ void DoviGameSession::RequestMatchReward(const std::optional<GameModeConfig>& mo
 
 void DoviGameSession::RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner,
                                          int myPoints, const std::optional<GameModeConfig>& modeConfig) {
+  if (std::exchange(rewardClaimed, true)) return;
   FlexData claim;
   claim.Set("ModeName", modeName);
   claim.Set("IsWinner", isWinner);

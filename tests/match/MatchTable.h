@@ -1,0 +1,187 @@
+// Whole matches in one program: every seat has its own session, link and clock, and a player who taps at
+// once.
+#pragma once
+
+#include <fmt/format.h>
+
+#include "match/DoviGameSession.h"
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+#include "tests/sessions/Relay.h"
+
+namespace match {
+
+// The state that no player sees.
+struct MatchProbe {
+  DoviGameSession& s;
+  auto& TurnToken() { return s.currentTurnToken; }
+  auto& RoundSeed() { return s.roundSeed; }
+  auto& BaseSeed() { return s.initialBaseSeed; }
+  auto& Hand(int seat) { return s.players[seat].Hand; }
+  auto& Difficulties() { return s.botDifficulties; }
+  auto& MissedTurns() { return s.consecutiveMissedTurnCounts; }
+  auto& RoundTrump() { return s.roundTrumpSuit; }
+  auto& DealerIndex() { return s.roundDealerIndex; }
+  auto& Rules() { return s.gameRules; }
+  auto& Phase() { return s.currentPhase; }
+  int32_t NextSeed() { return s.GenerateDeterministicSeed(); }
+  void SetHand(int number, int reDeals) {
+    s.currentHandInRound = number;
+    s.redealCountInCurrentHand = reDeals;
+  }
+  bool IsSampled(std::string_view id) { return s.IsDesyncSampled(id); }
+  static uint32_t Hash(uint32_t hash, int32_t value) { return DoviGameSession::HashValue(hash, value); }
+  auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }
+};
+
+class MatchTable {
+ public:
+  MatchTable() = default;
+  MatchTable(const MatchTable&) = delete;
+  ~MatchTable() { Log::RemoveListener(listener); }
+
+  struct Table {
+    std::string mode = "Table_1";
+    int wins = 1;
+    std::array<bool, 4> people = {true, true, true, true};  // the others are the server's bots
+    int seed = 4711;
+    std::string input = "{}";  // what else every player declares
+  };
+
+  void Sit(std::string mode) { Sit(Table{.mode = std::move(mode)}); }
+  void Sit(const Table& setup) {
+    table = setup;
+    for (int seat = 0; seat < 4; ++seat) {
+      relay.AddClient();
+      if (table.people[seat]) Open(seat);
+    }
+    relay.Message(
+        {{"Type", "SessionData"},
+         {"Seed", table.seed},
+         {"GameSession", ParseJsonObject(R"({"Config":{"Name":"match","Teams":2,"TeamMembers":2,)"
+                                         R"("NetworkMode":1},"KeyEntities":"[]","DataEntities":"[]"})")},
+         {"ClientFlexData", ParseJsonObject(R"({"MatchInfo":{"ChatRoomId":"r-0001"}})")}});
+    for (int seat = 0; seat < 4; ++seat) Enter(seat);
+    relay.Message(R"({"Type":"OnSessionStart"})");
+  }
+
+  // --- Coming and going
+  void Open(int seat) {  // the app shows the table
+    Node& node = Scenes::Root().AddChild(fmt::format("Seat{}", seat));
+    DoviGameSession& session = node.Add<DoviGameSession>([&](DoviGameSession& s) {
+      s.Link = relay.clients[seat].get();
+      s.desyncSamplePercent = 100;
+      if (prepare) prepare(s);
+    });
+    sessions[seat] = &session;
+    node.SetActive(true);
+  }
+  void Enter(int seat) {
+    JsonObject input = ParseJsonObject(table.input);
+    input["ModeName"] = table.mode;
+    input["WinsNeeded"] = table.wins;
+    bool person = table.people[seat];
+    relay.Message({{"Type", "EnterMember"},
+                   {"Member", JsonObject{{"Nickname", fmt::format("P{}", seat)},
+                                         {"Avatar", "{}"},
+                                         {"PlayerId", seat + 1},
+                                         {"TeamId", table.mode == "Zodar" ? seat + 1 : seat % 2 + 1},
+                                         {"AccountId", person ? fmt::format("acc-{}", seat + 1) : ""},
+                                         {"Type", person ? 1 : 2},
+                                         {"FlexData", person ? input : JsonObject()},
+                                         {"Left", false},
+                                         {"Giveup", false},
+                                         {"Resource", JsonObject()}}}});
+  }
+  void Leave(int seat) {  // the link is lost for good
+    relay.clients[seat]->isOnline = false;
+    relay.Message({{"Type", "ExitMember"}, {"PlayerId", seat + 1}});
+  }
+  void Kill(int seat) {  // and the app is gone
+    Leave(seat);
+    sessions[seat]->node.Destroy();
+  }
+  void Return(int seat) {  // the app was started anew
+    relay.clients[seat]->isOnline = true;
+    relay.Replay(*relay.clients[seat]);
+    Open(seat);
+    Enter(seat);
+  }
+
+  // --- Time
+  void Advance(double seconds) {
+    for (double until = relay.time + seconds - 1e-6; relay.time < until;) Step();
+  }
+  void Step() {
+    double step = frameLength ? frameLength() : 1.0 / 60;
+    relay.Advance(step);
+    Frame::Run(step);
+    for (int seat = 0; seat < 4; ++seat)
+      if (sessions[seat] && plays[seat]) Play(*sessions[seat]);
+  }
+  // False when it didn't come to it within so much session time.
+  bool Until(const std::function<bool()>& reached, double limit = 60) {
+    for (double until = relay.time + limit; relay.time < until; Step())
+      if (reached()) return true;
+    return reached();
+  }
+  bool UntilAll(GamePhase phase, double limit = 60) {
+    return Until(
+        [&] {
+          return std::all_of(sessions.begin(), sessions.end(),
+                             [&](auto& s) { return !s || s->CurrentPhase() == phase; });
+        },
+        limit);
+  }
+
+  // Whoever is on turn taps the first thing that is allowed, the cards at random.
+  void Play(DoviGameSession& s) {
+    int own = s.MyPlayerIndex();
+    if (s.IsCatchingUp() || own < 0 || s.IsBot(own)) return;
+    if (s.IsLocalBidTurn())
+      s.RequestPlaceBid(s.CurrentAuction()->CanPass() && random() % 3 ? 0 : s.CurrentAuction()->MinimumBid());
+    if (s.IsLocalKittyTurn())
+      s.RequestDiscardKitty(
+          CardList(std::span(s.Players()[own].Hand.data(), static_cast<size_t>(s.KittySize()))));
+    if (s.CurrentPhase() == GamePhase::ChoosingTrump && s.HakemIndex() == own && !s.IsReDealPending())
+      s.RequestChooseTrump(static_cast<int>(random() % 4));
+    if (s.CanUseLocalCardInteractions())
+      if (CardList cards = s.GetPlayableCardsForPlayer(own); !cards.empty())
+        s.RequestPlayCard(cards[static_cast<int>(random() % static_cast<unsigned>(cards.size()))].Id());
+    if (s.CanLocalZodarPlay() && (random() % 3 || !s.CanLocalZodarCall()))
+      s.RequestZodarPlay(s.Zodar()->GetHand(own).first(1));
+    else if (s.CanLocalZodarCall())
+      s.RequestZodarCall();
+  }
+
+  // --- What they say about each round: round and hash
+  std::vector<std::string> Reports(int seat) const {
+    std::vector<std::string> reports;
+    for (const Relay::EntityCall& call : relay.clients[seat]->calls)
+      if (call.procedure == "ReportRoundHash")
+        reports.push_back(TextOf(Find(call.argument, "Round")) + " " + TextOf(Find(call.argument, "Hash")));
+    return reports;
+  }
+  std::vector<std::string> CallsOf(int seat, std::string_view procedure) const {
+    std::vector<std::string> found;
+    for (const Relay::EntityCall& call : relay.clients[seat]->calls)
+      if (call.procedure == procedure) found.push_back(WriteJson(call.argument));
+    return found;
+  }
+  DoviGameSession& At(int seat) { return *sessions[seat]; }
+  MatchProbe Probe(int seat) { return {*sessions[seat]}; }
+
+  Table table;
+  Relay relay;
+  std::array<Ref<DoviGameSession>, 4> sessions;
+  std::array<bool, 4> plays = {true, true, true, true};  // whether the player taps at all
+  std::function<void(DoviGameSession&)> prepare;         // settings and listeners of each new session
+  std::function<double()> frameLength;
+  std::mt19937 random{5};
+  std::vector<std::string> errors;
+  int listener = Log::AddListener([this](LogType type, std::string_view text) {
+    if (type != LogType::Log) errors.emplace_back(text);
+  });
+};
+
+}  // namespace match
