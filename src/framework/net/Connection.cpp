@@ -78,6 +78,7 @@ void Connection::Connect(const std::string& Hostname, int Port, std::optional<st
               [weak](ByteView bytes) {
                 auto self = weak.lock();
                 if (!self) return;
+                *self->dataStopwatch = NetThread::Now();  // a long packet on a slow road is no silence
                 if (!self->isWebSocket) ReceivedBytes += static_cast<int64_t>(bytes.size());
                 try {
                   if (self->packetParser.NextParse(bytes)) return;
@@ -129,7 +130,6 @@ void Connection::Send(ByteView bytes) {
 
 void Connection::PacketParser_onReadyPacket(const Packet& packet) {
   if (status == ConnectionStatus::Disconnected) return;
-  *dataStopwatch = NetThread::Now();
   ByteReader reader(packet.payload);
   switch (packet.type) {
     case kData:

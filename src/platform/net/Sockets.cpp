@@ -362,7 +362,9 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     Prepare();
     if (!address.tls) return ShakeHands();
     auto& tls = TheWire().tls.emplace(TheSocket(), ClientTls());
-    SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
+    error_code isName;
+    asio::ip::make_address(address.host, isName);
+    if (isName) SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
     tls.set_verify_callback(ssl::host_name_verification(address.host));
     tls.async_handshake(ssl::stream_base::client, Then([this] { ShakeHands(); }));
   }
@@ -380,7 +382,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     if (auto told = events; told && told->opened) told->opened();
     if (state == State::Ended) return;
     Read();
-    Write();
+    if (state == State::Standing) Write();
   }
 
   void Read() {

@@ -273,6 +273,17 @@ TEST_F(PatienceTest, ASilentLinkIsLeftAndSignsOfLifeGoOn) {
   EXPECT_EQ(next.ReadPacket(), "02: 16");
 }
 
+TEST_F(PatienceTest, ALongMessageMayTakeItsTime) {
+  RawLink link = Welcome();
+  std::string text = Text(1, 'a');
+  for (size_t at = 0, piece = text.size() / 4 / 3 * 3; at < text.size(); at += piece) {
+    link.Write(text.substr(at, piece));
+    std::this_thread::sleep_for(std::chrono::duration<double>(5.0 / 40));
+  }
+  Expect({"t:a"});
+  EXPECT_FALSE(server.HasCaller(0));
+}
+
 TEST_F(PatienceTest, TheWayBackIsSoughtForHalfAMinute) {
   {
     RawLink link = Welcome();
