@@ -1,0 +1,14 @@
+// Persian texts that are used in more than one place, or compared.
+#pragma once
+
+namespace shell::Texts {
+
+inline constexpr char kGameName[] = "دووی";
+inline constexpr char kAccountLimited[] = "حساب شما محدود شده است";
+inline constexpr char kBanIsOver[] = "زمان محرومیت پایان یافته است";
+inline constexpr char kComingSoon[] = "به‌زودی";
+inline constexpr char kMusic[] = "موسیقی";
+inline constexpr char kSoundEffects[] = "جلوه‌های صوتی";
+inline constexpr char kSettings[] = "تنظیمات";
+
+}  // namespace shell::Texts

@@ -1,0 +1,112 @@
+#include "shell/login/ConnectionMonitor.h"
+
+#include <fmt/format.h>
+
+#include "platform/Log.h"
+#include "platform/device/Device.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/MatchBinding.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/login/LoginRoad.h"
+
+namespace shell {
+
+void ConnectionMonitor::OnStart() {
+  Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { HandleDisconnection(reason); });
+  Listen(QuarnServer::OnLoginToServer(), [this] { LeaveDeadTable(); });
+}
+
+void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
+  LoginRoad& road = LoginRoad::I();
+  if (road.isSwitchingAccount && road.isSwitchingAccount()) return;
+  bool inPlace = Scenes::Active() == gameSceneName ||
+                 std::any_of(road.staysInPlace.begin(), road.staysInPlace.end(), [](auto& stays) { return stays(); });
+  if (inPlace) {
+    if (!reconnecting.IsRunning()) reconnecting = Run(TryReconnectInGame());
+  } else if (Scenes::Active() != loginSceneName) {
+    Scenes::Load(loginSceneName);
+  }
+}
+
+Routine ConnectionMonitor::TryReconnectInGame() {
+  while (!QuarnServer::IsOnline()) {
+    // A link that is still coming up, or logging in, keeps its own time limit.
+    if (!QuarnServer::IsConnected() && !QuarnServer::IsConnecting() &&
+        Device::I().network->Reachable() != Reachability::None)
+      QuarnServer::Connect();
+    co_await Seconds(3);
+  }
+}
+
+void ConnectionMonitor::LeaveDeadTable() {
+  // Back online, but the match ended meanwhile: nobody will ever tell its table.
+  if (Scenes::Active() == gameSceneName && QuarnServer::IsBoundMatchGone()) Scenes::Load("Menu");
+}
+
+// --- SessionDebugger
+
+namespace {
+
+const char* YesNo(bool value) { return value ? "True" : "False"; }
+
+void ErrorLines(std::initializer_list<std::string> lines) {
+  for (auto& line : lines) Log::Error(line);
+}
+
+}  // namespace
+
+void SessionDebugger::OnCreate() {
+  if (instance && instance != this) {
+    node.Destroy();
+    return;
+  }
+  instance = this;
+  node.KeepAcrossScenes();
+}
+
+void SessionDebugger::OnEnable() {
+  subscription = Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnDisconnected(reason); });
+}
+
+std::string SessionDebugger::Duration(const char* none) const {
+  return sessionStartTime < 0 ? none : fmt::format("{:.1f}s", Clock::Time() - sessionStartTime);
+}
+
+void SessionDebugger::OnDisconnected(DisconnectReason reason) {
+  ErrorLines({"[SessionDebugger] ❌ DISCONNECTED!", fmt::format("  → Reason: {}", NameOf(reason)),
+              fmt::format("  → HasGameSession: {}", YesNo(QuarnServer::HasGameSession())),
+              fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
+              fmt::format("  → Session alive for: {}", Duration("N/A")), "  → StackTrace:\n" + Log::StackTrace()});
+}
+
+void SessionDebugger::OnFrame() {
+  bool session = QuarnServer::HasGameSession();
+  if (session == lastSessionState) return;
+  lastSessionState = session;
+  if (session) {
+    sessionStartTime = Clock::Time();
+    return;
+  }
+  ErrorLines({"[SessionDebugger] 🔴 SESSION LOST!", fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
+              fmt::format("  → IsConnected: {}", YesNo(QuarnServer::IsConnected())),
+              fmt::format("  → Duration: {}", Duration("unknown")), fmt::format("  → Frame: {}", Clock::FrameCount()),
+              "  → StackTrace:\n" + Log::StackTrace()});
+  sessionStartTime = -1;
+}
+
+void SessionDebugger::OnDisable() {
+  QuarnServer::OnDisconnect().Remove(subscription);
+  if (instance != this || Frame::IsQuitting()) return;
+  ErrorLines({"[SessionDebugger] It was disabled, which must never happen.", "  → StackTrace:\n" + Log::StackTrace()});
+}
+
+void SessionDebugger::OnDestroy() {
+  if (instance != this || Frame::IsQuitting()) return;
+  ErrorLines({"[SessionDebugger] It was destroyed.",
+              fmt::format("  → HasGameSession: {}", YesNo(QuarnServer::HasGameSession())),
+              fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
+              "  → StackTrace:\n" + Log::StackTrace()});
+}
+
+}  // namespace shell

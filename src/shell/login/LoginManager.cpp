@@ -1,0 +1,189 @@
+#include "shell/login/LoginManager.h"
+
+#include <fmt/format.h>
+
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/MatchBinding.h"
+#include "server_client/core/QuarnServer.h"
+#include "sessions/SessionFrames.h"
+#include "shell/Texts.h"
+#include "shell/login/BanDetails.h"
+#include "shell/login/LoginRoad.h"
+#include "shell/login/UpdateManager.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace shell {
+namespace {
+
+constexpr double kShortestTimeout = 10;
+constexpr double kPreloadSeconds = 5;
+constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
+
+}  // namespace
+
+void LoginManager::OnStart() {
+  updateManager = Scenes::Root().GetInChildren<UpdateManager>();
+  QuarnServer::Disconnect(true);
+  Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
+  Listen(retryButton->onTap, [this] { OnRetryButtonClicked(); });
+  progressBar->SetValue(0);
+  if (Preferences::GetInt("TermsAccepted") != 0) {
+    Begin();
+    return;
+  }
+  progressBar->node.SetActive(false);
+  AutoPanelAnimator::OpenPopup(termsPanel);
+}
+
+void LoginManager::OnAcceptTerms() {
+  Preferences::SetInt("TermsAccepted", 1);
+  Preferences::Save();
+  AutoPanelAnimator::ClosePopup(termsPanel);
+  progressBar->node.SetActive(true);
+  Begin();
+}
+
+void LoginManager::Begin() {
+  QuarnServer::Wakeup();
+  Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
+  Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
+  Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
+  Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnQuarnDisconnected(reason); });
+  StartConnectionProcess();
+}
+
+// --- One attempt
+
+void LoginManager::StartConnectionProcess() {
+  isBanned = false;
+  banEndsAt.reset();
+  banDurationLabel.clear();
+  isConnecting = true;
+  AutoPanelAnimator::ClosePopup(retryPanel);
+  bannedPanel->SetActive(false);
+  progressBar->SetValue(0.1f);
+  // A link that is up but never came online only logs in again as a new one.
+  if (QuarnServer::IsConnected()) QuarnServer::Disconnect(true);
+  QuarnServer::Connect();
+  timeoutWatch.Stop();
+  timeoutWatch = Run(ConnectionTimeoutRoutine());
+}
+
+Routine LoginManager::ConnectionTimeoutRoutine() {
+  co_await RealSeconds(std::max<double>(timeoutDuration, kShortestTimeout));
+  if (!isConnecting) co_return;
+  Log::Error("<color=red>[LoginManager] Connection/Login timed out!</color>");
+  OnConnectionFailed();
+}
+
+void LoginManager::OnServerConnected() {
+  if (isConnecting) progressBar->SetValue(0.3f);
+}
+
+void LoginManager::OnQuarnDisconnected(DisconnectReason reason) {
+  if (!isConnecting) return;
+  Log::Error(fmt::format("<color=red>[LoginManager] Disconnected by server. Reason: {}</color>", NameOf(reason)));
+  OnConnectionFailed();
+}
+
+void LoginManager::OnConnectionFailed() {
+  if (isBanned) return;
+  isConnecting = false;
+  timeoutWatch.Stop();
+  progressBar->SetValue(0);
+  AutoPanelAnimator::OpenPopup(retryPanel);
+  // A forced update stays above everything.
+  if (updateManager && updateManager->forceUpdatePanel->IsActive())
+    AutoPanelAnimator::BringPopupToFront(*updateManager->forceUpdatePanel);
+}
+
+void LoginManager::OnRetryButtonClicked() {
+  if (!isBanned) StartConnectionProcess();
+}
+
+// --- Online
+
+void LoginManager::OnLoginSuccess() {
+  isConnecting = false;
+  timeoutWatch.Stop();
+  progressBar->SetValue(0.7f);
+  for (auto& task : LoginRoad::I().afterLogin) {
+    try {
+      task();
+    } catch (const std::exception& error) {
+      Log::Error(fmt::format("[LoginManager] Error recovering purchases: {}", error.what()));
+    }
+  }
+  if (QuarnServer::HasGameSession()) {
+    RejoinOrGiveUp();
+    return;
+  }
+  Preferences::Delete("LastActiveTime");
+  Preferences::Save();
+  if (!updateManager || !updateManager->IsOffering()) Run(PreloadAndLoadMenu());
+}
+
+void LoginManager::RejoinOrGiveUp() {
+  auto lastActive = DateTime::Parse(Preferences::GetText("LastActiveTime"));
+  bool stale = lastActive && (Clock::UtcNow() - *lastActive).Seconds() > kMatchKeptSeconds;
+  if (stale) ForceGiveUpFromLogin();
+  Preferences::Delete("LastActiveTime");
+  Preferences::Save();
+  if (stale) QuarnServer::SetHasGameSession(false);
+  LeaveFor(stale ? menuSceneName : gameSceneName);
+}
+
+void LoginManager::ForceGiveUpFromLogin() {
+  // Without the match's scene only the hash that its heartbeat kept is left.
+  int hash = Preferences::GetInt("LastSessionIdHash");
+  if (hash != 0) QuarnServer::Send(SessionFrames::Giveup(hash), false, true);
+}
+
+Routine LoginManager::PreloadAndLoadMenu() {
+  auto waiting = std::make_shared<size_t>(LoginRoad::I().preloads.size());
+  for (auto& preload : LoginRoad::I().preloads) preload(Bind(this, [waiting] { --*waiting; }));
+  double latest = Clock::UnscaledTime() + kPreloadSeconds;
+  while (*waiting > 0 && Clock::UnscaledTime() < latest) co_await NextFrame();
+  LeaveFor(menuSceneName);
+}
+
+void LoginManager::LeaveFor(const std::string& scene) {
+  // The link may have been lost since the login; nobody else watches it here.
+  if (!QuarnServer::IsConnected()) {
+    StartConnectionProcess();
+    return;
+  }
+  progressBar->SetValue(1);
+  Scenes::Load(scene);
+}
+
+// --- Banned
+
+void LoginManager::OnLimitedAccount() {
+  isConnecting = false;
+  isBanned = true;
+  timeoutWatch.Stop();
+  BanDetails::Ban ban = BanDetails::Read(QuarnServer::LastLoginReply(), Clock::UtcNow());
+  banEndsAt = ban.endsAt;
+  banDurationLabel = ban.durationLabel;
+  if (banMessageText) banMessageText->SetText(ban.message);
+  AutoPanelAnimator::ClosePopup(retryPanel);
+  AutoPanelAnimator::OpenPopup(bannedPanel);
+  progressBar->SetValue(0);
+  RefreshBanTime();
+}
+
+void LoginManager::RefreshBanTime() {
+  nextBanTimeRefresh = Clock::UnscaledTime() + 1;
+  if (banTimeText)
+    banTimeText->SetText(banEndsAt ? BanDetails::Countdown(*banEndsAt, Clock::UtcNow()) : banDurationLabel);
+}
+
+void LoginManager::OnFrame() {
+  if (isBanned && banEndsAt && Clock::UnscaledTime() >= nextBanTimeRefresh) RefreshBanTime();
+}
+
+}  // namespace shell

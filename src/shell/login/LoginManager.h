@@ -1,0 +1,58 @@
+// From a cold start to the menu, or back to a match that still runs.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "framework/net/DisconnectReason.h"
+#include "platform/time/DateTime.h"
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+
+namespace shell {
+
+class UpdateManager;
+
+// Holds until the terms are accepted, connects within a time limit, and stops at the panel that fits when that
+// fails. Whatever comes late, the way from the login scene always leads on with a living connection.
+class LoginManager : public Component {
+ public:
+  Ref<ProgressBar> progressBar;
+  Ref<Node> retryPanel, bannedPanel, termsPanel;
+  Ref<Label> banMessageText, banTimeText;
+  Ref<Button> acceptButton, retryButton;
+  std::string menuSceneName = "Menu";
+  std::string gameSceneName = "GameScene - Copy";
+  float timeoutDuration = 5;  // never taken below ten seconds
+
+  void OnAcceptTerms();
+  void OnRetryButtonClicked();
+  void StartConnectionProcess();  // one attempt
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void Begin();
+  void OnServerConnected();
+  void OnLoginSuccess();
+  void OnLimitedAccount();
+  void OnQuarnDisconnected(DisconnectReason reason);
+  void OnConnectionFailed();
+  void RefreshBanTime();
+  void RejoinOrGiveUp();
+  void ForceGiveUpFromLogin();
+  Routine ConnectionTimeoutRoutine();
+  Routine PreloadAndLoadMenu();
+  void LeaveFor(const std::string& scene);
+
+  Ref<UpdateManager> updateManager;
+  RoutineHandle timeoutWatch;
+  bool isConnecting = false;
+  bool isBanned = false;
+  std::optional<DateTime> banEndsAt;
+  std::string banDurationLabel;
+  double nextBanTimeRefresh = 0;
+};
+
+}  // namespace shell

@@ -1,0 +1,44 @@
+#include "shell/login/UpdateManager.h"
+
+#include "platform/device/Device.h"
+#include "platform/objects/Frame.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/login/LoginManager.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace shell {
+
+void UpdateManager::OnStart() {
+  forceUpdatePanel->SetActive(false);
+  optionalUpdatePanel->SetActive(false);
+  Listen(QuarnServer::OnForceUpdate(), [this] { HandleForceUpdate(); });
+  Listen(QuarnServer::OnLoginToServer(), [this] { CheckForOptionalUpdate(); });
+  Listen(skipButton->onTap, [this] { SkipUpdate(); });
+  for (auto& button : updateButtons) Listen(button->onTap, [this] { OpenStorePage(); });
+}
+
+void UpdateManager::HandleForceUpdate() {
+  optionalUpdatePanel->SetActive(false);
+  AutoPanelAnimator::OpenPopup(forceUpdatePanel);
+}
+
+void UpdateManager::CheckForOptionalUpdate() {
+  if (QuarnServer::IsUpdateAvailable() && !forceUpdatePanel->IsActive())
+    AutoPanelAnimator::OpenPopup(optionalUpdatePanel);
+}
+
+void UpdateManager::SkipUpdate() {
+  optionalUpdatePanel->SetActive(false);
+  // The connection may have gone while the player was reading.
+  auto* login = Scenes::Root().GetInChildren<LoginManager>();
+  if (login && !QuarnServer::IsConnected())
+    login->StartConnectionProcess();
+  else
+    Scenes::Load("Menu");
+}
+
+void UpdateManager::OpenStorePage() {
+  Device::I().links->Open("market://details?id=" + Device::I().info().packageId, "market");
+}
+
+}  // namespace shell

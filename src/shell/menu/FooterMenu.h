@@ -1,0 +1,77 @@
+// The menu's five tab pages and the bar that moves between them.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "platform/input/Pointer.h"
+#include "platform/ui/Controls.h"
+#include "ui_kit/Composer.h"
+
+namespace shell {
+
+class MainMenuButtons;
+
+// The pages stand side by side and slide together: by a tap on the bar, or with the finger. The bar hides while
+// something lies over the pages, the header while the tab in front needs its room.
+class FooterMenu : public TabBar, public DragHandler {
+ public:
+  enum Tab { kShop, kCosmetics, kHome, kSocial, kClan, kTabCount };
+  static inline Ref<FooterMenu> Instance;
+
+  struct FooterButton {
+    Ref<Button> button;
+    Ref<Node> background;  // rises while its tab is in front
+    Ref<Node> selected;    // shown only then
+    Ref<Graphic> icon;
+    Ref<Node> title;
+  };
+  std::array<Ref<Node>, kTabCount> pages;
+  std::array<FooterButton, kTabCount> buttons;
+  Ref<MainMenuButtons> mainMenuButtons;
+  Ref<Node> footerContainer, gameHeader;
+
+  float slideDuration = 0.35f;
+  float swipeThreshold = 0.2f;      // of the width
+  float fastSwipeVelocity = 800;    // units a second
+  float footerVisibleY = 0, footerHiddenY = -300, footerSlideDuration = 0.15f;
+  float headerSlideDuration = 0.25f;
+  std::vector<Ref<Node>> blockingPanels;   // while one is open, nothing swipes
+  std::vector<Ref<Node>> autoClosePanels;  // hide the bar; a swipe or another tab closes them
+
+  int CurrentTab() const override { return currentTab; }
+  void OpenTab(int tabIndex);
+  void SnapToTab(int tabIndex);
+  void HideFooter();
+  void ShowFooter();
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+  void OnResize() override;
+  void OnBeginDrag(Pointer& pointer) override;
+  void OnDrag(Pointer& pointer) override;
+  void OnEndDrag(Pointer& pointer) override;
+
+ private:
+  bool IsBlocked() const;
+  bool IsCovered() const;  // by a sub-panel of the home page or an overlay
+  void PlacePages(float offset);
+  void ChangeTo(int tabIndex);
+  void UpdateBackground(int index, bool selected, bool animate);
+  void CloseOverlays();
+  void UpdateHeader();
+  void SlideFooter(float y);
+
+  float screenWidth = 1080;
+  int currentTab = kHome;
+  double dragStartTime = 0;
+  bool isDragging = false;
+  bool isFooterVisible = true;
+  bool headerHidden = false;
+  Vec2 headerHome;
+  uint64_t headerTween = 0;
+  std::array<float, kTabCount> backgroundOrigins{};
+};
+
+}  // namespace shell

@@ -1,0 +1,65 @@
+#include "shell/menu/MainMenuButtons.h"
+
+#include "platform/motion/Tween.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace shell {
+namespace {
+
+void Click() {
+  if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound("Click");
+}
+
+}  // namespace
+
+void MainMenuButtons::OnStart() {
+  CloseAllSubPanels();
+  Listen(playButton->onTap, [this] { OnPlayClicked(); });
+  Listen(dorhamiButton->onTap, [this] { OnDorhamiClicked(); });
+  Listen(privateTableButton->onTap, [this] { OnPrivateTableClicked(); });
+  for (auto& button : backButtons) Listen(button->onTap, [this] { OnBackClicked(); });
+}
+
+bool MainMenuButtons::IsSubPanelOpen() const {
+  auto panels = SubPanels();
+  return std::any_of(panels.begin(), panels.end(), [](auto& panel) { return panel && panel->IsActive(); });
+}
+
+void MainMenuButtons::Open(Node* panel) {
+  // A slide that still runs from "back" would hide what is being opened.
+  CancelTweens(*mainMenuPanel);
+  for (auto& other : SubPanels()) {
+    CancelTweens(*other);
+    if (other != panel) other->SetActive(false);
+  }
+  panel->SetActive(true);
+  panel->SetPosition({ScreenWidth(), 0});
+  Tween(*mainMenuPanel).Move({-ScreenWidth(), 0}, slideDuration).Ease(Ease::InOutQuad);
+  Tween(*panel).Move({0, 0}, slideDuration).Ease(Ease::InOutQuad);
+  Click();
+}
+
+void MainMenuButtons::OnBackClicked() {
+  CancelTweens(*mainMenuPanel);
+  Tween(*mainMenuPanel).Move({0, 0}, slideDuration).Ease(Ease::InOutQuad);
+  for (auto& panel : SubPanels()) {
+    if (!panel->IsActive()) continue;
+    CancelTweens(*panel);
+    Tween(*panel).Move({ScreenWidth(), 0}, slideDuration).Ease(Ease::InOutQuad).Then([panel] {
+      panel->SetActive(false);
+    });
+  }
+  Click();
+}
+
+void MainMenuButtons::CloseAllSubPanels() {
+  CancelTweens(*mainMenuPanel);
+  mainMenuPanel->SetPosition({0, 0});
+  for (auto& panel : SubPanels()) {
+    CancelTweens(*panel);
+    panel->SetPosition({ScreenWidth(), 0});
+    panel->SetActive(false);
+  }
+}
+
+}  // namespace shell

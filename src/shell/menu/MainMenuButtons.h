@@ -1,0 +1,30 @@
+// The home page's own way from its main panel to three panels that slide in over it.
+#pragma once
+
+#include "platform/ui/Controls.h"
+
+namespace shell {
+
+class MainMenuButtons : public Component {
+ public:
+  Ref<Node> mainMenuPanel, gameTablesPanel, dorhamiPanel, privateTablePanel;
+  Ref<Button> playButton, dorhamiButton, privateTableButton;
+  std::vector<Ref<Button>> backButtons;
+  float slideDuration = 0.3f;
+
+  void OnPlayClicked() { Open(gameTablesPanel); }
+  void OnDorhamiClicked() { Open(dorhamiPanel); }
+  void OnPrivateTableClicked() { Open(privateTablePanel); }
+  void OnBackClicked();
+  void CloseAllSubPanels();  // at once, without a sound
+  bool IsSubPanelOpen() const;
+
+  void OnStart() override;
+
+ private:
+  std::array<Ref<Node>, 3> SubPanels() const { return {gameTablesPanel, dorhamiPanel, privateTablePanel}; }
+  void Open(Node* panel);
+  float ScreenWidth() const { return node.RectSize().x; }
+};
+
+}  // namespace shell

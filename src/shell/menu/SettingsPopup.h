@@ -1,0 +1,26 @@
+// The menu's settings: music and sounds of every screen outside the match table, and the way to support.
+#pragma once
+
+#include "platform/ui/Controls.h"
+
+namespace shell {
+
+class SettingsPopup : public Component {
+ public:
+  Ref<Node> panel, supportPanel;
+  Ref<Button> openButton, closeButton, openSupportButton, closeSupportButton;
+  Ref<Switch> musicSwitch, sfxSwitch;
+
+  void ToggleMusic();
+  void ToggleSFX();
+  static void ClosePanelWithAnimation(Node* targetPanel);
+
+  void OnStart() override;
+
+ private:
+  void Changed(const char* key, bool on);
+  bool isMusicOn = true;
+  bool isSfxOn = true;
+};
+
+}  // namespace shell

@@ -1,0 +1,213 @@
+#include "ui_kit/AutoPanelAnimator.h"
+
+#include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
+#include "platform/objects/Global.h"
+#include "platform/ui/TextField.h"
+#include "ui_kit/Composer.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace ui_kit {
+namespace {
+
+using enum AutoPanelAnimator::AnimType;
+
+// What all open popups together hold back.
+struct InputSuspension {
+  int scopes = 0;
+  int tab = -1;
+  std::vector<Ref<TextField>> hidden;
+};
+Global<InputSuspension> inputs;
+
+FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
+
+}  // namespace
+
+void AutoPanelAnimator::OpenPopup(Node* popup) {
+  if (!popup) return;
+  auto& animator = popup->GetOrAdd<AutoPanelAnimator>();
+  if (!animator.playSounds || UIAudioManager::IsComposerUI(popup)) UIAudioManager::SuppressAutomaticFeedback();
+  if (!popup->IsActive())
+    popup->SetActive(true);
+  else if (animator.isClosing)
+    animator.Open();
+  if (Ref<Node> alive = popup) BringPopupToFront(*alive);
+}
+
+void AutoPanelAnimator::ClosePopup(Node* popup) {
+  if (!popup || !popup->IsActive()) return;
+  if (auto* animator = popup->Get<AutoPanelAnimator>())
+    animator->ClosePanel();
+  else
+    popup->SetActive(false);
+}
+
+void AutoPanelAnimator::BringPopupToFront(Node& popup) {
+  popup.BringToFront();
+  auto* canvas = popup.GetInParents<Canvas>();
+  const Node* root = canvas ? &canvas->node : nullptr;
+  for (Node* at = popup.Parent(); at && at != root && at->Parent(); at = at->Parent()) at->BringToFront();
+}
+
+void AutoPanelAnimator::Initialize() {
+  if (isInitialized) return;
+  isInitialized = true;
+  originalPos = node.Position();
+  if (closeButton) Listen(closeButton->onTap, [this] { ClosePanel(); });
+}
+
+void AutoPanelAnimator::ToRest() {
+  node.SetPosition(originalPos).SetScale(1).SetTurn(0).SetTurnY(0);
+  Fader(node).SetAlpha(1);
+}
+
+void AutoPanelAnimator::Sound(const std::string& name) {
+  if (!playSounds || UIAudioManager::IsComposerUI(&node))
+    UIAudioManager::SuppressAutomaticFeedback();
+  else if (UIAudioManager::Instance && !name.empty())
+    UIAudioManager::Instance->PlaySound(name);
+}
+
+void AutoPanelAnimator::Open() {
+  isClosing = false;
+  SuspendInputs();
+  Initialize();
+  CancelTweens(node);
+  Fader(node).interactable = Fader(node).takesTouches = true;
+  ToRest();
+  Sound(openSoundName);
+  StartOpenTweens();
+}
+
+void AutoPanelAnimator::StartOpenTweens() {
+  const Vec2 rest = originalPos;
+  const Vec2 screen = Display::CanvasSize();
+  const float d = duration;
+  auto slide = [&](Vec2 from, Ease ease) {
+    node.SetPosition(rest + from);
+    Tween(node).Move(rest, d).Ease(ease);
+  };
+  auto fade = [&](float seconds, Ease ease = Ease::Linear) {
+    Fader(node).SetAlpha(0);
+    Tween(node).Fade(1, seconds).Ease(ease);
+  };
+  auto grow = [&](Vec2 from, Ease ease) {
+    node.SetScale(from);
+    Tween(node).Scale(1, d).Ease(ease);
+  };
+  auto turn = [&](float from, Ease ease) {
+    node.SetTurn(from);
+    Tween(node).Turn(0, d).Ease(ease);
+  };
+  switch (animType) {
+    case Fade: fade(d, Ease::OutQuad); break;
+    case Pop: grow({0.8f, 0.8f}, Ease::OutBack), fade(d, Ease::OutQuad); break;
+    case PopBounce: grow({0, 0}, Ease::OutBounce); break;
+    case ElasticPop: grow({0, 0}, Ease::OutElastic); break;
+    case ZoomDrop: grow({1.5f, 1.5f}, Ease::OutExpo), fade(d, Ease::OutQuad); break;
+    case Squeeze: grow({0.5f, 1.5f}, Ease::OutBack); break;
+    case SlideUp: slide({0, -screen.y}, Ease::OutExpo); break;
+    case SlideDown: slide({0, screen.y}, Ease::OutExpo); break;
+    case SlideLeft: slide({screen.x, 0}, Ease::OutExpo); break;
+    case SlideRight: slide({-screen.x, 0}, Ease::OutExpo); break;
+    case FadeSlideUp: slide({0, -0.2f * screen.y}, Ease::OutBack), fade(d); break;
+    case FadeSlideDown: slide({0, 0.2f * screen.y}, Ease::OutBack), fade(d); break;
+    case FadeSlideLeft: slide({0.2f * screen.x, 0}, Ease::OutBack), fade(d); break;
+    case FadeSlideRight: slide({-0.2f * screen.x, 0}, Ease::OutBack), fade(d); break;
+    case FlipX: grow({1, 0}, Ease::OutBack), fade(0.8f * d); break;  // seen from the front, a turn is a squeeze
+    case FlipY:
+      node.SetTurnY(90);
+      Tween(node).TurnY(0, d).Ease(Ease::OutBack);
+      fade(0.8f * d);
+      break;
+    case SpinFade: turn(180, Ease::OutExpo), fade(d); break;
+    case SpinPop: turn(-90, Ease::OutBack), grow({0, 0}, Ease::OutBack); break;
+    case DropBounce: slide({0, screen.y}, Ease::OutBounce); break;
+    case SlideBounce: slide({-screen.x, 0}, Ease::OutBounce); break;
+    default: break;
+  }
+}
+
+void AutoPanelAnimator::ClosePanel() {
+  if (!node.IsVisible()) {
+    node.SetActive(false);
+    return;
+  }
+  if (isClosing) return;
+  Initialize();
+  isClosing = true;
+  Sound(closeSoundName);
+  Fader(node).interactable = Fader(node).takesTouches = false;
+  CancelTweens(node);
+  if (animType == None) {
+    node.SetActive(false);
+    return;
+  }
+  const float seconds = 0.8f * duration;
+  StartCloseTweens(seconds);
+  Tween(node).Delay(seconds).Then([this] { node.SetActive(false); });
+}
+
+void AutoPanelAnimator::StartCloseTweens(float seconds) {
+  const Vec2 screen = Display::CanvasSize();
+  auto slide = [&](Vec2 by, Ease ease) { Tween(node).Move(originalPos + by, seconds).Ease(ease); };
+  auto fade = [&] { Tween(node).Fade(0, seconds); };
+  switch (animType) {
+    case Fade: fade(); break;
+    case ZoomDrop: Tween(node).Scale(1.5f, seconds).Ease(Ease::InExpo), fade(); break;
+    case SlideUp:
+    case DropBounce: slide({0, -screen.y}, Ease::InExpo); break;
+    case SlideDown: slide({0, screen.y}, Ease::InExpo); break;
+    case SlideLeft: slide({screen.x, 0}, Ease::InExpo); break;
+    case SlideRight:
+    case SlideBounce: slide({-screen.x, 0}, Ease::InExpo); break;
+    case FadeSlideUp: slide({0, -0.2f * screen.y}, Ease::InBack), fade(); break;
+    case FadeSlideDown: slide({0, 0.2f * screen.y}, Ease::InBack), fade(); break;
+    case FadeSlideLeft: slide({0.2f * screen.x, 0}, Ease::InBack), fade(); break;
+    case FadeSlideRight: slide({-0.2f * screen.x, 0}, Ease::InBack), fade(); break;
+    case FlipX: Tween(node).Scale(Vec2{1, 0}, seconds).Ease(Ease::InBack), fade(); break;
+    case FlipY: Tween(node).TurnY(90, seconds).Ease(Ease::InBack), fade(); break;
+    case SpinFade: Tween(node).Turn(180, seconds).Ease(Ease::InExpo), fade(); break;
+    default: Tween(node).Scale(0, seconds).Ease(Ease::InBack), fade(); break;
+  }
+}
+
+void AutoPanelAnimator::OnDisable() {
+  CancelTweens(node);
+  isClosing = false;
+  ReleaseInputs();
+}
+
+// --- The text fields behind the popup
+
+void AutoPanelAnimator::SuspendInputs() {
+  if (!suspendMobileInputs || inputScope) return;
+  inputScope = true;
+  if (inputs->scopes++ > 0) return;  // another popup has done it
+  inputs->hidden.clear();
+  inputs->tab = TabBar::Current ? TabBar::Current->CurrentTab() : -1;
+  for (Node* root : {&Scenes::Root(), &Scenes::Kept()}) {
+    for (auto& composer : root->GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
+    for (auto& field : root->GetAllInChildren<TextField>(false)) {
+      if (field->node.IsInside(node) || !field->IsEnabled()) continue;
+      inputs->hidden.push_back(field);
+      field->Unfocus();
+      field->SetEnabled(false);
+    }
+  }
+}
+
+void AutoPanelAnimator::ReleaseInputs() {
+  if (!inputScope) return;
+  inputScope = false;
+  if (--inputs->scopes > 0) return;
+  // Whoever has gone to another tab meanwhile gets the old one's fields when that tab shows them again.
+  bool movedOn = inputs->tab >= 0 && TabBar::Current && TabBar::Current->CurrentTab() != inputs->tab;
+  if (!movedOn)
+    for (auto& field : inputs->hidden)
+      if (field) field->SetEnabled(true);
+  inputs->hidden.clear();
+}
+
+}  // namespace ui_kit

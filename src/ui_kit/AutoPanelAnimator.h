@@ -1,0 +1,57 @@
+// How every popup of the app opens and closes.
+#pragma once
+
+#include <string>
+
+#include "platform/draw/Graphic.h"
+#include "platform/ui/Controls.h"
+
+namespace ui_kit {
+
+// Sits on the popup's own node. It animates the popup in whenever that becomes active and out before it is
+// hidden, plays both sounds and brings it to the front; a popup may also put away the text fields behind it.
+// Opening and closing end every tween and delayed call on the popup's node: screens keep theirs on other nodes.
+class AutoPanelAnimator : public Component {
+ public:
+  enum class AnimType {
+    None, Fade, Pop, PopBounce, ElasticPop, ZoomDrop, Squeeze, SlideUp, SlideDown, SlideLeft, SlideRight,
+    FadeSlideUp, FadeSlideDown, FadeSlideLeft, FadeSlideRight, FlipX, FlipY, SpinFade, SpinPop, DropBounce,
+    SlideBounce
+  };
+
+  AnimType animType = AnimType::Pop;
+  float duration = 0.35f;  // closing takes 0.8 of it
+  Ref<Button> closeButton;
+  bool playSounds = true;
+  std::string openSoundName = "PanelOpen";
+  std::string closeSoundName = "PanelClose";
+  bool suspendMobileInputs = false;  // text fields are out of use while this popup is open
+
+  // Both take none. A popup without an animator gets one on opening and is hidden at once on closing.
+  static void OpenPopup(Node* popup);
+  static void ClosePopup(Node* popup);
+  static void BringPopupToFront(Node& popup);
+
+  void ClosePanel();
+
+  void OnCreate() override { Initialize(); }
+  void OnEnable() override { Open(); }
+  void OnDisable() override;
+
+ private:
+  void Initialize();
+  void Open();
+  void StartOpenTweens();
+  void StartCloseTweens(float seconds);
+  void Sound(const std::string& name);
+  void ToRest();
+  void SuspendInputs();
+  void ReleaseInputs();
+
+  Vec2 originalPos;
+  bool isInitialized = false;
+  bool isClosing = false;
+  bool inputScope = false;
+};
+
+}  // namespace ui_kit

@@ -1,0 +1,163 @@
+#include "ui_kit/UIAudioManager.h"
+
+#include <random>
+
+#include "platform/device/Preferences.h"
+#include "platform/input/Input.h"
+#include "platform/draw/Graphic.h"
+#include "platform/time/Clock.h"
+#include "platform/ui/Controls.h"
+#include "ui_kit/Composer.h"
+
+namespace ui_kit {
+namespace {
+
+float PitchOf(const UISound& sound) {
+  static std::minstd_rand generator(std::random_device{}());
+  if (!sound.randomizePitch) return sound.basePitch;
+  return sound.basePitch +
+         std::uniform_real_distribution<float>(-sound.pitchVariation, sound.pitchVariation)(generator);
+}
+
+bool Clicks(const Control& control) {
+  return !UIAudioManager::IsComposerUI(&control.node) &&
+         (dynamic_cast<const Button*>(&control) || dynamic_cast<const Toggle*>(&control) ||
+          dynamic_cast<const DropDown*>(&control));
+}
+
+}  // namespace
+
+void UIAudioManager::OnCreate() {
+  if (Instance && Instance != this) {
+    node.Destroy();
+    return;
+  }
+  Instance = this;
+  node.KeepAcrossScenes();
+  loopingSfxSource.SetLoop(true);
+  musicSource.SetLoop(true);
+  isSfxOn = Preferences::GetInt("SFXSetting", 1) == 1;
+  isMusicOn = Preferences::GetInt("MusicSetting", 1) == 1;
+  if (menuMusicClip) musicSource.SetClip(menuMusicClip);
+  UpdateMusicState();
+}
+
+const UISound* UIAudioManager::FindSound(std::string_view soundName) const {
+  auto found = std::find_if(sounds.begin(), sounds.end(), [&](auto& sound) { return sound.name == soundName; });
+  return found != sounds.end() && found->clip ? &*found : nullptr;
+}
+
+void UIAudioManager::PlaySound(std::string_view soundName) {
+  const UISound* sound = isSfxOn ? FindSound(soundName) : nullptr;
+  if (!sound) return;
+  lastUiSoundFrame = Clock::FrameCount();
+  sfxSource.SetPitch(PitchOf(*sound));
+  sfxSource.PlayOneShot(sound->clip, sound->volume);
+}
+
+void UIAudioManager::PlayLoopingSound(std::string_view soundName) {
+  if (soundName.empty()) return;
+  requestedLoopSoundName = soundName;
+  UpdateLoopingSfxState();
+}
+
+void UIAudioManager::StopLoopingSound(std::string_view soundName) {
+  if (!soundName.empty() && soundName != requestedLoopSoundName) return;
+  requestedLoopSoundName.clear();
+  UpdateLoopingSfxState();
+}
+
+void UIAudioManager::ApplySettings(bool sfxState, bool musicState) {
+  isSfxOn = sfxState;
+  isMusicOn = musicState;
+  UpdateMusicState();
+  UpdateLoopingSfxState();
+}
+
+void UIAudioManager::UpdateLoopingSfxState() {
+  const UISound* sound = isSfxOn && !requestedLoopSoundName.empty() ? FindSound(requestedLoopSoundName) : nullptr;
+  if (!sound) {
+    loopingSfxSource.Stop();
+    loopingSfxSource.SetClip({});
+    return;
+  }
+  loopingSfxSource.SetVolume(sound->volume);
+  if (loopingSfxSource.IsPlaying() && loopingSfxSource.Clip() == sound->clip) return;
+  loopingSfxSource.Stop();
+  loopingSfxSource.SetClip(sound->clip);
+  loopingSfxSource.SetPitch(PitchOf(*sound));
+  loopingSfxSource.Play();
+}
+
+void UIAudioManager::UpdateMusicState() {
+  if (!isMusicOn) {
+    musicSource.Pause();
+    return;
+  }
+  musicSource.SetVolume(musicVolume);
+  if (!musicSource.IsPlaying() && musicSource.Clip()) musicSource.Play();
+}
+
+// --- The automatic click
+
+void UIAudioManager::SuppressAutomaticFeedback() {
+  if (Instance) Instance->suppressedFeedbackFrame = Clock::FrameCount();
+}
+
+bool UIAudioManager::IsComposerUI(const Node* source) { return source && source->GetInParents<ComposerArea>(); }
+
+Control* UIAudioManager::ControlAt(Vec2 position) {
+  Graphic* front = Input::FrontGraphicAt(position);
+  if (!front) return nullptr;
+  for (Node* at = &front->node; at; at = at->Parent()) {
+    if (!at->Get<TapHandler>()) continue;
+    auto* control = at->Get<Control>();
+    return control && Clicks(*control) && control->IsInteractable() ? control : nullptr;
+  }
+  return nullptr;
+}
+
+void UIAudioManager::OnFrame() {
+  buttonFeedbackPending = false;
+  if (!automaticButtonSounds || !isSfxOn) {
+    buttonPresses.clear();
+    return;
+  }
+  using Phase = Input::Touch::Phase;
+  for (const Input::Touch& touch : Input::Touches()) {
+    if (touch.phase == Phase::Began) {
+      if (Control* control = ControlAt(touch.position))
+        buttonPresses[touch.id] = {control, touch.position};
+      else
+        buttonPresses.erase(touch.id);
+      continue;
+    }
+    auto press = buttonPresses.find(touch.id);
+    if (press == buttonPresses.end()) continue;
+    if ((touch.position - press->second.position).Length() > Input::kDragThreshold) press->second.dragged = true;
+    bool over = press->second.control && ControlAt(touch.position) == press->second.control;
+    if (touch.phase != Phase::Ended && touch.phase != Phase::Cancelled) {
+      press->second.over = over;
+      continue;
+    }
+    ButtonPress ended = press->second;
+    buttonPresses.erase(press);
+    // The tap has done its work by now: a control that it took away was still there a frame ago.
+    bool gone = !ended.control || !ended.control->IsActiveAndEnabled() || !ended.control->IsInteractable();
+    if (touch.phase == Phase::Ended && !ended.dragged && (over || (gone && ended.over)))
+      buttonFeedbackPending = true;
+  }
+  if (Input::WasPressed(Key::Enter) && Input::Selected()) {
+    auto* control = Input::Selected()->Get<Control>();
+    if (control && Clicks(*control) && control->IsActiveAndEnabled() && control->IsInteractable())
+      buttonFeedbackPending = true;
+  }
+}
+
+void UIAudioManager::OnLateFrame() {
+  int64_t frame = Clock::FrameCount();
+  if (buttonFeedbackPending && lastUiSoundFrame != frame && suppressedFeedbackFrame != frame)
+    PlaySound(defaultButtonSound);
+}
+
+}  // namespace ui_kit

@@ -1,0 +1,76 @@
+// The sounds of every screen outside the match table.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/objects/Node.h"
+#include "platform/sound/Audio.h"
+
+namespace platform {
+class Control;
+}
+
+namespace ui_kit {
+
+struct UISound {
+  std::string name;
+  AudioClip clip;
+  float volume = 1;
+  float basePitch = 1;
+  bool randomizePitch = false;
+  float pitchVariation = 0;
+};
+
+// Plays short sounds by name, one looping sound, the menu's music, and a click for every completed tap on a
+// control that made no sound of its own. The first one lives as long as the app; later ones remove themselves.
+class UIAudioManager : public Component {
+ public:
+  static inline Ref<UIAudioManager> Instance;
+
+  std::vector<UISound> sounds;  // the first of a name wins
+  bool automaticButtonSounds = true;
+  std::string defaultButtonSound = "Click";
+  AudioClip menuMusicClip;
+  float musicVolume = 0.5f;
+
+  void PlaySound(std::string_view soundName);
+  void PlayLoopingSound(std::string_view soundName);
+  void StopLoopingSound(std::string_view soundName = {});  // any name but the requested one changes nothing
+  void ApplySettings(bool sfxState, bool musicState);      // writes no preference
+  bool IsMusicPlaying() const { return musicSource.IsPlaying(); }
+
+  // No automatic click in this frame.
+  static void SuppressAutomaticFeedback();
+  // Whether an element lies in the chat composer or the emoji keyboard.
+  static bool IsComposerUI(const Node* source);
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnLateFrame() override;
+
+ private:
+  struct ButtonPress {
+    Ref<Control> control;
+    Vec2 position;
+    bool dragged = false;
+    bool over = true;  // the finger was on the control in the frame before
+  };
+  const UISound* FindSound(std::string_view soundName) const;
+  void UpdateLoopingSfxState();
+  void UpdateMusicState();
+  static Control* ControlAt(Vec2 position);
+
+  std::map<int, ButtonPress> buttonPresses;  // by pointer
+  int64_t lastUiSoundFrame = -1;
+  int64_t suppressedFeedbackFrame = -1;
+  bool buttonFeedbackPending = false;
+  AudioSource sfxSource, loopingSfxSource, musicSource;
+  std::string requestedLoopSoundName;
+  bool isSfxOn = true;
+  bool isMusicOn = true;
+};
+
+}  // namespace ui_kit
