@@ -18,20 +18,22 @@ namespace {
 constexpr int kRequests = 4000;
 const std::string kRequest = R"({"type":"Request","Name":"ServerTime","Id":"123","Input":{}})";
 
-// Answers on the network thread: a bare one sends messages back as they are, the other as a game server would.
+// Answers on the network thread: a bare one sends messages back as they are, the other as a game server
+// would.
 class EchoServer {
  public:
   explicit EchoServer(bool bare) {
     NetThread::Run([&] {
-      listener = std::make_unique<Listener>(Listener::Options{}, [this, bare](std::unique_ptr<Stream> accepted) {
-        stream = std::move(accepted);
-        stream->Accept({.received = [this, bare](ByteView bytes) {
-          if (bare)
-            stream->Send({bytes.begin(), bytes.end()});
-          else if (!parser.NextParse(bytes))
-            stream = nullptr;
-        }});
-      });
+      listener =
+          std::make_unique<Listener>(Listener::Options{}, [this, bare](std::unique_ptr<Stream> accepted) {
+            stream = std::move(accepted);
+            stream->Accept({.received = [this, bare](ByteView bytes) {
+              if (bare)
+                stream->Send({bytes.begin(), bytes.end()});
+              else if (!parser.NextParse(bytes))
+                stream = nullptr;
+            }});
+          });
       port = listener->Port();
     });
   }
@@ -74,8 +76,8 @@ double BareRoundTrip() {
     NetThread::Run([&] {
       client = std::make_unique<Stream>(StreamAddress{"127.0.0.1", server.port, false, "/"},
                                         Stream::Events{.opened = send, .received = [&, send](ByteView) {
-                                          if (++answers < kRequests) send();
-                                        }});
+                                                         if (++answers < kRequests) send();
+                                                       }});
     });
     while (answers < kRequests) std::this_thread::sleep_for(std::chrono::microseconds(100));
   });
@@ -101,14 +103,15 @@ double GameRoundTrip() {
     if (++answers < kRequests) connection.Send(kRequest, true, false);
   }));
   Connect(connection, server.port);
-  return Rows::BestOf(1, [&] {
-           answers = 0;
-           connection.Send(kRequest, true, false);
-           while (answers < kRequests) {
-             MainThread::WaitForPending(1);
-             MainThread::RunPending();
-           }
-         }) / kRequests;
+  double seconds = Rows::BestOf(1, [&] {
+    answers = 0;
+    connection.Send(kRequest, true, false);
+    while (answers < kRequests) {
+      MainThread::WaitForPending(1);
+      MainThread::RunPending();
+    }
+  });
+  return seconds / kRequests;
 }
 
 // How often threads of this program have been woken so far.
@@ -146,11 +149,12 @@ const Rows rows([] {
   }
   double added = (game - bare) * 1000;
   Rows::Print("Request and answer through the whole connection, beyond a bare WebSocket",
-              fmt::format("{:.3f} ms ({:.3f} against {:.3f})", added, game * 1000, bare * 1000), "<= 0.3 ms", added < 0.3);
+              fmt::format("{:.3f} ms ({:.3f} against {:.3f})", added, game * 1000, bare * 1000), "<= 0.3 ms",
+              added < 0.3);
   // The timer, the server's reading and the client's.
   double wakes = WakesPerSignOfLife();
-  Rows::Print("Wakes for each sign of life of an idle connection, both ends", fmt::format("{:.1f}", wakes), "<= 4",
-              wakes <= 4);
+  Rows::Print("Wakes for each sign of life of an idle connection, both ends", fmt::format("{:.1f}", wakes),
+              "<= 4", wakes <= 4);
   NetThread::Stop();
 });
 

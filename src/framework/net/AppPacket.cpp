@@ -35,7 +35,8 @@ bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, in
 Bytes Make(MType type, int32_t packetNumber, ByteView message, bool compress) {
   Bytes payload = compress ? Util::Compress(message) : Bytes(message.begin(), message.end());
   auto flag = compress ? MCompress::Compress : MCompress::Row;
-  return Packet(static_cast<uint8_t>(type), static_cast<uint8_t>(flag), packetNumber, std::move(payload)).ToBytes();
+  return Packet(static_cast<uint8_t>(type), static_cast<uint8_t>(flag), packetNumber, std::move(payload))
+      .ToBytes();
 }
 
 void Group::Add(ByteView packet) {
@@ -55,6 +56,8 @@ Bytes Group::Take(int32_t packetNumber) {
   return Make(MType::Group, packetNumber, payload.data, false);
 }
 
-bool Unpack(ByteView packet, const std::function<void(MType, Bytes)>& receive) { return Unpack(packet, receive, 0); }
+bool Unpack(ByteView packet, const std::function<void(MType, Bytes)>& receive) {
+  return Unpack(packet, receive, 0);
+}
 
 }  // namespace framework::AppPacket

@@ -1,4 +1,5 @@
-// The messages of a game connection in their frames: texts and binary records, compressed or not, alone or in groups.
+// The messages of a game connection in their frames: texts and binary records, compressed or not, alone or in
+// groups.
 #pragma once
 
 #include "framework/net/Packet.h"
@@ -23,8 +24,8 @@ class Group {
   int32_t FlushBufferCount = 0;
 };
 
-// Hands on each message in a packet, groups unpacked, in order. False where the packet is damaged; what came before
-// the damage has been handed on.
+// Hands on each message in a packet, groups unpacked, in order. False where the packet is damaged; what came
+// before the damage has been handed on.
 bool Unpack(ByteView packet, const std::function<void(MType type, Bytes message)>& receive);
 
 }  // namespace framework::AppPacket

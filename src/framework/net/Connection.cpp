@@ -55,7 +55,8 @@ void Connection::Connect(const std::string& Hostname, int Port, std::optional<st
   *dataStopwatch = NetThread::Now();
 
   StreamAddress address{.host = Hostname, .port = Port};
-  double limit = (std::floor(DisconnectTime / KeepAliveTime) + 1) * KeepAliveTime;  // the next look for silence
+  double limit =
+      (std::floor(DisconnectTime / KeepAliveTime) + 1) * KeepAliveTime;  // the next look for silence
   if (auto url = ParseUrl(Hostname)) {
     isWebSocket = true;
     limit = DisconnectTime;

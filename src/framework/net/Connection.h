@@ -1,6 +1,6 @@
-// One link to the game server, over a WebSocket or plain TCP: connects, shakes hands with the server's service, keeps
-// itself alive, notices silence, and tells once why it ended. It serves for one attempt; whoever wants another makes
-// a new one.
+// One link to the game server, over a WebSocket or plain TCP: connects, shakes hands with the server's
+// service, keeps itself alive, notices silence, and tells once why it ended. It serves for one attempt;
+// whoever wants another makes a new one.
 //
 // Lives on the network thread; its owner holds the only lasting reference.
 #pragma once
@@ -33,12 +33,14 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::function<void(DisconnectReason reason)> OnDisconnect;  // at most once, and not after Disconnect()
   std::function<bool(ByteView message)> OnReceivedPacket;     // false: the message is damaged, end the link
   std::function<void(ByteView message)> OnReceivedUDPPacket;
-  // When something last came, by the network's clock. The owner may share its own, to be read on other threads.
+  // When something last came, by the network's clock. The owner may share its own, to be read on other
+  // threads.
   std::shared_ptr<std::atomic<double>> dataStopwatch = std::make_shared<std::atomic<double>>(0);
 
-  // `Hostname` is a name, an address, or a URL whose scheme is ws or wss: of that only scheme and host count. Without
-  // a service name no answer is awaited: the link counts as connected as soon as it is open.
-  void Connect(const std::string& Hostname, int Port, std::optional<std::string> ServiceName, std::string ListenerId);
+  // `Hostname` is a name, an address, or a URL whose scheme is ws or wss: of that only scheme and host count.
+  // Without a service name no answer is awaited: the link counts as connected as soon as it is open.
+  void Connect(const std::string& Hostname, int Port, std::optional<std::string> ServiceName,
+               std::string ListenerId);
   void Send(ByteView bytes);  // dropped unless connected
   void UDPSend(ByteView bytes);
   // The client's own close: the server is told, and everything sent before still goes out.

@@ -11,8 +11,8 @@ using AppPacket::MType;
 
 // What both threads see of one connection.
 struct GameConnection::Front {
-  Ref<GameConnection> owner;                                            // main thread
-  bool over = false;                                                    // main thread: its end has been told
+  Ref<GameConnection> owner;  // main thread
+  bool over = false;          // main thread: its end has been told
   std::atomic<ConnectionStatus> status = ConnectionStatus::Disconnected;
   std::atomic<bool> flushNeeded = false;  // spares the network thread the empty flushes
 
@@ -25,7 +25,8 @@ struct GameConnection::Front {
 
   // Whoever finds the connection standing tells of its end: the network or the caller.
   static bool End(const std::shared_ptr<Front>& front, DisconnectReason reason) {
-    if (front->status.exchange(ConnectionStatus::Disconnected) == ConnectionStatus::Disconnected) return false;
+    if (front->status.exchange(ConnectionStatus::Disconnected) == ConnectionStatus::Disconnected)
+      return false;
     Tell(front, [raw = front.get(), reason](GameConnection& owner) {
       raw->over = true;
       owner.OnDisconnect(reason);
@@ -48,7 +49,8 @@ struct GameConnection::Core {
     stickyConnection->OnReceivedPacket = [front](ByteView message) {
       return AppPacket::Unpack(message, [&front](MType type, Bytes received) {
         if (type == MType::Bytes)
-          Front::Tell(front, [bytes = std::move(received)](GameConnection& owner) { owner.OnRecievedBytes(bytes); });
+          Front::Tell(front,
+                      [bytes = std::move(received)](GameConnection& owner) { owner.OnRecievedBytes(bytes); });
         else
           Front::Tell(front, [text = ValidUtf8(AsText(received))](GameConnection& owner) {
             owner.OnRecievedString(text);

@@ -1,5 +1,6 @@
-// The connection as the game knows it: texts and binary records to and from the server, in order, whatever happens to
-// the links underneath. Its events come on the main thread; everything else happens on the network thread.
+// The connection as the game knows it: texts and binary records to and from the server, in order, whatever
+// happens to the links underneath. Its events come on the main thread; everything else happens on the network
+// thread.
 #pragma once
 
 #include <atomic>
@@ -12,8 +13,8 @@
 
 namespace framework {
 
-// Made and destroyed on the main thread. One object serves for one connection after the other, but each connection
-// starts from nothing. Destroying it closes the connection.
+// Made and destroyed on the main thread. One object serves for one connection after the other, but each
+// connection starts from nothing. Destroying it closes the connection.
 class GameConnection : public Tracked {
  public:
   enum class ConnectionStatus { Disconnected, Connected, Connecting };
@@ -28,12 +29,12 @@ class GameConnection : public Tracked {
 
   // Nothing happens unless it is disconnected. For what `hostname` may be see Connection.
   void Connect(const std::string& hostname, int port, const std::string& serviceName);
-  // The server is told. What waits for the next flush is dropped. An app that quits passes true: the word is then out
-  // when this returns.
+  // The server is told. What waits for the next flush is dropped. An app that quits passes true: the word is
+  // then out when this returns.
   void Disconnect(bool mainThread = false);
 
-  // Any thread. `compress` packs the message with gzip; `AddToFlush` lets it wait for the next Flush, which sends all
-  // that has gathered as one.
+  // Any thread. `compress` packs the message with gzip; `AddToFlush` lets it wait for the next Flush, which
+  // sends all that has gathered as one.
   void Send(std::string msg, bool compress, bool AddToFlush);
   void Send(Bytes bytes, bool compress, bool AddToFlush);
   void Flush();

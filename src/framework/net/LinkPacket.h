@@ -11,9 +11,9 @@ enum LinkPacket : uint8_t {
   kData = 2,
   kClose = 7,  // either way: the session is over
   kKeepAlive = 8,
-  kAccepted = 9,     // the listener's id
-  kUdpId = 30,       // the client's id for datagrams
-  kHandshake = 50,   // the service's name and the listener's id, "NONE" for a new session
+  kAccepted = 9,    // the listener's id
+  kUdpId = 30,      // the client's id for datagrams
+  kHandshake = 50,  // the service's name and the listener's id, "NONE" for a new session
   kNoListener = 53,
 };
 

@@ -48,7 +48,8 @@ bool PacketParser::NextParse(ByteView buffer) {
     }
     // The payload grows with what really arrives, not with what the header promises.
     size_t count = std::min(buffer.size(), static_cast<size_t>(packet.payloadLength) - packet.payload.size());
-    packet.payload.insert(packet.payload.end(), buffer.begin(), buffer.begin() + static_cast<ptrdiff_t>(count));
+    packet.payload.insert(packet.payload.end(), buffer.begin(),
+                          buffer.begin() + static_cast<ptrdiff_t>(count));
     buffer = buffer.subspan(count);
     if (packet.payload.size() < static_cast<size_t>(packet.payloadLength)) break;
     header.clear();

@@ -1,6 +1,6 @@
-// The frame in which every byte between client and server travels: a header of 11 bytes, then the payload. The link
-// frames what it writes with it, and the game connection frames its messages again; the type byte has a numbering
-// of its own in each.
+// The frame in which every byte between client and server travels: a header of 11 bytes, then the payload.
+// The link frames what it writes with it, and the game connection frames its messages again; the type byte
+// has a numbering of its own in each.
 #pragma once
 
 #include <functional>
@@ -41,7 +41,8 @@ class PacketParser {
   using ON_READY_PACKET = std::function<void(const Packet& packet)>;
   explicit PacketParser(ON_READY_PACKET onReadyPacket) : onReadyPacket(std::move(onReadyPacket)) {}
 
-  // Calls `onReadyPacket` for each packet that these bytes complete, in order. False once the stream is damaged.
+  // Calls `onReadyPacket` for each packet that these bytes complete, in order. False once the stream is
+  // damaged.
   [[nodiscard]] bool NextParse(ByteView buffer);
 
  private:

@@ -13,7 +13,10 @@ const Bytes& ReliableMessages::Add(ByteView payload, bool ctrPacket) {
 const Bytes& ReliableMessages::AddGroup(std::span<const Bytes> payloads, bool ctrPacket) {
   ++packetNumber;
   ByteWriter writer;
-  writer.Byte(kReliableGroup).Int32(packetNumber).Bool(ctrPacket).Int32(static_cast<int32_t>(payloads.size()));
+  writer.Byte(kReliableGroup)
+      .Int32(packetNumber)
+      .Bool(ctrPacket)
+      .Int32(static_cast<int32_t>(payloads.size()));
   for (auto& payload : payloads) writer.Block(payload);
   return outputBuffer.emplace_back(packetNumber, std::move(writer.data)).message;
 }

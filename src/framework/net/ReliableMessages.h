@@ -1,5 +1,6 @@
-// What each end of a session remembers, so that nothing sent is lost, doubled or reordered while links come and go:
-// its own messages until the other side has acknowledged them, and how far it has heard the other side.
+// What each end of a session remembers, so that nothing sent is lost, doubled or reordered while links come
+// and go: its own messages until the other side has acknowledged them, and how far it has heard the other
+// side.
 #pragma once
 
 #include <deque>
@@ -23,8 +24,8 @@ enum SessionMessage : uint8_t {
 
 class ReliableMessages {
  public:
-  // Numbers the message and keeps it; what is returned goes over the wire, now or after the next resume. The control
-  // flag marks what the connection tells the server for itself.
+  // Numbers the message and keeps it; what is returned goes over the wire, now or after the next resume. The
+  // control flag marks what the connection tells the server for itself.
   const Bytes& Add(ByteView payload, bool ctrPacket);
   const Bytes& AddGroup(std::span<const Bytes> payloads, bool ctrPacket);
   void Acknowledged(int32_t number);
@@ -35,9 +36,9 @@ class ReliableMessages {
   };
   const std::deque<Kept>& OutputBuffer() const { return outputBuffer; }
 
-  // A reliable message or group from the other side, read behind its type byte. The very first counts whatever its
-  // number. One after a gap is as broken as a damaged one: only a resume brings what is missing, so neither must be
-  // acknowledged.
+  // A reliable message or group from the other side, read behind its type byte. The very first counts
+  // whatever its number. One after a gap is as broken as a damaged one: only a resume brings what is missing,
+  // so neither must be acknowledged.
   struct Incoming {
     enum class Order { Next, Repeated, Broken } order = Order::Broken;
     int32_t number = 0;

@@ -142,7 +142,8 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
     auto found = sessions.find(id);
     if (found == sessions.end()) return;
     Known& session = *found->second;
-    const Bytes& kept = session.messages.Add(AppPacket::Make(type, ++session.packetNumber, message, compress), false);
+    const Bytes& kept =
+        session.messages.Add(AppPacket::Make(type, ++session.packetNumber, message, compress), false);
     if (auto link = session.link.lock()) link->Send(kData, kept);
   }
 

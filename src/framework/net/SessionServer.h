@@ -1,5 +1,5 @@
-// The server's side of game connections, for a server on loopback: takes links, keeps the sessions that come and go
-// on them, and loses nothing either. It can be told to misbehave.
+// The server's side of game connections, for a server on loopback: takes links, keeps the sessions that come
+// and go on them, and loses nothing either. It can be told to misbehave.
 //
 // Main thread, like GameConnection at the other end.
 #pragma once

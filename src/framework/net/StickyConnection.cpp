@@ -55,8 +55,8 @@ void StickyConnection::OpenLink() {
 
 void StickyConnection::LinkConnected() {
   if (resumeing) {
-    // A link that was taken deserves more time, but only once: a server that takes every link and never goes on must
-    // not keep the session waiting for ever.
+    // A link that was taken deserves more time, but only once: a server that takes every link and never goes
+    // on must not keep the session waiting for ever.
     if (!std::exchange(resumeExtended, true)) resumeTimeout = NetThread::Now();
     Write(ByteWriter().Byte(kResumeSession).ShortText(id).data);
   } else {
@@ -123,7 +123,8 @@ void StickyConnection::SetConfig(int newBufferSize, bool newNoDelay) {
 
 bool StickyConnection::IsLowConnection() const {
   constexpr double kLowAfter = 6;  // seconds without a packet: one and a half signs of life
-  return resumeing || (status != ConnectionStatus::Disconnected && NetThread::Now() - *dataStopwatch > kLowAfter);
+  return resumeing ||
+         (status != ConnectionStatus::Disconnected && NetThread::Now() - *dataStopwatch > kLowAfter);
 }
 
 // --- Sending
@@ -205,7 +206,8 @@ void StickyConnection::Resumed() {
 bool StickyConnection::ReceivedReliable(const ReliableMessages::Incoming& incoming) {
   using Order = ReliableMessages::Incoming::Order;
   if (incoming.order == Order::Broken) {
-    // The resume that follows makes the server send it again. If it is no better then, the session can't be whole.
+    // The resume that follows makes the server send it again. If it is no better then, the session can't be
+    // whole.
     if (std::exchange(brokenAfter, messages.LastReceived()) == messages.LastReceived())
       Disconnect(DisconnectReason::None);
     return false;

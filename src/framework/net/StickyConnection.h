@@ -1,6 +1,6 @@
-// One session with the game server that outlives the links under it. When a link breaks for a reason that may pass,
-// it opens another, asks the server to go on, and sends again what the server hasn't acknowledged; what the server
-// sent arrives once and in order.
+// One session with the game server that outlives the links under it. When a link breaks for a reason that may
+// pass, it opens another, asks the server to go on, and sends again what the server hasn't acknowledged; what
+// the server sent arrives once and in order.
 //
 // Lives on the network thread; what other threads may ask is marked. One object is one session.
 #pragma once
@@ -36,8 +36,8 @@ class StickyConnection : public std::enable_shared_from_this<StickyConnection> {
   void SetConfig(int bufferSize, bool NoDelay);
 
   const std::string& Id() const { return id; }
-  ConnectionStatus Status() const { return status; }                // any thread
-  bool IsLowConnection() const;                                     // any thread
+  ConnectionStatus Status() const { return status; }  // any thread
+  bool IsLowConnection() const;                       // any thread
 
  private:
   void OpenLink();

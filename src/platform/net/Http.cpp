@@ -208,7 +208,8 @@ class WebThread {
 
   // Done here rather than by libcurl, so that the next host is looked up like the first.
   void Follow(Transfer& transfer, long status, std::string next) {
-    if (++transfer.redirects > kMostRedirects) return Fail(transfer, curl_easy_strerror(CURLE_TOO_MANY_REDIRECTS));
+    if (++transfer.redirects > kMostRedirects)
+      return Fail(transfer, curl_easy_strerror(CURLE_TOO_MANY_REDIRECTS));
     if (status != 307 && status != 308) transfer.body.reset();
     if (Parse(next) != Parse(transfer.request.url))
       // What was meant for one host is none of another's business.
@@ -300,7 +301,8 @@ std::string Http::EscapeQuery(std::string_view value) {
   std::string escaped;
   for (char letter : value) {
     bool plain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ||
-                 (letter >= '0' && letter <= '9') || std::string_view("-._~").find(letter) != std::string_view::npos;
+                 (letter >= '0' && letter <= '9') ||
+                 std::string_view("-._~").find(letter) != std::string_view::npos;
     if (plain)
       escaped += letter;
     else

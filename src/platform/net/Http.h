@@ -12,12 +12,12 @@ namespace platform {
 struct HttpRequest {
   std::string url;  // http and https only, after redirects too
   std::vector<std::pair<std::string, std::string>> headers;
-  double timeLimit = 0;  // seconds for the whole request; 0 for none
+  double timeLimit = 0;         // seconds for the whole request; 0 for none
   size_t sizeLimit = 64 << 20;  // of the answer's body
 };
 
 struct HttpResponse {
-  int status = 0;     // 0 when no answer came
+  int status = 0;  // 0 when no answer came
   std::string body;
   std::string error;  // what went wrong on the way; empty when an answer came, whatever its status
   bool IsSuccess() const { return error.empty() && status >= 200 && status < 300; }

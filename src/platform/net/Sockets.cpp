@@ -36,17 +36,18 @@ namespace beast = boost::beast;
 namespace http = beast::http;
 namespace websocket = beast::websocket;
 namespace ssl = asio::ssl;
-using boost::system::error_code;
 using asio::ip::tcp;
 using asio::ip::udp;
+using boost::system::error_code;
 
 // Naming the executor spares every operation a virtual one.
 using Executor = asio::io_context::executor_type;
 using Socket = asio::basic_stream_socket<tcp, Executor>;
-using SteadyTimer =
-    asio::basic_waitable_timer<std::chrono::steady_clock, asio::wait_traits<std::chrono::steady_clock>, Executor>;
+using SteadyTimer = asio::basic_waitable_timer<std::chrono::steady_clock,
+                                               asio::wait_traits<std::chrono::steady_clock>, Executor>;
 
-constexpr int kSilentTunnelSeconds = 13;  // after so long without the other side's acknowledgement a link is dead
+constexpr int kSilentTunnelSeconds =
+    13;  // after so long without the other side's acknowledgement a link is dead
 constexpr auto kAddressLimit = std::chrono::seconds(3);
 constexpr auto kLastWords = std::chrono::seconds(1);
 constexpr auto kHandshakeLimit = std::chrono::seconds(15);
@@ -104,8 +105,8 @@ NetError ErrorOf(const error_code& error) {
   if (error == asio::error::connection_refused) return NetError::Refused;
   if (error == asio::error::host_unreachable) return NetError::HostUnreachable;
   if (error == error_code(EHOSTDOWN, boost::system::system_category())) return NetError::HostDown;
-  if (error == asio::error::eof || error == asio::error::connection_reset || error == websocket::error::closed ||
-      error == ssl::error::stream_truncated)
+  if (error == asio::error::eof || error == asio::error::connection_reset ||
+      error == websocket::error::closed || error == ssl::error::stream_truncated)
     return NetError::Closed;
   return NetError::Other;
 }
@@ -244,7 +245,8 @@ bool NetThread::Run(std::function<void()> work) {
 bool NetThread::IsCurrent() { return Net().id.load() == std::this_thread::get_id(); }
 
 double NetThread::Now() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() * Net().speed;
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() *
+         Net().speed;
 }
 
 void NetThread::SetSpeed(double factor) { Net().speed = factor; }
@@ -328,8 +330,8 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     TryFirstOf(std::move(ends));
   }
 
-  // One address after the other. Where there is another, one that doesn't answer gets little time: many devices have
-  // an IPv6 address that leads nowhere.
+  // One address after the other. Where there is another, one that doesn't answer gets little time: many
+  // devices have an IPv6 address that leads nowhere.
   void TryFirstOf(std::vector<tcp::endpoint> ends) {
     error_code ignored;
     TheSocket().close(ignored);
@@ -355,7 +357,8 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     error_code ignored;
     TheSocket().set_option(tcp::no_delay(noDelay), ignored);
     int milliseconds = static_cast<int>(kSilentTunnelSeconds * 1000 / Net().speed);
-    setsockopt(TheSocket().native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, sizeof milliseconds);
+    setsockopt(TheSocket().native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds,
+               sizeof milliseconds);
   }
 
   void ShakeHandsForTls() {
@@ -388,18 +391,18 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   void Read() {
     if (isWebSocket) {
       ws.async_read(message, Then([this](size_t) {
-        auto all = message.data();
-        Received({static_cast<const uint8_t*>(all.data()), all.size()});
-        message.consume(message.size());
-        if (message.capacity() > 1 << 20) message = {};
-        if (state != State::Ended) Read();
-      }));
+                      auto all = message.data();
+                      Received({static_cast<const uint8_t*>(all.data()), all.size()});
+                      message.consume(message.size());
+                      if (message.capacity() > 1 << 20) message = {};
+                      if (state != State::Ended) Read();
+                    }));
     } else {
       piece.resize(readSize);
       TheWire().async_read_some(asio::buffer(piece), Then([this](size_t count) {
-        Received({piece.data(), count});
-        if (state != State::Ended) Read();
-      }));
+                                  Received({piece.data(), count});
+                                  if (state != State::Ended) Read();
+                                }));
     }
   }
 
@@ -494,55 +497,57 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     Prepare();
     CutAfter(kHandshakeLimit);
     TheSocket().async_wait(Socket::wait_read, Then([this] {
-      auto owner = door.lock();
-      char first = 0;
-      error_code bad;
-      TheSocket().receive(asio::buffer(&first, 1), Socket::message_peek, bad);
-      if (bad || !owner) return Cut();
-      if (first == 0x16 && owner->tls) {
-        auto& tls = TheWire().tls.emplace(TheSocket(), *owner->tls);
-        tls.async_handshake(ssl::stream_base::server, Then([this] { ReadRequest(); }));
-      } else if (first >= 'A' && first <= 'Z') {
-        ReadRequest();
-      } else {
-        HandOver();
-      }
-    }));
+                             auto owner = door.lock();
+                             char first = 0;
+                             error_code bad;
+                             TheSocket().receive(asio::buffer(&first, 1), Socket::message_peek, bad);
+                             if (bad || !owner) return Cut();
+                             if (first == 0x16 && owner->tls) {
+                               auto& tls = TheWire().tls.emplace(TheSocket(), *owner->tls);
+                               tls.async_handshake(ssl::stream_base::server, Then([this] { ReadRequest(); }));
+                             } else if (first >= 'A' && first <= 'Z') {
+                               ReadRequest();
+                             } else {
+                               HandOver();
+                             }
+                           }));
   }
 
   void ReadRequest() {
     auto parser = std::make_shared<http::request_parser<http::string_body>>();
     parser->body_limit(16 << 20);
-    http::async_read(TheWire(), message, *parser, Then([this, parser](size_t) {
-      auto& request = parser->get();
-      target = std::string(request.target());
-      if (websocket::is_upgrade(request)) {
-        isWebSocket = true;
-        ws.async_accept(request, Then([this, parser] { HandOver(); }));
-        return;
-      }
-      auto owner = door.lock();
-      if (!owner || !owner->requested) return Cut();
-      WebRequest told{std::string(request.method_string()), target, {}, std::move(request.body()), {}};
-      for (auto& field : request) told.headers.emplace_back(field.name_string(), field.value());
-      told.answer = [weak = weak_from_this()](int status, std::string type, std::string body) {
-        NetThread::Post([weak, status, type, body] {
-          if (auto self = weak.lock()) self->Answer(status, type, body);
-        });
-      };
-      self = shared_from_this();  // until the answer has gone
-      CutAfter(kAnswerLimit);
-      owner->requested(std::move(told));
-    }));
+    http::async_read(
+        TheWire(), message, *parser, Then([this, parser](size_t) {
+          auto& request = parser->get();
+          target = std::string(request.target());
+          if (websocket::is_upgrade(request)) {
+            isWebSocket = true;
+            ws.async_accept(request, Then([this, parser] { HandOver(); }));
+            return;
+          }
+          auto owner = door.lock();
+          if (!owner || !owner->requested) return Cut();
+          WebRequest told{std::string(request.method_string()), target, {}, std::move(request.body()), {}};
+          for (auto& field : request) told.headers.emplace_back(field.name_string(), field.value());
+          told.answer = [weak = weak_from_this()](int status, std::string type, std::string body) {
+            NetThread::Post([weak, status, type, body] {
+              if (auto self = weak.lock()) self->Answer(status, type, body);
+            });
+          };
+          self = shared_from_this();  // until the answer has gone
+          CutAfter(kAnswerLimit);
+          owner->requested(std::move(told));
+        }));
   }
 
   void Answer(int status, const std::string& type, const std::string& body) {
     if (state != State::Opening) return;
     state = State::Standing;
-    std::string place = status >= 300 && status < 400 ? "Location: " + type + "\r\n" : "Content-Type: " + type + "\r\n";
-    std::string text = fmt::format("HTTP/1.1 {} {}\r\n{}Content-Length: {}\r\nConnection: close\r\n\r\n{}", status,
-                                   std::string(http::obsolete_reason(static_cast<http::status>(status))), place,
-                                   body.size(), body);
+    std::string place =
+        status >= 300 && status < 400 ? "Location: " + type + "\r\n" : "Content-Type: " + type + "\r\n";
+    std::string text = fmt::format(
+        "HTTP/1.1 {} {}\r\n{}Content-Length: {}\r\nConnection: close\r\n\r\n{}", status,
+        std::string(http::obsolete_reason(static_cast<http::status>(status))), place, body.size(), body);
     Send({text.begin(), text.end()});
     Read();
     CloseGently();
@@ -671,13 +676,14 @@ struct UdpSocket::Impl : Open, std::enable_shared_from_this<Impl> {
   }
 
   void Read() {
-    socket.async_receive(asio::buffer(buffer), [self = shared_from_this()](const error_code& error, size_t count) {
-      auto told = self->received;
-      // "Refused" only says that an earlier datagram found nobody at home.
-      if (!told || (error && error != asio::error::connection_refused)) return;
-      if (!error) (*told)({self->buffer.data(), count});
-      if (self->received) self->Read();
-    });
+    socket.async_receive(asio::buffer(buffer),
+                         [self = shared_from_this()](const error_code& error, size_t count) {
+                           auto told = self->received;
+                           // "Refused" only says that an earlier datagram found nobody at home.
+                           if (!told || (error && error != asio::error::connection_refused)) return;
+                           if (!error) (*told)({self->buffer.data(), count});
+                           if (self->received) self->Read();
+                         });
   }
 };
 

@@ -22,8 +22,8 @@ struct StreamAddress {
   std::string webSocketTarget;  // path and query; empty for a plain stream of bytes
 };
 
-// One connection to another program. Over a WebSocket what is sent and received are whole binary messages, of at
-// most 64 MiB and a little; over a plain stream they are pieces of any length.
+// One connection to another program. Over a WebSocket what is sent and received are whole binary messages, of
+// at most 64 MiB and a little; over a plain stream they are pieces of any length.
 class Stream {
  public:
   struct Events {
@@ -71,7 +71,7 @@ struct WebRequest {
 class Listener {
  public:
   struct Options {
-    int port = 0;  // 0: any free one
+    int port = 0;                  // 0: any free one
     std::string certificate, key;  // PEM texts
   };
   using Accepted = std::function<void(std::unique_ptr<Stream> stream)>;
@@ -85,7 +85,8 @@ class Listener {
   std::shared_ptr<Impl> impl;
 };
 
-// Datagrams to and from the program at the other end of a plain or encrypted stream, at the same address and port.
+// Datagrams to and from the program at the other end of a plain or encrypted stream, at the same address and
+// port.
 class UdpSocket {
  public:
   UdpSocket(const Stream& beside, std::function<void(std::span<const uint8_t> datagram)> received);

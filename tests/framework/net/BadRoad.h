@@ -1,6 +1,6 @@
-// A stretch of network between a client and a server, as seen from a lift: it passes bytes on in pieces of any length,
-// late, and from time to time it falls silent or breaks in the middle of a byte's journey. Everything it does is drawn
-// from a seed.
+// A stretch of network between a client and a server, as seen from a lift: it passes bytes on in pieces of
+// any length, late, and from time to time it falls silent or breaks in the middle of a byte's journey.
+// Everything it does is drawn from a seed.
 #pragma once
 
 #include <netinet/tcp.h>
@@ -45,7 +45,8 @@ class BadRoad {
     while (!stop) {
       std::vector<pollfd> waiting{{server.Handle(), POLLIN, 0}};
       for (auto& pair : pairs)
-        for (int end : pair.ends) waiting.push_back({pair.silentUntil == Time::time_point{} ? end : -1, POLLIN, 0});
+        for (int end : pair.ends)
+          waiting.push_back({pair.silentUntil == Time::time_point{} ? end : -1, POLLIN, 0});
       ::poll(waiting.data(), waiting.size(), 2);
       size_t at = 1;
       for (auto& pair : pairs)
@@ -90,7 +91,8 @@ class BadRoad {
     if (count > 0) ::send(pair.ends[1 - side], piece, static_cast<size_t>(count), MSG_NOSIGNAL);
     if (!trouble || pair.left > 0) return;
     if (pair.mayFallSilent && Below(15) == 0)
-      pair.silentUntil = Time::now() + std::chrono::microseconds(static_cast<int64_t>(silence * Below(1000000)));
+      pair.silentUntil =
+          Time::now() + std::chrono::microseconds(static_cast<int64_t>(silence * Below(1000000)));
     else
       Break(pair);
   }

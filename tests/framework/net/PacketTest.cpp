@@ -21,8 +21,8 @@ TEST(PacketTest, ComesOutOfAStreamHoweverItIsCut) {
     std::vector<std::string> seen;
     size_t at = 0;
     PacketParser parser([&](const Packet& packet) {
-      seen.push_back(fmt::format("{} {} {} {} {} [{}]", packet.type, packet.meta1, packet.meta2, packet.packetNumber,
-                                 packet.payloadLength, ToHex(packet.payload)));
+      seen.push_back(fmt::format("{} {} {} {} {} [{}]", packet.type, packet.meta1, packet.meta2,
+                                 packet.packetNumber, packet.payloadLength, ToHex(packet.payload)));
       const size_t lastBytes[] = {14, 25, 37};
       if (piece == 1) EXPECT_EQ(at, lastBytes[seen.size() - 1]) << "as soon as it is whole";
     });
@@ -51,12 +51,16 @@ TEST(PacketTest, GroupsAreUnpackedAndDamageIsNoticed) {
     });
     return seen + (sound ? "sound" : "damaged");
   };
-  const std::string one = "01 00 00 01 00 00 00 02 00 00 00 68 69", record = "00 00 00 02 00 00 00 01 00 00 00 21";
-  const std::string group = "02 00 00 03 00 00 00 25 00 00 00 02 00 00 00 0d 00 00 00" + one + "0c 00 00 00" + record;
+  const std::string one = "01 00 00 01 00 00 00 02 00 00 00 68 69",
+                    record = "00 00 00 02 00 00 00 01 00 00 00 21";
+  const std::string group =
+      "02 00 00 03 00 00 00 25 00 00 00 02 00 00 00 0d 00 00 00" + one + "0c 00 00 00" + record;
   EXPECT_EQ(unpack(FromHex(group)), "t:hi b:! sound");
-  EXPECT_EQ(unpack(FromHex("02 00 00 04 00 00 00 38 00 00 00 01 00 00 00 30 00 00 00" + group)), "t:hi b:! sound");
+  EXPECT_EQ(unpack(FromHex("02 00 00 04 00 00 00 38 00 00 00 01 00 00 00 30 00 00 00" + group)),
+            "t:hi b:! sound");
   EXPECT_EQ(unpack(FromHex("02 00 00 01 00 00 00 04 00 00 00 00 00 00 00")), "sound");
-  EXPECT_EQ(unpack(FromHex("02 00 00 01 00 00 00 15 00 00 00 02 00 00 00 0d 00 00 00" + one)), "t:hi damaged");
+  EXPECT_EQ(unpack(FromHex("02 00 00 01 00 00 00 15 00 00 00 02 00 00 00 0d 00 00 00" + one)),
+            "t:hi damaged");
   EXPECT_EQ(unpack(FromHex("01 01 00 01 00 00 00 02 00 00 00 68 69")), "damaged") << "no gzip";
   EXPECT_EQ(unpack(AppPacket::Make(AppPacket::MType::String, 1, AsBytes("packed"), true)), "t:packed sound");
 }
@@ -67,7 +71,8 @@ TEST(PacketTest, DamagedInputDoesNoHarm) {
   auto below = [&](size_t limit) { return random() % limit; };
   AppPacket::Group group;
   for (int i = 0; i < 4; ++i)
-    group.Add(AppPacket::Make(i % 2 ? AppPacket::MType::String : AppPacket::MType::Bytes, i, Bytes(i * 9), i > 1));
+    group.Add(
+        AppPacket::Make(i % 2 ? AppPacket::MType::String : AppPacket::MType::Bytes, i, Bytes(i * 9), i > 1));
   const Bytes app = group.Take(5);
   ReliableMessages writer;
   const Bytes single = writer.Add(app, false), several = writer.AddGroup(std::array{app, app}, true);
@@ -83,7 +88,8 @@ TEST(PacketTest, DamagedInputDoesNoHarm) {
         case 0: input[at] = static_cast<uint8_t>(random()); break;
         case 1: input[at] = below(2) ? 0xff : 0x7f; break;
         case 2: input.resize(at); break;
-        default: input.insert(input.begin() + static_cast<long>(at), below(9), static_cast<uint8_t>(random()));
+        default:
+          input.insert(input.begin() + static_cast<long>(at), below(9), static_cast<uint8_t>(random()));
       }
     }
     auto count = [&](AppPacket::MType, const Bytes&) { ++delivered; };

@@ -93,7 +93,8 @@ TEST_F(SessionServerTest, SeveralThreadsMaySend) {
   std::vector<std::thread> threads;
   for (int thread = 0; thread < kThreads; ++thread)
     threads.emplace_back([&, thread] {
-      for (int i = 0; i < kEach; ++i) client->Send(std::string(1, static_cast<char>('a' + thread)), i % 2, thread == 0);
+      for (int i = 0; i < kEach; ++i)
+        client->Send(std::string(1, static_cast<char>('a' + thread)), i % 2, thread == 0);
     });
   for (auto& thread : threads) thread.join();
   client->Flush();

@@ -1,5 +1,5 @@
-// The promise of the connection, kept on a road that keeps breaking: every message arrives once and in order, both
-// ways. STORM_RUNS=n tries more seeds, and a failing one runs again with STORM_SEED=n.
+// The promise of the connection, kept on a road that keeps breaking: every message arrives once and in order,
+// both ways. STORM_RUNS=n tries more seeds, and a failing one runs again with STORM_SEED=n.
 #include "framework/net/GameConnection.h"
 #include "framework/net/SessionServer.h"
 #include "platform/Log.h"
@@ -10,7 +10,7 @@ namespace framework {
 namespace {
 
 constexpr int kMessages = 2000;  // each way
-constexpr int kUnderWay = 40;  // at most; a flood would only ever repeat its beginning between two breaks
+constexpr int kUnderWay = 40;    // at most; a flood would only ever repeat its beginning between two breaks
 constexpr double kSpeed = 30;
 
 // What message `number` says, the same on both sides.
@@ -54,12 +54,14 @@ class StormTest : public NetTest, public testing::WithParamInterface<const char*
     client.OnRecievedBytes.Add(Bind(owner, [&](const Bytes& bytes) { down.Receive(AsText(bytes)); }));
     client.OnDisconnect.Add(Bind(owner, [&](DisconnectReason reason) { ended = NameOf(reason); }));
     client.Connect(GetParam(), road.Port(), "G");
-    ASSERT_TRUE(WaitFor([&] { return session && client.Status() == GameConnection::ConnectionStatus::Connected; }));
+    ASSERT_TRUE(
+        WaitFor([&] { return session && client.Status() == GameConnection::ConnectionStatus::Connected; }));
     road.BeginTrouble();
 
     std::mt19937 random(seed);
     auto send = [&](Side& side, auto sendOne) {
-      for (auto burst = random() % 12; burst > 0 && side.sent < std::min(kMessages, side.received + kUnderWay); --burst) {
+      for (auto burst = random() % 12;
+           burst > 0 && side.sent < std::min(kMessages, side.received + kUnderWay); --burst) {
         std::string text = Message(seed, side.up, side.sent++);
         if (random() % 2)
           sendOne(text);
@@ -78,8 +80,8 @@ class StormTest : public NetTest, public testing::WithParamInterface<const char*
           return !ended.empty() || (up.received >= kMessages && down.received >= kMessages);
         },
         60);
-    EXPECT_TRUE(done && ended.empty()) << "seed " << seed << ", " << ended << ", up " << up.received << " of " << up.sent
-                                       << ", down " << down.received << " of " << down.sent;
+    EXPECT_TRUE(done && ended.empty()) << "seed " << seed << ", " << ended << ", up " << up.received << " of "
+                                       << up.sent << ", down " << down.received << " of " << down.sent;
     EXPECT_FALSE(WaitFor([&] { return up.received > kMessages || down.received > kMessages; }, 0.02));
     EXPECT_GT(road.Breaks(), 3);
   }
@@ -98,7 +100,8 @@ std::string NameOfRoad(const testing::TestParamInfo<const char*>& info) {
   const char* names[] = {"Tcp", "WebSocket", "EncryptedWebSocket"};
   return names[info.index];
 }
-INSTANTIATE_TEST_SUITE_P(, StormTest, testing::Values("127.0.0.1", "ws://127.0.0.1", "wss://127.0.0.1"), NameOfRoad);
+INSTANTIATE_TEST_SUITE_P(, StormTest, testing::Values("127.0.0.1", "ws://127.0.0.1", "wss://127.0.0.1"),
+                         NameOfRoad);
 
 }  // namespace
 }  // namespace framework

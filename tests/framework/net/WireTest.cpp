@@ -15,8 +15,10 @@ class WireTest : public NetTest {
     connection->OnConnectedToServer.Add(Bind(owner, [this] { events.push_back("connected"); }));
     connection->OnDisconnect.Add(
         Bind(owner, [this](DisconnectReason reason) { events.push_back(std::string(NameOf(reason))); }));
-    connection->OnRecievedString.Add(Bind(owner, [this](const std::string& text) { events.push_back("t:" + text); }));
-    connection->OnRecievedBytes.Add(Bind(owner, [this](const Bytes& bytes) { events.push_back("b:" + ToHex(bytes)); }));
+    connection->OnRecievedString.Add(
+        Bind(owner, [this](const std::string& text) { events.push_back("t:" + text); }));
+    connection->OnRecievedBytes.Add(
+        Bind(owner, [this](const Bytes& bytes) { events.push_back("b:" + ToHex(bytes)); }));
   }
   ~WireTest() override { connection = nullptr; }
 
@@ -54,13 +56,14 @@ class WireTest : public NetTest {
   // A text of one letter from the server, as its reliable message of that number.
   static std::string Text(int number, char letter) {
     return fmt::format(
-        "02 00 00 00 00 00 00 16 00 00 00 07 {:02x} 00 00 00 0c 00 00 00 01 00 00 01 00 00 00 01 00 00 00 {:02x} 00",
+        "02 00 00 00 00 00 00 16 00 00 00 07 {:02x} 00 00 00 0c 00 00 00 01 00 00 01 00 00 00 01 00 00 00 "
+        "{:02x} 00",
         number, letter);
   }
   // What the client sends for such a text.
   static std::string Sent(int number, char letter) {
-    return fmt::format("02: 07 {0:02x} 00 00 00 0c 00 00 00 01 00 00 {0:02x} 00 00 00 01 00 00 00 {1:02x} 00", number,
-                       letter);
+    return fmt::format("02: 07 {0:02x} 00 00 00 0c 00 00 00 01 00 00 {0:02x} 00 00 00 01 00 00 00 {1:02x} 00",
+                       number, letter);
   }
 
   static constexpr const char* kAccepted = "09 00 00 00 00 00 00 03 00 00 00 02 4c 31";
@@ -85,7 +88,8 @@ TEST_F(WireTest, EveryByteOfAShortLife) {
   EXPECT_EQ(connection->Status(), GameConnection::ConnectionStatus::Connected);
 
   link.Write(
-      "02 00 00 00 00 00 00 17 00 00 00 07 01 00 00 00 0d 00 00 00 01 00 00 01 00 00 00 02 00 00 00 7b 7d 00");
+      "02 00 00 00 00 00 00 17 00 00 00 07 01 00 00 00 0d 00 00 00 01 00 00 01 00 00 00 02 00 00 00 7b 7d "
+      "00");
   EXPECT_EQ(link.Read(16), "02 00 00 00 00 00 00 05 00 00 00 05 01 00 00 00");
   Expect({"t:{}"});
 
@@ -93,9 +97,10 @@ TEST_F(WireTest, EveryByteOfAShortLife) {
   connection->Send("a", false, true);
   connection->Send(Bytes{0xff}, false, true);
   connection->Flush();
-  EXPECT_EQ(link.ReadPacket(),
-            "02: 07 01 00 00 00 2f 00 00 00 02 00 00 03 00 00 00 24 00 00 00 02 00 00 00"
-            " 0c 00 00 00 01 00 00 01 00 00 00 01 00 00 00 61 0c 00 00 00 00 00 00 02 00 00 00 01 00 00 00 ff 00");
+  EXPECT_EQ(
+      link.ReadPacket(),
+      "02: 07 01 00 00 00 2f 00 00 00 02 00 00 03 00 00 00 24 00 00 00 02 00 00 00"
+      " 0c 00 00 00 01 00 00 01 00 00 00 01 00 00 00 61 0c 00 00 00 00 00 00 02 00 00 00 01 00 00 00 ff 00");
   connection->SetBackgroundMode(true);
   EXPECT_EQ(link.ReadPacket(),
             "02: 07 02 00 00 00 10 00 00 00 0e 42 61 63 6b 67 72 6f 75 6e 64 4d 6f 64 65 01 01");
@@ -155,7 +160,8 @@ TEST_F(WireTest, DamageEndsTheLinkAndTheSessionResumes) {
   const std::string damage[] = {
       "02 00 00 00 00 00 00 ff ff ff ff",                                   // a length below 0
       "02 00 00 00 00 00 00 06 00 00 00 07 01 00 00 00 09",                 // a message that ends early
-      "02 00 00 00 00 00 00 0b 00 00 00 07 01 00 00 00 01 00 00 00 00 00",  // an app packet without its header
+      "02 00 00 00 00 00 00 0b 00 00 00 07 01 00 00 00 01 00 00 00 00 00",  // an app packet without its
+                                                                            // header
   };
   for (auto& bytes : damage) {
     link.Write(bytes);
@@ -324,7 +330,8 @@ TEST_F(WireTest, AWebSocketIsAskedForByItsOwnPath) {
         // Half a packet in one message, the rest in the next together with another.
         if (heard.size() == 2) {
           stream->Send(FromHex("09 00 00 00 00 00"));
-          stream->Send(FromHex("00 03 00 00 00 02 4c 31 1e 00 00 00 00 00 00 08 00 00 00 01 00 00 00 00 00 00 00"));
+          stream->Send(
+              FromHex("00 03 00 00 00 02 4c 31 1e 00 00 00 00 00 00 08 00 00 00 01 00 00 00 00 00 00 00"));
         } else if (heard.size() == 3) {
           stream->Send(FromHex("02 00 00 00 00 00 00 04 00 00 00 14 02 53 31"));
         }
@@ -350,9 +357,11 @@ TEST_F(WireTest, DatagramsTravelBesideTheLink) {
     if (host.port == 0) continue;  // a machine without IPv6
     int udp = ::socket(v6 ? AF_INET6 : AF_INET, SOCK_DGRAM, 0);
     sockaddr_in6 six{.sin6_family = AF_INET6, .sin6_port = htons(host.port), .sin6_addr = in6addr_loopback};
-    sockaddr_in four{.sin_family = AF_INET, .sin_port = htons(host.port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    sockaddr_in four{
+        .sin_family = AF_INET, .sin_port = htons(host.port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     ASSERT_EQ(v6 ? ::bind(udp, reinterpret_cast<sockaddr*>(&six), sizeof six)
-                 : ::bind(udp, reinterpret_cast<sockaddr*>(&four), sizeof four), 0);
+                 : ::bind(udp, reinterpret_cast<sockaddr*>(&four), sizeof four),
+              0);
 
     auto link = std::make_shared<Connection>();
     std::atomic<int> received = 0;
@@ -375,7 +384,8 @@ TEST_F(WireTest, DatagramsTravelBesideTheLink) {
     for (int attempt = 0; attempt < 200 && !sent.starts_with("51 55 44 31 01 0e 00 00 00 07"); ++attempt) {
       NetThread::Run([&] { link->UDPSend(FromHex("ab cd")); });
       size = sizeof from;
-      auto count = ::recvfrom(udp, buffer.data(), buffer.size(), 0, reinterpret_cast<sockaddr*>(&from), &size);
+      auto count =
+          ::recvfrom(udp, buffer.data(), buffer.size(), 0, reinterpret_cast<sockaddr*>(&from), &size);
       sent = ToHex({buffer.begin(), buffer.begin() + count});
     }
     EXPECT_EQ(sent, "51 55 44 31 01 0e 00 00 00 07 00 00 00 00 00 00 00 02 00 00 00 ab cd");

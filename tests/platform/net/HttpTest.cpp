@@ -28,10 +28,12 @@ class HttpTest : public NetTest {
     if (request.target == "/file") return request.answer(302, "file:///etc/hostname", "");
     if (request.target == "/missing") return request.answer(404, "text/plain", "no");
     if (request.target == "/silent") return;
-    request.answer(200, "text/plain", request.method + " " + request.target + " " + header + " " + request.body);
+    request.answer(200, "text/plain",
+                   request.method + " " + request.target + " " + header + " " + request.body);
   }
 
-  std::string Url(const std::string& path, const std::string& scheme = "http", const std::string& host = "127.0.0.1") {
+  std::string Url(const std::string& path, const std::string& scheme = "http",
+                  const std::string& host = "127.0.0.1") {
     return scheme + "://" + host + ":" + std::to_string(port) + path;
   }
 
@@ -64,7 +66,8 @@ TEST_F(HttpTest, RedirectsStayOnTheWebAndKeepSecretsFromOtherHosts) {
   EXPECT_EQ(Ask(request).body, "GET /echo?moved */* ");
   request.url = Url("/kept");
   EXPECT_EQ(Ask(request, "body").body, "POST /echo?kept */*secret body");
-  for (std::string url : {Url("/file"), Url("/round"), std::string("file:///etc/hostname"), std::string("nonsense")}) {
+  for (std::string url :
+       {Url("/file"), Url("/round"), std::string("file:///etc/hostname"), std::string("nonsense")}) {
     auto response = Ask({.url = url});
     EXPECT_EQ(response.status, 0) << url;
     EXPECT_NE(response.error, "") << url;
@@ -75,7 +78,8 @@ TEST_F(HttpTest, RedirectsStayOnTheWebAndKeepSecretsFromOtherHosts) {
 TEST_F(HttpTest, LimitsHoldAndAbortedRequestsStaySilent) {
   EXPECT_NE(Ask({.url = Url("/silent"), .timeLimit = 0.1}).error, "");
   EXPECT_NE(Ask({.url = Url("/echo"), .sizeLimit = 5}).error, "");
-  EXPECT_NE(Ask({.url = Url("/echo", "https", "localhost")}).error, "") << "the certificate is for 127.0.0.1 only";
+  EXPECT_NE(Ask({.url = Url("/echo", "https", "localhost")}).error, "")
+      << "the certificate is for 127.0.0.1 only";
 
   auto done = Bind(owner, [this](const HttpResponse& response) { answers.push_back(response); });
   HttpCall aborted = Http::Get({.url = Url("/echo")}, done);
@@ -83,7 +87,8 @@ TEST_F(HttpTest, LimitsHoldAndAbortedRequestsStaySilent) {
   EXPECT_FALSE(aborted.IsRunning());
   {
     Tracked gone;
-    Http::Get({.url = Url("/echo")}, Bind(gone, [this](const HttpResponse& response) { answers.push_back(response); }));
+    Http::Get({.url = Url("/echo")},
+              Bind(gone, [this](const HttpResponse& response) { answers.push_back(response); }));
   }
   EXPECT_EQ(Ask({.url = Url("/last")}).body, "GET /last */* ");
   EXPECT_FALSE(WaitFor([&] { return !answers.empty(); }, 0.1));

@@ -35,7 +35,8 @@ inline const Certificate& TestCertificate() {
     X509_gmtime_adj(X509_getm_notAfter(x509), 86400);
     X509_set_pubkey(x509, key);
     X509_NAME* name = X509_get_subject_name(x509);
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1,
+                               -1, 0);
     X509_set_issuer_name(x509, name);
     for (auto [kind, value] : {std::pair{NID_basic_constraints, "critical,CA:TRUE"},
                                std::pair{NID_subject_alt_name, "IP:127.0.0.1"}}) {
@@ -44,8 +45,9 @@ inline const Certificate& TestCertificate() {
       X509_EXTENSION_free(extension);
     }
     X509_sign(x509, key, EVP_sha256());
-    Certificate result{text([&](BIO* bio) { PEM_write_bio_X509(bio, x509); }),
-                       text([&](BIO* bio) { PEM_write_bio_PrivateKey(bio, key, nullptr, nullptr, 0, nullptr, nullptr); })};
+    Certificate result{text([&](BIO* bio) { PEM_write_bio_X509(bio, x509); }), text([&](BIO* bio) {
+                         PEM_write_bio_PrivateKey(bio, key, nullptr, nullptr, 0, nullptr, nullptr);
+                       })};
     X509_free(x509);
     EVP_PKEY_free(key);
     return result;

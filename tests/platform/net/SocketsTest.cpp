@@ -97,8 +97,9 @@ class SocketsTest : public NetTest {
     std::unique_ptr<Stream> stream;
     std::promise<NetError> ended;
     NetThread::Run([&] {
-      stream = std::make_unique<Stream>(address, Stream::Events{.opened = [] { ADD_FAILURE() << "It opened."; },
-                                                                .ended = [&](NetError e) { ended.set_value(e); }});
+      stream =
+          std::make_unique<Stream>(address, Stream::Events{.opened = [] { ADD_FAILURE() << "It opened."; },
+                                                           .ended = [&](NetError e) { ended.set_value(e); }});
     });
     auto future = ended.get_future();
     EXPECT_EQ(future.wait_for(std::chrono::seconds(10)), std::future_status::ready);
@@ -115,7 +116,8 @@ TEST_F(SocketsTest, FailuresHaveNames) {
     port = echo->listener->Port();
   });
   EXPECT_EQ(ErrorOf({"nobody.invalid", port}), NetError::HostNotFound);
-  EXPECT_EQ(ErrorOf({"localhost", port, true, "/"}), NetError::Other) << "the certificate is for 127.0.0.1 only";
+  EXPECT_EQ(ErrorOf({"localhost", port, true, "/"}), NetError::Other)
+      << "the certificate is for 127.0.0.1 only";
   NetThread::Run([&] { echo = nullptr; });
   EXPECT_EQ(ErrorOf({"127.0.0.1", port}), NetError::Refused);
 }
@@ -128,9 +130,9 @@ TEST_F(SocketsTest, StoppingEndsEverythingQuietlyAndMayBeFollowedByAStart) {
   std::atomic<bool> opened = false;
   NetThread::Run([&] {
     echo = std::make_unique<Echo>();
-    stream = std::make_unique<Stream>(StreamAddress{"127.0.0.1", echo->listener->Port()},
-                                      Stream::Events{.opened = [&] { opened = true; },
-                                                     .ended = [&](NetError) { ++told; }});
+    stream = std::make_unique<Stream>(
+        StreamAddress{"127.0.0.1", echo->listener->Port()},
+        Stream::Events{.opened = [&] { opened = true; }, .ended = [&](NetError) { ++told; }});
     timer.After(0.01, [&] { timer.After(3600, [&] { ++told; }); });
   });
   ASSERT_TRUE(WaitFor([&] { return opened.load(); }));
