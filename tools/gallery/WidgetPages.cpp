@@ -67,7 +67,8 @@ void Writing(Node& screen) {
   Field(fields, "نام کاربری");
   Field(fields, "", "Long")
       .SetText(
-          "متنی که از جای خود بلندتر است و تا جایی که نوشته می‌شود "
+          "متنی که از جای خود بلندتر است و تا جایی که نوشته "
+          "می‌شود "
           "پیش "
           "می‌رود");
   Field(fields, "", "Latin").SetText("player_one@example.com");
@@ -90,11 +91,14 @@ void Texts(Node& screen) {
   Heading(sizes, "عنوان هر بخش");
   Large(sizes, "نوشتهٔ بزرگ برای نکته‌های مهم");
   Body(sizes,
-       "متن معمولی که راحت خوانده می‌شود و در سطر بعد ادامه پیدا می‌کند، بی آن‌که "
+       "متن معمولی که راحت خوانده می‌شود و در سطر بعد ادامه پیدا می‌کند، بی "
+       "آن‌که "
        "حرفی "
        "جدا "
        "بیفتد.");
   Note(sizes, "یادداشت کوچک و کم‌رنگ");
+  Heading(sizes, "طلایی و درخشان")
+      .SetGradient(Label::Gradient{Theme::kGold, Theme::kGold, {1, 0.95f, 0.75f}, {1, 0.95f, 0.75f}});
 
   Node& mixed = Part(sheet, "فارسی، لاتین و رقم", 8);
   Body(mixed, "بازیکن " + IsolateName("Sara_92") + " با ۱۲٬۵۰۰ سکه به میز VIP پیوست.");
@@ -127,7 +131,8 @@ void Texts(Node& screen) {
       "می‌شود",
       [](Label& label) { label.style.maxLines = 1; });
   boxed(
-      "این نوشته آن‌قدر کوچک می‌شود که همه‌اش در همین یک سطر جا بگیرد "
+      "این نوشته آن‌قدر کوچک می‌شود که همه‌اش در همین یک سطر جا "
+      "بگیرد "
       "و "
       "خوانده "
       "شود",
@@ -161,7 +166,7 @@ void Pictures(Node& screen) {
                     {.along = Align::Spread});
   Icon(plain, gold, {150, 150});
   Icon(plain, gold, {150, 150}).color = {0.6f, 0.9f, 1, 1};
-  Icon(plain, gold, {150, 150}).SetOutline(Image::Outline{{1, 1, 1, 0.9f}, {5, 5}});
+  Icon(plain, gold, {150, 150}).SetOutline(Image::Outline{{0.1f, 0.3f, 0.9f}, {6, 6}});
   Icon(plain, gold, {200, 120}).keepAspect = false;
   auto& part = Box(plain, "Part", {150, 150}).Add<RawImage>();
   part.SetPicture(teal);
@@ -176,7 +181,7 @@ void Pictures(Node& screen) {
   Image& across = Icon(filled, teal, {150, 150});
   across.fill = Image::Fill::Horizontal;
   across.SetFillAmount(0.5f);
-  Icon(filled, gold, {260, 120}).slice = 56;
+  Icon(filled, gold, {200, 120}).slice = 56;
 
   Node& surfaces = Row(Part(sheet, "سطح‌ها"), {.along = Align::Spread});
   auto surface = [&](ShapeLook look, float shadow) {
@@ -229,7 +234,8 @@ void ListPage(Node& screen) {
   const std::pair<const char*, bool> kMessages[] = {
       {"سلام! امشب بازی می‌کنی؟", false},
       {"آره، ساعت ۹ سر میز VIP", true},
-      {"عالیه 👍 علی و مریم هم می‌آیند. قبلش یک دست دونفره بزنیم تا "
+      {"عالیه 👍 علی و مریم هم می‌آیند. قبلش یک دست دونفره بزنیم "
+       "تا "
        "دستمان "
        "گرم "
        "شود؟",

@@ -74,6 +74,8 @@ void Take(const SDL_Event& event) {
     case SDL_FINGERUP: return PointerUp(FingerId(event.tfinger.fingerId, true), Place(event.tfinger));
     case SDL_KEYDOWN: {
       auto& sym = event.key.keysym;
+      // Held down, these would close or send one thing after the other.
+      if (event.key.repeat && (KeyOf(sym) == Key::Escape || KeyOf(sym) == Key::Enter)) return;
       return KeyDown({KeyOf(sym), (sym.mod & KMOD_SHIFT) != 0, (sym.mod & KMOD_CTRL) != 0});
     }
     case SDL_TEXTINPUT: return Type(event.text.text);

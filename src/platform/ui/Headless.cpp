@@ -210,8 +210,12 @@ void Press(Key key, bool shift, bool control) {
 }
 
 Node* Find(std::string_view name) {
-  Node* kept = FindPath(Scenes::Kept(), name);
-  return kept ? kept : FindPath(Scenes::Root(), name);
+  for (Node* root : {&Scenes::Kept(), &Scenes::Root()})
+    if (Node* found = FindPath(*root, name)) return found;
+  for (Node* root : {&Scenes::Kept(), &Scenes::Root()})
+    for (auto& label : root->GetAllInChildren<Label>(false))
+      if (label->Text() == name) return &label->node;
+  return nullptr;
 }
 
 bool IsVisible(std::string_view name) { return Find(name) != nullptr; }
@@ -229,6 +233,20 @@ bool HasText(std::string_view text) {
     for (auto& label : root->GetAllInChildren<Label>(false))
       if (label->Text().find(text) != std::string::npos) return true;
   return false;
+}
+
+std::string VisibleTree() {
+  std::string tree;
+  auto add = [&](auto& self, const Node& node, size_t depth) -> void {
+    if (!node.IsVisible()) return;
+    tree += std::string(2 * depth, ' ') + node.name;
+    if (auto* label = node.Get<Label>()) tree += " \"" + label->Text() + "\"";
+    tree += '\n';
+    for (size_t i = 0; i < node.ChildCount(); ++i) self(self, *node.Child(i), depth + 1);
+  };
+  add(add, Scenes::Root(), 0);
+  add(add, Scenes::Kept(), 0);
+  return tree;
 }
 
 bool SavePicture(const std::string& path) { return Display::SavePicture(path); }

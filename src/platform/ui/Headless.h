@@ -29,8 +29,9 @@ void Advance(double seconds);  // in frames of 1/60; at least one
 // Runs frames in real time until the condition holds. False when it took longer than `limit` seconds.
 bool WaitFor(const std::function<bool()>& condition, double limit = 10);
 
-// --- What a player does. Objects are found by name among the visible ones; "Panel/Close" is a Close within a
-// Panel. False, with the reason in the log, where a finger would not reach the object.
+// --- What a player does. Objects are found among the visible ones, by name or else by the text
+// that they show; "Panel/Close" is a Close within a Panel. False, with the reason in the log, where a finger
+// would not reach the object.
 bool Tap(std::string_view name);
 bool Tap(Node& node);
 bool Hold(std::string_view name, double seconds);
@@ -44,6 +45,7 @@ Node* Find(std::string_view name);  // visible, the front-most
 bool IsVisible(std::string_view name);
 std::string TextOf(std::string_view name);  // of the object's first visible text; "" where there is none
 bool HasText(std::string_view text);        // some visible text contains it
+std::string VisibleTree();                  // names and texts, one a line: for finding out why a test fails
 
 // // What went to other programs, which never start here: "link https://...", "share TEXT", "sms NUMBER
 // TEXT".

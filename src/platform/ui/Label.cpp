@@ -59,7 +59,7 @@ const TextBlock& Label::Block() {
   if (block && blockSize == size) return *block;
   blockSize = size;
   auto known = std::ranges::find(measures, size.x, &Measure::width);
-  if (known != measures.end() && known->block && known->size.y <= size.y) {
+  if (known != measures.end() && known->block && !known->block->IsCut() && known->size.y <= size.y) {
     block = known->block;
   } else {
     TextStyle fitted = style;

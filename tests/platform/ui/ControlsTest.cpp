@@ -19,8 +19,8 @@ class ControlsTest : public TestHost {
 
 TEST_F(ControlsTest, OfATabGroupOneIsOnAndOnlyChangesAreTold) {
   auto& group = form.Add<ToggleGroup>();
-  for (const char* name : {"Day", "Week", "Month"}) {
-    Toggle& tab = Choice(form, name, group, name);
+  for (auto [name, text] : {std::pair{"Day", "روز"}, {"Week", "هفته"}, {"Month", "ماه"}}) {
+    Toggle& tab = Choice(form, text, group, name);
     tab.onChange.Add(
         Bind(tab, [this, name](bool on) { log.push_back(std::string(name) + (on ? "+" : "-")); }));
   }
@@ -28,7 +28,7 @@ TEST_F(ControlsTest, OfATabGroupOneIsOnAndOnlyChangesAreTold) {
   auto tab = [](const char* name) { return Headless::Find(name)->Get<Toggle>(); };
   tab("Day")->SetOn(true, false);
   EXPECT_TRUE(Tap("Week"));
-  Tap("Week");
+  EXPECT_TRUE(Tap("هفته")) << Headless::VisibleTree();
   EXPECT_THAT(log, ElementsAre("Day-", "Week+"));
   EXPECT_EQ(group.On(), tab("Week"));
   group.allowOff = true;

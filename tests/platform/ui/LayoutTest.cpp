@@ -89,6 +89,22 @@ TEST_F(LayoutTest, ABubbleFitsItsTextAndTheListBelowMakesRoomAtOnce) {
   EXPECT_EQ(Place(*list.content).height, Place(second).y + Place(second).height);
 }
 
+TEST_F(LayoutTest, ATextThatMayShrinkDoesSoBeforeItIsCut) {
+  Node& parent = Parent({400, 60});
+  parent.Add<LinearGroup>().across = Align::Stretch;
+  Label& label = Body(parent, "این نوشته از جای خود بلندتر است و کوچک می\u200cشود");
+  Grow(label.node);
+  label.style.maxLines = 1;
+  parent.SetActive(true);
+  Advance(0);
+  EXPECT_EQ(Place(label.node), (Rect{0, 0, 400, 60}));
+  EXPECT_TRUE(label.IsCut());
+  label.minSize = 10;
+  label.SetText(label.Text() + "!");
+  Advance(0);
+  EXPECT_FALSE(label.IsCut());
+}
+
 struct Rows : Component, RowSource {
   int count = 1000, made = 0;
   int RowCount() override { return count; }
