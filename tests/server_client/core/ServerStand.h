@@ -125,6 +125,7 @@ class ServerClientTest : public testing::Test {
 
   // The app is killed: what it had not written is lost.
   void Crash() {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the writer had its time
     TempFolder left;
     std::filesystem::copy(folder.path, left.path, std::filesystem::copy_options::recursive);
     Stop();
@@ -148,11 +149,20 @@ class ServerClientTest : public testing::Test {
   bool Until(size_t count, const auto& list) {
     return Until([&] { return list.size() >= count; });
   }
-  // Long enough for anything that was sent to arrive.
+  // Until all that was sent either way has arrived: what is asked last is answered last.
   void Settle() {
+    Frames(5);
+    if (!QuarnServer::IsConnected()) return Rest();
+    bool isAnswered = false;
+    QuarnServer::Request("Settle", {}, Bind(*stand, [&](auto&) { isAnswered = true; }));
+    EXPECT_TRUE(Until([&] { return isAnswered; }));
+    std::erase_if(stand->requests, [](auto& request) { return request.first == "Settle"; });
+  }
+  // Some real time, for what happens on other threads.
+  void Rest() {
     for (int i = 0; i < 20; ++i) {
       Frame::Run(1 / 60.0);
-      MainThread::WaitForPending(0.002);
+      MainThread::WaitForPending(0.005);
     }
   }
   void GoOnline() {
