@@ -154,8 +154,7 @@ int Serve(Options options) {
     if (time - saved >= pause) {
       server.Save();
       saved = now();
-      // Writing a large world holds up the matches' frames, so it happens the more seldom the longer it
-      // takes.
+      // Writing a large world holds up the matches' frames: the longer it takes, the more seldom.
       pause = std::clamp(100 * (saved - time), 1.0, 30.0);
     }
   }

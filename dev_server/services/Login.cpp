@@ -29,9 +29,12 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
 
 // What the login ends with, without the highest version, which every outcome carries.
 JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
-  if (!server.faults.loginStatus.empty()) return {{"Status", server.faults.loginStatus}};
-  if (const JsonObject maintenance = server.Get<Upkeep>().Maintenance(); !maintenance.empty())
-    return {{"Status", "Maintenance"}, {"Maintenance", maintenance}};
+  JsonObject maintenance = server.Get<Upkeep>().Maintenance();
+  if (std::string status = server.faults.loginStatus; status == "Maintenance" && maintenance.empty())
+    return {{"Status", status}, {"Maintenance", JsonObject{{"InMaintenance", false}}}};
+  else if (!status.empty())
+    return {{"Status", status}};
+  if (!maintenance.empty()) return {{"Status", "Maintenance"}, {"Maintenance", maintenance}};
   if (NumberOf(Find(input, "Version")) < server.settings.lowestVersion) return {{"Status", "ForceUpdate"}};
 
   Account* account = server.world.FindByToken(Text(input, "LoginToken"));
