@@ -1,5 +1,7 @@
 // The base of tests that drive the app as a player does: each begins as at a first start.
 //
+//   using namespace platform::Headless;
+//   class LoginTest : public TestHost {};
 //   TEST_F(LoginTest, ...) { Tap("SendButton"); Advance(1); EXPECT_EQ(TextOf("Status"), "..."); }
 #pragma once
 

@@ -140,6 +140,35 @@ TEST_F(TextFieldTest, ArrowsFollowTheEyeInPersianText) {
   EXPECT_EQ(field->Text(), "");
 }
 
+TEST_F(TextFieldTest, SeveralLinesAreWalkedUpAndDownAndEnterBreaksThem) {
+  field->SetMultiLine(true);
+  field->submitsOnEnter = false;
+  Headless::Tap("Message");
+  Type("باران");
+  Press(Key::Enter);
+  Type("با");
+  Press(Key::Up);
+  EXPECT_EQ(field->Caret(), 2u);
+  Press(Key::Down);
+  EXPECT_EQ(field->Caret(), 8u);
+  Press(Key::Up);
+  Press(Key::Up);
+  EXPECT_EQ(field->Caret(), 0u);
+  EXPECT_EQ(field->Text(), "باران\nبا");
+}
+
+TEST_F(TextFieldTest, WhatIsStillBeingComposedIsNotYetText) {
+  Headless::Tap("Message");
+  Type("a");
+  Input::Compose("にほ");
+  Press(Key::Backspace);  // the input method's own
+  EXPECT_EQ(field->Text(), "a");
+  Type("日本");
+  EXPECT_EQ(field->Text(), "a日本");
+  Press(Key::Backspace);
+  EXPECT_EQ(field->Text(), "a日");
+}
+
 TEST_F(TextFieldTest, ATapPutsTheCaretWhereItFalls) {
   field->SetText("سلام دوست عزیز");
   Headless::Tap("Message");
