@@ -106,6 +106,7 @@ class Reader {
     while (position < to) unit += Units(NextCodePoint(text, position));
   }
   void Put(std::string_view shown, uint32_t from) {
+    if (shown.size() == 1 || shown == kPlaceholder) afterLetter = u_isalpha(shown[0]) && shown.size() == 1;
     read.letters.push_back({static_cast<uint32_t>(read.shown.size()), from, unit});
     read.shown += shown;
   }
@@ -130,10 +131,19 @@ class Reader {
     }
     unit += Units(c);
     // Signs without a shape of their own; the text's length counts them all the same.
-    if ((c < 0x20 && c != '\n' && c != '\t') || c == 0x7F || c == 0xFE0E || c == 0xFE0F || c == 0xFFFC)
+    if ((c < 0x20 && c != '\n' && c != '\t') || c == 0x7F || c == 0xAD || c == 0xFE0E || c == 0xFE0F ||
+        c == 0xFFFC)
       return;
-    marks = IsMark(c) ? marks + 1 : 0;
+    if (c == '\t') return Put(" ", from);
+    if (c == 0x85 || c == 0x2028 || c == 0x2029) return Put("\n", from);
+    bool isMark = IsMark(c);
+    marks = isMark ? marks + 1 : 0;
     if (marks > kMostMarks) return;
+    // What joins the letter before it, and the other way round: then nothing can be torn apart.
+    bool joins = isMark || c == 0x200C || c == 0x200D;
+    bool isPlain = c < 0x80 || (c >= 0x600 && c < 0x700 && !isMark) || (joins && afterLetter);
+    read.isOdd |= !isPlain;
+    afterLetter = joins ? afterLetter : u_isalpha(c);
     if (!read.rightToLeft && c >= 0x590) {
       UCharDirection direction = u_charDirection(c);
       read.rightToLeft = direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
@@ -224,9 +234,8 @@ class Reader {
     times = std::round(times * 20) / 20;
     if (std::find(knownSizes.begin(), knownSizes.end(), times) != knownSizes.end()) return times;
     if (knownSizes.size() < 6) return knownSizes.emplace_back(times);
-    return *std::min_element(knownSizes.begin(), knownSizes.end(), [times](float a, float b) {
-      return std::abs(a - times) < std::abs(b - times);
-    });
+    return *std::min_element(knownSizes.begin(), knownSizes.end(),
+                             [times](float a, float b) { return std::abs(a - times) < std::abs(b - times); });
   }
 
   // <sprite index=5 tint=1> or <sprite=5>. One that the sheet lacks takes no room.
@@ -256,6 +265,7 @@ class Reader {
   size_t position = 0;
   uint32_t unit = 0;
   int marks = 0;
+  bool afterLetter = false;
   ReadText read;
 
   TextFormat format;
@@ -268,9 +278,7 @@ class Reader {
 
 }  // namespace
 
-ReadText ReadMarkup(std::string_view text, const TextStyle& style) {
-  return Reader(text, style).Read();
-}
+ReadText ReadMarkup(std::string_view text, const TextStyle& style) { return Reader(text, style).Read(); }
 
 const ReadText::Run& ReadText::RunAt(uint32_t byte) const {
   auto next = std::upper_bound(runs.begin(), runs.end(), byte,
@@ -299,6 +307,7 @@ ReadText ReadText::Cut(size_t count) const {
   cut.links = links;
   cut.units = units;
   cut.rightToLeft = rightToLeft;
+  cut.isOdd = isOdd;
   cut.isCut = true;
 
   cut.letters.push_back({end, count < letters.size() ? letters[count].unit : units, units});

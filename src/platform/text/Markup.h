@@ -44,6 +44,7 @@ struct ReadText {
   uint32_t units = 0;  // of the text as given
   bool rightToLeft = false;
   bool isCut = false;  // there was more than anybody would read
+  bool isOdd = false;  // holds marks or joiners without a letter before them
 
   const Run& RunAt(uint32_t byte) const;
   const Inlay* InlayAt(uint32_t byte) const;

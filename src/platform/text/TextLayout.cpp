@@ -21,14 +21,10 @@ using OwnedLayout = std::unique_ptr<PangoLayout, LayoutFreer>;
 
 PangoWeight WeightOf(TextWeight weight) {
   switch (weight) {
-    case TextWeight::Medium:
-      return PANGO_WEIGHT_MEDIUM;
-    case TextWeight::Bold:
-      return PANGO_WEIGHT_BOLD;
-    case TextWeight::Black:
-      return PANGO_WEIGHT_HEAVY;
-    default:
-      return PANGO_WEIGHT_NORMAL;
+    case TextWeight::Medium: return PANGO_WEIGHT_MEDIUM;
+    case TextWeight::Bold: return PANGO_WEIGHT_BOLD;
+    case TextWeight::Black: return PANGO_WEIGHT_HEAVY;
+    default: return PANGO_WEIGHT_NORMAL;
   }
 }
 
@@ -50,6 +46,24 @@ Vec2 PictureSize(const Picture& picture, float fontSize) {
   Vec2 natural = picture.Size();
   float aspect = natural.y > 0 ? std::clamp(natural.x / natural.y, 0.25f, 4.0f) : 1;
   return {fontSize * kPictureHeight * aspect, fontSize * kPictureHeight};
+}
+
+// Where a line may end but a letter may not (a mark behind a space is such a place), the shaper ends the
+// whole program once the line is too narrow. So no line may end there.
+template <class Add>
+void KeepTogether(const ReadText& read, Add add) {
+  size_t count = read.letters.size();
+  std::vector<PangoLogAttr> places(count + 1);
+  pango_default_break(read.shown.data(), static_cast<int>(read.shown.size()), nullptr, places.data(),
+                      static_cast<int>(places.size()));
+  auto isTrap = [&](size_t i) { return i < count && places[i].is_line_break && !places[i].is_char_break; };
+  for (size_t i = 1; i < count; ++i) {
+    if (!isTrap(i)) continue;
+    size_t begin = i - 1;
+    while (isTrap(i)) ++i;
+    add(pango_attr_allow_breaks_new(FALSE), read.letters[begin].byte,
+        i < count ? read.letters[i].byte : static_cast<uint32_t>(read.shown.size()));
+  }
 }
 
 PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
@@ -80,6 +94,7 @@ PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
         0, 0, int((PictureSize(inlay.picture, fontSize).x + 2 * kPictureGap * fontSize) * kPango), 0};
     add(pango_attr_shape_new(&none, &room), inlay.byte, inlay.byte + 3);
   }
+  if (read.isOdd) KeepTogether(read, add);
   return list;
 }
 
@@ -110,9 +125,7 @@ float LineSize(const ReadText& read, uint32_t begin, uint32_t end) {
   return largest;
 }
 
-float FontHeight() {
-  return Fonts::LineMetrics().ascent + Fonts::LineMetrics().descent;
-}
+float FontHeight() { return Fonts::LineMetrics().ascent + Fonts::LineMetrics().descent; }
 
 float WidthOf(PangoLayoutLine* line) {
   PangoRectangle logical;
@@ -137,9 +150,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& wished, float wid
   PlaceLines();
 }
 
-TextLayout::~TextLayout() {
-  g_object_unref(layout);
-}
+TextLayout::~TextLayout() { g_object_unref(layout); }
 
 bool TextLayout::Fits(PangoLayout* candidate, const ReadText& of) const {
   int count = pango_layout_get_line_count(candidate);

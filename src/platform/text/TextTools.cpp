@@ -31,8 +31,6 @@ std::string IsolateName(std::string_view name) {
   return isolated + "\u2069";
 }
 
-std::string IsolateLeftToRight(std::string_view text) {
-  return "\u2066" + std::string(text) + "\u2069";
-}
+std::string IsolateLeftToRight(std::string_view text) { return "\u2066" + std::string(text) + "\u2069"; }
 
 }  // namespace platform

@@ -38,9 +38,7 @@ std::string ValidUtf8(std::string_view text) {
   return valid;
 }
 
-size_t Utf16Length(std::string_view text) {
-  return ByteToUtf16(text, text.size());
-}
+size_t Utf16Length(std::string_view text) { return ByteToUtf16(text, text.size()); }
 
 size_t ByteToUtf16(std::string_view text, size_t byte) {
   size_t units = 0;
@@ -76,9 +74,7 @@ std::string_view Trim(std::string_view text) {
   return text.substr(begin, end - begin);
 }
 
-bool IsBlank(std::string_view text) {
-  return Trim(text).empty();
-}
+bool IsBlank(std::string_view text) { return Trim(text).empty(); }
 
 std::string LowerAscii(std::string_view text) {
   std::string lower(text);

@@ -151,6 +151,16 @@ TEST(TextBlock, NamesCannotTurnTheTextAroundThem) {
   EXPECT_NEAR(caretAfter("Sara"), caretAfter("Sara\u202E\u2067"), 0.1f);
 }
 
+// Marks and joiners that follow no letter, in boxes narrower than a letter: the shaper's own checks end the
+// program there unless it is kept from such breaks.
+TEST(TextBlock, StrayMarksFitIntoNarrowBoxes) {
+  for (const char* text :
+       {"س \u064Ea", "<\u200Dم😀 <b> a", "😀 \u200D\u0301日 \u064E\u064E", "\u0301 \u200C \u200D"})
+    for (float width : {1.0f, 2.0f, 9.0f, 14.0f, 23.0f, 40.0f})
+      for (float size : {20.0f, 60.0f})
+        EXPECT_GE(TextBlock::Make(text, {.size = size}, width)->LineCount(), 1);
+}
+
 struct Shown : Graphic {
   std::shared_ptr<const TextBlock> block;
   void Draw(Painter& painter) override {
