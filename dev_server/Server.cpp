@@ -130,7 +130,14 @@ void Server::TakeOver(Connection& connection, Account& account) {
       other->link->End();
       Disconnect(*other);
     }
+  if (connection.account != &account) Depart(connection);  // one client may change accounts
   connection.account = &account;
+}
+
+void Server::Depart(Connection& connection) {
+  if (!std::exchange(connection.online, false)) return;
+  Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
+  for (auto& handler : departures) handler(*connection.account);
 }
 
 JsonObject Server::ContentOf(Account& account) {
@@ -201,11 +208,7 @@ void Server::SetAway(Connection& connection, bool away) {
 void Server::Disconnect(Connection& connection) {
   auto held = connection.shared_from_this();
   if (std::erase(connections, held) == 0) return;
-  if (held->online) {
-    held->online = false;
-    Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
-    for (auto& handler : departures) handler(*held->account);
-  }
+  Depart(connection);
   held->account = nullptr;
   TellNews();
   changed = true;

@@ -25,7 +25,7 @@ struct Settings {
   JsonObject sample;           // the content of assets/SampleContent.json
   double botWait = 4;          // seconds that a table waits for people before bots sit down
   double startDelay = 2;  // seconds from a match's first frame to its start, while clients load the table
-  double highestVersion = 1.0;  // of the app, as offered at login
+  double highestVersion = 1.7;  // of the app, as offered at login
   double lowestVersion = 0;     // an older app must be updated
   bool verbose = false;         // log every request
 };
@@ -112,6 +112,7 @@ class Server {
  private:
   void Answered(Connection& from, const std::string& name, const JsonObject& data);
   void EntityCall(Account& me, ByteReader& reader);
+  void Depart(Connection& connection);
   std::filesystem::path WorldFile() const { return settings.data / "world.json"; }
 
   std::vector<std::shared_ptr<Connection>> connections;

@@ -7,6 +7,7 @@
 #include <iostream>
 
 #include "dev_server/Control.h"
+#include "dev_server/services/Matches.h"
 #include "framework/data/SampleContent.h"
 #include "framework/util/Numbers.h"
 #include "platform/MainThread.h"
@@ -158,6 +159,7 @@ int Serve(Options options) {
       pause = std::clamp(100 * (saved - time), 1.0, 30.0);
     }
   }
+  server.Get<Matches>().BreakOff();
   return 0;
 }
 

@@ -95,4 +95,14 @@ size_t Matches::Running() const {
   return std::ranges::count_if(matches, [](auto& entry) { return !entry.second->IsOver(); });
 }
 
+void Matches::BreakOff() {
+  for (auto& [id, match] : matches) {
+    if (match->IsOver()) continue;
+    for (auto& member : match->members)
+      if (member.account && !member.gaveUp && !member.rewarded)
+        server.Get<DataTrees>().Earn(*member.account, match->table.Fee());
+    match->Stop();
+  }
+}
+
 }  // namespace dev_server

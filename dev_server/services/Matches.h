@@ -17,6 +17,8 @@ class Matches {
   // The latest one with this player, over or not: rewards are claimed around its end.
   Match* LastOf(const Account& account);
   size_t Running() const;
+  // The server is about to stop, and no match survives that: players get their fees back.
+  void BreakOff();
 
   static constexpr double kRemembered = 300;  // seconds after the end
 

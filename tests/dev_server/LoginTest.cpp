@@ -37,14 +37,14 @@ TEST_F(ServerTest, EachLoginEndsAsItShould) {
   struct {
     const char *command, *answer, *undo;
   } cases[] = {
-      {"login ServerError", R"({"Status":"ServerError","HighestAvailableVersion":1.0})", "login ok"},
-      {"version 2", R"({"Status":"Success","HighestAvailableVersion":2.0})", "version 1"},
-      {"version 2 1.5", R"({"Status":"ForceUpdate","HighestAvailableVersion":2.0})", "version 1"},
+      {"login ServerError", R"({"Status":"ServerError","HighestAvailableVersion":1.7})", "login ok"},
+      {"version 2", R"({"Status":"Success","HighestAvailableVersion":2.0})", "version 1.7"},
+      {"version 2 1.5", R"({"Status":"ForceUpdate","HighestAvailableVersion":2.0})", "version 1.7"},
       {"maintenance 60",
-       R"({"Status":"Maintenance","HighestAvailableVersion":1.0,"Maintenance":{"InMaintenance":true}})",
+       R"({"Status":"Maintenance","HighestAvailableVersion":1.7,"Maintenance":{"InMaintenance":true}})",
        "maintenance off"},
       {"ban all 3D SwearWord",
-       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.0,"Reason":{"reason":"SwearWord","time":"3D"}})",
+       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.7,"Reason":{"reason":"SwearWord","time":"3D"}})",
        "ban all off"},
   };
   for (auto& [command, answer, undo] : cases) {
@@ -53,7 +53,7 @@ TEST_F(ServerTest, EachLoginEndsAsItShould) {
     EXPECT_FALSE(control.Run(undo).contains("Error")) << undo;
   }
   sara.token = "tok-1";
-  EXPECT_THAT(sara.LogIn(), HoldsJson(R"({"Status":"NotFoundAccount","HighestAvailableVersion":1.0})"));
+  EXPECT_THAT(sara.LogIn(), HoldsJson(R"({"Status":"NotFoundAccount","HighestAvailableVersion":1.7})"));
 }
 
 TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {

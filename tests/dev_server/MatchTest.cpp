@@ -221,6 +221,15 @@ TEST_F(MatchTest, RewardsFollowTheServersTable) {
   EXPECT_EQ(server.counts["false claims"], 1);
 }
 
+TEST_F(MatchTest, AServerThatStopsGivesTheFeesBack) {
+  Play();
+  sara.Call("Economy", "ClaimMatchReward", R"({"IsWinner":false})");
+  server.Get<Matches>().BreakOff();
+  EXPECT_EQ(Frames(ali).back().kind, 6);
+  EXPECT_THAT(ali.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+}
+
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
   Play();
   auto report = [](const char* hash) {
