@@ -37,6 +37,8 @@ void DoviGameSession::OnCreate() {
   GameSessionBase::OnCreate();
 }
 
+void DoviGameSession::OnDestroy() { GameSessionBase::OnDestroy(); }
+
 // --- Questions
 
 int DoviGameSession::MyPlayerIndex() const {

@@ -5,6 +5,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -344,8 +345,10 @@ class DoviGameSession : public GameSessionBase {
   void RecordAcceptedTurnAction(int seat);
   void ResetConsecutiveMissedTurnsForPlayer(int seat);
   bool IsSameMissedTurnCount(int seat, int expectedCount) const;
-  // Whether this client acts for a seat that can't: a bot's, or one whose player is silent.
-  bool AmIProxyForPlayer(int seat) const;
+  // For a seat that can't act, a bot's or one whose player is silent, the clients of the others do: the one
+  // with rank 0 at once, the next only when nothing came of that. -1 for a client that can't either.
+  int GetProxyRank(int seat) const;
+  bool AmIProxyForPlayer(int seat) const { return GetProxyRank(seat) == 0; }
   Routine IE_TryRemoteTimeoutTakeover(TimerType timerType, int afkPlayerIndex, int32_t timeoutContextId,
                                       int32_t timeoutTurnToken, int missedTurnCount);
   void SendFallbackMove(TimerType timerType, int seat);
@@ -360,6 +363,7 @@ class DoviGameSession : public GameSessionBase {
   void GiveTurnBack(int seat);
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();
+  void ForceGiveUp(int seat);
 
   // --- BotSeats.cpp
   void InitBots();
@@ -374,7 +378,8 @@ class DoviGameSession : public GameSessionBase {
   Routine IE_BotPlaceBid(int32_t actionToken, int seat);
   Routine IE_BotDiscardKitty(int32_t actionToken, int seat);
   Routine IE_BotZodarTurn(int32_t actionToken, int seat);
-  BotContext CreateBotContext(int seat, const CardList& playable = {}) const;
+  BotContext CreateBotContext(int seat, const CardList& playable = {});
+  double DrawThinkSeconds(float longest);
 
   // --- BotSearch.cpp: hard bots think on a thread of their own
   int GetSearchWorldCount(int seat) const;
@@ -490,6 +495,7 @@ class DoviGameSession : public GameSessionBase {
   std::array<bool, kSeatCount> isBot{};
   std::array<BotDifficulty, kSeatCount> botDifficulties{};
   int32_t currentBotActionToken = 0;
+  std::mt19937 localRandom{std::random_device()()};  // think times and the bots' whims: this client's own
   bool searchFailureLogged = false;
 
   int zodarActionSeq = 0;

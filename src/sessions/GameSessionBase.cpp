@@ -118,6 +118,10 @@ void GameSessionBase::OnFrame() {
     latency_s2 += (latency_s1 - latency_s2) * share;
     networkLatency += (latency_s2 - networkLatency) * share;
   }
+  RunFixedSteps();
+}
+
+void GameSessionBase::RunFixedSteps() {
   while (lastUpdated < Clock::Time()) {
     lastUpdated += kTick;
     FixedStep();

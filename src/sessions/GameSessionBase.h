@@ -203,6 +203,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   virtual void OnSessionEnd() {}
 
   void ResetSandboxClock();  // fixed steps count from now
+  void RunFixedSteps();      // up to the app's present time; OnFrame does it once a frame
 
   // --- Bounding the work of a frame: begin, the frame's step, end. A session far behind its server then
   // catches up over many small steps.

@@ -94,12 +94,12 @@ TEST_F(CardPlayTest, OfflineBothWaitsBeginAgain) {
   At(0).RequestPlayCard(playable[0].Id());
   Advance(4.8);
   relay.clients[0]->isOnline = false;
-  Advance(20);
+  Advance(6);
   relay.clients[0]->isOnline = true;
   Advance(4.8);
   EXPECT_THAT(returned, IsEmpty());
   EXPECT_EQ(sent, 2);
-  Advance(0.4);
+  Advance(1.5);  // it has caught up first
   EXPECT_THAT(returned, SizeIs(1));
 }
 

@@ -14,7 +14,7 @@ class DealTest : public MatchTest {
  protected:
   DealTest() {
     prepare = [this](DoviGameSession& s) {
-      if (&s.node == nullptr || s.node.name != "Seat0") return;
+      if (s.node.name != "Seat0") return;
       auto note = [this, &s](std::string what) { story.push_back({s.SimulateTime(), std::move(what)}); };
       s.OnPhaseChanged.Add(Bind(s, [=](GamePhase phase) { note(std::string(NameOf(phase))); }));
       s.OnBidPlaced.Add(Bind(s, [=](int seat, int bid) { note(fmt::format("bid {} {}", seat, bid)); }));
