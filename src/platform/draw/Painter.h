@@ -18,6 +18,7 @@ struct PictureLook {
   enum class Fill { Whole, Radial, Horizontal, Vertical } fill = Fill::Whole;
   float fillAmount = 1;  // Radial: clockwise from the top
   bool clockwise = true;
+  bool silhouette = false;         // its outline filled with the tint alone: shadows, glows, borders
   const Color* corners = nullptr;  // four colours: lower left, lower right, upper left, upper right
 };
 

@@ -7,6 +7,10 @@
 namespace platform {
 
 class Sprite;
+class TextLayout;
+struct TextLine;
+
+inline Color Times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 // What lies turned about its vertical axis is seen with a slight perspective: the far side is smaller.
 struct Warp {
@@ -44,18 +48,37 @@ class ScreenPainter final : public Painter {
     Colors(const Color& all) : lowerLeft(all), lowerRight(all), upperLeft(all), upperRight(all) {}
     Colors(const Color& ll, const Color& lr, const Color& ul, const Color& ur)
         : lowerLeft(ll), lowerRight(lr), upperLeft(ul), upperRight(ur) {}
+    // Four colours as a look gives them, each multiplied by one.
+    Colors(const Color* corners, const Color& tint);
     Color At(float x, float y) const {
       return Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
     }
+    Colors Part(float x0, float y0, float x1, float y1) const {
+      return {At(x0, y0), At(x1, y0), At(x0, y1), At(x1, y1)};
+    }
   };
-  // A rectangle of the node that shows a rectangle of a sprite, whose corners are given in the sprite's
-  // pixels.
-  void Patch(const Sprite& sprite, const Rect& place, Vec2 lowerLeft, Vec2 upperRight, const Colors& colors);
-  void Sector(const Sprite& sprite, const Rect& place, Vec2 lowerLeft, Vec2 upperRight,
-              const PictureLook& look);
-  void Sliced(const Sprite& sprite, const Rect& place, const Picture& picture, const PictureLook& look);
-  void Corners(const Rect& place, const ShapeLook& look, float radius, float border, float softness,
-               bool ring);
+  // A rectangle of the node that shows a rectangle of a sprite.
+  struct Patch {
+    Rect place;
+    Vec2 from, to;  // the sprite's pixels at its lower left and its upper right corner
+    Patch Part(float x0, float y0, float x1, float y1) const {
+      return {{Lerp(place.x, place.Right(), x0), Lerp(place.y, place.Top(), y0), place.width * (x1 - x0),
+               place.height * (y1 - y0)},
+              {Lerp(from.x, to.x, x0), Lerp(from.y, to.y, y0)},
+              {Lerp(from.x, to.x, x1), Lerp(from.y, to.y, y1)}};
+    }
+  };
+  void Add(const Sprite& sprite, const Patch& patch, const Colors& colors);
+  // In so many cells that no diagonal of two triangles shows.
+  void AddGradient(const Sprite& sprite, const Patch& patch, const Colors& colors, int columns, int rows);
+
+  void AddFilled(const Sprite& sprite, const Patch& patch, const PictureLook& look);
+  void AddSector(const Sprite& sprite, const Patch& patch, const PictureLook& look);
+  void AddSliced(const Sprite& sprite, const Rect& place, const Picture& picture, const PictureLook& look);
+  void AddCorners(const Rect& place, const ShapeLook& look, float radius, float border, float softness,
+                  bool ring);
+  void AddLine(const TextLayout& layout, const TextLine& line, Vec2 lowerLeft, const Color& color,
+               const Color* corners);
 
   Vertex At(const Sprite& sprite, Vec2 local, Vec2 pixel, const Color& color) const;
   uint32_t Pack(const Color& color) const;

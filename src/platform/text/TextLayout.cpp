@@ -280,6 +280,12 @@ void TextLayout::PlaceLines() {
   }
 }
 
+Rect TextLayout::Bounds() const {
+  float left = lines.front().origin.x;
+  for (const TextLine& line : lines) left = std::min(left, line.origin.x);
+  return {left, 0, size.x, size.y};
+}
+
 // --- Making them
 
 std::shared_ptr<const TextBlock> TextBlock::Make(std::string_view text, const TextStyle& style, float width,

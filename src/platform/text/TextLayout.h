@@ -45,6 +45,7 @@ class TextLayout final : public TextBlock {
   const TextStyle& Style() const { return style; }
   const std::vector<TextLine>& Lines() const { return lines; }
   const std::vector<TextPicture>& Pictures() const { return pictures; }
+  Rect Bounds() const;  // of all lines, from the block's lower left corner
   int TileCount(const TextLine& line, float scale) const;
   Rect TilePlace(const TextLine& line, float scale, int tile) const;  // pixels around the line's origin
   Pixels DrawTile(const TextLine& line, float scale, int tile) const;

@@ -45,6 +45,7 @@ void Image::Draw(Painter& painter) {
     PictureLook behind = look;
     behind.tint = outline->color;
     behind.tint.a *= color.a;
+    behind.silhouette = true;
     for (Vec2 way : {Vec2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) {
       Vec2 step = outline->distance * way;
       painter.DrawPicture(picture, {place.x + step.x, place.y + step.y, place.width, place.height}, behind);

@@ -124,6 +124,7 @@ TEST_F(DrawTest, PicturesShowPartsRepetitionsAndTheirBack) {
       {"from behind", {}, 180, kBluePixel, kRedPixel},
       {"the lower half", {.part = {0, 0, 1, 0.5f}}, 0, 0x800000, 0x000080},
       {"tinted", {.tint = kRed}, 0, kRedPixel, 0},
+      {"its silhouette", {.tint = kRed, .silhouette = true}, 0, kRedPixel, kRedPixel},
       {"half filled from the left",
        {.fill = PictureLook::Fill::Horizontal, .fillAmount = 0.5f},
        0,
