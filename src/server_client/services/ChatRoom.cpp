@@ -103,7 +103,7 @@ void ChatRoom::SendIsTyping(Callback<const FuncResult<bool>&> OnResult) {
   Request("ChatRoom.SendIsTyping", {{"RoomId", Id}}, Succeeded(OnResult));
 }
 
-void ChatRoom::_InternalPacket(std::string_view type, const JsonObject& data) {
+void ChatRoom::InternalPacket(std::string_view type, const JsonObject& data) {
   if (type == "sendMessage") {
     Message message = Message::Parse(NeedObject(data, "message"));
     messages.push_back(message);
@@ -127,7 +127,7 @@ void AddChatRooms(Registry& registry) {
     std::string id = TextIn(message, "roomId");
     for (ChatRoomRef room : *chatRooms)  // held: whoever hears the news may leave it
       if (room->Id == id)
-        return room->_InternalPacket(TextIn(message, "dataType"), NeedObject(message, "data"));
+        return room->InternalPacket(TextIn(message, "dataType"), NeedObject(message, "data"));
   });
 }
 

@@ -61,7 +61,7 @@ class ChatRoom : public Tracked {
 
   static ChatRoomRef Parse(const JsonObject& jObject);
 
-  void _InternalPacket(std::string_view type, const JsonObject& data);  // the server's news
+  void InternalPacket(std::string_view type, const JsonObject& data);  // the server's news
 };
 
 }  // namespace server_client::QuarnServer

@@ -1,7 +1,6 @@
 // Friends, requests for friendship, and invitations to a game.
 //
-//   QuarnServer::Friends::Search(text, Bind(this, [this](const QuarnServer::Friends::SearchResult& found) {
-//   ... }));
+//   Friends::AcceptFriendRequest(id, Bind(this, [this](const Friends::Result& result) { ... }));
 //
 // The lists change only when the server says so, never with an answer: listen to the events.
 #pragma once

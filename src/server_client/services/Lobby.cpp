@@ -34,7 +34,7 @@ void Lobby::SetLobbyData(const JsonObject& data) {
   MatchName = TextIn(data, "MatchName");
 }
 
-void Lobby::_OnSwitch(const JsonObject& data) {
+void Lobby::Switch(const JsonObject& data) {
   SetLobbyData(data);
   OnSwitch();
 }
@@ -79,7 +79,7 @@ void AddLobby(Registry& registry) {
   using namespace QuarnServer;
   registry.OnPush("Lobby.Set", [](const JsonObject& message) {
     const JsonObject& data = NeedObject(message, "Data");
-    if (LobbyRef lobby = CurrentLobby()) return lobby->_OnSwitch(data);
+    if (LobbyRef lobby = CurrentLobby()) return lobby->Switch(data);
     LobbyRef lobby = lobbies->current = Lobby::Parse(data);
     std::exchange(lobbies->onActiveLobby, {})(lobby);
   });

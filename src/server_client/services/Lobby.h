@@ -38,7 +38,7 @@ class Lobby : public Tracked {
 
   // --- For the server's messages
   void OnRecievedData(const JsonObject& data);
-  void _OnSwitch(const JsonObject& data);
+  void Switch(const JsonObject& data);
 
  private:
   void SetLobbyData(const JsonObject& data);
