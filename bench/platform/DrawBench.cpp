@@ -8,6 +8,7 @@
 #include "bench/platform/Rows.h"
 #include "platform/draw/Graphic.h"
 #include "platform/draw/Screen.h"
+#include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/ui/Image.h"
@@ -115,6 +116,7 @@ void MeasureStillScreen() {
   FillBusyScreen(Scenes::Root());
   for (auto& node : Scenes::Root().Children()) CancelTweens(*node);
   for (int i = 0; i < 10; ++i) Frame::Run(kStep);
+  Input::Touches();  // whoever reads the input has the window's events fetched in every frame
   int drawn = Display::FramesDrawn();
   constexpr int kFrames = 2000;
   std::clock_t start = std::clock();
