@@ -1,0 +1,13 @@
+// What is created and registered before the first frame.
+#pragma once
+
+#include "app/Options.h"
+
+namespace app {
+
+// Tests call it too, after resetting their host.
+void RegisterScenes();
+void ConnectLayers();  // fills the interfaces through which lower layers reach higher ones
+bool UseServer(const std::string& address);
+
+}  // namespace app

@@ -1,0 +1,99 @@
+// The game.
+#include <fmt/format.h>
+
+#include <csignal>
+
+#include "app/Start.h"
+#include "platform/Log.h"
+#include "platform/Memory.h"
+#include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
+#include "platform/draw/Graphic.h"
+#include "platform/objects/Frame.h"
+#include "platform/sound/Audio.h"
+#include "platform/time/Clock.h"
+#include "platform/ui/Label.h"
+#include "shell/ShellScenes.h"
+
+namespace {
+
+using namespace platform;
+
+std::atomic<bool> stopped = false;
+
+void OneFrame(const app::Options& options) {
+  if (options.speed == 1) {
+    Frame::Run();
+  } else {
+    for (int i = 0; i < options.speed; ++i) Frame::Run(1.0 / 60);
+  }
+  Display::WaitForNextFrame();
+}
+
+std::string VisibleTexts() {
+  std::string texts;
+  for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
+    if (!label->Text().empty()) texts += (texts.empty() ? "" : " | ") + label->Text();
+  return texts;
+}
+
+// Runs until the scene stands and has come to rest, then tells what was reached.
+int RunHeadless(const app::Options& options) {
+  constexpr double kSettling = 1;
+  double begin = Clock::Now(), reachedAt = 0;
+  while (!stopped && !Frame::QuitRequested()) {
+    OneFrame(options);
+    double now = Clock::Now();
+    if (!reachedAt && !options.until.empty() && Scenes::Active() == options.until) reachedAt = now;
+    if (reachedAt && now >= reachedAt + kSettling) {
+      if (!options.shot.empty() && !Display::SavePicture(options.shot)) {
+        fmt::print("{} stands, but its picture could not be saved.\n", options.until);
+        return 1;
+      }
+      fmt::print("{} reached in {:.2f} s.\n", options.until, reachedAt - begin);
+      return 0;
+    }
+    if (!options.until.empty() && !reachedAt && now - begin > options.timeout) {
+      fmt::print("{} did not come within {:.0f} s. The app is at {}, which shows: {}\n", options.until,
+                 options.timeout, Scenes::Active(), VisibleTexts());
+      return 1;
+    }
+  }
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  auto options = app::Options::Read(count, arguments);
+  if (!options) return 2;
+  Memory::Prepare();
+  if (!options->data.empty()) Folders::SetData(options->data);
+  if (!options->server.empty() && !app::UseServer(options->server)) {
+    fmt::print(stderr, "{} is no server's address.\n", options->server);
+    return 2;
+  }
+  if (options->headless) {
+    // The one line at the end is all that is said; the rest is in the log files.
+    Log::SetConsole(false);
+    Preferences::SetInt("TermsAccepted", 1);
+  } else {
+    Audio::Open();
+  }
+  if (!Display::Open({.headless = options->headless, .title = "دووی"})) return 1;
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopped = true; });
+
+  app::ConnectLayers();
+  app::RegisterScenes();
+  shell::MakeKeptObjects();
+  Scenes::Load("LoginScene");
+
+  int code = 0;
+  if (options->headless)
+    code = RunHeadless(*options);
+  else
+    while (!stopped && !Frame::QuitRequested()) OneFrame(*options);
+  Frame::Quit();
+  Display::Close();
+  return code;
+}

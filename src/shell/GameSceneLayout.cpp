@@ -1,0 +1,65 @@
+#include "match/DoviGameSession.h"
+#include "platform/objects/Frame.h"
+#include "shell/Backdrop.h"
+#include "shell/SettingsMenuAnimator.h"
+#include "shell/ShellScenes.h"
+#include "shell/Texts.h"
+#include "shell/login/ConnectionMonitor.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace shell {
+namespace {
+
+// A pair of buttons of which one is seen: the state as it is.
+void SwitchButtons(Node& panel, std::string_view title, const std::string& name, Ref<Button>& on, Ref<Button>& off) {
+  Node& row = Row(panel, {.gap = 24, .name = "Setting"});
+  FillAcross(row);
+  Large(row, title);
+  Space(row);
+  on = MainButton(row, "روشن", name + "On");
+  off = QuietButton(row, "خاموش", name + "Off");
+}
+
+void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
+  settings.settingsButton = PictureButton(screen, Picture::Load("Icons/Settings"), {96, 96}, "TableSettings");
+  Pin(settings.settingsButton->node, {0, 1}, {40, 40});
+  Node& panel = Popup(screen, "TableSettingsPanel", {860, 0});
+  panel.Add<AutoPanelAnimator>();
+  Heading(panel, Texts::kSettings);
+  SwitchButtons(panel, Texts::kMusic, "TableMusic", settings.musicOnButton, settings.musicOffButton);
+  SwitchButtons(panel, Texts::kSoundEffects, "TableSfx", settings.sfxOnButton, settings.sfxOffButton);
+  settings.giveUpButton = DangerButton(panel, "انصراف از بازی", "GiveUp");
+  FillAcross(settings.giveUpButton->node);
+  CloseButton(panel, "CloseTableSettings");
+  settings.settingsPanel = panel;
+}
+
+// Leaves the match for good.
+class GiveUp : public Component {
+ public:
+  Ref<DoviGameSession> session;
+  Ref<Button> button;
+  void OnStart() override {
+    Listen(button->onTap, [this] {
+      if (session) session->Giveup();
+      Scenes::Load("Menu");
+    });
+  }
+};
+
+}  // namespace
+
+void GameScene(Node& root) {
+  Node& screen = Backdrop(root, "GameScreen");
+  screen.Add<ConnectionMonitor>();
+  auto& session = root.AddChild("DoviGameSession").Add<DoviGameSession>();
+  ComingPage(screen, "Icons/Spades", "میز بازی");
+  auto& settings = screen.Add<SettingsMenuAnimator>();
+  SettingsPanel(screen, settings);
+  screen.Add<GiveUp>([&](GiveUp& leave) {
+    leave.session = session;
+    leave.button = settings.giveUpButton;
+  });
+}
+
+}  // namespace shell

@@ -1,0 +1,15 @@
+// The scenes of the shell, and what lives as long as the app.
+#pragma once
+
+#include "platform/objects/Node.h"
+
+namespace shell {
+
+void LoginScene(Node& root);  // "LoginScene"
+void MenuScene(Node& root);   // "Menu"
+void GameScene(Node& root);   // "GameScene - Copy": the match table
+
+// Sounds, diagnostics and the session-loss log, made once before the first scene.
+void MakeKeptObjects();
+
+}  // namespace shell

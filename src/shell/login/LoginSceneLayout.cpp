@@ -1,0 +1,98 @@
+#include "platform/motion/Tween.h"
+#include "shell/Backdrop.h"
+#include "shell/ShellScenes.h"
+#include "shell/Texts.h"
+#include "shell/login/ConnectionMonitor.h"
+#include "shell/login/LoginManager.h"
+#include "shell/login/UpdateManager.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace shell {
+namespace {
+
+constexpr const char* kTerms[] = {
+    "دووی یک بازی کارتی آنلاین و گروهی است. سکه‌ها و جایزه‌های آن ارزش پولی ندارند و به پول تبدیل نمی‌شوند.",
+    "هر بازیکن مسئول حساب خود است. ساختن چند حساب برای تقلب، تبانی در بازی و استفاده از برنامه‌های کمکی ممنوع است.",
+    "در گفت‌وگوها و نام‌ها احترام دیگران را نگه دارید. توهین، آزار و تبلیغ به محدود شدن حساب می‌انجامد.",
+    "خریدهای درون‌برنامه‌ای از راه فروشگاه انجام می‌شود و پس از تحویل بازگشت ندارد.",
+    "برای اجرای بازی، نام نمایشی، امتیازها و شناسهٔ دستگاه شما روی سرور بازی نگه‌داری می‌شود.",
+};
+
+// The emblem breathes a little while the app loads.
+class Breathing : public Component {
+ public:
+  void OnStart() override { Tween(node).Scale(1.035f, 1.6f).Ease(Ease::InOutSine).ThereAndBack(); }
+};
+
+Node& TermsPanel(Node& screen, LoginManager& login) {
+  Node& panel = Popup(screen, "TermsPanel", {920, 1360});
+  panel.Add<AutoPanelAnimator>([](auto& animator) { animator.animType = AutoPanelAnimator::AnimType::FadeSlideUp; });
+  Heading(panel, "شرایط استفاده");
+  Node& rows = *ScrollList(panel, {.gap = 30, .padding = Insets::Sides(8, 8), .across = Align::Stretch}).content;
+  for (const char* paragraph : kTerms) Body(rows, paragraph).style.lineSpacing = 1.12f;
+  login.acceptButton = MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms");
+  FillAcross(login.acceptButton->node);
+  return panel;
+}
+
+Node& RetryPanel(Node& screen, LoginManager& login) {
+  Node& panel = MessagePopup(screen, "RetryPanel", "Icons/Offline", "اتصال برقرار نشد", Theme::kSurfaceHigh);
+  Body(panel, "اینترنت خود را بررسی کنید و دوباره تلاش کنید.").style.align = TextAlign::Center;
+  login.retryButton = MainButton(panel, "تلاش دوباره", "Retry");
+  FillAcross(login.retryButton->node);
+  return panel;
+}
+
+Node& BannedPanel(Node& screen, LoginManager& login) {
+  Node& panel = MessagePopup(screen, "BannedPanel", "Icons/Ban", "دسترسی محدود", Theme::kDanger);
+  login.banMessageText = Body(panel, Texts::kAccountLimited, "BanMessage");
+  login.banMessageText->style.align = TextAlign::Center;
+  login.banTimeText = Heading(panel, "", "BanTime");
+  login.banTimeText->style.color = Theme::kGold;
+  return panel;
+}
+
+// Both offer the newer version; only one can be put off.
+Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
+  Node& panel = MessagePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel", "Icons/Update",
+                             forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید", Theme::kAccent);
+  Body(panel, forced ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
+                     : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.")
+      .style.align = TextAlign::Center;
+  updates.updateButtons.push_back(MainButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update"));
+  FillAcross(updates.updateButtons.back()->node);
+  if (!forced) {
+    updates.skipButton = QuietButton(panel, "بعداً", "SkipUpdate");
+    FillAcross(updates.skipButton->node);
+  }
+  return panel;
+}
+
+}  // namespace
+
+void LoginScene(Node& root) {
+  Node& screen = Backdrop(root, "LoginScreen");
+  // Starts first: the login flow looks whether an update is on offer.
+  auto& updates = screen.Add<UpdateManager>();
+  auto& login = screen.Add<LoginManager>();
+  screen.Add<ConnectionMonitor>();
+
+  Node& emblem = Icon(screen, Picture::Load("Pictures/Emblem"), {560, 560}, "Emblem").node;
+  emblem.SetAnchor({0.5f, 0.62f});
+  emblem.Add<Breathing>();
+  Label& name = Title(screen, Texts::kGameName, "GameName");
+  name.style.size = 120;
+  name.node.SetAnchor({0.5f, 0.62f}).SetPosition({0, -400}).SetSize({800, 180});
+
+  ProgressBar& bar = Progress(screen, Theme::kAccentBright, "LoadingBar");
+  bar.node.SetAnchor({0.5f, 0}).SetPosition({0, 260}).SetSize({680, 22});
+  login.progressBar = bar;
+
+  login.retryPanel = RetryPanel(screen, login);
+  login.bannedPanel = BannedPanel(screen, login);
+  login.termsPanel = TermsPanel(screen, login);
+  updates.optionalUpdatePanel = UpdatePanel(screen, updates, false);
+  updates.forceUpdatePanel = UpdatePanel(screen, updates, true);
+}
+
+}  // namespace shell
