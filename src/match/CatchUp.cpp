@@ -20,8 +20,7 @@ void DoviGameSession::OnFrame() {
                            ? catchUpExitThresholdSeconds
                            : std::max<double>(catchUpEnterThresholdSeconds, kMinimumSafeEnterThreshold);
     auto frame = BeginDoviCatchUpBudget(maxSdkFixedStepsPerFrame, maxSimulationTicksPerFrame, threshold);
-    if (frame.BacklogDetected)
-      MarkBudgetWork(std::max(frame.InitialOuterBacklogSeconds, frame.InitialSimulationBacklogSeconds));
+    if (frame.BacklogDetected) MarkBudgetWork();
     if (std::exchange(isFirst, false))
       GameSessionBase::OnFrame();
     else
@@ -29,8 +28,7 @@ void DoviGameSession::OnFrame() {
     auto result = EndDoviCatchUpBudget(frame);
     catchUpBacklogSeconds =
         std::max(result.RemainingOuterBacklogSeconds, result.RemainingSimulationBacklogSeconds);
-    if (budgetCatchUpActive && catchUpBacklogSeconds > catchUpExitThresholdSeconds)
-      MarkBudgetWork(catchUpBacklogSeconds);
+    if (budgetCatchUpActive && catchUpBacklogSeconds > catchUpExitThresholdSeconds) MarkBudgetWork();
     goesOn = budgetCatchUpActive && frame.RowServerTimeWasClamped && result.ProcessedSimulationTicks > 0 &&
              Clock::Now() - begun < kFrameSeconds;
   }
@@ -52,7 +50,7 @@ void DoviGameSession::OnLateFrame() {
     ExitCatchUpMode();
 }
 
-void DoviGameSession::MarkBudgetWork(double) {
+void DoviGameSession::MarkBudgetWork() {
   budgetWorkDetectedThisFrame = true;
   stableCatchUpFrames = 0;
   if (budgetCatchUpActive) return;

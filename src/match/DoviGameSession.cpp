@@ -37,8 +37,6 @@ void DoviGameSession::OnCreate() {
   GameSessionBase::OnCreate();
 }
 
-void DoviGameSession::OnDestroy() { GameSessionBase::OnDestroy(); }
-
 // --- Questions
 
 int DoviGameSession::MyPlayerIndex() const {

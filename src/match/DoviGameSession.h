@@ -200,7 +200,6 @@ class DoviGameSession : public GameSessionBase {
   void OnStart() override;
   void OnFrame() override;
   void OnLateFrame() override;
-  void OnDestroy() override;
   void NetStart() override;
   void NetUpdate() override;
 
@@ -419,7 +418,7 @@ class DoviGameSession : public GameSessionBase {
   int TutorialBotBid(int seat, int bid) const;
 
   // --- CatchUp.cpp
-  void MarkBudgetWork(double backlog);
+  void MarkBudgetWork();
   bool KeepsBudgetCatchUp();
   void EnterCatchUpMode();
   void OnCatchupFinished();

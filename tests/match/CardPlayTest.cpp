@@ -32,10 +32,9 @@ class CardPlayTest : public MatchTest {
   // Seat 0's turn to play, nobody tapping.
   void WaitForOwnTurn(const std::string& mode = "Table_1") {
     Sit(mode);
-    ASSERT_TRUE(Until([&] {
-      plays[0] = At(0).CurrentPhase() != GamePhase::Playing;
-      return At(0).CurrentPhase() == GamePhase::Playing && At(0).CurrentTurnIndex() == 0;
-    }));
+    playsCards[0] = false;
+    ASSERT_TRUE(
+        Until([&] { return At(0).CurrentPhase() == GamePhase::Playing && At(0).CurrentTurnIndex() == 0; }));
     plays = {};
     At(0).DealAnimator = &shown;
     At(0).Audio = &shown;
@@ -94,12 +93,12 @@ TEST_F(CardPlayTest, OfflineBothWaitsBeginAgain) {
   At(0).RequestPlayCard(playable[0].Id());
   Advance(4.8);
   relay.clients[0]->isOnline = false;
-  Advance(6);
+  Advance(1);
   relay.clients[0]->isOnline = true;
   Advance(4.8);
   EXPECT_THAT(returned, IsEmpty());
   EXPECT_EQ(sent, 2);
-  Advance(1.5);  // it has caught up first
+  Advance(0.4);
   EXPECT_THAT(returned, SizeIs(1));
 }
 

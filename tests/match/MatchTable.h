@@ -31,6 +31,15 @@ struct MatchProbe {
   }
   bool IsSampled(std::string_view id) { return s.IsDesyncSampled(id); }
   static uint32_t Hash(uint32_t hash, int32_t value) { return DoviGameSession::HashValue(hash, value); }
+  auto& LocalRandom() { return s.localRandom; }
+  int32_t BotSeed() { return s.GetBotAssignmentSeed(); }
+  int WorldCount(int seat) { return s.GetSearchWorldCount(seat); }
+  auto Search(int seat, SearchDecision decision, const CardList& playable, double seconds) {
+    return s.TryStartSearch(seat, decision, playable, seconds);
+  }
+  Card TakeCard(const SearchJob* job, const CardList& playable) { return s.TakeSearchCard(job, playable); }
+  double ZodarDealSeconds() { return s.GetZodarDealSeconds(); }
+  int ProxyRank(int seat) { return s.GetProxyRank(seat); }
   auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }
 };
 
@@ -145,7 +154,7 @@ class MatchTable {
           CardList(std::span(s.Players()[own].Hand.data(), static_cast<size_t>(s.KittySize()))));
     if (s.CurrentPhase() == GamePhase::ChoosingTrump && s.HakemIndex() == own && !s.IsReDealPending())
       s.RequestChooseTrump(static_cast<int>(random() % 4));
-    if (s.CanUseLocalCardInteractions())
+    if (s.CanUseLocalCardInteractions() && playsCards[own])
       if (CardList cards = s.GetPlayableCardsForPlayer(own); !cards.empty())
         s.RequestPlayCard(cards[static_cast<int>(random() % static_cast<unsigned>(cards.size()))].Id());
     if (s.CanLocalZodarPlay() && (random() % 3 || !s.CanLocalZodarCall()))
@@ -175,6 +184,7 @@ class MatchTable {
   Relay relay;
   std::array<Ref<DoviGameSession>, 4> sessions;
   std::array<bool, 4> plays = {true, true, true, true};  // whether the player taps at all
+  std::array<bool, 4> playsCards = {true, true, true, true};
   std::function<void(DoviGameSession&)> prepare;         // settings and listeners of each new session
   std::function<double()> frameLength;
   std::mt19937 random{5};

@@ -1,0 +1,169 @@
+// Players who are silent, asleep or gone. The match never stands still for them, and they may come back.
+#include "tests/match/MatchTest.h"
+
+namespace match {
+namespace {
+
+using testing::AnyOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class AbsenceTest : public MatchTest {
+ protected:
+  // Everybody plays until it is this seat's turn to play a card.
+  void WaitForTurnOf(int seat, const std::string& mode = "Table_1") {
+    if (relay.clients.empty()) Sit(mode);
+    playsCards = {true, true, true, true};
+    playsCards[seat] = false;
+    ASSERT_TRUE(Until(
+        [&] { return At(0).CurrentPhase() == GamePhase::Playing && At(0).CurrentTurnIndex() == seat; }, 100));
+  }
+  double UntilTurnOfAnother(int seat) {
+    double begun = relay.time;
+    EXPECT_TRUE(Until([&] { return At(0).CurrentTurnIndex() != seat; }, 100));
+    return relay.time - begun;
+  }
+};
+
+TEST_F(AbsenceTest, OneClientPlaysForASilentPlayerAndThenABotDoes) {
+  WaitForTurnOf(2);
+  At(2).SetEnabled(false);  // the app hangs; the link doesn't know
+  for (int missed = 1; missed <= 2; ++missed) {
+    EXPECT_NEAR(UntilTurnOfAnother(2), 27, 0.5);  // 20 + 1 + 6
+    EXPECT_EQ(Probe(0).MissedTurns()[2], missed);
+    EXPECT_FALSE(At(0).IsBot(2));
+    WaitForTurnOf(2);
+  }
+  EXPECT_TRUE(Until([&] { return At(0).IsBot(2); }, 28));
+  EXPECT_LT(UntilTurnOfAnother(2), 7);  // the bot thinks
+  for (int seat : {0, 1, 3}) EXPECT_TRUE(At(seat).IsBot(2));
+}
+
+TEST_F(AbsenceTest, TheNextClientHelpsWhenTheFirstIsSilentToo) {
+  WaitForTurnOf(2);
+  At(0).SetEnabled(false);
+  At(2).SetEnabled(false);
+  double begun = relay.time;
+  ASSERT_TRUE(Until([&] { return At(1).CurrentTurnIndex() != 2; }, 100));
+  EXPECT_NEAR(relay.time - begun, 33, 0.6);
+  EXPECT_EQ(Probe(1).ProxyRank(2), 1);
+}
+
+TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
+  WaitForTurnOf(1);
+  std::vector<bool> states;
+  At(1).OnLocalPlayerAfkStateChanged.Add(Bind(At(1), [&](bool suspended) { states.push_back(suspended); }));
+  for (int missed = 1; missed <= 2; ++missed) {
+    EXPECT_NEAR(UntilTurnOfAnother(1), 21, 0.5);
+    EXPECT_EQ(Probe(3).MissedTurns()[1], missed);
+    WaitForTurnOf(1);
+  }
+  ASSERT_TRUE(Until([&] { return At(0).IsBot(1); }, 22));
+  EXPECT_THAT(states, ElementsAre(true));
+  EXPECT_FALSE(At(1).CanAllCardsInteract());
+}
+
+TEST_F(AbsenceTest, OnlyAMoveMadeInTimeEndsTheRunOfMisses) {
+  WaitForTurnOf(1);
+  UntilTurnOfAnother(1);
+  EXPECT_EQ(Probe(0).MissedTurns()[1], 1);
+  WaitForTurnOf(1);
+  At(1).RequestPlayCard(At(1).GetPlayableCardsForPlayer(1)[0].Id());
+  Advance(1);
+  EXPECT_EQ(Probe(0).MissedTurns()[1], 0);
+}
+
+// The bot of the seat still thinks: the turn, its time and the player's hand must all come back.
+TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
+  WaitForTurnOf(1);
+  for (auto& session : sessions) session->botMinDelay = session->botMaxDelay = 5;
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  ASSERT_TRUE(Until([&] { return At(0).IsBot(1) && At(1).IsBot(1); }, 2));
+  At(1).OnTurnChanged.Add(Bind(At(1), [&](int seat) { errors.push_back(fmt::format("turn {}", seat)); }));
+  At(1).RequestReturnFromAfk();
+  Advance(1);
+  EXPECT_FALSE(At(0).IsBot(1));
+  EXPECT_THAT(errors, ElementsAre("turn 1"));
+  EXPECT_TRUE(At(1).CanAllCardsInteract());
+  for (int seat = 0; seat < 4; ++seat) EXPECT_NEAR(At(seat).Timer.Remaining(), 19, 0.6);
+  Advance(8);
+  EXPECT_EQ(At(0).CurrentTurnIndex(), 1);  // the bot sent nothing
+  At(1).RequestPlayCard(At(1).GetPlayableCardsForPlayer(1)[0].Id());
+  Advance(1);
+  EXPECT_NE(At(0).CurrentTurnIndex(), 1);
+}
+
+TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
+  WaitForTurnOf(1);
+  int card = Probe(0).Rules()->GetPlayableCards(At(0).Players()[1], At(0).CurrentTrick())[0].Id();
+  auto forgeAll = [&] {
+    relay.Forge(1, "Net_PlayCard", {1, card});
+    relay.Forge(1, "Net_PlayerSuspended", {1, true});
+    relay.Forge(1, "Net_ForceGiveUp", {1});
+    relay.Forge(1, "Net_PlayerSuspended", {2, true});
+    Advance(0.3);
+  };
+  forgeAll();
+  for (int seat = 0; seat < 4; ++seat) {
+    EXPECT_EQ(At(seat).CurrentTurnIndex(), 1);
+    EXPECT_FALSE(At(seat).IsBot(1) || At(seat).IsBot(2) || At(seat).HasGivenUp(1));
+  }
+  At(1).SetEnabled(false);
+  ASSERT_TRUE(Until([&] { return At(0).Timer.Remaining() == 0; }, 21));
+  relay.Forge(1, "Net_PlayCard", {1, card});
+  Advance(0.3);
+  EXPECT_NE(At(0).CurrentTurnIndex(), 1);
+}
+
+TEST_F(AbsenceTest, AForcedGiveUpFindsOnlyThoseWhoAreAway) {
+  GameModeConfig mode;
+  mode.modeName = "Table_1";
+  CurrentTable->CurrentMode = mode;
+  WaitForTurnOf(1);
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  Advance(0.5);
+  relay.Forge(2, "Net_PlayerSuspended", {1, false});
+  relay.Forge(1, "Net_ForceGiveUp", {1});  // was on its way
+  relay.Forge(2, "Net_ForceGiveUp", {1});
+  Advance(1);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_FALSE(At(seat).HasGivenUp(1));
+
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  plays = {};
+  for (auto& session : sessions) session->maxMissedTurnsBeforeAfk = 1000;
+  Advance(59);
+  EXPECT_FALSE(At(0).HasGivenUp(1));
+  Advance(3);
+  relay.Forge(2, "Net_PlayerSuspended", {1, false});  // too late
+  Advance(1);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_TRUE(At(seat).HasGivenUp(1) && At(seat).IsBot(1));
+  EXPECT_THAT(CallsOf(1, "ClaimMatchReward"), ElementsAre(HasSubstr(R"("IsWinner":false,"MyPoints":0)")));
+  EXPECT_TRUE(At(0).Members[1].Giveup);
+  EXPECT_FALSE(At(0).Members[0].Giveup);
+}
+
+// One person and three bots: the own client plays on while its player sleeps.
+TEST_F(AbsenceTest, BotsGoOnWhenEveryPlayerIsAway) {
+  prepare = [](DoviGameSession& s) { s.enableAfkKick = false; };
+  Sit(Table{.mode = "Table_1", .people = {false, false, true, false}});
+  plays = {};
+  EXPECT_TRUE(Until([&] { return At(2).CurrentPhase() == GamePhase::MatchOver; }, 900));
+}
+
+TEST_F(AbsenceTest, OtherTurnsAreAnsweredToo) {
+  for (const char* mode : {"Shelem", "Zodar"}) {
+    for (auto& session : sessions)
+      if (session) session->node.Destroy();
+    relay = Relay();
+    Sit(mode);
+    plays = {};
+    GamePhase end = std::string(mode) == "Zodar" ? GamePhase::ZodarShowdown : GamePhase::Playing;
+    EXPECT_TRUE(UntilAll(end, 300)) << mode;
+  }
+}
+
+}  // namespace
+}  // namespace match

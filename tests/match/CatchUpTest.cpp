@@ -1,0 +1,79 @@
+// A client behind its server: quickly level again, and quiet until then.
+#include "tests/match/MatchTest.h"
+
+namespace match {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class CatchUpTest : public MatchTest {
+ protected:
+  void Hold(int seat, double seconds) {  // the app sleeps
+    At(seat).SetEnabled(false);
+    Advance(seconds);
+    At(seat).SetEnabled(true);
+  }
+};
+
+TEST_F(CatchUpTest, BeginsAboveOneAndAHalfSeconds) {
+  Sit("Table_1");
+  plays = {};
+  Advance(6);
+  ASSERT_FALSE(At(1).IsCatchingUp());
+  Hold(1, 1.2);
+  Step();
+  EXPECT_FALSE(At(1).IsCatchingUp());
+  Advance(5);
+  Hold(1, 1.6);
+  Step();
+  EXPECT_TRUE(At(1).IsCatchingUp());
+  EXPECT_FALSE(At(1).CanAllCardsInteract());
+  Advance(0.7);
+  EXPECT_TRUE(At(1).IsCatchingUp());  // held for a moment
+  Advance(0.4);
+  EXPECT_FALSE(At(1).IsCatchingUp());
+}
+
+TEST_F(CatchUpTest, AtItsEndTheTableIsToldInOrder) {
+  Sit("Table_1");
+  playsCards[1] = false;
+  ASSERT_TRUE(
+      Until([&] { return At(1).CurrentPhase() == GamePhase::Playing && At(1).CurrentTurnIndex() == 1; }));
+  std::vector<std::string> story;
+  At(1).OnLocalCardPredictionRollback.Add(Bind(At(1), [&](Card) { story.push_back("card back"); }));
+  Card card = At(1).GetPlayableCardsForPlayer(1)[0];
+  relay.swallow = [](int player, int32_t) { return player == 2; };
+  At(1).RequestPlayCard(card.Id());
+  Hold(1, 3);
+  Step();
+  ASSERT_TRUE(At(1).IsCatchingUp());
+  At(1).OnPhaseChanged.Add(Bind(At(1), [&](GamePhase) { story.push_back("phase"); }));
+  At(1).OnTurnChanged.Add(Bind(At(1), [&](int seat) { story.push_back(fmt::format("turn {}", seat)); }));
+  At(1).OnCatchupCompletedEvent.Add(Bind(At(1), [&] { story.push_back("completed"); }));
+  Advance(2);
+  EXPECT_THAT(story, ElementsAre("card back", "phase", "turn 1", "completed"));
+  EXPECT_TRUE(At(1).CanAllCardsInteract());
+}
+
+TEST_F(CatchUpTest, AfterTenMinutesAwayTheTableStandsWithinThreeSeconds) {
+  Sit(Table{.mode = "Shelem", .wins = 3000});
+  relay.clients[2]->jitter = 0.3;  // also on a bad link
+  Advance(600);
+  Kill(2);
+  Advance(30);
+  Return(2);
+  EXPECT_TRUE(Until([&] { return At(2).HasSessionStarted() && !At(2).IsCatchingUp(); }, 3));
+  EXPECT_EQ(At(2).CurrentHand(), At(0).CurrentHand());
+  Advance(1);
+  EXPECT_FALSE(At(0).IsBot(2) || At(2).IsBot(2));
+  plays = {};
+  Advance(3);
+  EXPECT_EQ(At(2).ComputeRoundStateHash(), At(0).ComputeRoundStateHash());
+  EXPECT_EQ(At(2).CurrentTurnIndex(), At(0).CurrentTurnIndex());
+}
+
+}  // namespace
+}  // namespace match
