@@ -6,6 +6,7 @@
 #include <climits>
 #include <thread>
 
+#include "bench/Rows.h"
 #include "tests/card_core/bots/BotTable.h"
 
 namespace card_core {
@@ -20,11 +21,7 @@ double SecondsSince(SteadyClock::time_point start) {
 // Without an aim: 0.
 void Print(const std::string& name, const std::string& figure, double value, double aim,
            const std::string& aimText) {
-  fmt::print("{}\t{}\t{}\t{}\n", name, figure, aim > 0 ? aimText : "-",
-             aim <= 0       ? "-"
-             : value >= aim ? "met"
-                            : "missed");
-  std::fflush(stdout);
+  bench::Rows::Print(name, figure, aim > 0 ? aimText : "-", value >= aim);
 }
 
 // Each pair of matches is dealt the same cards, with the sides changed. Answers how many of the matches the
@@ -110,8 +107,8 @@ void PrintLateness() {
   }
   std::ranges::sort(late);
   double middle = late[late.size() / 2];
-  fmt::print("search answers after its time is up\t{:.2f} ms\t<= 5 ms\t{}\n", middle,
-             middle <= 5 ? "met" : "missed");
+  bench::Rows::Print("search answers after its time is up", fmt::format("{:.2f} ms", middle), "<= 5 ms",
+                     middle <= 5);
 }
 
 int Run() {
@@ -135,6 +132,4 @@ int Run() {
 }  // namespace
 }  // namespace card_core
 
-int main() {
-  return card_core::Run();
-}
+int main() { return card_core::Run(); }

@@ -1,10 +1,12 @@
 // How fast the data tree is read, written and changed.
 #include <benchmark/benchmark.h>
 
-#include "bench/framework/Rows.h"
+#include "bench/Rows.h"
 #include "framework/data/FlexData.h"
 
 namespace framework {
+
+using namespace bench;
 namespace {
 
 // A player's data, as wide and deep as saves are: inventories, histories, statistics.
@@ -31,8 +33,8 @@ std::string TreeOf(size_t bytes) {
 void PrintReadAndWrite() {
   std::string text = TreeOf(1 << 20);
   double library =
-      Rows::BestOf(40, [&] { benchmark::DoNotOptimize(boost::json::serialize(boost::json::parse(text))); });
-  double tree = Rows::BestOf(40, [&] { benchmark::DoNotOptimize(FlexData::Parse(text).ToString()); });
+      BestOf(40, [&] { benchmark::DoNotOptimize(boost::json::serialize(boost::json::parse(text))); });
+  double tree = BestOf(40, [&] { benchmark::DoNotOptimize(FlexData::Parse(text).ToString()); });
   Rows::Print("Data tree of 1 MB read and written, against the JSON library alone",
               fmt::format("{:.2f} times ({:.1f} ms)", tree / library, tree * 1000), "<= 2 times",
               tree <= 2 * library);
@@ -43,7 +45,7 @@ double SecondsPerChange(size_t bytes) {
   FlexData tree = FlexData::Pars(ParseJsonObject(TreeOf(bytes)), diff);
   constexpr int kChanges = 20'000;
   int value = 0;
-  double seconds = Rows::BestOf(20, [&] {
+  double seconds = BestOf(20, [&] {
     for (int i = 0; i < kChanges; ++i) tree["Part0"]["50"]["Count"].SetInt(++value);
   });
   return seconds / kChanges;

@@ -3,7 +3,7 @@
 
 #include <fstream>
 
-#include "bench/framework/Rows.h"
+#include "bench/Rows.h"
 #include "framework/net/GameConnection.h"
 #include "framework/net/LinkPacket.h"
 #include "framework/net/Packet.h"
@@ -13,6 +13,8 @@
 #include "platform/net/Sockets.h"
 
 namespace framework {
+
+using namespace bench;
 namespace {
 
 constexpr int kRequests = 4000;
@@ -71,7 +73,7 @@ double BareRoundTrip() {
   EchoServer server(true);
   std::unique_ptr<Stream> client;
   std::atomic<int> answers = 0;
-  double seconds = Rows::BestOf(1, [&] {
+  double seconds = BestOf(1, [&] {
     auto send = [&] { client->Send({kRequest.begin(), kRequest.end()}); };
     NetThread::Run([&] {
       client = std::make_unique<Stream>(StreamAddress{"127.0.0.1", server.port, false, "/"},
@@ -103,7 +105,7 @@ double GameRoundTrip() {
     if (++answers < kRequests) connection.Send(kRequest, true, false);
   }));
   Connect(connection, server.port);
-  double seconds = Rows::BestOf(1, [&] {
+  double seconds = BestOf(1, [&] {
     answers = 0;
     connection.Send(kRequest, true, false);
     while (answers < kRequests) {

@@ -5,7 +5,7 @@
 #include <ctime>
 #include <fstream>
 
-#include "bench/platform/Rows.h"
+#include "bench/Rows.h"
 #include "platform/draw/Graphic.h"
 #include "platform/draw/Screen.h"
 #include "platform/input/Input.h"
@@ -15,6 +15,8 @@
 #include "platform/ui/Label.h"
 
 namespace platform {
+
+using namespace bench;
 namespace {
 
 using SteadyClock = std::chrono::steady_clock;

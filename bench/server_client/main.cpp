@@ -6,6 +6,7 @@
 
 #include <thread>
 
+#include "bench/Rows.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/net/SessionServer.h"
 #include "platform/MainThread.h"
@@ -139,8 +140,8 @@ pid_t Fork(int out, Work work) {
 }
 
 void Print(const char* name, double seconds, double aim) {
-  fmt::print("{}\t{:.1f} ms\t< {:.0f} ms\t{}\n", name, seconds * 1000, aim * 1000,
-             seconds < aim ? "met" : "missed");
+  bench::Rows::Print(name, fmt::format("{:.1f} ms", seconds * 1000), fmt::format("< {:.0f} ms", aim * 1000),
+                     seconds < aim);
 }
 
 // Each login is the first of its process, as a player's is: it registers, and nothing is warm.
