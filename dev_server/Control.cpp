@@ -47,6 +47,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
        &Control::Ban},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
+      {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
       {"lose", "lose METHOD [TIMES]", "a relayed call gets lost, such as Net_PlayCard", &Control::Lose},
       {"drop", "drop WHO", "the others at the table hear that the player has left", &Control::Drop},
       {"push", "push WHO JSON", "sends any message", &Control::Push},
@@ -194,6 +195,8 @@ void Control::Ban(Words& words) {
 }
 
 void Control::Time(Words& words) { server.faults.holdTime = words.Next() == "hold"; }
+
+void Control::Speed(Words& words) { server.settings.speed = std::max(words.Number(1), 0.01); }
 
 void Control::Lose(Words& words) {
   server.faults.lostCall = words.Next();

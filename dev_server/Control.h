@@ -33,6 +33,7 @@ class Control {
   void Version(Words& words);
   void Ban(Words& words);
   void Time(Words& words);
+  void Speed(Words& words);
   void Lose(Words& words);
   void Drop(Words& words);
   void Push(Words& words);

@@ -13,6 +13,7 @@
 
 #include <functional>
 #include <map>
+#include <random>
 #include <typeindex>
 
 #include "dev_server/Connection.h"
@@ -25,9 +26,11 @@ struct Settings {
   JsonObject sample;           // the content of assets/SampleContent.json
   double botWait = 4;          // seconds that a table waits for people before bots sit down
   double startDelay = 2;  // seconds from a match's first frame to its start, while clients load the table
-  double highestVersion = 1.7;  // of the app, as offered at login
-  double lowestVersion = 0;     // an older app must be updated
-  bool verbose = false;         // log every request
+  double highestVersion = 1.7;   // of the app, as offered at login
+  double lowestVersion = 0;      // an older app must be updated
+  bool verbose = false;          // log every request
+  double speed = 1;              // of its clock
+  std::optional<uint32_t> seed;  // of the cards that matches deal; without one they are never the same
 };
 
 // Thrown by a service that won't do what an entity call asks.
@@ -44,6 +47,7 @@ class Server {
   Settings settings;
   World world;
   Faults faults;
+  std::mt19937 random{settings.seed ? *settings.seed : std::random_device()()};  // for matches
 
   // --- What services register
   using Request = std::function<JsonObject(Account& me, const JsonObject& input)>;

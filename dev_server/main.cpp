@@ -27,6 +27,7 @@ constexpr const char* kHelp =
   --data DIR       keeps the world in DIR/world.json and each match in DIR/matches/;
                    without it everything is forgotten at the end
   --speed N        its clock runs N times as fast
+  --seed N         the same cards in every run
   --bot-wait S     seconds until bots take the empty seats of a table (4)
   --start-delay S  seconds from a match's first frame to its start (2)
   --control N      takes commands at this port, one in the body of each POST:
@@ -44,7 +45,6 @@ Commands (WHO is an account's id, the short id that players see, or "all"):
 struct Options {
   Settings settings;
   int port = 0, control = -1;
-  double speed = 1;
   bool withParent = false;
   std::vector<std::string> commands;
 };
@@ -69,7 +69,9 @@ Options Read(int count, char** arguments) {
     else if (name == "--data")
       options.settings.data = text();
     else if (name == "--speed")
-      options.speed = std::max(number(), 0.01);
+      options.settings.speed = std::max(number(), 0.01);
+    else if (name == "--seed")
+      options.settings.seed = static_cast<uint32_t>(number());
     else if (name == "--bot-wait")
       options.settings.botWait = number();
     else if (name == "--start-delay")
@@ -148,9 +150,9 @@ int Serve(Options options) {
   };
   double last = now(), saved = last, pause = 1;
   while (!quit && !control.wantsToQuit) {
-    MainThread::WaitForPending(std::min(server.UntilNext() / options.speed, 1.0));
+    MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
     double time = now();
-    server.Advance((time - std::exchange(last, time)) * options.speed);
+    server.Advance((time - std::exchange(last, time)) * server.settings.speed);
     MainThread::RunPending();
     if (time - saved >= pause) {
       server.Save();

@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <random>
-
 #include "dev_server/Summaries.h"
 
 namespace dev_server {
@@ -158,9 +156,8 @@ void Lobbies::Start(Lobby& started) {
 
 // People where they chose to sit, bots on the other seats. Partners sit opposite each other.
 std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
-  static std::mt19937 random{std::random_device()()};
   JsonArray bots = List(server.settings.sample, "Bots");
-  std::shuffle(bots.begin(), bots.end(), random);
+  std::shuffle(bots.begin(), bots.end(), server.random);
 
   std::vector<MatchMember> seats(kSeats);
   for (int seat = 0; seat < kSeats; ++seat) {

@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <random>
-
 #include "dev_server/Summaries.h"
 
 namespace dev_server {
@@ -106,7 +104,7 @@ void Match::Begin() {
   session["KeyEntities"] = "[]";
   session["DataEntities"] = "[]";
   Tell({{"Type", "SessionData"},
-        {"Seed", static_cast<int64_t>(std::random_device()() % 1'000'000'000 + 1)},
+        {"Seed", static_cast<int64_t>(server.random() % 1'000'000'000 + 1)},
         {"GameSession", session},
         {"KeyEntities", "[]"},
         {"DataEntities", "[]"},

@@ -79,7 +79,10 @@ void AddMatchEconomy(Server& server) {
     Match* match = server.Get<Matches>().LastOf(me);
     if (!match || match->table.isFriendly) return Refused("NoReward");
     MatchMember& member = *match->MemberOf(me);
-    if (std::exchange(member.rewarded, true)) return Refused("AlreadyClaimed");
+    if (std::exchange(member.rewarded, true)) {
+      ++server.counts["repeated claims"];
+      return Refused("AlreadyClaimed");
+    }
     bool won = BoolOf(Find(TreeIn(arguments), "IsWinner")) && !member.gaveUp;
     if (won && match->winningTeam && match->winningTeam != member.teamId) {
       Log::Error(fmt::format("[Economy] Two teams claim to have won {}.", match->id));
