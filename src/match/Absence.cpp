@@ -150,23 +150,24 @@ int DoviGameSession::GetProxyRank(int seat) const {
   return rank;
 }
 
-// Every client waits for its rank, and longer again when its own move changed nothing: one silent client
-// after the other can't stop the match.
+// Every client waits for its rank, and again when its move changed nothing, also the one whose turn it is:
+// neither silent clients nor lost calls can stop the match.
 Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(TimerType timerType, int afkPlayerIndex,
                                                      int32_t timeoutContextId, int32_t timeoutTurnToken,
                                                      int missedTurnCount) {
   double delay = std::max(remoteTimeoutTakeoverDelay, 1.0f);
   while (true) {
-    int rank = GetProxyRank(afkPlayerIndex);
-    double remaining = delay * (std::max(rank, 0) + 1);
+    bool wasBot = IsBot(afkPlayerIndex);
+    double remaining = delay * (std::max(GetProxyRank(afkPlayerIndex), 0) + 1);
     while (remaining > 0) {
       co_await NextFrame();
       if (!isCatchingUp) remaining -= DeltaTime();
     }
-    if (gameplayTimerContextSequence != timeoutContextId || hasGivenUp[afkPlayerIndex] ||
+    if (gameplayTimerContextSequence != timeoutContextId ||
         !IsTimedOutStateCurrent(timerType, afkPlayerIndex, timeoutTurnToken))
       co_return;
-    if (GetProxyRank(afkPlayerIndex) < 0) continue;
+    if (IsBot(afkPlayerIndex) != wasBot) continue;  // the bot that took over is still thinking
+    if (afkPlayerIndex != MyPlayerIndex() && GetProxyRank(afkPlayerIndex) < 0) continue;
     if (IsBot(afkPlayerIndex) || missedTurnCount < std::max(1, maxMissedTurnsBeforeAfk))
       SendFallbackMove(timerType, afkPlayerIndex);
     else
@@ -208,8 +209,14 @@ void DoviGameSession::SendSuspendState(bool isSuspended) {
 }
 
 void DoviGameSession::RequestReturnFromAfk() {
-  if (!hasSessionStarted || !IsSeat(MyPlayerIndex())) return;
-  ResetConsecutiveMissedTurnsForPlayer(MyPlayerIndex());
+  int own = MyPlayerIndex();
+  if (!hasSessionStarted || !IsSeat(own)) return;
+  ResetConsecutiveMissedTurnsForPlayer(own);
+  // Whoever asks in the last moment isn't thrown out before the answer is here.
+  if (suspendTimers[own].IsRunning()) {
+    suspendTimers[own].Stop();
+    suspendTimers[own] = Run(IE_GiveUpTimer(own));
+  }
   SendSuspendState(false);
 }
 

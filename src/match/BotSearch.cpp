@@ -10,6 +10,7 @@
 #include "card_core/rules/GameModes.h"
 #include "match/AuctionSnapshot.h"
 #include "match/DoviGameSession.h"
+#include "platform/Log.h"
 #include "platform/device/DeviceInfo.h"
 
 namespace match {
@@ -42,13 +43,16 @@ void RunSearch(SearchJob& job, SearchDecision decision, BotContext& context,
   pthread_setname_np(pthread_self(), "DoviBotSearch");
   setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 5);
   SearchBotPolicy& policy = *job.Policy;
-  switch (decision) {
-    case SearchDecision::Card: job.Card = policy.ChooseCard(context); break;
-    case SearchDecision::Trump: job.Number = ToIndex(policy.ChooseTrump(context)); break;
-    case SearchDecision::Bid:
-      if (auction) job.Number = policy.ChooseBid(context, *auction);
-      break;
-    case SearchDecision::Discards: job.Cards = policy.ChooseDiscards(context, kittySize); break;
+  try {
+    switch (decision) {
+      case SearchDecision::Card: job.Card = policy.ChooseCard(context); break;
+      case SearchDecision::Trump: job.Number = ToIndex(policy.ChooseTrump(context)); break;
+      case SearchDecision::Bid:
+        if (auction) job.Number = policy.ChooseBid(context, *auction);
+        break;
+      case SearchDecision::Discards: job.Cards = policy.ChooseDiscards(context, kittySize); break;
+    }
+  } catch (const std::exception&) {  // no answer: the bot decides without
   }
   job.Done.store(true, std::memory_order_release);
 }
@@ -92,9 +96,14 @@ std::shared_ptr<SearchJob> DoviGameSession::TryStartSearch(int seat, SearchDecis
       std::make_shared<GenericBotPolicy>(*rules, GameModes::CreateBotPolicy(activeModeName, rules));
   job->Policy = std::make_shared<SearchBotPolicy>(rules, std::move(generic), settings);
   static Searches searches;
-  searches.Add(job, std::thread([=, kitty = rules->KittySize()] {
-                 RunSearch(*job, decision, *context, auction, kitty);
-               }));
+  try {
+    searches.Add(job, std::thread([=, kitty = rules->KittySize()] {
+                   RunSearch(*job, decision, *context, auction, kitty);
+                 }));
+  } catch (const std::system_error& error) {  // no thread to be had
+    if (!std::exchange(searchFailureLogged, true)) Log::Exception(error.what());
+    return nullptr;
+  }
   return job;
 }
 

@@ -36,8 +36,13 @@ void GameSessionBase::OnCreate() {
 
 void GameSessionBase::OnStart() {
   lastUpdated = Clock::Time();
+  BindToServer();
+}
+
+void GameSessionBase::BindToServer() {
   if (Link->Bind(*this)) isInit = true;
   isOnline = Link->IsOnline();
+  waitsForLink = !isInit;
 }
 
 void GameSessionBase::OnDestroy() { Link->Unbind(*this); }
@@ -113,6 +118,7 @@ void GameSessionBase::MeasureLatency(double serverTime) {
 // --- The clock
 
 void GameSessionBase::OnFrame() {
+  if (waitsForLink && Link->IsOnline()) BindToServer();
   if (isOnline) {
     double share = std::clamp(12.0 * Clock::DeltaTime(), 0.0, 1.0);
     latency_s2 += (latency_s1 - latency_s2) * share;

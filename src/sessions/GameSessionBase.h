@@ -241,6 +241,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   void DestroySessionObject(NetworkGameSessionObject& object);
 
   // GameSessionBase.cpp
+  void BindToServer();
   void FixedStep();
   void FollowServer();
   void Tick();
@@ -285,7 +286,8 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double serverTimeInterval = 0, lastSteadyServerTime = 0, lastArrivalGap = 0, lastArrival = 0;
 
   bool isInit = false;
-  bool isOnline = false;  // when it was bound
+  bool waitsForLink = false;  // it was down when the scene began
+  bool isOnline = false;      // when it was bound
   bool isClosed = false;
   bool isFinishedGame = false;
   bool isSandboxMode = false;

@@ -99,8 +99,8 @@ NetworkGameSessionObject::CallEnd NetworkGameSessionObject::RunNetMethod(std::st
 }
 
 NetworkGameSessionObject::CallEnd NetworkGameSessionObject::RunCall(const NetMethod& method,
-                                                                const std::vector<Value>& values,
-                                                                const SessionMember* caller) {
+                                                                    const std::vector<Value>& values,
+                                                                    const SessionMember* caller) {
   const SessionMember* outer = std::exchange(currentCaller, caller);
   CallEnd end = CallEnd::Failed;
   try {

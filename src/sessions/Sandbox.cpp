@@ -32,6 +32,7 @@ void GameSessionBase::_InitSandBox(const CustomInitSetup& setup) {
 
   // Before the members: whoever enters may ask.
   isInit = isSandboxMode = true;
+  waitsForLink = false;
   int32_t teamId = 0, playerId = 0;
   for (const CustomInitSetup::Team& team : setup.Teams) {
     ++teamId;

@@ -8,7 +8,9 @@ namespace {
 
 class ThroughServerClient final : public SessionLink {
  public:
-  bool Bind(GameSessionBase& session) override { return QuarnServer::BindSession(session); }
+  bool Bind(GameSessionBase& session) override {
+    return QuarnServer::HasGameSession() && QuarnServer::BindSession(session);
+  }
   void Unbind(GameSessionBase& session) override { QuarnServer::UnBuindSession(session); }
   void OnFinished() override { QuarnServer::SetHasGameSession(false); }
   bool IsOnline() const override { return QuarnServer::IsOnline(); }

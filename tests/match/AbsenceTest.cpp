@@ -52,6 +52,28 @@ TEST_F(AbsenceTest, TheNextClientHelpsWhenTheFirstIsSilentToo) {
   EXPECT_EQ(Probe(1).ProxyRank(2), 1);
 }
 
+TEST_F(AbsenceTest, TheNextClientAlsoPlaysForWhoeverGaveUp) {
+  WaitForTurnOf(2);
+  At(0).SetEnabled(false);  // would play the bot of seat 2
+  At(2).Giveup();
+  Advance(1);
+  ASSERT_TRUE(At(1).HasGivenUp(2));
+  double begun = relay.time;
+  EXPECT_TRUE(Until([&] { return At(1).CurrentTurnIndex() != 2; }, 100));
+  EXPECT_LT(relay.time - begun, 20 + 1 + 12);
+}
+
+// Among bots nobody else can help.
+TEST_F(AbsenceTest, ALonePlayersLostCallsStopNothing) {
+  Sit(Table{.mode = "Shelem", .people = {false, true, false, false}});
+  plays = {};
+  ASSERT_TRUE(Until([&] { return At(1).IsLocalBidTurn(); }));
+  double heardFrom = relay.time + 25;  // neither the bid nor the move for the missed turn arrive
+  relay.swallow = [&](int, int32_t) { return relay.time < heardFrom; };
+  At(1).RequestPlaceBid(0);
+  EXPECT_TRUE(Until([&] { return At(1).CurrentTurnIndex() != 1; }, 40));
+}
+
 TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
   WaitForTurnOf(1);
   std::vector<bool> states;
@@ -143,6 +165,19 @@ TEST_F(AbsenceTest, AForcedGiveUpFindsOnlyThoseWhoAreAway) {
   EXPECT_THAT(CallsOf(1, "ClaimMatchReward"), ElementsAre(HasSubstr(R"("IsWinner":false,"MyPoints":0)")));
   EXPECT_TRUE(At(0).Members[1].Giveup);
   EXPECT_FALSE(At(0).Members[0].Giveup);
+}
+
+TEST_F(AbsenceTest, WhoeverAsksInTheLastMomentStays) {
+  WaitForTurnOf(1);
+  for (int seat : {0, 2, 3}) At(seat).afkKickTimeout = 1000;
+  At(1).afkKickTimeout = 10;
+  relay.clients[1]->delay = 1;
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  ASSERT_TRUE(Until([&] { return At(1).IsBot(1); }));
+  Advance(9.7);
+  At(1).RequestReturnFromAfk();
+  Advance(12);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_FALSE(At(seat).HasGivenUp(1) || At(seat).IsBot(1));
 }
 
 // One person and three bots: the own client plays on while its player sleeps.

@@ -1,6 +1,7 @@
-// Matches on bad networks, with players who vanish, sleep and come back. Whatever happens, the match reaches
-// its end and every client tells the same story. A seed that fails can be run again alone:
-//   match_tests --gtest_filter='*Trouble*' with DOVI_SEED=17; DOVI_MATCHES=1000 plays that many.
+// Matches on bad networks, with players who vanish, sleep and come back, and some who send nonsense. Whatever
+// happens, the match reaches its end and every client tells the same story. A seed that fails can be run
+// again alone:
+//   DOVI_SEED=17 match_tests --gtest_filter='*Trouble*'; with DOVI_MATCHES=1000 it plays that many.
 #include <cstdlib>
 
 #include "tests/match/MatchTest.h"
@@ -18,46 +19,90 @@ int NumberFrom(const char* variable, int fallback) {
 
 class TroubleTest : public MatchTest {
  protected:
-  int Draw(int limit) { return static_cast<int>(trouble() % static_cast<unsigned>(limit)); }
+  struct Trouble {
+    double until = 0;
+    std::function<void()> end;
+  };
 
-  // One player at a time is in trouble, so that somebody is always there to play for the others.
-  void MakeTrouble() {
-    int seat = Draw(4);
-    if (!table.people[seat] || !sessions[seat] || !relay.clients[seat]->isOnline) return;
-    double seconds = 0.5 + Draw(40);
-    switch (Draw(6)) {
+  int Draw(int limit) { return static_cast<int>(dice() % static_cast<unsigned>(limit)); }
+
+  void Begin(int seat) {
+    if (!table.people[seat] || troubles[seat].end || !sessions[seat]) return;
+    double seconds = 0.3 + Draw(50);
+    Relay::Client& link = *relay.clients[seat];
+    std::function<void()> end;
+    switch (Draw(7)) {
       case 0:  // the link stands still
-        relay.clients[seat]->isOnline = false;
-        Advance(seconds / 4);
-        relay.clients[seat]->isOnline = true;
+        seconds /= 5;
+        link.isOnline = false;
+        end = [&] { link.isOnline = true; };
         break;
       case 1:  // the link is lost and found
         Leave(seat);
-        Advance(seconds);
-        relay.clients[seat]->isOnline = true;
-        Enter(seat);
+        end = [this, seat] {
+          relay.clients[seat]->isOnline = true;
+          Enter(seat);
+        };
         break;
       case 2:  // the app is started anew
         Kill(seat);
-        Advance(seconds);
-        Return(seat);
+        end = [this, seat] { Return(seat); };
         break;
-      case 3:  // the player sleeps, and maybe comes back
+      case 3:  // the player sleeps
+        seconds *= 2;
         plays[seat] = false;
-        Advance(seconds * 3);
-        plays[seat] = true;
-        if (sessions[seat]) sessions[seat]->RequestReturnFromAfk();
+        end = [this, seat] {
+          plays[seat] = true;
+          sessions[seat]->RequestReturnFromAfk();
+        };
         break;
-      case 4:  // the app sleeps
-        if (sessions[seat]) sessions[seat]->SetEnabled(false);
-        Advance(seconds);
-        if (sessions[seat]) sessions[seat]->SetEnabled(true);
+      case 4:  // the app sleeps, and the server doesn't know
+        sessions[seat]->SetEnabled(false);
+        end = [this, seat] { sessions[seat]->SetEnabled(true); };
         break;
       case 5:
-        relay.clients[seat]->delay = 0.01 * Draw(60);
-        relay.clients[seat]->jitter = 0.01 * Draw(80);
-        break;
+        link.delay = 0.01 * Draw(60);
+        link.jitter = 0.01 * Draw(80);
+        return;
+      case 6: return SendNonsense(seat);
     }
+    troubles[seat] = {relay.time + seconds, std::move(end)};
+  }
+
+  void SendNonsense(int seat) {
+    static constexpr const char* kCalls[] = {"Net_PlaceBid",     "Net_ChooseTrump",   "Net_PlayCard",
+                                             "Net_ReDeal",       "Net_ZodarPlay",     "Net_PlayerSuspended",
+                                             "Net_DiscardKitty", "Net_ForceGiveUp",   "Giveup",
+                                             "Net_ThrowItem",    "Net_ZodarCallLiar", "Net_SendQuickChat"};
+    for (int i = Draw(30); i > 0; --i) {
+      Arguments arguments;
+      for (int k = Draw(6); k > 0; --k) {
+        int number = Draw(60) - 4;
+        if (Draw(6) == 0)
+          arguments.emplace_back(number > 20);
+        else if (Draw(6) == 0)
+          arguments.emplace_back(fmt::format("{},{}", number, Draw(52)));
+        else
+          arguments.emplace_back(number % (Draw(2) ? 4 : 60));
+      }
+      relay.Forge(seat + 1, kCalls[Draw(std::size(kCalls))], arguments);
+    }
+  }
+
+  void EndTroubles() {
+    for (Trouble& trouble : troubles)
+      if (trouble.end && relay.time >= trouble.until) std::exchange(trouble.end, nullptr)();
+  }
+
+  bool IsOver() const {
+    bool everybodyGaveUp = true;
+    for (int seat = 0; seat < 4; ++seat) {
+      if (troubles[seat].end) return false;
+      if (sessions[seat] && !sessions[seat]->HasGivenUp(seat)) everybodyGaveUp = false;
+    }
+    return everybodyGaveUp || std::all_of(sessions.begin(), sessions.end(), [](auto& session) {
+             return !session || (session->CurrentPhase() == GamePhase::MatchOver && !session->IsCatchingUp());
+           });
   }
 
   // Round by round; whoever came back has told some rounds twice.
@@ -71,49 +116,59 @@ class TroubleTest : public MatchTest {
     return hashes;
   }
 
-  std::mt19937 trouble;
-};
+  std::string Where() const {
+    std::string where;
+    for (auto& s : sessions)
+      if (s)
+        where +=
+            fmt::format(" [{} turn {} of {}]", NameOf(s->CurrentPhase()), s->CurrentTurnIndex(), s->Time());
+    return where;
+  }
 
-TEST_F(TroubleTest, EveryMatchEndsTheSameForAll) {
-  Log::SetConsole(false);
-  int first = NumberFrom("DOVI_SEED", 1), count = NumberFrom("DOVI_MATCHES", first == 1 ? 64 : 1);
-  for (int seed = first; seed < first + count; ++seed) {
-    SCOPED_TRACE(fmt::format("seed {}", seed));
+  void PlayInTrouble(int seed) {
     Frame::Reset();
     relay = Relay();
     sessions = {};
+    troubles = {};
     plays = {true, true, true, true};
-    errors.clear();
-    trouble.seed(static_cast<unsigned>(seed));
+    dice.seed(static_cast<unsigned>(seed));
     random.seed(static_cast<unsigned>(seed));
     frameLength = [&] { return 0.005 + 0.001 * Draw(60); };
+    prepare = [&](DoviGameSession& s) { MatchProbe{s}.LocalRandom().seed(static_cast<unsigned>(seed)); };
 
     Table setup{.mode = kModes[seed % 8], .seed = seed};
     if (setup.mode == "Shelem") setup.wins = 200;
     for (bool& person : setup.people) person = Draw(4) != 0;
     setup.people[Draw(4)] = true;
     Sit(setup);
-    auto isOver = [&] {
-      return std::all_of(sessions.begin(), sessions.end(), [](auto& session) {
-        return !session || (session->CurrentPhase() == GamePhase::MatchOver && !session->IsCatchingUp());
-      });
-    };
-    while (relay.time < 9000 && !isOver()) {
-      Until(isOver, 1 + Draw(30));
-      if (!isOver()) MakeTrouble();
+    bool hasEnded = false;
+    while (relay.time < 20000 && !IsOver()) {
+      Advance(0.1 + 0.1 * Draw(40));
+      EndTroubles();
+      for (auto& session : sessions) hasEnded |= session && session->CurrentPhase() == GamePhase::MatchOver;
+      if (!hasEnded && Draw(3) == 0) Begin(Draw(4));
     }
-    ASSERT_TRUE(isOver()) << "stands still in phase "
-                          << NameOf(std::find_if(sessions.begin(), sessions.end(), [](auto& s) { return s; })
-                                        ->Get()
-                                        ->CurrentPhase());
+    ASSERT_TRUE(IsOver()) << Where();
     auto stories = Stories();
-    EXPECT_FALSE(stories.empty());
     for (auto& [round, hashes] : stories) EXPECT_EQ(hashes.size(), 1u) << "round " << round;
     for (const JsonObject& finish : relay.finishes) EXPECT_EQ(finish, relay.finishes[0]);
-    EXPECT_THAT(errors, testing::IsEmpty());
-    if (HasFailure()) break;
+    rounds += stories.size();
+  }
+
+  std::array<Trouble, 4> troubles;
+  std::mt19937 dice;
+  size_t rounds = 0;
+};
+
+TEST_F(TroubleTest, EveryMatchEndsTheSameForAll) {
+  int first = NumberFrom("DOVI_SEED", 1), count = NumberFrom("DOVI_MATCHES", first == 1 ? 64 : 1);
+  Log::SetConsole(false);
+  for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
+    SCOPED_TRACE(fmt::format("seed {}", seed));
+    PlayInTrouble(seed);
   }
   Log::SetConsole(true);
+  EXPECT_GE(rounds, static_cast<size_t>(count) / 2);
 }
 
 }  // namespace

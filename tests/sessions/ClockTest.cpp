@@ -87,6 +87,17 @@ TEST_F(SessionTest, BrokenFramesAreGoneAndTheRestGoesOn) {
   EXPECT_EQ(errors.size(), 5u);
 }
 
+TEST_F(SessionTest, ASceneThatBeganOfflineStillGetsItsMatch) {
+  TestSession& session = AddSession();
+  relay.clients[0]->isOnline = false;
+  relay.Message(MemberMessage(1));
+  Advance(1);
+  EXPECT_THAT(session.story, IsEmpty());
+  relay.clients[0]->isOnline = true;
+  Advance(1);
+  EXPECT_THAT(session.story, ElementsAre(HasSubstr("enter P1")));
+}
+
 // A new login brings old frames again.
 TEST_F(SessionTest, TheClockNeverGoesBack) {
   TestSession& session = AddSession();
