@@ -125,7 +125,6 @@ void DoviGameSession::EndMatch(int winnerTeam) {
   if (Preferences::GetInt(kFirstMatchKey) == 0) {
     Preferences::SetInt(kFirstMatchKey, 1);
     Preferences::SetInt("HasCompletedFirstGame", 1);
-    Preferences::Save();
   }
   FinishGame(info);
 }

@@ -17,14 +17,15 @@ using card_core::DoviMatchConfig;
 
 constexpr const char* kRewardKey = "ActiveTableRewardConfig";
 
-// The rules' settings last in the device's preferences.
+// The rules' settings last in the device's preferences, which are on disk within a second by themselves: no
+// frame of a match waits for the disk.
 class DevicePreferences final : public card_core::IPreferenceStore {
  public:
   void SetString(const std::string& key, const std::string& value) override {
     Preferences::SetText(key, value);
   }
   void SetInt(const std::string& key, int value) override { Preferences::SetInt(key, value); }
-  void Save() override { Preferences::Save(); }
+  void Save() override {}
 };
 [[maybe_unused]] const bool isInstalled = [] {
   static DevicePreferences store;

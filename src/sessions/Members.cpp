@@ -4,6 +4,7 @@
 #include "framework/util/Util.h"
 #include "platform/Log.h"
 #include "server_client/core/Fields.h"
+#include "server_client/services/AccountInfo.h"
 #include "sessions/GameSessionBase.h"
 
 namespace sessions {
@@ -28,6 +29,14 @@ auto ListIn(const JsonObject& message, const JsonObject& session, std::string_vi
 }
 
 }  // namespace
+
+QuarnServer::AccountInfo AccountInfoOf(const SessionMember& member) {
+  QuarnServer::AccountInfo info(member.Resource.is_object() ? member.Resource.get_object() : JsonObject());
+  info.AccountId = member.AccountId;
+  info.Nickname = member.Nickname;
+  info.Avatar = member.Avatar;
+  return info;
+}
 
 std::vector<const SessionMember*> SessionTeam::Members() const {
   std::vector<const SessionMember*> members;
