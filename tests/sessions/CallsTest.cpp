@@ -62,6 +62,37 @@ TEST_F(SessionTest, OnlyOpenedMethodsRunAndOnlyForPlayers) {
   EXPECT_THAT(session.story, SizeIs(1));
 }
 
+TEST_F(SessionTest, DamagedFramesHarmNothing) {
+  TestSession& session = AddSession();
+  relay.Message(MemberMessage(1));
+  relay.Message(
+      R"({"Type":"SessionData","Seed":1,"GameSession":{"Config":{"Name":"m","Teams":2,"TeamMembers":2,)"
+      R"("NetworkMode":1},"KeyEntities":"[]","DataEntities":"[]"},"ClientFlexData":{"a":{"b":"1"}}})");
+  relay.Message(R"({"Type":"SyncClientFlexData","Changes":{"GameSession":{},"Memebers":[{"PlayerId":1,)"
+                R"("ClientFlexData":{}}],"Teams":[{"TeamId":1,"ClientFlexData":{}}]}})");
+  relay.Message(
+      R"({"Type":"FinishedGame","FinishResult":{"SessionId":"m","SessionTime":4,"KeyEntities":"[]",)"
+      R"("DataEntities":"[]","TeamsInfo":[{"TeamId":1,"Score":1}],"MembersInfo":[]}})");
+  relay.Forge(1, "Net_Say", {1, "a", FlexData(), JsonObject(), 2.5f, Vec3{}});
+  Advance(1);
+  std::vector<Bytes> frames = relay.log;
+  Log::SetConsole(false);
+  for (int i = 0; i < 20000; ++i) {
+    Bytes frame = frames[relay.random() % frames.size()];
+    for (int k = 0; k < 3; ++k)
+      frame[5 + relay.random() % (frame.size() - 5)] = static_cast<uint8_t>(relay.random());
+    if (relay.random() % 4 == 0) frame.resize(relay.random() % frame.size());
+    session.OnRecievedRowPacket(frame);
+    if (i % 100 == 0) Advance(0.05);
+  }
+  Log::SetConsole(true);
+  session.story.clear();
+  relay.Message(MemberMessage(99));
+  relay.Forge(99, "Net_Say", {1, "still here"});
+  Advance(2);
+  EXPECT_THAT(session.story, Contains(HasSubstr("1 still here")));
+}
+
 // --- Routines
 
 Routine Steps(TestSession& session, std::string name) {

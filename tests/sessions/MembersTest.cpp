@@ -63,6 +63,7 @@ TEST_F(Members, TheServersDataIsReadInBothPlaces) {
 }
 
 TEST_F(Members, TheEndIsReportedAndHeard) {
+  Advance(0.1);
   FinishInfo info;
   info.SetTeamScore(2, 3);
   info.SetTeamScore(1, 0);
