@@ -149,7 +149,7 @@ class Client final : public Component {
   std::unordered_map<std::string, RequestClass> requests;
 
   float flushTimer = 0, CheckSaveTimer = 0;
-  std::string knownToken;       // of the last login that succeeded: the trees are that player's
+  std::string knownToken;       // of the player whose trees these are
   std::string identity;         // of this device, in the save
   FlexData FDQuarnIdsVersions;  // the app's version on each device that used this save
   int SaveNumberId = 0;         // the server's

@@ -47,6 +47,7 @@ JsonObject DomainFlexData::LocalChanges() const {
 void DomainFlexData::BeginLogin() {
   JsonObject diff = TakePending();
   Util::CombineJson(LocalSyncDiffData, diff);
+  sinceLogin.clear();  // of a login that never ended
   loginOpen = true;
 }
 

@@ -33,11 +33,11 @@ EntityRef Property::AsEntity() const {
   if (sign != std::string::npos && data.find('>', sign + 1) == std::string::npos)
     entity = QuarnServer::EntityManager::GetEntity(data);
   if (entity || isNoEntity) return entity;
-  std::optional<Json> json = ParseJson(data);
-  if (json && json->is_object())
-    entity = Entity::Parse(json->get_object());
-  else
+  try {
+    entity = Entity::Parse(ParseJsonObject(data));
+  } catch (const BadField&) {
     isNoEntity = true;
+  }
   return entity;
 }
 

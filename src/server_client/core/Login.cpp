@@ -1,10 +1,7 @@
 // From a closed connection to a logged-in client.
-#include <fmt/format.h>
-
 #include "framework/data/QuarnConfig.h"
 #include "framework/util/Util.h"
 #include "platform/Log.h"
-#include "platform/time/Clock.h"
 #include "server_client/core/Client.h"
 #include "server_client/core/Fields.h"
 
@@ -103,7 +100,7 @@ void Client::SendLogin() {
                                     {"Nickname", savedText("Nickname")},
                                     {"DiffFlexData.Profile", saved("LocalChangesFlexData.Profile")},
                                     {"DiffFlexData.Client", saved("LocalChangesFlexData.Client")},
-                                    {"Resources", saved("Resources")},
+                                    {"Resources", isAnother ? Json() : saved("Resources")},
                                     {"Versions", saved("Versions")}};
   WriteSaveData(std::move(save));
   Request("Login", std::move(input), Bind(this, [this, token](const QuarnServer::ResponseClass& response) {

@@ -208,7 +208,7 @@ void Client::OnCreate() {
 
   state->translatorConfig = TranslatorConfig::Load();
   Util::SetDeviceIdSource([] { return Device::I().info().uniqueId; });
-  identity = Util::GetQuarnId();
+  identity = Util::CalculateMD5Hash("QUARN" + Util::GetQuarnId());
   state->version = state->lastVersionAvailable = ParseDouble(Device::I().info().appVersion).value_or(0);
   state->currentSession = {};
   state->currentSession.IdHash = -1;
@@ -225,6 +225,7 @@ void Client::OnCreate() {
   Frame::AtQuit([] {
     if (Client* client = state->instance) client->Quit();
   });
+  knownToken = QuarnServer::LoginToken();
   for (auto load : {&Client::LoadInitData, &Client::LoadSaveData}) {
     try {
       (this->*load)();

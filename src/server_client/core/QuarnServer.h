@@ -5,8 +5,8 @@
 // that lives as long as the app; Wakeup or the first use makes it. While the app quits, none is made any
 // more, and calls do nothing. Main thread only.
 //
-//   Listen(QuarnServer::OnLoginToServer(), [this] {
-//   ShowCoins(QuarnServer::ClientFlexData()["Resource"]["Coin"]); });
+//   Listen(QuarnServer::OnLoginToServer(),
+//          [this] { ShowCoins(QuarnServer::ClientFlexData()["Resource"]["Coin"]); });
 #pragma once
 
 #include <array>

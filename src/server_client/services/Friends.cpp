@@ -32,7 +32,8 @@ std::optional<GameRequest> FindRequest(const std::string& id) {
   return std::nullopt;
 }
 
-void ForgetRequest(std::string_view id) {
+// Takes a copy: the caller's text may stand in the list.
+void ForgetRequest(std::string id) {
   std::erase_if(state->inboxGameRequests,
                 [&](const GameRequest& request) { return request.RequestId == id; });
 }
@@ -170,11 +171,11 @@ void AcceptGameRequest(std::string_view RequestId, const FlexData& InputFlexData
 }
 void CencellGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
   Request("Friends.CancellGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
-  ForgetRequest(RequestId);
+  ForgetRequest(std::string(RequestId));
 }
 void RejectGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
   Request("Friends.RejectGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
-  ForgetRequest(RequestId);
+  ForgetRequest(std::string(RequestId));
 }
 
 }  // namespace QuarnServer::Friends

@@ -52,7 +52,7 @@ void RemovePhoneNumber(Callback<const Result&> OnResult) {
 
 void AddPhoneNumber(Registry& registry) {
   using QuarnServer::PhoneNumber::state;
-  registry.OnContent(ContentStep::PhoneNumber, [](const JsonObject& content) {
+  OnOptionalContent(registry, ContentStep::PhoneNumber, [](const JsonObject& content) {
     *state = {};
     if (Find(content, "phoneNumber"))
       *state = {TextIn(content, "phoneNumber"), NeedBool(content, "isVerifyPhoneNumber")};

@@ -35,10 +35,10 @@ std::unique_ptr<Resource> ParseDetail(const JsonObject& object) {
   return resource;
 }
 
-void ChangeHere(Resource& resource, float value, const std::string& Desc) {
+void ChangeHere(Resource& resource, float value, float change, const std::string& Desc) {
   float before = std::exchange(resource.Value, value);
   MarkForSave();
-  if (!IsOnline()) resource.sOfflineDelta += value - before;
+  if (!IsOnline()) resource.sOfflineDelta += change;
   resource.OnChangeValue(before, value, Modifier::Clinet, Desc);
 }
 
@@ -49,8 +49,8 @@ void Tell(std::string_view type, std::string_view name, float value, const std::
 }
 
 void OnReset(const JsonObject& data) {
-  Resource& resource = Resource::GetResource(TextIn(data, "Name"));
   float value = NeedFloat(data, "ResetTo");
+  Resource& resource = Resource::GetResource(TextIn(data, "Name"));
   if (resource.ResetTimeLife != Resource::TimeLife::Permanent) {
     DateTime next = NeedDate(data, "ResetAtDatetime");
     resource.sResetFromValue = NeedFloat(data, "ResetFrom");
@@ -75,13 +75,14 @@ float Resource::Get(std::string_view Name, float Alter) {
 }
 
 void Resource::Set(std::string_view Name, float Value, const std::string& Desc) {
-  ChangeHere(GetResource(Name), Value, Desc);
+  Resource& resource = GetResource(Name);
+  ChangeHere(resource, Value, Value - resource.Value, Desc);
   Tell("Resource.Set", Name, Value, Desc);
 }
 
 void Resource::Earn(std::string_view Name, float Value, const std::string& Desc) {
   Resource& resource = GetResource(Name);
-  ChangeHere(resource, resource.Value + Value, Desc);
+  ChangeHere(resource, resource.Value + Value, Value, Desc);
   Tell("Resource.Earn", Name, Value, Desc);
 }
 

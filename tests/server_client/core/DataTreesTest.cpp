@@ -124,10 +124,34 @@ TEST_F(DataTrees, AnotherPlayerDoesNotInheritChanges) {
   Skin().SetString("gold");
   Frames(10);
   Skin().SetString("silver");
-  QuarnServer::SetLoginToken("tok-other");
+  auto logInAs = [&](const char* token) {
+    QuarnServer::SetLoginToken(token);
+    QuarnServer::Connect();
+    ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+    EXPECT_EQ(HandedOver(), "{}");
+  };
+  logInAs("tok-other");
+
+  // Nor those that only the save still knows.
+  QuarnServer::Disconnect(false);
+  ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  Skin().SetString("gold");
+  Restart();
+  QuarnServer::Wakeup();
+  logInAs("tok-third");
+}
+
+TEST_F(DataTrees, AChangeDuringALostLoginIsHandedOverOnce) {
+  stand->answers["Login"] = [](auto&) { return std::nullopt; };
   QuarnServer::Connect();
-  ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
-  EXPECT_EQ(HandedOver(), "{}");
+  ASSERT_TRUE(Until([&] { return !stand->Inputs("Login").empty(); }));
+  Skin().SetString("gold");
+  Frames(10);
+  stand->answers["Login"] = [](auto&) {
+    return JsonObject{{"Status", "Success"}, {"HighestAvailableVersion", 1.7}};
+  };
+  GoOnline();
+  EXPECT_EQ(Skin().asString(), "plain");  // the server has heard of it, and decided
 }
 
 TEST_F(DataTrees, TheLastSaveWins) {

@@ -92,6 +92,7 @@ TEST_F(ServerClientTest, PropertiesReadAsTheirKind) {
   EXPECT_FLOAT_EQ(property("0,1,10,5,").AsCurve().Evalulate(5), 3);
   EXPECT_TRUE(property("Manager>Economy").AsEntity());
   EXPECT_FALSE(property("Manager>Nothing").AsEntity());
+  EXPECT_FALSE(property(R"({"name":"Chest"})").AsEntity());
   EXPECT_EQ(property("Manager>Nothing,,Manager>Economy").AsArrayEntity().size(), 1u);
   Property embedded = property(R"({"name":"Chest","group":"Product","properties":[]})");
   ASSERT_TRUE(embedded.AsEntity());

@@ -112,7 +112,7 @@ TEST_F(ServicesTest, ThePhoneNumberChangesWhenTheServerAgrees) {
   EXPECT_EQ(ask(true, set), "0935");
   EXPECT_EQ(ask(false, verify), "0935");
   EXPECT_EQ(ask(true, verify), "0935 verified");
-  LogIn("{}");
+  LogIn(R"({"phoneNumber":"0912"})");  // half of it is no reason to stay offline
   EXPECT_EQ(PhoneNumber::phoneNumber(), "");
 }
 

@@ -38,10 +38,12 @@ TEST_F(ServicesTest, NumbersFollowTheServerAndTellWhoChangedThem) {
 }
 
 TEST_F(ServicesTest, NumbersChangedOfflineReachTheNextLogin) {
-  LogIn(R"({"Resources.Detail":[{"Name":"Streak","Value":10,"TimeLife":0}]})");
+  LogIn(R"({"Resources.Detail":[{"Name":"Streak","Value":10,"TimeLife":0},
+    {"Name":"Steps","Value":20000000,"TimeLife":0}]})");
   Disconnect(false);
   ASSERT_TRUE(Until([] { return !IsOnline(); }));
   Resource::Set("Streak", 4);
+  Resource::Earn("Steps", 1);  // too little to show in the sum
   Restart();
   EXPECT_EQ(Resource::Get("Streak"), 0);  // before the client is awake
   Wakeup();
@@ -49,7 +51,7 @@ TEST_F(ServicesTest, NumbersChangedOfflineReachTheNextLogin) {
   Connect();
   ASSERT_TRUE(Until([] { return IsOnline(); }));
   EXPECT_THAT(stand->Inputs("Login")[0],
-              HasSubstr(R"("Resources":[{"Name":"Streak","OfflineDelta":-6.0,"Value":4.0}])"));
+              HasSubstr(R"("Resources":[{"Name":"Streak","OfflineDelta":-6.0,"Value":4.0},{"Name":"Steps","OfflineDelta":1.0,)"));
 }
 
 constexpr const char* kOrder =
