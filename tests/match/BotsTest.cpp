@@ -89,5 +89,35 @@ TEST_F(BotsTest, ASearchAnswersWithinItsTimeAndOutlivesItsSession) {
   EXPECT_TRUE(playable.contains(late->Card));
 }
 
+TEST_F(BotsTest, OfASearchOnlyWhatIsStillLegalIsTaken) {
+  Sit("Shelem");
+  plays = {};
+  ASSERT_TRUE(UntilAll(GamePhase::Bidding));
+  SearchJob job;
+  job.Number = At(0).CurrentAuction()->MinimumBid();
+  EXPECT_FALSE(Probe(0).TakeBid(&job));  // not done
+  job.Done = true;
+  EXPECT_EQ(Probe(0).TakeBid(&job), job.Number);
+  At(At(0).CurrentTurnIndex()).RequestPlaceBid(*job.Number);
+  Advance(0.5);
+  EXPECT_FALSE(Probe(0).TakeBid(&job));  // somebody else said it
+
+  plays = {true, true, true, true};
+  ASSERT_TRUE(Until([&] { return At(0).IsKittyExchangeOpen(); }));
+  int hakem = At(0).HakemIndex();
+  for (int i = 0; i < At(0).KittySize(); ++i) job.Cards.push_back(Probe(0).Hand(hakem)[i]);
+  EXPECT_TRUE(Probe(0).TakeDiscards(&job, hakem));
+  job.Cards[0] = Probe(0).Hand((hakem + 1) % 4)[0];
+  EXPECT_FALSE(Probe(0).TakeDiscards(&job, hakem));
+}
+
+// At this pace no search ends in time: all are cancelled, and the bots play on without them.
+TEST_F(BotsTest, BotsWhoseSearchIsLatePlayOn) {
+  Choose(0, 0, 3, 4);
+  Sit(Table{.people = {true, false, false, false}});
+  EXPECT_TRUE(UntilAll(GamePhase::MatchOver, 1000));
+  EXPECT_THAT(errors, IsEmpty());
+}
+
 }  // namespace
 }  // namespace match

@@ -37,6 +37,26 @@ TEST_F(CatchUpTest, BeginsAboveOneAndAHalfSeconds) {
   EXPECT_FALSE(At(1).IsCatchingUp());
 }
 
+TEST_F(CatchUpTest, ManyTicksInOneFrameAreACatchUpOfOneFrame) {
+  prepare = [](DoviGameSession& s) { s.maxSdkFixedStepsPerFrame = s.maxSimulationTicksPerFrame = 100; };
+  Sit("Table_1");
+  plays = {};
+  Advance(6);
+  int completed = 0;
+  At(1).OnCatchupCompletedEvent.Add(Bind(At(1), [&] { ++completed; }));
+  Hold(1, 0.4);
+  Step();
+  EXPECT_FALSE(At(1).IsCatchingUp());
+  Advance(3);
+  Hold(1, 1.2);
+  Step();
+  EXPECT_GT(At(1).LastCatchUpProcessedTicks(), 25);
+  EXPECT_TRUE(At(1).IsCatchingUp());
+  Step();
+  EXPECT_FALSE(At(1).IsCatchingUp());
+  EXPECT_EQ(completed, 1);
+}
+
 TEST_F(CatchUpTest, AtItsEndTheTableIsToldInOrder) {
   Sit("Table_1");
   playsCards[1] = false;

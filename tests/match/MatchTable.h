@@ -38,6 +38,8 @@ struct MatchProbe {
     return s.TryStartSearch(seat, decision, playable, seconds);
   }
   Card TakeCard(const SearchJob* job, const CardList& playable) { return s.TakeSearchCard(job, playable); }
+  auto TakeBid(const SearchJob* job) { return s.TakeSearchBid(job); }
+  auto TakeDiscards(const SearchJob* job, int seat) { return s.TakeSearchDiscards(job, seat); }
   double ZodarDealSeconds() { return s.GetZodarDealSeconds(); }
   int ProxyRank(int seat) { return s.GetProxyRank(seat); }
   auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }

@@ -30,7 +30,7 @@ TEST_P(WholeMatch, IsTheSameOnEveryClient) {
 
 INSTANTIATE_TEST_SUITE_P(Modes, WholeMatch,
                          testing::Values("Table_1_v2", "Coup", "Upside", "Treasure", "Thunder", "Shelem",
-                                         "Tarneeb"),
+                                         "Tarneeb", "Zodar"),
                          [](auto& info) { return std::string(info.param); });
 
 }  // namespace
