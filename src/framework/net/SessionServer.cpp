@@ -297,10 +297,6 @@ void SessionServer::SetFault(Fault fault) {
   NetThread::Run([&] { core->SetFault(fault); });
 }
 
-void SessionServer::CutLinks() {
-  NetThread::Run([&] { core->CutLinks(); });
-}
-
 void SessionServer::Session::Send(std::string text, bool compress) {
   NetThread::Post([core = server->core, id = id, text = std::move(text), compress] {
     core->Send(id, MType::String, AsBytes(text), compress);

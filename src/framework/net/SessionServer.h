@@ -62,15 +62,12 @@ class SessionServer : public Tracked {
   int Port() const { return port; }  // 0 when the port could not be had
   Event<Session&> OnSession;         // a new one; attach to its events here
   void SetFault(Fault fault);
-  void CutLinks();  // all of them, without a word
   size_t SessionCount() const { return sessions.size(); }
 
  private:
   struct Core;
   struct Link;
   struct Known;
-  template <class Action>
-  void Tell(std::string id, Action action);
 
   std::shared_ptr<Core> core;
   std::map<std::string, std::unique_ptr<Session>> sessions;

@@ -187,7 +187,7 @@ bool StickyConnection::Received(ByteView message) {
       return !reader.Failed();
     }
     case kReliable:
-    case kReliableGroup: return ReceivedReliable(messages.Receive(message[0], reader));
+    case kReliableGroup: return ReceivedReliable(message[0], reader);
     case kUnreliable: {
       ByteView payload = reader.Block();
       return !reader.Failed() && (!OnReceivedPacket || OnReceivedPacket(payload));
@@ -203,8 +203,9 @@ void StickyConnection::Resumed() {
   for (auto& kept : messages.OutputBuffer()) Write(kept.message);
 }
 
-bool StickyConnection::ReceivedReliable(const ReliableMessages::Incoming& incoming) {
+bool StickyConnection::ReceivedReliable(uint8_t type, ByteReader& reader) {
   using Order = ReliableMessages::Incoming::Order;
+  auto incoming = messages.Receive(type, reader);
   if (incoming.order == Order::Broken) {
     // The resume that follows makes the server send it again. If it is no better then, the session can't be
     // whole.
@@ -213,7 +214,10 @@ bool StickyConnection::ReceivedReliable(const ReliableMessages::Incoming& incomi
     return false;
   }
   Write(ByteWriter().Byte(kAcknowledgement).Int32(incoming.number).data);
-  if (incoming.order == Order::Repeated) return true;
+  if (incoming.order == Order::Repeated) {
+    if (type == kReliableGroup) Log::Info("Dublicate");
+    return true;
+  }
   for (ByteView payload : incoming.payloads) {
     if (status == ConnectionStatus::Disconnected) break;  // by the payload before
     if (OnReceivedPacket && !OnReceivedPacket(payload)) return false;

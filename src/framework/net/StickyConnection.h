@@ -50,7 +50,7 @@ class StickyConnection : public std::enable_shared_from_this<StickyConnection> {
   void Control(std::string_view name, bool flag);
 
   bool Received(ByteView message);
-  bool ReceivedReliable(const ReliableMessages::Incoming& incoming);
+  bool ReceivedReliable(uint8_t type, ByteReader& reader);
   void Resumed();
 
   std::atomic<ConnectionStatus> status = ConnectionStatus::Disconnected;

@@ -4,12 +4,11 @@
 // A file is text, one entry a line, each beginning with a letter:
 //   M {"Id":"m-0001","ModeName":"Coup","Config":{...},"Members":[...]}   first: which match this is
 //   F 010000c03f03000000...    a frame to every member, in hexadecimal: relayed calls (first byte 1) and
-//   messages
-//                              (2) just as clients get them, with the server's time in the four bytes after
-//                              the first
+//                              messages (2) just as clients get them, with the server's time in the four
+//                              bytes after the first
 //   H 3 1 00ab12ff             player 3 ended round 1 with this hash
 //   E 412.5                    last: the server's time when the match ended; missing when the server was
-//   stopped
+//                              stopped
 // Frames of time alone aren't written: every pace that clients could see leads to the same match.
 #pragma once
 
