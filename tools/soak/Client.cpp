@@ -1,0 +1,255 @@
+#include "tools/soak/Client.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <map>
+#include <sstream>
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "framework/data/QuarnConfig.h"
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
+#include "platform/net/NetThread.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+#include "server_client/services/Match.h"
+#include "tools/soak/Player.h"
+
+namespace soak {
+namespace {
+
+using namespace match;
+
+constexpr double kFrame = 1.0 / 60;
+constexpr double kRetry = 3;  // seconds between attempts to connect
+
+double Now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+class KeptRules final : public IPreferenceStore {
+  void SetString(const std::string& key, const std::string& value) override {
+    Preferences::SetText(key, value);
+  }
+  void SetInt(const std::string& key, int value) override { Preferences::SetInt(key, value); }
+  void Save() override { Preferences::Save(); }
+};
+
+std::string MatchName(const std::string& mode) {
+  std::string name = "match_" + mode;
+  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+  return name;
+}
+
+class Client : public Tracked {
+ public:
+  explicit Client(const ClientOptions& options)
+      : options(options), speed(options.speed), player(options.seed) {
+    player.isRogue = options.isRogue;
+  }
+
+  int Run() {
+    fcntl(STDIN_FILENO, F_SETFL, O_NONBLOCK);
+    Log::SetConsole(false);
+    Log::AddListener([](LogType type, std::string_view text) {
+      if (type == LogType::Error || type == LogType::Exception) Say(fmt::format("error {}", text));
+    });
+    Folders::SetData(options.data);
+    NetThread::SetSpeed(speed);
+    auto config = QuarnConfig::Load().value_or(QuarnConfig());
+    config.ServerAddress = "ws://127.0.0.1";
+    config.Port = options.port;
+    QuarnConfig::Use(config);
+    KeptRules kept;
+    DoviMatchConfig::I().Preferences = &kept;
+    Scenes::Register("Menu", [](Node&) {});
+    Scenes::Register("Table", [this](Node& root) { SetTable(root); });
+    Scenes::Load("Menu");
+    QuarnServer::OnLoginToServer().Add(Bind(this, [this] { OnLogin(); }));
+
+    double last = Now(), due = 0;
+    while (!isDone) {
+      TakeOrders();
+      double now = Now();
+      due += (now - std::exchange(last, now)) * speed;
+      if (asleep > 0) {  // no frame runs, and the first one afterwards is as long as all of them
+        if (due >= asleep) {
+          Frame::Pause(false);
+          Frame::Run(std::exchange(due, 0));
+          asleep = 0;
+        }
+        usleep(1000);
+        continue;
+      }
+      for (; due >= kFrame && !asleep; due -= kFrame) OneFrame();
+      MainThread::WaitForPending((kFrame - due) / speed);
+    }
+    Frame::Quit();
+    NetThread::Stop();
+    return 0;
+  }
+
+ private:
+  static void Say(std::string text) {
+    std::replace(text.begin(), text.end(), '\n', ' ');
+    text += '\n';
+    if (write(STDOUT_FILENO, text.data(), text.size()) < 0) _exit(1);
+  }
+
+  void TakeOrders() {
+    char buffer[512];
+    ssize_t count = read(STDIN_FILENO, buffer, sizeof buffer);
+    if (count == 0) isDone = true;
+    if (count > 0) heard.append(buffer, static_cast<size_t>(count));
+    for (size_t end; (end = heard.find('\n')) != std::string::npos; heard.erase(0, end + 1))
+      Obey(heard.substr(0, end));
+  }
+
+  void Obey(const std::string& line) {
+    std::istringstream words(line);
+    std::string order;
+    double number = 0;
+    words >> order;
+    if (order == "play") {
+      words >> mode;
+      LookForMatch();
+      return;
+    }
+    words >> number;
+    if (order == "silent") {
+      silentUntil = Clock::Time() + number;
+    } else if (order == "sleep") {
+      Frame::Pause(true);
+      asleep = number;
+    } else if (order == "offline") {
+      QuarnServer::Disconnect(false);
+      connectsAt = Clock::Time() + number;
+    } else if (order == "speed") {
+      speed = number;
+      NetThread::SetSpeed(speed);
+    } else if (order == "at") {
+      asked.push_back(number);
+    }
+  }
+
+  // --- The way to the table
+  void OnLogin() {
+    if (Scenes::Active() == "Table") {
+      if (!QuarnServer::IsBoundMatchGone()) return;
+      Say("missed");
+      wasAtTable = false;
+      Scenes::Load("Menu");
+    } else if (QuarnServer::HasGameSession()) {
+      Scenes::Load("Table");
+    } else {
+      if (!std::exchange(wasOnline, true) || mode.empty()) Say("online");
+      LookForMatch();
+    }
+  }
+
+  void LookForMatch() {
+    if (mode.empty() || !QuarnServer::IsOnline() || QuarnServer::HasGameSession()) return;
+    TableConfigManager::FetchTablesConfig(Bind(this, [this](bool) {
+      FlexData input;
+      input.Set("ModeName", mode);
+      for (const GameModeConfig& table : TableConfigManager::LoadedModes())
+        if (table.modeName == mode) {
+          CurrentTable->CurrentMode = table;
+          TableConfigManager::SaveActiveMode(table);
+          input.Set("WinsNeeded", table.handsPerRound);
+        }
+      QuarnServer::Match::Make(MatchName(mode), input, Bind(this, [](const QuarnServer::MatchResult& result) {
+                                 if (result.Status == QuarnServer::Status::Success)
+                                   Scenes::Load("Table");
+                                 else
+                                   Say("error No match: " + result.Error);
+                               }));
+    }));
+  }
+
+  void SetTable(Node& root) {
+    history.clear();
+    isAtTable = isOver = false;
+    framesAtTable = 0;
+    session = &root.AddChild("Session").Add<DoviGameSession>(
+        [](DoviGameSession& s) { s.desyncSamplePercent = 100; });
+    session->OnTurnChanged.Add(Bind(this, [this](int seat) {
+      history[session->SimulateTime()] = fmt::format("{} {:08x}", seat, session->ComputeRoundStateHash());
+    }));
+    session->OnRoundOver.Add(
+        Bind(this, [this](int) { Say(fmt::format("round {}", session->CurrentHand())); }));
+    session->OnZodarShowdown.Add(
+        Bind(this, [this](const ZodarShowdown&) { Say(fmt::format("round {}", session->CurrentHand())); }));
+  }
+
+  std::string StateAt(double time) const {
+    auto after = history.upper_bound(time);
+    return after == history.begin() ? "nothing" : std::prev(after)->second;
+  }
+
+  // --- At the table
+  void OneFrame() {
+    Frame::Run(kFrame);
+    double now = Clock::Time();
+    if (!QuarnServer::IsOnline() && now >= connectsAt) Reconnect(now);
+    player.isSilent = now < silentUntil;
+    if (!session) {
+      if (wasAtTable && Scenes::Active() == "Menu" && std::exchange(wasAtTable, false)) Say("left");
+      return;
+    }
+    // The link broke just when the table came up.
+    if (++framesAtTable > 2 && !session->IsInit() && QuarnServer::IsOnline()) return Scenes::Load("Table");
+    player.Play(*session);
+
+    bool isUpToDate =
+        session->HasSessionStarted() && !session->IsCatchingUp() && session->CatchUpBacklogSeconds() < 1;
+    if (isUpToDate && !std::exchange(isAtTable, true)) {
+      wasAtTable = true;
+      double time = session->SimulateTime();
+      Say(fmt::format("table {:.3f} {} {}", Clock::Now(), time, StateAt(time)));
+    }
+    std::erase_if(asked, [&](double time) {
+      if (session->SimulateTime() < time) return false;
+      Say(fmt::format("was {} {}", time, StateAt(time)));
+      return true;
+    });
+    if (session->IsFinishedGame() && !std::exchange(isOver, true)) {
+      Say("over");
+      wasAtTable = false;
+      mode.clear();
+      Scenes::Load("Menu");
+    }
+  }
+
+  // An attempt may take its time; one that gets nowhere makes way for the next.
+  void Reconnect(double now) {
+    bool isUnderWay = QuarnServer::IsConnected() || QuarnServer::IsConnecting();
+    connectsAt = now + kRetry;
+    constexpr double kPatience = 5;
+    if (isUnderWay && Now() - triedAt < kPatience) return;
+    triedAt = Now();
+    QuarnServer::Connect();
+  }
+
+  ClientOptions options;
+  double speed;
+  Player player;
+  Ref<DoviGameSession> session;
+  std::string mode, heard;
+  std::map<double, std::string> history;  // what changed on the table, by the match's time
+  std::vector<double> asked;
+  int framesAtTable = 0;
+  double silentUntil = 0, asleep = 0, connectsAt = 0, triedAt = 0;
+  bool isDone = false, wasOnline = false, isAtTable = false, wasAtTable = false, isOver = false;
+};
+
+}  // namespace
+
+int RunClient(const ClientOptions& options) { return Client(options).Run(); }
+
+}  // namespace soak

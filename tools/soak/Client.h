@@ -1,0 +1,35 @@
+// One player's app without a screen. It takes orders and reports on its standard input and output, a line
+// each.
+//
+//   play MODE         looks for a match; again and again, should one not come about
+//   silent SECONDS    the player looks away
+//   sleep SECONDS     the app is in the background
+//   offline SECONDS   the app has no connection
+//   speed N           its clock runs N times as fast
+//   at TIME           asks what was on the table at that time of the match
+//
+//   online            logged in, and in no match
+//   table SECONDS TIME STATE     at the table and up to date, so long after the program's start
+//   was TIME STATE    the answer to "at": whose turn it was and a hash of all cards and scores
+//   round N           was played to its end
+//   left              has given up
+//   over              the match has come to its end
+//   missed            the match had ended before the app was back
+//   error TEXT        something in the log that shouldn't be there
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace soak {
+
+struct ClientOptions {
+  int port = 0;  // of the game server on this machine
+  std::filesystem::path data;
+  double speed = 1;
+  unsigned seed = 1;
+  bool isRogue = false;
+};
+int RunClient(const ClientOptions& options);
+
+}  // namespace soak

@@ -1,0 +1,69 @@
+#include "tools/soak/Player.h"
+
+#include "platform/time/Clock.h"
+
+namespace soak {
+
+using namespace match;
+
+void Player::Play(DoviGameSession& session) {
+  int own = session.MyPlayerIndex();
+  if (!session.HasSessionStarted() || session.IsCatchingUp() || own < 0 || session.HasGivenUp(own)) return;
+  double now = Clock::Time();
+  if (isRogue && now >= disturbsAt) {
+    disturbsAt = now + 0.5 + Draw(50) * 0.1;
+    Disturb(session);
+  }
+  if (isSilent || now < actsAt) return;
+  actsAt = now + 0.3 + Draw(20) * 0.1;
+  if (session.IsBot(own)) return session.RequestReturnFromAfk();
+  Act(session);
+  if (Draw(40) == 0) session.RequestSendQuickChat(Draw(12));
+  if (Draw(60) == 0) session.RequestThrowItem((own + 1 + Draw(3)) % 4, "tomato");
+}
+
+void Player::Act(DoviGameSession& session) {
+  int own = session.MyPlayerIndex();
+  if (session.IsLocalBidTurn()) {
+    const IAuction& auction = *session.CurrentAuction();
+    session.RequestPlaceBid(auction.CanPass() && Draw(3) ? Auction::PassBid : auction.MinimumBid());
+  }
+  if (session.IsLocalKittyTurn()) {
+    CardList hand = session.Players()[own].Hand;
+    std::shuffle(hand.begin(), hand.end(), random);
+    session.RequestDiscardKitty(CardList(std::span(hand.data(), static_cast<size_t>(session.KittySize()))));
+  }
+  if (session.CurrentPhase() == GamePhase::ChoosingTrump && session.HakemIndex() == own) {
+    if (session.SupportsReDeal() && Draw(5) == 0) session.RequestReDeal();
+    session.RequestChooseTrump(Draw(4));  // waits while a new deal is on its way
+  }
+  if (session.CanUseLocalCardInteractions())
+    if (CardList cards = session.GetPlayableCardsForPlayer(own); !cards.empty())
+      session.RequestPlayCard(cards[Draw(cards.size())].Id());
+  if (session.CanLocalZodarPlay() && (Draw(3) || !session.CanLocalZodarCall())) {
+    auto hand = session.Zodar()->GetHand(own);
+    session.RequestZodarPlay(hand.first(std::min<size_t>(hand.size(), 1 + Draw(3))));
+  } else if (session.CanLocalZodarCall()) {
+    session.RequestZodarCall();
+  }
+}
+
+void Player::Disturb(DoviGameSession& session) {
+  int32_t seat = Draw(6) - 1, number = Draw(10) ? Draw(56) - 2 : static_cast<int32_t>(random());
+  switch (Draw(12)) {
+    case 0: return session.NetCall("Net_PlaceBid", {seat, Draw(2) ? 5 * number : 0});
+    case 1: return session.NetCall("Net_DiscardKitty", {seat, std::to_string(number) + ",3,17,20"});
+    case 2: return session.NetCall("Net_ChooseTrump", {Draw(6) - 1});
+    case 3: return session.NetCall("Net_ReDeal", {});
+    case 4: return session.NetCall("Net_PlayerSuspended", {seat, Draw(2) == 0});
+    case 5: return session.NetCall("Net_ForceGiveUp", {seat});
+    case 6: return session.NetCall("Net_SendQuickChat", {seat, number});
+    case 7: return session.NetCall("Net_ThrowItem", {seat, Draw(6) - 1, std::string("\xff<b>")});
+    case 8: return session.NetCall("Net_ZodarPlay", {seat, session.ZodarActionSeq(), number, Draw(20), -1});
+    case 9: return session.NetCall("Net_ZodarCallLiar", {seat, session.ZodarActionSeq() - Draw(2)});
+    case 10: return session.NetCall("Net_PlayCard", {std::string("seat"), number});
+    default: return session.NetCall("Net_PlayCard", {seat, number});
+  }
+}
+
+}  // namespace soak

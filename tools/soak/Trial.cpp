@@ -1,0 +1,354 @@
+#include "tools/soak/Trial.h"
+
+#include <fmt/format.h>
+
+#include <random>
+#include <sstream>
+
+#include "framework/data/SampleContent.h"
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/net/Http.h"
+#include "platform/net/NetThread.h"
+#include "tools/soak/Program.h"
+
+namespace soak {
+namespace {
+
+using namespace platform;
+
+constexpr const char* kModes[] = {"Table_1_v2", "Zodar",   "Shelem",     "Coup",    "Upside", "Treasure",
+                                  "Thunder",    "Tarneeb", "Table_2_v2", "Table_3", "Table_4"};
+constexpr double kStuck = 1500;  // seconds of the match without the end of a round
+
+double Now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+struct Person {
+  int number = 0;
+  std::unique_ptr<Program> program;
+  bool isRogue = false;
+  bool isOnline = false, isAtTable = false, isDone = false;
+  bool wasOver = false;
+  double troubledUntil = 0;  // on the match's clock
+  std::string table, was;    // the last reports of these kinds
+};
+
+class Trial : public Tracked {
+ public:
+  explicit Trial(const TrialOptions& options)
+      : options(options), random(options.seed), speed(options.speed), begun(Now()) {}
+
+  void Run() {
+    mode = !options.mode.empty() ? options.mode
+           : options.isReturn    ? "Table_4"
+                                 : kModes[options.seed % std::size(kModes)];
+    size_t count = options.isReturn ? 3 : 1 + Draw(4);
+    result = {{"Seed", options.seed}, {"Mode", mode}, {"People", count}};
+    for (const char* name : {"Cuts", "Outages", "Restarts", "Silences", "Naps", "GaveUp", "Errors"})
+      result[name] = 0;
+
+    bool hasRogue = !options.isReturn && Draw(4) == 0;
+    if (!StartServer()) return Fail("The server doesn't start.");
+    for (size_t i = 0; i < count; ++i) {
+      auto& person = people.emplace_back(std::make_unique<Person>());
+      person->number = static_cast<int>(i);
+      person->isRogue = hasRogue && i == 0;
+      StartClient(*person);
+    }
+    if (!Until([&] { return All(&Person::isOnline); }, 30)) return Fail("Somebody doesn't get online.");
+    SayToAll("play " + mode);
+    if (!Until([&] { return All(&Person::isAtTable); }, 30))
+      return Fail("Somebody doesn't get to the table.");
+
+    tableAt = lastRoundAt = GameTime();
+    if (options.isReturn && !ReturnInTenthMinute()) return;
+    double nextTrouble = GameTime() + 5 + Draw(20);
+    while (!All(&Person::isDone)) {
+      Pump(0.02);
+      if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still.");
+      if (!options.isReturn && GameTime() >= nextTrouble) {
+        nextTrouble = GameTime() + 3 + Draw(40);
+        MakeTrouble();
+      }
+    }
+    Judge();
+  }
+
+  JsonObject Result() {
+    if (!errors.empty()) {
+      JsonArray list;
+      for (auto& error : errors) list.push_back(Json(error));
+      result["ErrorLines"] = std::move(list);
+    }
+    return result;
+  }
+
+ private:
+  int Draw(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+  double GameTime() const { return clock + (Now() - begun) * speed; }
+  void SetSpeed(double newSpeed) {
+    clock = GameTime();
+    begun = Now();
+    speed = newSpeed;
+    Tell(fmt::format("speed {}", speed));
+    SayToAll(fmt::format("speed {}", speed));
+  }
+
+  void Fail(const std::string& problem) { result["Problem"] = problem; }
+  void Count(const char* what) { result[what] = result[what].as_int64() + 1; }
+
+  // --- The programs
+  bool StartServer() {
+    std::vector<std::string> arguments = {
+        (OwnFile().parent_path() / "dev_server").string(),
+        "--with-parent",
+        "--port",
+        "0",
+        "--control",
+        "0",
+        "--data",
+        options.data.string(),
+        "--seed",
+        std::to_string(options.seed),
+        "--speed",
+        fmt::format("{}", speed),
+        "--bot-wait",
+        fmt::format("{}", 1.5 * speed)};  // all people shall find the same table
+    if (options.isShort) arguments.insert(arguments.end(), {"--do", ShortTables()});
+    server = std::make_unique<Program>(arguments, options.data / "server.errors");
+    return Until([&] { return port > 0; }, 30);
+  }
+
+  static std::string ShortTables() {
+    JsonObject sample = framework::SampleContent::Read();
+    Json tables;
+    for (const Json& entity : sample["Content"].as_object()["Entities"].as_array())
+      if (TextOf(Find(entity, "name")) == "TablesConfig")
+        tables = *Find(Find(entity, "properties")->as_array()[0], "data");
+    for (Json& table : tables.as_array()) table.as_object()["handsPerRound"] = 1;
+    return "entity Manager TablesConfig TablesData String " + WriteJson(tables);
+  }
+
+  void StartClient(Person& person) {
+    person.isOnline = person.isAtTable = false;
+    std::string name = fmt::format("player{}", person.number);
+    std::vector<std::string> arguments = {OwnFile().string(),
+                                          "--client",
+                                          std::to_string(port),
+                                          "--data",
+                                          (options.data / name).string(),
+                                          "--speed",
+                                          fmt::format("{}", speed),
+                                          "--seed",
+                                          std::to_string(random())};
+    if (person.isRogue) arguments.push_back("--rogue");
+    person.program = std::make_unique<Program>(arguments, options.data / (name + ".errors"));
+  }
+
+  void SayToAll(const std::string& line) {
+    for (auto& person : people) person->program->Say(line);
+  }
+
+  // To the server's control, whose answer is one JSON value.
+  JsonObject Tell(const std::string& command) {
+    std::optional<JsonObject> answer;
+    Http::Post({.url = fmt::format("http://127.0.0.1:{}/", control), .timeLimit = 10}, command,
+               Bind(this, [&](const HttpResponse& response) { answer = ParseJsonObject(response.body); }));
+    Until([&] { return answer.has_value(); }, 11);
+    return answer.value_or(JsonObject());
+  }
+
+  // --- What they say
+  bool Until(const std::function<bool()>& reached, double limit) {
+    for (double end = Now() + limit; !reached(); Pump(0.005))
+      if (Now() > end) return false;
+    return true;
+  }
+  bool All(bool Person::* state) const {
+    return std::all_of(people.begin(), people.end(), [&](auto& person) { return (*person).*state; });
+  }
+
+  void Pump(double seconds) {
+    std::vector<const Program*> programs = {server.get()};
+    for (auto& person : people) programs.push_back(person->program.get());
+    WaitForAny(programs, seconds);
+    MainThread::RunPending();
+    while (auto line = server->Hear()) {
+      std::sscanf(line->c_str(), "control on 127.0.0.1:%d", &control);
+      std::sscanf(line->c_str(), "listening on 127.0.0.1:%d", &port);
+    }
+    for (auto& person : people)
+      while (auto line = person->program->Hear()) Hear(*person, *line);
+    for (size_t i = 0; i < waiting.size(); ++i) {
+      if (waiting[i].first > GameTime()) continue;
+      auto action = std::move(waiting[i].second);
+      waiting.erase(waiting.begin() + static_cast<ptrdiff_t>(i--));
+      action();
+    }
+  }
+  void After(double seconds, std::function<void()> action) {
+    waiting.emplace_back(GameTime() + seconds, std::move(action));
+  }
+
+  void Hear(Person& person, const std::string& line) {
+    size_t space = line.find(' ');
+    std::string word = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
+    if (word == "online") {
+      person.isOnline = true;
+      if (tableAt > 0) person.isDone = true;  // started anew when the match was over
+    } else if (word == "table") {
+      person.isAtTable = true;
+      person.table = rest;
+    } else if (word == "was") {
+      person.was = rest;
+    } else if (word == "round") {
+      lastRoundAt = GameTime();
+      rounds = std::max(rounds, std::atoi(rest.c_str()));
+    } else if (word == "left") {
+      person.isDone = true;
+      Count("GaveUp");
+    } else if (word == "over" || word == "missed") {
+      person.isDone = true;
+      person.wasOver = word == "over";
+    } else if (word == "error") {
+      Count("Errors");
+      if (errors.size() < 20) errors.push_back(fmt::format("player {}: {}", person.number, rest));
+    }
+  }
+
+  // --- What happens to people
+  void MakeTrouble() {
+    Person& person = *people[static_cast<size_t>(Draw(static_cast<int>(people.size())))];
+    double now = GameTime();
+    bool isAlone = std::count_if(people.begin(), people.end(), [&](auto& other) {
+                     return !other->isDone && other->troubledUntil < now;
+                   }) <= 1;
+    if (person.isDone || person.troubledUntil > now || (isAlone && people.size() > 1)) return;
+    double seconds = 1 + Draw(50);
+    switch (Draw(6)) {
+      case 0:
+        Tell("cut " + AnybodysAccount());
+        Count("Cuts");
+        return;
+      case 1:  // nobody reaches the server
+        seconds = 1 + Draw(8);
+        Tell("network refuse");
+        After(seconds, [this] { Tell("network ok"); });
+        Count("Outages");
+        return;
+      case 2:
+        person.program->Say(fmt::format("offline {}", seconds));
+        Count("Outages");
+        break;
+      case 3:
+        person.program->Kill();
+        After(seconds, [this, &person] { StartClient(person); });
+        Count("Restarts");
+        break;
+      case 4:
+        if (people.size() > 1) seconds *= 3;
+        person.program->Say(fmt::format("silent {}", seconds));
+        Count("Silences");
+        break;
+      case 5:
+        person.program->Say(fmt::format("sleep {}", seconds));
+        Count("Naps");
+        break;
+    }
+    person.troubledUntil = GameTime() + seconds + 10;
+  }
+
+  std::string AnybodysAccount() {
+    JsonObject status = Tell("status");
+    const Json* players = Find(status, "Players");
+    if (!players || players->as_array().empty()) return "all";
+    const JsonArray& list = players->get_array();
+    return TextOf(Find(list[random() % list.size()], "AccountId"));
+  }
+
+  // --- The tenth minute
+  bool ReturnInTenthMinute() {
+    Person& person = *people[0];
+    Person& witness = *people[1];
+    if (!Until([&] { return GameTime() - tableAt > 585 || person.isDone; }, 600) || person.isDone)
+      return Fail("The match was over too soon."), false;
+    person.program->Kill();
+    double killed = GameTime();
+    Until([&] { return GameTime() - killed > 40; }, 60);
+    SetSpeed(1);
+    StartClient(person);
+    if (!Until([&] { return person.isAtTable; }, 30)) return Fail("Nobody came back to the table."), false;
+    double seconds = 0, time = 0;
+    std::istringstream(person.table) >> seconds >> time;
+    witness.program->Say(fmt::format("at {}", time));
+    Until([&] { return !witness.was.empty(); }, 10);
+    std::string own = person.table.substr(person.table.find(' ') + 1);
+    result["ReturnSeconds"] = seconds;
+    result["ReturnMinute"] = time / 60;
+    if (own != witness.was)
+      return Fail(fmt::format("Back at the table with \"{}\", where others have \"{}\".", own, witness.was)),
+             false;
+    SetSpeed(options.speed);
+    return true;
+  }
+
+  // --- The end
+  void Judge() {
+    JsonObject status;
+    Until(
+        [&] {
+          status = Tell("status");
+          return IntOf(Find(status, "RunningMatches")) == 0;
+        },
+        10);
+    const Json* counts = Find(status, "Counts");
+    auto count = [&](std::string_view name) { return counts ? IntOf(Find(*counts, name)) : 0; };
+    int64_t claims = count("claims");
+    int64_t reachedEnd = std::count_if(people.begin(), people.end(), [](auto& one) { return one->wasOver; });
+    result["Rounds"] = rounds;
+    result["Minutes"] = std::lrint((GameTime() - tableAt) / 60);
+    result["Hashes"] = count("hashes");
+    result["Claims"] = claims;
+    if (IntOf(Find(status, "RunningMatches")) != 0) Fail("The server goes on with a match that is over.");
+    if (int64_t out = IntOf(Find(status, "Mismatches"))) {
+      result["OutOfStep"] = out;
+      Fail("Out of step.");
+    } else if (claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
+      Fail(fmt::format("{} people reached the end, {} claimed their reward.", reachedEnd, claims));
+    } else if (count("repeated claims") > IntOf(Find(result, "Restarts"))) {
+      Fail("Rewards were claimed twice.");
+    } else if (count("false claims")) {
+      Fail("Two teams have won.");
+    }
+  }
+
+  TrialOptions options;
+  std::mt19937 random;
+  double speed, begun, clock = 0;
+  std::string mode;
+  int port = 0, control = 0;
+  std::unique_ptr<Program> server;
+  std::vector<std::unique_ptr<Person>> people;
+  std::vector<std::pair<double, std::function<void()>>> waiting;
+  std::vector<std::string> errors;
+  double tableAt = 0, lastRoundAt = 0;
+  int rounds = 0;
+  JsonObject result;
+};
+
+}  // namespace
+
+JsonObject RunTrial(const TrialOptions& options) {
+  std::error_code ignored;
+  std::filesystem::create_directories(options.data, ignored);
+  Trial trial(options);
+  trial.Run();
+  JsonObject result = trial.Result();
+  Http::Stop();
+  NetThread::Stop();
+  return result;
+}
+
+}  // namespace soak

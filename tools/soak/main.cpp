@@ -1,0 +1,225 @@
+// Plays whole matches with real apps and a real game server, without a screen, on troubled networks.
+#include <fmt/format.h>
+
+#include <fstream>
+#include <iostream>
+#include <map>
+
+#include "framework/util/Numbers.h"
+#include "platform/Log.h"
+#include "tools/soak/Client.h"
+#include "tools/soak/Program.h"
+#include "tools/soak/Trial.h"
+
+namespace {
+
+using namespace platform;
+
+constexpr const char* kHelp =
+    R"(Plays whole matches of every mode: a game server, and an app without a screen for each person. People
+look away, lose their connection, die and come back. After every round all apps must have the same cards and
+scores. Ends with 1 if any match went out of step, stood still or was paid wrongly.
+
+  soak --matches N     so many matches (11: one of each mode)
+       --seed S        the first one's seed (1); the next has the next. A seed decides mode, people, cards
+                       and troubles: --matches 1 --seed S plays a match again
+       --mode NAME     only this mode, such as Shelem or Zodar
+       --short         one round decides, where the mode allows it
+       --speed X       how fast all clocks run (30)
+       --jobs J        matches at a time (a third of the processors)
+       --logs DIR      keeps what the servers wrote down: DIR/SEED/matches/*.log, for tools/replay.
+                       Without it only failed matches are kept
+       --no-return     leaves out the last trial: an app dies in the tenth minute of a match and is started
+                       anew; it is to be back within 3 seconds
+)";
+
+struct Options {
+  soak::TrialOptions trial;
+  soak::ClientOptions client;
+  int matches = 11;
+  int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
+  std::filesystem::path logs;
+  bool isClient = false, isTrial = false, measuresReturn = true;
+};
+
+std::optional<Options> Read(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    std::string name = arguments[i];
+    if (name == "--short")
+      options.trial.isShort = true;
+    else if (name == "--no-return")
+      options.measuresReturn = false;
+    // What this program tells itself:
+    else if (name == "--return")
+      options.trial.isReturn = true;
+    else if (name == "--trial")
+      options.isTrial = true;
+    else if (name == "--rogue")
+      options.client.isRogue = true;
+    else if (i + 1 == count)
+      return std::nullopt;
+    else {
+      std::string text = arguments[++i];
+      double number = framework::ParseDouble(text).value_or(-1);
+      if (name == "--mode")
+        options.trial.mode = text;
+      else if (name == "--logs")
+        options.logs = text;
+      else if (name == "--data")
+        options.trial.data = options.client.data = text;
+      else if (number < 0)
+        return std::nullopt;
+      else if (name == "--matches")
+        options.matches = static_cast<int>(number);
+      else if (name == "--seed")
+        options.trial.seed = options.client.seed = static_cast<unsigned>(number);
+      else if (name == "--speed")
+        options.trial.speed = options.client.speed = std::max(number, 0.1);
+      else if (name == "--jobs")
+        options.jobs = std::max(1, static_cast<int>(number));
+      else if (name == "--client")
+        options.isClient = true, options.client.port = static_cast<int>(number);
+      else
+        return std::nullopt;
+    }
+  }
+  return options;
+}
+
+// All matches, each in a program of its own.
+class Soak {
+ public:
+  explicit Soak(Options options) : options(std::move(options)) {
+    isKept = !this->options.logs.empty();
+    if (isKept) return;
+    std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
+    this->options.logs = mkdtemp(name.data());
+  }
+
+  int Run() {
+    int next = 0, all = options.matches + options.measuresReturn;
+    while (next < all || !running.empty()) {
+      while (next < all && running.size() < static_cast<size_t>(options.jobs)) Start(next++);
+      std::vector<const soak::Program*> programs;
+      for (auto& trial : running) programs.push_back(trial.program.get());
+      soak::WaitForAny(programs, 1);
+      std::erase_if(running, [&](Trial& trial) {
+        std::optional<std::string> line = trial.program->Hear();
+        if (!line && !trial.program->HasEnded()) return false;
+        trial.program->Finish();
+        Take(trial, line ? ParseJsonObject(*line) : JsonObject());
+        return true;
+      });
+    }
+    return Sum();
+  }
+
+ private:
+  struct Trial {
+    unsigned seed;
+    bool isReturn;
+    std::filesystem::path data;
+    std::unique_ptr<soak::Program> program;
+  };
+
+  void Start(int index) {
+    bool isReturn = index == options.matches;
+    unsigned seed = options.trial.seed + static_cast<unsigned>(index);
+    auto data = options.logs / (isReturn ? "return" : std::to_string(seed));
+    std::error_code ignored;
+    std::filesystem::remove_all(data, ignored);
+    std::filesystem::create_directories(data, ignored);
+    std::vector<std::string> arguments = {soak::OwnFile().string(),
+                                          "--trial",
+                                          "--seed",
+                                          std::to_string(seed),
+                                          "--speed",
+                                          fmt::format("{}", options.trial.speed),
+                                          "--data",
+                                          data.string()};
+    if (!options.trial.mode.empty()) arguments.insert(arguments.end(), {"--mode", options.trial.mode});
+    if (options.trial.isShort && !isReturn) arguments.push_back("--short");
+    if (isReturn) arguments.push_back("--return");
+    running.push_back(
+        {seed, isReturn, data, std::make_unique<soak::Program>(arguments, data / "soak.errors")});
+  }
+
+  void Take(const Trial& trial, const JsonObject& result) {
+    std::string problem = result.empty() ? "It broke off." : TextOf(Find(result, "Problem"));
+    std::string mode = TextOf(Find(result, "Mode"));
+    std::string troubles;
+    for (auto [name, said] : {std::pair{"Cuts", "cuts"},
+                              {"Outages", "outages"},
+                              {"Restarts", "restarts"},
+                              {"Silences", "silences"},
+                              {"Naps", "naps"},
+                              {"GaveUp", "gave up"}}) {
+      int64_t count = IntOf(Find(result, name));
+      total[said] += count;
+      if (count) troubles += fmt::format(", {} {}", count, said);
+    }
+    errors += IntOf(Find(result, "Errors"));
+    fmt::print("seed {:<4} {:<10} {} people, {} rounds in {} minutes{}{}{}\n", trial.seed, mode,
+               IntOf(Find(result, "People")), IntOf(Find(result, "Rounds")), IntOf(Find(result, "Minutes")),
+               troubles, problem.empty() ? "" : ": ", problem);
+    if (const Json* lines = Find(result, "ErrorLines"))
+      for (const Json& line : lines->get_array()) fmt::print("          {}\n", TextOf(&line));
+    if (trial.isReturn) {
+      double seconds = NumberOf(Find(result, "ReturnSeconds"), 99);
+      fmt::print(
+          "An app that died in minute {:.0f} was back at its table, with the right cards and turn, in "
+          "{:.2f} s.\n",
+          NumberOf(Find(result, "ReturnMinute")), seconds);
+      if (seconds > 3 && problem.empty()) problem = "That takes too long.";
+    }
+    ++played[mode];
+    outOfStep += Find(result, "OutOfStep") != nullptr;
+    if (!problem.empty()) {
+      ++failed;
+      fmt::print("          Its logs: {}\n", trial.data.string());
+    } else if (!isKept) {
+      std::error_code ignored;
+      std::filesystem::remove_all(trial.data, ignored);
+    }
+    std::fflush(stdout);
+  }
+
+  int Sum() {
+    std::error_code ignored;
+    if (!isKept && !failed) std::filesystem::remove_all(options.logs, ignored);
+    std::string modes, troubles;
+    for (auto& [mode, count] : played)
+      modes += fmt::format("{}{} {}", modes.empty() ? "" : ", ", count, mode);
+    for (auto& [name, count] : total)
+      troubles += fmt::format("{}{} {}", troubles.empty() ? "" : ", ", count, name);
+    fmt::print(
+        "Played: {}.\nSurvived: {}. Error lines in the apps' logs: {}.\nOut of step: {}. Failed: {}.\n",
+        modes, troubles, errors, outOfStep, failed);
+    return failed ? 1 : 0;
+  }
+
+  Options options;
+  bool isKept = false;
+  std::vector<Trial> running;
+  std::map<std::string, int> played;
+  std::map<std::string, int64_t> total;
+  int64_t errors = 0;
+  int outOfStep = 0, failed = 0;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  auto options = Read(count, arguments);
+  if (!options) {
+    std::cout << kHelp;
+    return 2;
+  }
+  if (options->isClient) return soak::RunClient(options->client);
+  if (options->isTrial) {
+    std::cout << WriteJson(soak::RunTrial(options->trial)) << std::endl;
+    return 0;
+  }
+  return Soak(*std::move(options)).Run();
+}
