@@ -13,6 +13,11 @@ using testing::SizeIs;
 
 class AbsenceTest : public MatchTest {
  protected:
+  void Clear() {  // for another match
+    for (auto& session : sessions)
+      if (session) session->node.Destroy();
+    relay = Relay();
+  }
   // Everybody plays until it is this seat's turn to play a card.
   void WaitForTurnOf(int seat, const std::string& mode = "Table_1") {
     if (relay.clients.empty()) Sit(mode);
@@ -100,22 +105,55 @@ TEST_F(AbsenceTest, OnlyAMoveMadeInTimeEndsTheRunOfMisses) {
 
 // The bot of the seat still thinks: the turn, its time and the player's hand must all come back.
 TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
-  WaitForTurnOf(1);
-  for (auto& session : sessions) session->botMinDelay = session->botMaxDelay = 5;
-  relay.Forge(2, "Net_PlayerSuspended", {1, true});
-  ASSERT_TRUE(Until([&] { return At(0).IsBot(1) && At(1).IsBot(1); }, 2));
-  At(1).OnTurnChanged.Add(Bind(At(1), [&](int seat) { errors.push_back(fmt::format("turn {}", seat)); }));
-  At(1).RequestReturnFromAfk();
-  Advance(1);
-  EXPECT_FALSE(At(0).IsBot(1));
-  EXPECT_THAT(errors, ElementsAre("turn 1"));
-  EXPECT_TRUE(At(1).CanAllCardsInteract());
-  for (int seat = 0; seat < 4; ++seat) EXPECT_NEAR(At(seat).Timer.Remaining(), 19, 0.6);
-  Advance(8);
-  EXPECT_EQ(At(0).CurrentTurnIndex(), 1);  // the bot sent nothing
-  At(1).RequestPlayCard(At(1).GetPlayableCardsForPlayer(1)[0].Id());
-  Advance(1);
-  EXPECT_NE(At(0).CurrentTurnIndex(), 1);
+  struct Case {
+    const char* mode;
+    GamePhase phase;
+    float time;
+    const char* raised;
+  };
+  for (auto [mode, phase, time, raised] : {Case{"Shelem", GamePhase::Bidding, 15, "bidding"},
+                                           Case{"Shelem", GamePhase::ExchangingKitty, 30, "kitty"},
+                                           Case{"Shelem", GamePhase::ChoosingTrump, 15, "trump"},
+                                           Case{"Table_1", GamePhase::Playing, 20, "turn"},
+                                           Case{"Zodar", GamePhase::ZodarPlaying, 20, "turn"}}) {
+    SCOPED_TRACE(NameOf(phase));
+    Clear();
+    plays = {true, true, true, true};
+    prepare = [&](DoviGameSession& s) {
+      s.botMinDelay = s.botMaxDelay = 4;
+      s.OnPhaseChanged.Add(Bind(s, [&](GamePhase now) {
+        if (now == phase) plays = {};
+      }));
+    };
+    Sit(mode);
+    ASSERT_TRUE(Until([&] {
+      return std::all_of(sessions.begin(), sessions.end(),
+                         [&](auto& s) { return s->CurrentPhase() == phase && s->Timer.IsRunning(); });
+    }));
+    int seat = Probe(0).SeatToAct();
+    relay.Forge(seat + 1, "Net_PlayerSuspended", {seat, true});
+    Advance(1);
+    for (int client = 0; client < 4; ++client) EXPECT_TRUE(At(client).IsBot(seat));
+
+    DoviGameSession& own = At(seat);
+    std::set<std::string> story;
+    own.OnTurnChanged.Add(Bind(own, [&](int) { story.insert("turn"); }));
+    own.OnBiddingChanged.Add(Bind(own, [&] { story.insert("bidding"); }));
+    own.OnKittyChanged.Add(Bind(own, [&] { story.insert("kitty"); }));
+    own.OnHakemMustChooseTrump.Add(Bind(own, [&](int, const CardList&) { story.insert("trump"); }));
+    own.RequestReturnFromAfk();
+    Advance(0.5);
+    EXPECT_THAT(story, Contains(raised));
+    EXPECT_TRUE(own.CanAllCardsInteract());
+    for (int client = 0; client < 4; ++client) {
+      EXPECT_FALSE(At(client).IsBot(seat));
+      EXPECT_NEAR(At(client).Timer.Remaining(), time - 0.4, 0.2);
+    }
+    Advance(5);
+    EXPECT_EQ(Probe(0).SeatToAct(), seat);  // the bot sent nothing
+    plays[seat] = true;
+    EXPECT_TRUE(Until([&] { return Probe(0).SeatToAct() != seat || At(0).CurrentPhase() != phase; }, 1));
+  }
 }
 
 TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
@@ -190,9 +228,7 @@ TEST_F(AbsenceTest, BotsGoOnWhenEveryPlayerIsAway) {
 
 TEST_F(AbsenceTest, OtherTurnsAreAnsweredToo) {
   for (const char* mode : {"Shelem", "Zodar"}) {
-    for (auto& session : sessions)
-      if (session) session->node.Destroy();
-    relay = Relay();
+    Clear();
     Sit(mode);
     plays = {};
     GamePhase end = std::string(mode) == "Zodar" ? GamePhase::ZodarShowdown : GamePhase::Playing;

@@ -41,6 +41,7 @@ struct MatchProbe {
   auto TakeBid(const SearchJob* job) { return s.TakeSearchBid(job); }
   auto TakeDiscards(const SearchJob* job, int seat) { return s.TakeSearchDiscards(job, seat); }
   double ZodarDealSeconds() { return s.GetZodarDealSeconds(); }
+  int SeatToAct() { return s.SeatToAct(); }
   int ProxyRank(int seat) { return s.GetProxyRank(seat); }
   auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }
 };
