@@ -26,20 +26,11 @@ float Estimate(std::span<const Card> hand, const HandTable& table) {
   float sum = 0;
   for (Card card : hand) {
     switch (card.Rank()) {
-      case Rank::Ten:
-        sum += table.ten;
-        break;
-      case Rank::Queen:
-        sum += table.queen;
-        break;
-      case Rank::King:
-        sum += table.king;
-        break;
-      case Rank::Ace:
-        sum += table.ace;
-        break;
-      default:
-        break;
+      case Rank::Ten: sum += table.ten; break;
+      case Rank::Queen: sum += table.queen; break;
+      case Rank::King: sum += table.king; break;
+      case Rank::Ace: sum += table.ace; break;
+      default: break;
     }
   }
   int longest = std::ranges::max(CountSuits(hand));
@@ -70,9 +61,7 @@ CardList ShelemBotPolicy::ChooseDiscards(BotContext& context, int count) {
   return CardList(std::span(hand).first(std::clamp(count, 0, hand.size())));
 }
 
-float ShelemBotPolicy::EstimatePoints(std::span<const Card> hand) {
-  return Estimate(hand, kShelemPoints);
-}
+float ShelemBotPolicy::EstimatePoints(std::span<const Card> hand) { return Estimate(hand, kShelemPoints); }
 
 int TarneebBotPolicy::ChooseBid(BotContext& context, const IAuction& auction) {
   return ChooseLowestBid(EstimateBestTricks(context) + PartnerTricks, auction);

@@ -9,7 +9,7 @@
 
 namespace card_core {
 
-// Only the Dovi bot plays by it; the bots of the other modes have one strength.
+// The Dovi bot plays by it, and Zodar's where it is Easy; the bots of the other modes have one strength.
 enum class BotDifficulty : int32_t { Easy = 0, Medium = 1, Hard = 2 };
 
 // One seat's view of the table, filled by the caller afresh for each decision. Everything in it is a copy, so

@@ -20,30 +20,14 @@ using Cards = uint64_t;
 constexpr int kPlacesPerSuit = 16;
 constexpr Cards kWeakestOfEachSuit = 0x0001000100010001;
 
-constexpr Cards At(int place) {
-  return Cards(1) << place;
-}
-constexpr int SuitAt(int place) {
-  return place / kPlacesPerSuit;
-}
-constexpr Cards OfSuit(int suit) {
-  return Cards(0xFFFF) << (suit * kPlacesPerSuit);
-}
-constexpr Cards Below(int place) {
-  return At(place) - 1;
-}
-constexpr Cards Above(int place) {
-  return ~Below(place) ^ At(place);
-}
-int Lowest(Cards cards) {
-  return std::countr_zero(cards);
-}
-int Highest(Cards cards) {
-  return 63 - std::countl_zero(cards);
-}
-bool IsSingle(Cards cards) {
-  return (cards & (cards - 1)) == 0;
-}
+constexpr Cards At(int place) { return Cards(1) << place; }
+constexpr int SuitAt(int place) { return place / kPlacesPerSuit; }
+constexpr Cards OfSuit(int suit) { return Cards(0xFFFF) << (suit * kPlacesPerSuit); }
+constexpr Cards Below(int place) { return At(place) - 1; }
+constexpr Cards Above(int place) { return ~Below(place) ^ At(place); }
+int Lowest(Cards cards) { return std::countr_zero(cards); }
+int Highest(Cards cards) { return 63 - std::countl_zero(cards); }
+bool IsSingle(Cards cards) { return (cards & (cards - 1)) == 0; }
 
 // How many cards of each suit, in the suit's 16 bits.
 Cards CountBySuit(Cards cards) {
@@ -52,9 +36,7 @@ Cards CountBySuit(Cards cards) {
   cards = (cards + (cards >> 4)) & 0x0F0F0F0F0F0F0F0F;
   return (cards + (cards >> 8)) & 0x00FF00FF00FF00FF;
 }
-int CountAt(Cards counts, int suit) {
-  return static_cast<int>(counts >> (suit * kPlacesPerSuit) & 0xFF);
-}
+int CountAt(Cards counts, int suit) { return static_cast<int>(counts >> (suit * kPlacesPerSuit) & 0xFF); }
 
 // The cards themselves and all weaker ones of their suits.
 Cards UpTo(Cards cards) {
@@ -91,12 +73,11 @@ std::optional<CompactRules> CompactRules::Read(const IGameRules& rules) {
 CompactRules::CompactRules(const IGameRules& rules)
     : rules(&rules),
       places(rules),
-      hasTrickPoints(rules.HasTrickPoints()),
       countsValueOnce(typeid(rules) == typeid(ThunderRules)),
       changesTrump(typeid(rules) == typeid(CoupRules)) {
   Deck cards = rules.CreateDeck(0);
   while (Card card = cards.DealOne()) deck |= At(places.placeOf[card.Id()]);
-  if (hasTrickPoints) ReadTrickPoints();
+  ReadTrickPoints();
   if (auto* upside = dynamic_cast<const UpsideRules*>(&rules)) flameRules = *upside;
 }
 
@@ -116,6 +97,7 @@ void CompactRules::ReadTrickPoints() {
     same->cards |= At(places.placeOf[id]);
   }
   std::ranges::sort(valueClasses, {}, &ValueClass::value);
+  hasTrickPoints = emptyTrickPoints[1] != 0 || valueClasses.size() > 1;
 }
 
 CompactRound::CompactRound(const CompactRules& rules, const Seats& players, int hakemIndex, int turn,
@@ -164,9 +146,7 @@ Card CompactRound::ChooseCard() const {
   return Card::FromId(places.cardAt[rules->hasTrickPoints ? Choose<true>() : Choose<false>()]);
 }
 
-bool CompactRound::PlayToEnd() {
-  return rules->hasTrickPoints ? RunToEnd<true>() : RunToEnd<false>();
-}
+bool CompactRound::PlayToEnd() { return rules->hasTrickPoints ? RunToEnd<true>() : RunToEnd<false>(); }
 
 template <bool kHasPoints>
 bool CompactRound::RunToEnd() {

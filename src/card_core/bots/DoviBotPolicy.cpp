@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "card_core/model/Player.h"
-#include "card_core/rules/IAuction.h"
 
 namespace card_core {
 namespace {
@@ -13,12 +12,8 @@ namespace {
 constexpr int kHighestRank = 14;
 
 // By rank, then by suit number.
-auto HigherRankFirst(Card card) {
-  return std::tuple(-static_cast<int>(card.Rank()), ToIndex(card.Suit()));
-}
-auto LowerRankFirst(Card card) {
-  return std::tuple(static_cast<int>(card.Rank()), ToIndex(card.Suit()));
-}
+auto HigherRankFirst(Card card) { return std::tuple(-static_cast<int>(card.Rank()), ToIndex(card.Suit())); }
+auto LowerRankFirst(Card card) { return std::tuple(static_cast<int>(card.Rank()), ToIndex(card.Suit())); }
 
 template <class Key>
 Card First(std::span<const Card> cards, Key key) {
@@ -35,14 +30,10 @@ CardList Where(std::span<const Card> cards, Filter filter) {
 
 float HardTrumpScore(Card card) {
   switch (card.Rank()) {
-    case Rank::Queen:
-      return 2.0f;
-    case Rank::King:
-      return 2.5f;
-    case Rank::Ace:
-      return 3.0f;
-    default:
-      return 1.0f;
+    case Rank::Queen: return 2.0f;
+    case Rank::King: return 2.5f;
+    case Rank::Ace: return 3.0f;
+    default: return 1.0f;
   }
 }
 
@@ -52,14 +43,6 @@ int FirstLargest(std::span<const Number> values) {
 }
 
 }  // namespace
-
-int IBotPolicy::ChooseBid(BotContext&, const IAuction&) {
-  return Auction::PassBid;
-}
-
-CardList IBotPolicy::ChooseDiscards(BotContext&, int) {
-  return {};
-}
 
 Suit DoviBotPolicy::ChooseTrump(BotContext& context) {
   switch (context.Difficulty) {
@@ -73,8 +56,7 @@ Suit DoviBotPolicy::ChooseTrump(BotContext& context) {
       for (Card card : context.Hand) ++counts[ToIndex(card.Suit())];
       return static_cast<Suit>(GetMaxIndex(counts));
     }
-    case BotDifficulty::Easy:
-      return static_cast<Suit>(context.RandomRange(0, kSuitCount));
+    case BotDifficulty::Easy: return static_cast<Suit>(context.RandomRange(0, kSuitCount));
   }
   return Suit::Clubs;
 }
@@ -83,12 +65,10 @@ Card DoviBotPolicy::ChooseCard(BotContext& context) {
   const CardList& playable = context.Playable;
   if (playable.empty()) return {};
   switch (context.Difficulty) {
-    case BotDifficulty::Hard:
-      return GetHardBotCard(context);
+    case BotDifficulty::Hard: return GetHardBotCard(context);
     case BotDifficulty::Medium:
       return First(playable, [](Card card) { return -static_cast<int>(card.Rank()); });
-    case BotDifficulty::Easy:
-      return playable[context.RandomRange(0, playable.size())];
+    case BotDifficulty::Easy: return playable[context.RandomRange(0, playable.size())];
   }
   return playable.front();
 }
@@ -137,13 +117,9 @@ bool DoviBotPolicy::CanBeatCard(Card a, Card b, Suit trump) {
   return a.Suit() == b.Suit() ? a.Rank() > b.Rank() : a.Suit() == trump;
 }
 
-int DoviBotPolicy::GetMaxIndex(std::span<const int> values) {
-  return FirstLargest(values);
-}
+int DoviBotPolicy::GetMaxIndex(std::span<const int> values) { return FirstLargest(values); }
 
-int DoviBotPolicy::GetMaxIndex(std::span<const float> values) {
-  return FirstLargest(values);
-}
+int DoviBotPolicy::GetMaxIndex(std::span<const float> values) { return FirstLargest(values); }
 
 Suit HardBotPolicy::ChooseTrump(BotContext& context) {
   context.Difficulty = BotDifficulty::Hard;

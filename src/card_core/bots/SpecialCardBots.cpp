@@ -26,9 +26,7 @@ Card LowestByRank(std::span<const Card> cards, Card fallback) {
   return *std::ranges::min_element(cards, {}, [](Card card) { return std::tuple(card.Rank(), card.Id()); });
 }
 
-bool IsLeading(const BotContext& context) {
-  return !context.Trick || context.Trick->PlayedCards().empty();
-}
+bool IsLeading(const BotContext& context) { return !context.Trick || context.Trick->PlayedCards().empty(); }
 
 bool IsPartnerWinning(const BotContext& context) {
   return context.Trick->GetCurrentWinningPlayerIndex() == (context.BotIndex + 2) % kSeatCount;

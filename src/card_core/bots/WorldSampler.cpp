@@ -66,9 +66,7 @@ bool TryDeal(const BotContext& context, CardList pool, const Voids& voids, SlotC
 
 }  // namespace
 
-Seats MakeSeats() {
-  return {Player(0, ""), Player(1, ""), Player(2, ""), Player(3, "")};
-}
+Seats MakeSeats() { return {Player(0, ""), Player(1, ""), Player(2, ""), Player(3, "")}; }
 
 WorldSampler::WorldSampler(const IGameRules& rules) : rules(rules) {
   Deck deck = rules.CreateDeck(0);

@@ -5,16 +5,11 @@ namespace {
 
 std::string RankText(Rank rank) {
   switch (rank) {
-    case Rank::Jack:
-      return "J";
-    case Rank::Queen:
-      return "Q";
-    case Rank::King:
-      return "K";
-    case Rank::Ace:
-      return "A";
-    default:
-      return std::to_string(static_cast<int>(rank));
+    case Rank::Jack: return "J";
+    case Rank::Queen: return "Q";
+    case Rank::King: return "K";
+    case Rank::Ace: return "A";
+    default: return std::to_string(static_cast<int>(rank));
   }
 }
 

@@ -18,9 +18,7 @@ constexpr int kRanksPerSuit = 13;
 constexpr int kCardCount = 52;
 
 // The suit's number, 0 to 3, for tables by suit.
-constexpr int ToIndex(Suit suit) {
-  return static_cast<int>(suit);
-}
+constexpr int ToIndex(Suit suit) { return static_cast<int>(suit); }
 
 // One card, or none (`if (card)`), as a value of one byte. Cards travel between clients as their `Id`.
 // None sorts first, then suit by suit from Clubs, each from Two to Ace.

@@ -6,9 +6,7 @@
 
 namespace card_core {
 
-Deck::Deck(int32_t seed, int lowestRank) : lowestRank(lowestRank) {
-  Reset(seed);
-}
+Deck::Deck(int32_t seed, int lowestRank) : lowestRank(lowestRank) { Reset(seed); }
 
 Deck Deck::FromOrder(std::span<const Card> order, int lowestRank) {
   Deck deck;
@@ -17,9 +15,7 @@ Deck Deck::FromOrder(std::span<const Card> order, int lowestRank) {
   return deck;
 }
 
-Card Deck::DealOne() {
-  return Remaining() > 0 ? cards[dealIndex++] : Card();
-}
+Card Deck::DealOne() { return Remaining() > 0 ? cards[dealIndex++] : Card(); }
 
 CardList Deck::Deal(int count) {
   CardList dealt;

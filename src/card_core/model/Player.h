@@ -12,9 +12,7 @@ namespace card_core {
 constexpr int kSeatCount = 4;
 
 // Seats 0 and 2 are team 0, seats 1 and 3 team 1.
-constexpr int TeamOfSeat(int seat) {
-  return seat % 2;
-}
+constexpr int TeamOfSeat(int seat) { return seat % 2; }
 
 struct Player {
   int Index = 0;

@@ -58,8 +58,6 @@ class IGameRules {
   virtual float PlayCardSeconds() const = 0;
 
   // --- After a trick
-  // Whether tricks are ever worth points here; without, GetTrickPoints is always 0.
-  virtual bool HasTrickPoints() const = 0;
   // The first trick of a round is number 1. An unfinished trick is priced as it stands.
   virtual int GetTrickPoints(const TrickManager& trick, int trickNumber) const = 0;
   virtual int GetDiscardPoints(std::span<const Card> discards) const = 0;

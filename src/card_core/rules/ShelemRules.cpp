@@ -5,12 +5,9 @@ namespace card_core {
 int ShelemRules::GetCardPoints(Card card) {
   switch (card.Rank()) {
     case Rank::Ace:
-    case Rank::Ten:
-      return 10;
-    case Rank::Five:
-      return 5;
-    default:
-      return 0;
+    case Rank::Ten: return 10;
+    case Rank::Five: return 5;
+    default: return 0;
   }
 }
 

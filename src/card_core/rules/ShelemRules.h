@@ -26,7 +26,6 @@ class ShelemRules final : public StandardTrickRules {
   bool SupportsReDeal() const override { return false; }
   int KittySize() const override { return KittyCardCount; }
   std::unique_ptr<IAuction> CreateAuction(int dealer, int playerCount) const override;
-  bool HasTrickPoints() const override { return true; }
   int GetTrickPoints(const TrickManager& trick, int trickNumber) const override;
   int GetDiscardPoints(std::span<const Card> discards) const override;
   std::optional<int> TryGetRoundWinner(int team0Tricks, int team1Tricks) const override;

@@ -19,7 +19,6 @@ class StandardTrickRules : public IGameRules {
   int KittySize() const override { return 0; }
   int GetCardPower(Card card) const override { return static_cast<int>(card.Rank()); }
   float PlayCardSeconds() const override { return 0; }
-  bool HasTrickPoints() const override { return false; }
   int GetTrickPoints(const TrickManager&, int) const override { return 0; }
   int GetDiscardPoints(std::span<const Card>) const override { return 0; }
   std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager&) const override { return std::nullopt; }

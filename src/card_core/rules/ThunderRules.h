@@ -27,7 +27,6 @@ class ThunderRules final : public DoviRules {
   float PlayCardSeconds() const override { return speedRumble ? SpeedPlayCardSeconds : 0; }
   std::span<const DealStep> RemainingDealSteps() const override;
   Deck CreateDeck(int32_t seed) const override { return Deck(seed, tenCard ? TenCardLowestRank : 2); }
-  bool HasTrickPoints() const override { return true; }
   int GetTrickPoints(const TrickManager& trick, int trickNumber) const override;
   std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points,
                                                int team1Points, int hakemTeam) const override;

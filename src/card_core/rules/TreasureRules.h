@@ -34,7 +34,6 @@ class TreasureRules final : public DoviRules {
   std::unique_ptr<IGameRules> Clone() const override { return std::make_unique<TreasureRules>(*this); }
   bool SupportsReDeal() const override { return false; }
   void BeginRound(int32_t seed) override;
-  bool HasTrickPoints() const override { return true; }
   // May be 0 or negative.
   int GetTrickPoints(const TrickManager& trick, int trickNumber) const override;
   std::optional<int> TryGetRoundWinnerByPoints(int team0Tricks, int team1Tricks, int team0Points,

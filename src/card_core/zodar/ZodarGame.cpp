@@ -154,9 +154,7 @@ std::span<const int> ZodarGame::GetHand(int seat) const {
   return IsSeat(seat) ? std::span<const int>(hands[seat]) : std::span<const int>();
 }
 
-int ZodarGame::AliveCount() const {
-  return static_cast<int>(std::count(alive.begin(), alive.end(), true));
-}
+int ZodarGame::AliveCount() const { return static_cast<int>(std::count(alive.begin(), alive.end(), true)); }
 
 ZodarCardType ZodarGame::GetCardType(int cardId, const ZodarSettings& settings) {
   if (cardId < kFirstJoker)

@@ -16,9 +16,7 @@ using testing::ElementsAre;
 
 constexpr int kDevil = 20;  // with two Jokers
 
-std::vector<int> List(std::span<const int> cards) {
-  return {cards.begin(), cards.end()};
-}
+std::vector<int> List(std::span<const int> cards) { return {cards.begin(), cards.end()}; }
 
 // A round whose hands satisfy a test, found by trying seeds: the game has no back door for hands.
 template <class Condition>
