@@ -2,6 +2,7 @@
 
 #include "shell/Texts.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Softness.h"
 
 namespace shell {
 namespace {
@@ -19,13 +20,6 @@ class SuitPattern : public Component {
   }
 };
 
-Node& RoundSign(Node& parent, const char* icon, Color color, float size) {
-  Node& disc = Box(parent, "Sign", {size, size});
-  Plate(disc, color, size / 2).takesTouches = false;
-  Icon(disc, Picture::Load(icon), {size * 0.56f, size * 0.56f}).takesTouches = false;
-  return disc;
-}
-
 }  // namespace
 
 Node& Backdrop(Node& parent, std::string name) {
@@ -33,27 +27,83 @@ Node& Backdrop(Node& parent, std::string name) {
   Node& pattern = screen.AddChild("Pattern").Stretch();
   auto& image = pattern.Add<RawImage>([](RawImage& raw) {
     raw.SetPicture(Picture::Load("Pictures/Suits"));
-    raw.color = {1, 1, 1, 0.022f};
+    raw.color = {1, 1, 1, 0.02f};
     raw.takesTouches = false;
   });
   pattern.Add<SuitPattern>([&](SuitPattern& suits) { suits.image = image; });
+  Glow(screen, Theme::kAccentBright.WithAlpha(0.16f), {1700, 1500}).SetAnchor({0.5f, 0.5f}).SetPosition({0, 330});
   return screen;
 }
 
-Node& ComingPage(Node& parent, const char* icon, std::string_view title) {
-  Node& column = Column(parent, {.gap = 28, .along = Align::Center, .name = "Coming"});
-  column.Stretch();
-  RoundSign(column, icon, Theme::kSurfaceHigh, 220);
-  Space(column, 12);
-  Title(column, title);
-  Large(column, Texts::kComingSoon).SetTextColor(Theme::kTextSoft);
+Node& Glow(Node& parent, Color color, Vec2 size) {
+  Image& light = Icon(parent, Picture::Load("Pictures/Light"), size, "Glow");
+  light.color = color;
+  light.keepAspect = false;
+  return light.node;
+}
+
+Node& Crest(Node& parent) {
+  Node& crest = Box(parent, "Crest", {800, 660});
+  crest.SetPosition({0, 305});
+  Glow(crest, Theme::kGold.WithAlpha(0.16f), {760, 760}).SetPosition({0, 80});
+  Icon(crest, Picture::Load("Pictures/Emblem"), {500, 500}, "Emblem").node.SetPosition({0, 80});
+  Label& name = Title(crest, Texts::kGameName, "GameName");
+  name.style.size = 104;
+  constexpr Color kPale{1, 0.93f, 0.72f}, kDeep{0.86f, 0.64f, 0.22f};
+  name.SetGradient(Label::Gradient{kDeep, kDeep, kPale, kPale});
+  name.node.SetPosition({0, -252}).SetSize({700, 150});
+  return crest;
+}
+
+Node& RoundSign(Node& parent, const char* icon, Color color, float size, Color signColor) {
+  Node& disc = Box(parent, "Sign", {size, size});
+  Plate(disc, color, size / 2).takesTouches = false;
+  Image& sign = Icon(disc, Picture::Load(icon), {size * 0.54f, size * 0.54f});
+  sign.color = signColor;
+  return disc;
+}
+
+Button& RoundButton(Node& parent, const char* icon, std::string name) {
+  Node& disc = RoundSign(parent, icon, Theme::kSurfaceHigh, Theme::kTouch, Theme::kText);
+  disc.name = std::move(name);
+  disc.Get<Surface>()->takesTouches = true;
+  return Tappable(Springy(disc));
+}
+
+Node& SettingRow(Node& panel, const char* icon, std::string_view title) {
+  Node& row = Row(panel, {.gap = 24, .padding = Insets::Sides(28, 14), .name = "Setting"});
+  FillAcross(row);
+  Plate(row, Theme::kSurfaceHigh.WithAlpha(0.55f), 36).takesTouches = false;
+  RoundSign(row, icon, Theme::kAccent, 84);
+  Large(row, title);
+  Space(row);
+  return row;
+}
+
+Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note) {
+  Node& column = Column(parent, {.gap = 26, .along = Align::Center, .name = "Coming"});
+  column.SetSize({860, 760});
+  Node& sign = Arrives(Box(column, "SignPlace", {300, 300}));
+  Glow(sign, Theme::kAccentBright.WithAlpha(0.3f), {560, 560});
+  Node& disc = RoundSign(sign, icon, Theme::kAccent, 240);
+  disc.Get<Surface>()->look.border = 4;
+  disc.Get<Surface>()->look.borderColor = Theme::kGold;
+  disc.Get<Surface>()->shadow = 40;
+  if (!title.empty()) Title(column, title);
+  Label& line = Large(column, note);
+  line.style.color = Theme::kTextSoft;
+  line.style.weight = TextWeight::Regular;
+  Space(column, 10);
+  Node& pill = Row(column, {.padding = Insets::Sides(44, 14), .name = "Soon"});
+  Plate(pill, Theme::kGold.WithAlpha(0.16f), 44).look.borderColor = Theme::kGold.WithAlpha(0.6f);
+  Body(pill, Texts::kComingSoon).style.color = Theme::kGold;
   return column;
 }
 
 Node& MessagePopup(Node& parent, std::string name, const char* icon, std::string_view title, Color color) {
   Node& popup = Popup(parent, std::move(name), {860, 0});
   popup.Add<AutoPanelAnimator>();
-  RoundSign(popup, icon, color, 150);
+  RoundSign(popup, icon, color, 160);
   Heading(popup, title);
   return popup;
 }

@@ -11,23 +11,20 @@ namespace shell {
 namespace {
 
 // A pair of buttons of which one is seen: the state as it is.
-void SwitchButtons(Node& panel, std::string_view title, const std::string& name, Ref<Button>& on, Ref<Button>& off) {
-  Node& row = Row(panel, {.gap = 24, .name = "Setting"});
-  FillAcross(row);
-  Large(row, title);
-  Space(row);
+void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Button>& off) {
   on = MainButton(row, "روشن", name + "On");
   off = QuietButton(row, "خاموش", name + "Off");
+  for (auto& button : {on, off}) button->node.SetSize({236, Theme::kTouch});
 }
 
 void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
-  settings.settingsButton = PictureButton(screen, Picture::Load("Icons/Settings"), {96, 96}, "TableSettings");
-  Pin(settings.settingsButton->node, {0, 1}, {40, 40});
-  Node& panel = Popup(screen, "TableSettingsPanel", {860, 0});
+  settings.settingsButton = RoundButton(screen, "Icons/Settings", "TableSettings");
+  Pin(settings.settingsButton->node, {0, 1}, {36, 86});
+  Node& panel = Popup(screen, "TableSettingsPanel", {880, 0});
   panel.Add<AutoPanelAnimator>();
   Heading(panel, Texts::kSettings);
-  SwitchButtons(panel, Texts::kMusic, "TableMusic", settings.musicOnButton, settings.musicOffButton);
-  SwitchButtons(panel, Texts::kSoundEffects, "TableSfx", settings.sfxOnButton, settings.sfxOffButton);
+  StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton, settings.musicOffButton);
+  StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton, settings.sfxOffButton);
   settings.giveUpButton = DangerButton(panel, "انصراف از بازی", "GiveUp");
   FillAcross(settings.giveUpButton->node);
   CloseButton(panel, "CloseTableSettings");
@@ -53,7 +50,7 @@ void GameScene(Node& root) {
   Node& screen = Backdrop(root, "GameScreen");
   screen.Add<ConnectionMonitor>();
   auto& session = root.AddChild("DoviGameSession").Add<DoviGameSession>();
-  ComingPage(screen, "Icons/Spades", "میز بازی");
+  ComingPage(screen, "Icons/Spades", "میز بازی", "کارت‌ها به‌زودی پخش می‌شوند");
   auto& settings = screen.Add<SettingsMenuAnimator>();
   SettingsPanel(screen, settings);
   screen.Add<GiveUp>([&](GiveUp& leave) {

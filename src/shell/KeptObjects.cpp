@@ -3,6 +3,7 @@
 #include "shell/login/ConnectionMonitor.h"
 #include "ui_kit/UIAudioManager.h"
 #include "ui_kit/diagnostics/RuntimeDiagnostics.h"
+#include "ui_kit/diagnostics/StartSettings.h"
 
 namespace shell {
 namespace {
@@ -37,6 +38,11 @@ void MakeKeptObjects() {
     manager.menuMusicClip = AudioClip::Load("Sounds/MenuMusic");
   });
   sounds.SetActive(true);
+
+  Node& settings = Scenes::Kept().AddChild("StartSettings");
+  settings.Add<GameOptimizer>();
+  settings.Add<AnalyticsManager>();
+  settings.SetActive(true);
 
   Node& debugger = Scenes::Kept().AddChild("SessionDebugger");
   debugger.Add<SessionDebugger>();

@@ -17,6 +17,7 @@ struct InputSuspension {
   int scopes = 0;
   int tab = -1;
   std::vector<Ref<TextField>> hidden;
+  std::multimap<int, Ref<TextField>> leftBehind;  // by tab: the player was elsewhere when the last popup closed
 };
 Global<InputSuspension> inputs;
 
@@ -44,10 +45,8 @@ void AutoPanelAnimator::ClosePopup(Node* popup) {
 }
 
 void AutoPanelAnimator::BringPopupToFront(Node& popup) {
-  popup.BringToFront();
-  auto* canvas = popup.GetInParents<Canvas>();
-  const Node* root = canvas ? &canvas->node : nullptr;
-  for (Node* at = popup.Parent(); at && at != root && at->Parent(); at = at->Parent()) at->BringToFront();
+  // The top of the tree is the canvas of the whole scene.
+  for (Node* at = &popup; at->Parent(); at = at->Parent()) at->BringToFront();
 }
 
 void AutoPanelAnimator::Initialize() {
@@ -187,6 +186,7 @@ void AutoPanelAnimator::SuspendInputs() {
   if (inputs->scopes++ > 0) return;  // another popup has done it
   inputs->hidden.clear();
   inputs->tab = TabBar::Current ? TabBar::Current->CurrentTab() : -1;
+  // Its own fields are what it was opened for.
   for (Node* root : {&Scenes::Root(), &Scenes::Kept()}) {
     for (auto& composer : root->GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
     for (auto& field : root->GetAllInChildren<TextField>(false)) {
@@ -201,13 +201,24 @@ void AutoPanelAnimator::SuspendInputs() {
 void AutoPanelAnimator::ReleaseInputs() {
   if (!inputScope) return;
   inputScope = false;
-  if (--inputs->scopes > 0) return;
-  // Whoever has gone to another tab meanwhile gets the old one's fields when that tab shows them again.
+  if (inputs->scopes == 0 || --inputs->scopes > 0) return;
   bool movedOn = inputs->tab >= 0 && TabBar::Current && TabBar::Current->CurrentTab() != inputs->tab;
-  if (!movedOn)
-    for (auto& field : inputs->hidden)
-      if (field) field->SetEnabled(true);
-  inputs->hidden.clear();
+  for (auto& field : std::exchange(inputs->hidden, {})) {
+    if (movedOn)
+      inputs->leftBehind.emplace(inputs->tab, field);
+    else if (field)
+      field->SetEnabled(true);
+  }
+}
+
+bool AutoPanelAnimator::AreInputsSuspended() { return inputs->scopes > 0; }
+
+void TabBar::TabHasChanged() {
+  if (inputs->scopes > 0) return;
+  auto [first, last] = inputs->leftBehind.equal_range(CurrentTab());
+  for (auto at = first; at != last; ++at)
+    if (at->second) at->second->SetEnabled(true);
+  inputs->leftBehind.erase(first, last);
 }
 
 }  // namespace ui_kit

@@ -31,6 +31,8 @@ class AutoPanelAnimator : public Component {
   static void OpenPopup(Node* popup);
   static void ClosePopup(Node* popup);
   static void BringPopupToFront(Node& popup);
+  // While a popup holds the text fields back, the emoji keyboard stays closed too.
+  static bool AreInputsSuspended();
 
   void ClosePanel();
 

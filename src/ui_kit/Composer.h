@@ -17,6 +17,11 @@ class TabBar : public Component {
  public:
   static inline Ref<TabBar> Current;  // none outside the menu
   virtual int CurrentTab() const = 0;
+
+ protected:
+  // To be called when another tab has come to the front: text fields that a popup had put out of use there, and
+  // that could not come back because the player had left, do so now.
+  void TabHasChanged();
 };
 
 }  // namespace ui_kit

@@ -53,6 +53,7 @@ void UIAudioManager::PlaySound(std::string_view soundName) {
   lastUiSoundFrame = Clock::FrameCount();
   sfxSource.SetPitch(PitchOf(*sound));
   sfxSource.PlayOneShot(sound->clip, sound->volume);
+  onSound(sound->name);
 }
 
 void UIAudioManager::PlayLoopingSound(std::string_view soundName) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/objects/Event.h"
 #include "platform/objects/Node.h"
 #include "platform/sound/Audio.h"
 
@@ -35,12 +36,14 @@ class UIAudioManager : public Component {
   std::string defaultButtonSound = "Click";
   AudioClip menuMusicClip;
   float musicVolume = 0.5f;
+  Event<const std::string&> onSound;  // the name of each short sound, as it begins
 
   void PlaySound(std::string_view soundName);
   void PlayLoopingSound(std::string_view soundName);
   void StopLoopingSound(std::string_view soundName = {});  // any name but the requested one changes nothing
   void ApplySettings(bool sfxState, bool musicState);      // writes no preference
   bool IsMusicPlaying() const { return musicSource.IsPlaying(); }
+  bool IsLooping() const { return loopingSfxSource.IsPlaying(); }
 
   // No automatic click in this frame.
   static void SuppressAutomaticFeedback();

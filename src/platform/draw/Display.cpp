@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "platform/Log.h"
+#include "platform/draw/FrameRate.h"
 #include "platform/draw/Graphic.h"
 #include "platform/draw/SceneWalk.h"
 #include "platform/draw/Screen.h"
@@ -23,7 +24,6 @@ namespace platform::Display {
 namespace {
 
 constexpr Vec2 kReference{1080, 1920};
-constexpr double kFrameSeconds = 1.0 / 60;
 constexpr Color kBackground{0.055f, 0.085f, 0.14f, 1};
 
 struct State {
@@ -38,6 +38,7 @@ struct State {
   bool held = false;
   int framesDrawn = 0;
   std::chrono::steady_clock::time_point nextFrame;
+  double frameSeconds = 1.0 / 60;
   SceneWalk walk;
 };
 State& Shared() {
@@ -194,10 +195,12 @@ Vec2 ScreenToCanvas(Vec2 pixel) { return pixel * (1 / PixelsPerUnit()); }
 Rect SafeArea() { return {0, 0, CanvasSize().x, CanvasSize().y}; }
 int FramesDrawn() { return Shared().framesDrawn; }
 
+void SetFrameRate(int framesPerSecond) { Shared().frameSeconds = 1.0 / std::max(framesPerSecond, 1); }
+
 void WaitForNextFrame() {
   State& state = Shared();
   auto length = std::chrono::duration_cast<std::chrono::steady_clock::duration>(
-      std::chrono::duration<double>(kFrameSeconds));
+      std::chrono::duration<double>(state.frameSeconds));
   auto now = std::chrono::steady_clock::now();
   state.nextFrame += length;
   // After a long frame there is nothing to catch up with.

@@ -30,11 +30,16 @@ void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
 }
 
 Routine ConnectionMonitor::TryReconnectInGame() {
+  // An attempt may take its time, and a link that is up has to log in; one that gets no further is given up.
+  constexpr int kPatience = 4;
+  int waited = 0;
   while (!QuarnServer::IsOnline()) {
-    // A link that is still coming up, or logging in, keeps its own time limit.
-    if (!QuarnServer::IsConnected() && !QuarnServer::IsConnecting() &&
-        Device::I().network->Reachable() != Reachability::None)
+    bool underWay = QuarnServer::IsConnected() || QuarnServer::IsConnecting();
+    if ((!underWay || ++waited >= kPatience) && Device::I().network->Reachable() != Reachability::None) {
+      waited = 0;
+      if (underWay) QuarnServer::Disconnect(true);
       QuarnServer::Connect();
+    }
     co_await Seconds(3);
   }
 }

@@ -4,6 +4,7 @@
 
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
+#include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/MatchBinding.h"
@@ -29,7 +30,7 @@ void LoginManager::OnStart() {
   QuarnServer::Disconnect(true);
   Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
   Listen(retryButton->onTap, [this] { OnRetryButtonClicked(); });
-  progressBar->SetValue(0);
+  ShowProgress(0);
   if (Preferences::GetInt("TermsAccepted") != 0) {
     Begin();
     return;
@@ -51,8 +52,20 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
   Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
+  Listen(QuarnServer::OnMaintenance(), [this] { isMaintained = true; });
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnQuarnDisconnected(reason); });
   StartConnectionProcess();
+}
+
+// The bar glides on, and falls back at once.
+void LoginManager::ShowProgress(float value) {
+  CancelTweens(progressBar->node);
+  if (value <= progressBar->Value())
+    progressBar->SetValue(value);
+  else
+    Tween(progressBar->node).Number(progressBar->Value(), value, 0.25f, [this](float now) {
+      progressBar->SetValue(now);
+    });
 }
 
 // --- One attempt
@@ -62,9 +75,10 @@ void LoginManager::StartConnectionProcess() {
   banEndsAt.reset();
   banDurationLabel.clear();
   isConnecting = true;
+  isMaintained = false;
   AutoPanelAnimator::ClosePopup(retryPanel);
   bannedPanel->SetActive(false);
-  progressBar->SetValue(0.1f);
+  ShowProgress(0.1f);
   // A link that is up but never came online only logs in again as a new one.
   if (QuarnServer::IsConnected()) QuarnServer::Disconnect(true);
   QuarnServer::Connect();
@@ -80,7 +94,7 @@ Routine LoginManager::ConnectionTimeoutRoutine() {
 }
 
 void LoginManager::OnServerConnected() {
-  if (isConnecting) progressBar->SetValue(0.3f);
+  if (isConnecting) ShowProgress(0.3f);
 }
 
 void LoginManager::OnQuarnDisconnected(DisconnectReason reason) {
@@ -93,7 +107,8 @@ void LoginManager::OnConnectionFailed() {
   if (isBanned) return;
   isConnecting = false;
   timeoutWatch.Stop();
-  progressBar->SetValue(0);
+  ShowProgress(0);
+  if (retryText) retryText->SetText(isMaintained ? Texts::kMaintenance : Texts::kCheckConnection);
   AutoPanelAnimator::OpenPopup(retryPanel);
   // A forced update stays above everything.
   if (updateManager && updateManager->forceUpdatePanel->IsActive())
@@ -109,7 +124,8 @@ void LoginManager::OnRetryButtonClicked() {
 void LoginManager::OnLoginSuccess() {
   isConnecting = false;
   timeoutWatch.Stop();
-  progressBar->SetValue(0.7f);
+  AutoPanelAnimator::ClosePopup(retryPanel);  // the answer may come after the time limit
+  ShowProgress(0.7f);
   for (auto& task : LoginRoad::I().afterLogin) {
     try {
       task();
@@ -152,11 +168,11 @@ Routine LoginManager::PreloadAndLoadMenu() {
 
 void LoginManager::LeaveFor(const std::string& scene) {
   // The link may have been lost since the login; nobody else watches it here.
-  if (!QuarnServer::IsConnected()) {
+  if (!QuarnServer::IsOnline()) {
     StartConnectionProcess();
     return;
   }
-  progressBar->SetValue(1);
+  ShowProgress(1);
   Scenes::Load(scene);
 }
 
@@ -172,7 +188,7 @@ void LoginManager::OnLimitedAccount() {
   if (banMessageText) banMessageText->SetText(ban.message);
   AutoPanelAnimator::ClosePopup(retryPanel);
   AutoPanelAnimator::OpenPopup(bannedPanel);
-  progressBar->SetValue(0);
+  ShowProgress(0);
   RefreshBanTime();
 }
 

@@ -20,6 +20,7 @@ class LoginManager : public Component {
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, bannedPanel, termsPanel;
   Ref<Label> banMessageText, banTimeText;
+  Ref<Label> retryText;  // why there is no connection
   Ref<Button> acceptButton, retryButton;
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";
@@ -39,6 +40,7 @@ class LoginManager : public Component {
   void OnLimitedAccount();
   void OnQuarnDisconnected(DisconnectReason reason);
   void OnConnectionFailed();
+  void ShowProgress(float value);
   void RefreshBanTime();
   void RejoinOrGiveUp();
   void ForceGiveUpFromLogin();
@@ -50,6 +52,7 @@ class LoginManager : public Component {
   RoutineHandle timeoutWatch;
   bool isConnecting = false;
   bool isBanned = false;
+  bool isMaintained = false;  // the server said so in this attempt
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;
   double nextBanTimeRefresh = 0;

@@ -21,7 +21,7 @@ constexpr const char* kTerms[] = {
 // The emblem breathes a little while the app loads.
 class Breathing : public Component {
  public:
-  void OnStart() override { Tween(node).Scale(1.035f, 1.6f).Ease(Ease::InOutSine).ThereAndBack(); }
+  void OnStart() override { Tween(node).Scale(1.025f, 1.5f).Ease(Ease::InOutSine).ThereAndBack(); }
 };
 
 Node& TermsPanel(Node& screen, LoginManager& login) {
@@ -36,8 +36,9 @@ Node& TermsPanel(Node& screen, LoginManager& login) {
 }
 
 Node& RetryPanel(Node& screen, LoginManager& login) {
-  Node& panel = MessagePopup(screen, "RetryPanel", "Icons/Offline", "اتصال برقرار نشد", Theme::kSurfaceHigh);
-  Body(panel, "اینترنت خود را بررسی کنید و دوباره تلاش کنید.").style.align = TextAlign::Center;
+  Node& panel = MessagePopup(screen, "RetryPanel", "Icons/Offline", "اتصال برقرار نشد", Theme::kAccent);
+  login.retryText = Body(panel, Texts::kCheckConnection, "RetryText");
+  login.retryText->style.align = TextAlign::Center;
   login.retryButton = MainButton(panel, "تلاش دوباره", "Retry");
   FillAcross(login.retryButton->node);
   return panel;
@@ -77,15 +78,12 @@ void LoginScene(Node& root) {
   auto& login = screen.Add<LoginManager>();
   screen.Add<ConnectionMonitor>();
 
-  Node& emblem = Icon(screen, Picture::Load("Pictures/Emblem"), {560, 560}, "Emblem").node;
-  emblem.SetAnchor({0.5f, 0.62f});
-  emblem.Add<Breathing>();
-  Label& name = Title(screen, Texts::kGameName, "GameName");
-  name.style.size = 120;
-  name.node.SetAnchor({0.5f, 0.62f}).SetPosition({0, -400}).SetSize({800, 180});
+  Crest(screen).Find("Emblem")->Add<Breathing>();
 
-  ProgressBar& bar = Progress(screen, Theme::kAccentBright, "LoadingBar");
-  bar.node.SetAnchor({0.5f, 0}).SetPosition({0, 260}).SetSize({680, 22});
+  ProgressBar& bar = Progress(screen, Theme::kGold, "LoadingBar");
+  bar.node.SetAnchor({0.5f, 0.5f}).SetPosition({0, -400}).SetSize({640, 20});
+  Label& line = Note(bar.node, "در حال آماده‌سازی میز…", "Loading");
+  line.node.SetPosition({0, -62}).SetSize({640, 56});
   login.progressBar = bar;
 
   login.retryPanel = RetryPanel(screen, login);

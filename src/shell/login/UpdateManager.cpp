@@ -23,15 +23,16 @@ void UpdateManager::HandleForceUpdate() {
 }
 
 void UpdateManager::CheckForOptionalUpdate() {
-  if (QuarnServer::IsUpdateAvailable() && !forceUpdatePanel->IsActive())
+  if (QuarnServer::IsUpdateAvailable() && !forceUpdatePanel->IsActive() && !isSkipped)
     AutoPanelAnimator::OpenPopup(optionalUpdatePanel);
 }
 
 void UpdateManager::SkipUpdate() {
   optionalUpdatePanel->SetActive(false);
+  isSkipped = true;
   // The connection may have gone while the player was reading.
   auto* login = Scenes::Root().GetInChildren<LoginManager>();
-  if (login && !QuarnServer::IsConnected())
+  if (login && !QuarnServer::IsOnline())
     login->StartConnectionProcess();
   else
     Scenes::Load("Menu");

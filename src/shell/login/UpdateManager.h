@@ -22,6 +22,7 @@ class UpdateManager : public Component {
   void HandleForceUpdate();
   void CheckForOptionalUpdate();
   void OpenStorePage();
+  bool isSkipped = false;  // once is enough, also when the way to the menu needs another login
 };
 
 }  // namespace shell

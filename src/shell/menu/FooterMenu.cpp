@@ -11,6 +11,7 @@ namespace {
 constexpr float kLift = 20;          // of the selected button
 constexpr float kHeaderMargin = 32;  // beyond the upper edge while hidden
 constexpr float kEdgeResistance = 3;
+constexpr float kPaleness = 0.6f;  // of the tabs that are not in front
 
 void Play(const char* sound) {
   if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound(sound);
@@ -72,6 +73,7 @@ void FooterMenu::ChangeTo(int tabIndex) {
   UpdateBackground(tabIndex, true, true);
   currentTab = tabIndex;
   SnapToTab(tabIndex);
+  TabHasChanged();
   Play("Swipe");
 }
 
@@ -79,15 +81,16 @@ void FooterMenu::UpdateBackground(int index, bool selected, bool animate) {
   FooterButton& button = buttons[index];
   Node& background = *button.background;
   float y = backgroundOrigins[index] + (selected ? kLift : 0);
-  CancelTweens(background);
+  CancelTween(lifts[index]);  // this one alone: the button also gives way under the finger
   if (animate)
-    Tween(background).MoveY(y, slideDuration).Ease(Ease::OutQuad);
+    lifts[index] = Tween(background).MoveY(y, slideDuration).Ease(Ease::OutQuad).Id();
   else
     background.SetPosition({background.Position().x, y});
   if (button.selected) button.selected->SetActive(selected);
-  if (button.title) {
-    CancelTweens(*button.title);
-    Tween(*button.title).Fade(selected ? 1 : 0.62f, animate ? 0.2f : 0);
+  for (Node* part : {button.title.Get(), button.icon ? &button.icon->node : nullptr}) {
+    if (!part) continue;
+    CancelTweens(*part);
+    Tween(*part).Fade(selected ? 1 : kPaleness, animate ? 0.2f : 0);
   }
 }
 

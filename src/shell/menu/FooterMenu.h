@@ -72,6 +72,7 @@ class FooterMenu : public TabBar, public DragHandler {
   Vec2 headerHome;
   uint64_t headerTween = 0;
   std::array<float, kTabCount> backgroundOrigins{};
+  std::array<uint64_t, kTabCount> lifts{};  // the tweens that raise and lower them
 };
 
 }  // namespace shell

@@ -25,6 +25,17 @@ bool MainMenuButtons::IsSubPanelOpen() const {
   return std::any_of(panels.begin(), panels.end(), [](auto& panel) { return panel && panel->IsActive(); });
 }
 
+// What is open stays open, at the new width.
+void MainMenuButtons::OnResize() {
+  bool open = IsSubPanelOpen();
+  CancelTweens(*mainMenuPanel);
+  mainMenuPanel->SetPosition({open ? -ScreenWidth() : 0, 0});
+  for (auto& panel : SubPanels()) {
+    CancelTweens(*panel);
+    panel->SetPosition({panel->IsActive() ? 0 : ScreenWidth(), 0});
+  }
+}
+
 void MainMenuButtons::Open(Node* panel) {
   // A slide that still runs from "back" would hide what is being opened.
   CancelTweens(*mainMenuPanel);

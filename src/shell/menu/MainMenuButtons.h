@@ -20,6 +20,7 @@ class MainMenuButtons : public Component {
   bool IsSubPanelOpen() const;
 
   void OnStart() override;
+  void OnResize() override;
 
  private:
   std::array<Ref<Node>, 3> SubPanels() const { return {gameTablesPanel, dorhamiPanel, privateTablePanel}; }

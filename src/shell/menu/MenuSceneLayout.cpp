@@ -1,173 +1,132 @@
-#include "shell/Backdrop.h"
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
-#include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
-#include "shell/menu/MenuHeader.h"
-#include "shell/menu/SettingsPopup.h"
+#include "shell/menu/MenuBars.h"
+#include "shell/menu/MenuParts.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Softness.h"
 
 namespace shell {
 namespace {
 
-constexpr float kHeaderHeight = 150, kFooterHeight = 200;
-
-struct TabLook {
-  const char* name;
-  const char* icon;
-  const char* title;
-};
-constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{{{"Shop", "Icons/Shop", "فروشگاه"},
-                                                            {"Cosmetics", "Icons/Cosmetics", "ظاهر"},
-                                                            {"Home", "Icons/Home", "خانه"},
-                                                            {"Social", "Icons/Social", "اجتماعی"},
-                                                            {"Clan", "Icons/Clan", "قبیله"}}};
-
 // A page is as large as the screen; what it shows stands between the bars.
-Node& Page(Node& strip, const std::string& name) {
-  Node& page = strip.AddChild(name + "Page").Stretch();
-  page.Add<TouchSurface>();  // the whole page can be swiped
-  return page;
+Node& Between(Node& page, float top = kHeaderHeight) {
+  return page.AddChild("Content").Stretch(0, kFooterHeight, 0, top);
 }
 
-Node& BetweenBars(Node& page, float top = kHeaderHeight) {
-  return page.AddChild("Content").Stretch(Theme::kPadding, kFooterHeight, Theme::kPadding, top);
+// The whole page can be swiped, but for the bars, which stay within reach whatever lies in front.
+void Ground(Node& page) { page.AddChild("Ground").Stretch(0, kFooterHeight, 0, kHeaderHeight).Add<TouchSurface>(); }
+
+void Fill(Node& place, const MenuParts::Builder& builder, const char* icon, std::string_view title,
+          std::string_view note) {
+  if (builder)
+    builder(place);
+  else
+    ComingPage(place, icon, title, note);
 }
 
 // --- Home
 
-// A large surface that is tapped as a whole: its sign to the right, what it leads to beside it.
-Button& Door(Node& parent, std::string name, const char* icon, std::string_view title, std::string_view note,
-             Color color) {
-  Node& card = Row(parent, {.gap = 32, .padding = Insets::Sides(40, 30), .size = {0, 200}, .name = "Door"});
-  card.name = std::move(name);
+// The one thing that most players come for.
+Button& PlayDoor(Node& parent) {
+  Node& card = Row(parent, {.gap = 34, .padding = {44, 30, 44, 30}, .size = {0, 244}, .name = "Play"});
   FillAcross(card);
-  Plate(card, color).shadow = 22;
-  Icon(card, Picture::Load(icon), {100, 100}).takesTouches = false;
-  Node& texts = Grow(Column(card, {.gap = 4, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
-  Label& heading = Heading(texts, title);
-  heading.style.align = TextAlign::Start;
-  Label& line = Note(texts, note);
+  card.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = {0.17f, 0.58f, 0.63f},
+                    .lower = {0.075f, 0.30f, 0.37f},
+                    .radius = 60,
+                    .border = 4,
+                    .borderColor = Theme::kGold};
+    surface.shadow = 44;
+  });
+  Node& mark = Icon(card, Picture::Load("Icons/Spades"), {186, 186}, "Mark").node;
+  mark.Get<Image>()->color = {1, 1, 1, 0.08f};
+  Pin(mark, {0, 0.5f}, {150, 0}).SetTurn(14);
+  RoundSign(card, "Icons/Spades", Theme::kGold, 148, {0.2f, 0.13f, 0.02f}).Get<Surface>()->shadow = 18;
+  Node& texts = Grow(Column(card, {.gap = 2, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+  Title(texts, "بازی آنلاین").style.align = TextAlign::Start;
+  Label& line = Note(texts, "با بازیکن‌های دیگر سر یک میز بنشینید");
   line.style.align = TextAlign::Start;
-  line.style.color = {1, 1, 1, 0.72f};
-  AddSign(card, Sign::Kind::Forward, 36).color = {1, 1, 1, 0.6f};
-  return Tappable(card);
+  line.style.color = {1, 1, 1, 0.82f};
+  AddSign(card, Sign::Kind::Forward, 40);
+  return Tappable(Springy(card));
 }
 
-Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, const char* icon, std::string_view title) {
+Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_view title, std::string_view note) {
+  Node& card = Column(parent, {.gap = 4, .padding = Insets::Sides(24, 24), .along = Align::Center, .name = name});
+  Plate(card, Theme::kSurfaceHigh, 52).shadow = 26;
+  RoundSign(card, icon, Theme::kAccent, 108);
+  Heading(card, title);
+  Note(card, note).style.maxLines = 1;
+  return Tappable(Springy(card));
+}
+
+Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::string_view title) {
   Node& panel = home.AddChild(std::move(name)).Stretch();
-  panel.Add<TouchSurface>();
-  ComingPage(panel, icon, title);
-  Button& back = SignButton(panel, Sign::Kind::Back, "Back");
-  Pin(back.node, {1, 1}, {Theme::kPadding, kHeaderHeight + 40});
+  Ground(panel);
+  Node& bar = Row(panel, {.gap = 24, .name = "SubPanelBar"});
+  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, -kHeaderHeight - 16}).SetSize({-72, 100});
+  Button& back = SignButton(bar, Sign::Kind::Back, "Back");
+  Springy(back.node);
   buttons.backButtons.push_back(back);
+  Heading(bar, title);
+  Space(bar);
   return panel;
 }
+// The footer leaves while such a panel is open.
+Node& Below(Node& panel) { return panel.AddChild("Content").Stretch(0, 0, 0, kHeaderHeight + 132); }
 
 MainMenuButtons& HomePage(Node& page) {
   auto& buttons = page.Add<MainMenuButtons>();
   Node& main = page.AddChild("MainPanel").Stretch();
-  Node& column = BetweenBars(main);
-  column.Add<LinearGroup>([](LinearGroup& group) {
+  Crest(main);
+  Node& doors = main.AddChild("Doors").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  doors.SetPosition({0, kFooterHeight + 44}).SetSize({-72, 578});
+  doors.Add<LinearGroup>([](LinearGroup& group) {
     group.vertical = true;
     group.gap = 30;
-    group.along = Align::Center;
+    group.along = Align::End;
   });
-  Icon(column, Picture::Load("Pictures/Emblem"), {520, 520}, "Emblem");
-  Space(column, 24);
-  buttons.playButton =
-      Door(column, "Play", "Icons/Spades", "بازی آنلاین", "با بازیکن‌های دیگر سر یک میز بنشینید", Theme::kAccent);
-  buttons.dorhamiButton =
-      Door(column, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید", Theme::kSurfaceHigh);
-  buttons.privateTableButton =
-      Door(column, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید", Theme::kSurfaceHigh);
+  buttons.playButton = PlayDoor(doors);
+  Node& pair = Grid(doors, {.columns = 2, .cell = {0, 304}, .gap = 30, .name = "Pair"});
+  buttons.dorhamiButton = SideDoor(pair, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید");
+  buttons.privateTableButton = SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
+  Arrives(buttons.playButton->node, 0);
+  Arrives(buttons.dorhamiButton->node, 0.07f);
+  Arrives(buttons.privateTableButton->node, 0.14f);
 
+  auto& parts = MenuParts::I();
+  Node& tables = SubPanel(page, buttons, "GameTables", "میزهای بازی");
+  Fill(Below(tables), parts.gameTables, "Icons/Spades", "", "میزهایی با ورودی و جایزه‌های گوناگون");
+  Node& dorhami = SubPanel(page, buttons, "DorhamiPanel", "دورهمی");
+  Fill(Below(dorhami), parts.dorhami, "Icons/Friends", "", "اتاق بسازید و دوستانتان را صدا بزنید");
+  Node& privateTable = SubPanel(page, buttons, "PrivateTablePanel", "میز خصوصی");
+  Fill(Below(privateTable), parts.privateTable, "Icons/Lock", "", "با کد دوستتان وارد میز او شوید");
   buttons.mainMenuPanel = main;
-  buttons.gameTablesPanel = SubPanel(page, buttons, "GameTables", "Icons/Spades", "میزهای بازی");
-  buttons.dorhamiPanel = SubPanel(page, buttons, "DorhamiPanel", "Icons/Friends", "دورهمی");
-  buttons.privateTablePanel = SubPanel(page, buttons, "PrivateTablePanel", "Icons/Lock", "میز خصوصی");
+  buttons.gameTablesPanel = tables;
+  buttons.dorhamiPanel = dorhami;
+  buttons.privateTablePanel = privateTable;
   return buttons;
-}
-
-// --- The bars
-
-void Footer(Node& screen, FooterMenu& menu) {
-  Node& bar = screen.AddChild("Footer").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  bar.SetPosition({0, 0}).SetSize({0, kFooterHeight - 20});
-  bar.Add<Surface>([](Surface& surface) {
-    surface.look = {.color = {0.12f, 0.18f, 0.275f}, .lower = {0.075f, 0.115f, 0.18f}};
-    surface.shadow = 40;
-  });
-  for (int i = 0; i < FooterMenu::kTabCount; ++i) {
-    auto& look = kTabs[static_cast<size_t>(i)];
-    constexpr float share = 1.f / static_cast<float>(FooterMenu::kTabCount);
-    Node& place = bar.AddChild(std::string(look.name) + "Tab");
-    place.SetAnchors({share * static_cast<float>(i), 0}, {share * static_cast<float>(i + 1), 1}).SetSize({0, 0});
-    place.Add<TouchSurface>();
-
-    Node& background = place.AddChild("Background").SetSize({190, 168});
-    Node& selected = background.AddChild("Selected").Stretch();
-    Plate(selected, Theme::kAccent, 44).shadow = 18;
-    selected.GetInChildren<Surface>()->takesTouches = false;
-    Image& icon = Icon(background, Picture::Load(look.icon), {76, 76});
-    icon.node.SetPosition({0, 22});
-    icon.takesTouches = false;
-    Label& title = Note(background, look.title);
-    title.node.SetPosition({0, -48}).SetSize({190, 48});
-    title.node.Add<FadeGroup>();
-
-    Button& button = Tappable(place);
-    button.showsState = false;
-    menu.buttons[static_cast<size_t>(i)] = {button, background, selected, icon, title.node};
-  }
-  menu.footerContainer = bar;
-}
-
-Label& Balance(Node& row, const char* picture, const char* name) {
-  Node& pill = Row(row, {.gap = 14, .padding = Insets::Sides(20, 8), .size = {0, 72}, .name = name});
-  Plate(pill, Theme::kSurface, 36).takesTouches = false;
-  Icon(pill, Picture::Load(picture), {48, 48});
-  return Body(pill, "", "Amount");
-}
-
-void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
-  Node& bar = Row(screen, {.gap = 18, .padding = Insets::Sides(Theme::kPadding, 20), .name = "Header"});
-  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0}).SetSize({0, kHeaderHeight});
-  auto& header = bar.Add<MenuHeader>();
-  header.nickname = Large(bar, "", "Nickname");
-  header.nickname->style.maxLines = 1;
-  Space(bar);
-  header.coins = Balance(bar, "Pictures/Coin", "Coins");
-  header.cash = Balance(bar, "Pictures/Cash", "Cash");
-  settings.openButton = PictureButton(bar, Picture::Load("Icons/Settings"), {96, 96}, "Settings");
-  menu.gameHeader = bar;
 }
 
 // --- Settings
 
-Switch& SettingRow(Node& panel, const char* icon, std::string_view title, std::string name) {
-  Node& row = Row(panel, {.gap = 24, .name = "Setting"});
-  FillAcross(row);
-  Icon(row, Picture::Load(icon), {56, 56}).color = Theme::kTextSoft;
-  Large(row, title);
-  Space(row);
-  return OnOff(row, std::move(name));
-}
-
 void SettingsPanels(Node& screen, SettingsPopup& settings) {
-  Node& panel = Popup(screen, "SettingsPanel", {860, 0});
+  Node& panel = Popup(screen, "SettingsPanel", {880, 0});
   panel.Add<AutoPanelAnimator>();
   Heading(panel, Texts::kSettings);
-  settings.musicSwitch = SettingRow(panel, "Icons/Music", Texts::kMusic, "MusicSwitch");
-  settings.sfxSwitch = SettingRow(panel, "Icons/Sound", Texts::kSoundEffects, "SfxSwitch");
-  settings.openSupportButton = QuietButton(panel, "پشتیبانی", "Support");
+  settings.musicSwitch = OnOff(SettingRow(panel, "Icons/Music", Texts::kMusic), "MusicSwitch");
+  settings.sfxSwitch = OnOff(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "SfxSwitch");
+  settings.openSupportButton = QuietButton(panel, Texts::kSupport, "Support");
   FillAcross(settings.openSupportButton->node);
   settings.closeButton = CloseButton(panel, "CloseSettings");
   settings.panel = panel;
 
-  Node& support = MessagePopup(screen, "SupportPanel", "Icons/Support", "پشتیبانی", Theme::kAccent);
-  Body(support, "اگر در بازی یا خرید مشکلی پیش آمد، از بخش نظرهای فروشگاه به ما خبر بدهید. نام نمایشی خود را هم بنویسید.");
+  Node& support = MessagePopup(screen, "SupportPanel", "Icons/Support", Texts::kSupport, Theme::kAccent);
+  Body(support, "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی "
+                "خود را هم بیاورید.")
+      .style.align = TextAlign::Center;
   settings.closeSupportButton = CloseButton(support, "CloseSupport");
   settings.supportPanel = support;
 }
@@ -182,16 +141,21 @@ void MenuScene(Node& root) {
   Node& strip = screen.AddChild("Pages").Stretch();
   auto& menu = strip.Add<FooterMenu>();
   for (size_t i = 0; i < kTabs.size(); ++i) {
-    Node& page = Page(strip, kTabs[i].name);
+    Node& page = strip.AddChild(std::string(kTabs[i].name) + "Page").Stretch();
     menu.pages[i] = page;
+    Ground(page);
+    bool withHeader = i != FooterMenu::kSocial && i != FooterMenu::kClan;
     if (i == FooterMenu::kHome)
       menu.mainMenuButtons = HomePage(page);
     else
-      ComingPage(page, kTabs[i].icon, kTabs[i].title);
+      Fill(Between(page, withHeader ? kHeaderHeight : kDeviceStrip), MenuParts::I().pages[i], kTabs[i].icon,
+           kTabs[i].title, kTabs[i].note);
   }
   Header(screen, menu, settings);
   Footer(screen, menu);
   SettingsPanels(screen, settings);
+  menu.blockingPanels = {settings.panel, settings.supportPanel};
+  for (auto& overlay : MenuParts::I().overlays) overlay(screen);
 }
 
 }  // namespace shell

@@ -70,7 +70,10 @@ void RuntimeDiagnostics::BuildPanel() {
     BuildPanel();
   });
   button("Copy folder path", "CopyPath", 45, [folder] { Device::I().clipboard->SetText(folder); });
-  button("Hide Logs button until next launch", "HideLogs", 45, [this] { overlay->SetActive(false); });
+  button("Hide Logs button until next launch", "HideLogs", 45, [this] {
+    ClosePanel();
+    overlay->SetActive(false);
+  });
   if (!folder.empty() && !status.empty()) Line(rows, status).SetTextColor(Theme::kGold);
   std::error_code ignored;
   for (auto& entry : std::filesystem::directory_iterator(folder, ignored))

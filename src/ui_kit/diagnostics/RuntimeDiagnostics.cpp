@@ -33,9 +33,10 @@ Writing& Shared() {
   return writing;
 }
 
-void Open(Writing& writing) {
+// A file that could not be moved out of the way is gone on with.
+void Open(Writing& writing, const char* mode) {
   fs::path file = writing.directory / kCurrent;
-  writing.writer = std::fopen(file.c_str(), "w");
+  writing.writer = std::fopen(file.c_str(), mode);
   if (!writing.writer) throw std::runtime_error("cannot write to " + file.string());
 }
 
@@ -50,8 +51,9 @@ const char* NameOf(LogType type) {
 
 // The moment of writing, not of the frame.
 DateTime Now() {
+  using Ticks = std::chrono::duration<int64_t, std::ratio<1, TimeSpan::kTicksPerSecond>>;
   auto now = std::chrono::system_clock::now().time_since_epoch();
-  return DateTime::FromUnixSeconds(std::chrono::duration<double>(now).count());
+  return DateTime::Of(1970, 1, 1) + TimeSpan{std::chrono::duration_cast<Ticks>(now).count()};
 }
 
 const char* YesNo(bool value) { return value ? "True" : "False"; }
@@ -82,7 +84,8 @@ fs::path RuntimeDiagnostics::Directory() {
 
 void RuntimeDiagnostics::Rotate(const std::string& current, const std::string& previous) {
   const fs::path& folder = Shared().directory;
-  if (fs::exists(folder / current)) fs::rename(folder / current, folder / previous);
+  std::error_code missing;
+  fs::rename(folder / current, folder / previous, missing);
 }
 
 void RuntimeDiagnostics::Capture(std::string_view message, std::string_view stack, LogType type) {
@@ -93,7 +96,7 @@ void RuntimeDiagnostics::Capture(std::string_view message, std::string_view stac
     if (std::ftell(writing.writer) > kFileLimit) {
       std::fclose(std::exchange(writing.writer, nullptr));
       Rotate(kCurrent, kCurrentPart);
-      Open(writing);
+      Open(writing, "a");
     }
     std::string entry = fmt::format("[{}][{}] {}\n", Now().Iso(), NameOf(type), message);
     if (!stack.empty()) entry.append(stack).append(stack.ends_with('\n') ? "" : "\n");
@@ -114,7 +117,7 @@ void RuntimeDiagnostics::OnCreate() {
       Rotate(kCurrent, kPrevious);
       Rotate(kCurrentPart, kPreviousPart);
       if (writing.writer) std::fclose(std::exchange(writing.writer, nullptr));
-      Open(writing);
+      Open(writing, "w");
     }
     listener = Log::AddListener([](LogType type, std::string_view text) {
       bool grave = type == LogType::Error || type == LogType::Exception;

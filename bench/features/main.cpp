@@ -1,0 +1,140 @@
+// From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "bench/Rows.h"
+#include "framework/data/QuarnConfig.h"
+#include "framework/data/SampleContent.h"
+#include "framework/net/SessionServer.h"
+#include "platform/MainThread.h"
+#include "platform/Memory.h"
+#include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
+#include "platform/draw/Graphic.h"
+#include "platform/objects/Frame.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/ShellScenes.h"
+#include "tests/platform/device/TempFolder.h"
+
+namespace shell {
+namespace {
+
+using bench::Now;
+
+// The same content that the game's own server gives a new player.
+[[noreturn]] void Serve(int portPipe) {
+  MainThread::Reset();
+  std::string content = WriteJson(SampleContent::ContentReply(SampleContent::Read()));
+  content.insert(1, R"("ServerTime_utc":"2026-12-31T12:00:00Z",)");
+  SessionServer server{SessionServer::Options{}};
+  server.OnSession.Add(Bind(server, [&](SessionServer::Session& session) {
+    session.OnText.Add(Bind(session, [&](const std::string& text) {
+      JsonObject message = ParseJsonObject(text);
+      const Json* data = Find(message, "data");
+      std::string name = data ? TextOf(Find(*data, "name")) : "";
+      if (name.empty()) return;
+      std::string result = name == "Register" ? R"({"LoginToken":"t"})"
+                           : name == "Login"  ? R"({"Status":"Success","HighestAvailableVersion":1})"
+                                              : content;
+      session.Send(fmt::format(R"({{"type":"Response","data":{{"id":"{}","result":{}}}}})",
+                               TextOf(Find(*data, "id")), result),
+                   true);
+    }));
+  }));
+  int port = server.Port();
+  if (write(portPipe, &port, sizeof port) != sizeof port) _exit(1);
+  while (true) {
+    MainThread::WaitForPending(1);
+    MainThread::RunPending();
+  }
+}
+
+enum Step { kWindow, kKept, kLogin, kOnline, kMenu, kStepCount };
+constexpr std::array<const char*, kStepCount> kNames = {
+    "an empty window", "sounds and log files", "login scene on the screen", "online, on loopback",
+    "menu on the screen"};
+using Times = std::array<double, kStepCount>;  // seconds; 1000 for what never came
+
+Times Measure(int port) {
+  Times times;
+  times.fill(1000);
+  TempFolder folder;
+  double last = Now();
+  auto done = [&](Step step) {
+    double now = Now();
+    times[step] = now - std::exchange(last, now);
+  };
+  // Frames at their time until one has been drawn after the condition came true.
+  auto until = [](const std::function<bool()>& condition) {
+    for (double end = Now() + 20; !condition() && Now() < end; Display::WaitForNextFrame()) Frame::Run();
+    int drawn = Display::FramesDrawn();
+    for (double end = Now() + 1; Display::FramesDrawn() == drawn && Now() < end;) Frame::Run();
+    return condition();
+  };
+
+  Memory::Prepare();
+  MainThread::Reset();
+  Folders::SetData(folder.path);
+  Preferences::SetInt("TermsAccepted", 1);
+  // A window that nobody sees: everything runs as it does in a real one.
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  QuarnConfig::Use(
+      QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
+  if (!Display::Open({})) return times;
+  Scenes::Register("Empty", [](Node&) {});
+  Scenes::Register("LoginScene", LoginScene);
+  Scenes::Register("Menu", MenuScene);
+  Scenes::Load("Empty");
+  if (until([] { return Scenes::Active() == "Empty"; })) done(kWindow);
+  MakeKeptObjects();
+  done(kKept);
+  Scenes::Load("LoginScene");
+  if (until([] { return Scenes::Active() == "LoginScene"; })) done(kLogin);
+  if (until([] { return QuarnServer::IsOnline(); })) done(kOnline);
+  if (until([] { return Scenes::Active() == "Menu"; })) done(kMenu);
+  Frame::Quit();
+  return times;
+}
+
+void Run() {
+  int results[2];
+  if (pipe(results) != 0) return;
+  pid_t server = fork();
+  if (server == 0) Serve(results[1]);
+  int port = 0;
+  if (read(results[0], &port, sizeof port) != sizeof port) return;
+
+  std::array<std::vector<double>, kStepCount> steps;
+  std::vector<double> whole;
+  for (int i = 0; i < 5; ++i) {
+    pid_t player = fork();
+    if (player == 0) {
+      Times times = Measure(port);
+      _exit(write(results[1], &times, sizeof times) == sizeof times ? 0 : 1);
+    }
+    Times times;
+    if (read(results[0], &times, sizeof times) != sizeof times) return;
+    waitpid(player, nullptr, 0);
+    whole.push_back(0);
+    for (size_t step = 0; step < kStepCount; ++step) {
+      steps[step].push_back(times[step]);
+      if (step != kWindow) whole.back() += times[step];
+    }
+  }
+  kill(server, SIGKILL);
+  waitpid(server, nullptr, 0);
+
+  auto print = [](const char* name, std::vector<double> seconds, double aim) {
+    double middle = bench::Middle(std::move(seconds));
+    bench::Rows::Print(name, fmt::format("{:.0f} ms", middle * 1000),
+                       aim > 0 ? fmt::format("< {:.0f} ms", aim * 1000) : "-", middle < aim);
+  };
+  print("from start to the menu, beyond an empty window", whole, 1);
+  for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
+}
+
+}  // namespace
+}  // namespace shell
+
+int main() { shell::Run(); }

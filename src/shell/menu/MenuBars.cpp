@@ -1,0 +1,95 @@
+#include "shell/menu/MenuBars.h"
+
+#include "shell/menu/MenuHeader.h"
+#include "shell/menu/MenuParts.h"
+#include "ui_kit/Softness.h"
+
+namespace shell {
+
+void Footer(Node& screen, FooterMenu& menu) {
+  Node& bar = screen.AddChild("Footer").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  bar.SetSize({0, kFooterHeight - 14});
+  bar.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = {0.125f, 0.19f, 0.29f}, .lower = {0.07f, 0.11f, 0.175f}};
+    surface.shadow = 44;
+  });
+  // Light on its edge.
+  Node& edge = bar.AddChild("Edge").SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, 3});
+  edge.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = {1, 1, 1, 0.1f}};
+    surface.takesTouches = false;
+  });
+  for (size_t i = 0; i < kTabs.size(); ++i) {
+    constexpr float kShare = 1.f / static_cast<float>(kTabs.size());
+    auto left = static_cast<float>(i) * kShare;
+    Node& place = bar.AddChild(std::string(kTabs[i].name) + "Tab");
+    place.SetAnchors({left, 0}, {left + kShare, 1}).SetSize({0, 0});
+    place.Add<TouchSurface>();
+
+    Node& background = place.AddChild("Background").SetSize({194, 164});
+    Node& selected = background.AddChild("Selected").Stretch();
+    selected.Add<Surface>([](Surface& surface) {
+      surface.look = {.color = {0.18f, 0.58f, 0.64f},
+                      .lower = {0.09f, 0.34f, 0.40f},
+                      .radius = 46,
+                      .border = 3,
+                      .borderColor = Theme::kGold.WithAlpha(0.85f)};
+      surface.shadow = 26;
+      surface.takesTouches = false;
+    });
+    Image& icon = Icon(background, Picture::Load(kTabs[i].icon), {80, 80});
+    icon.node.SetPosition({0, 20});
+    Label& title = Note(background, kTabs[i].title);
+    title.style.color = Theme::kText;
+    title.style.weight = TextWeight::Medium;
+    title.node.SetPosition({0, -50}).SetSize({194, 48});
+
+    Button& button = Tappable(place);
+    button.showsState = false;
+    Springy(place, background);
+    menu.buttons[i] = {button, background, selected, icon, title.node};
+  }
+  menu.footerContainer = bar;
+}
+
+namespace {
+
+Label& Balance(Node& row, const char* picture, const char* name) {
+  Node& pill = Row(row, {.gap = 12, .padding = {26, 8, 12, 8}, .size = {0, 76}, .name = name});
+  Plate(pill, Theme::kSurface, 38).takesTouches = false;
+  Icon(pill, Picture::Load(picture), {54, 54});
+  Label& amount = Body(pill, "", "Amount");
+  amount.style.weight = TextWeight::Bold;
+  return amount;
+}
+
+void PlayerAndBalances(Node& bar) {
+  auto& header = bar.Add<MenuHeader>();
+  Node& player = Row(bar, {.gap = 16, .padding = {30, 8, 8, 8}, .size = {0, Theme::kTouch}, .name = "Player"});
+  Plate(player, Theme::kSurface, Theme::kTouch / 2).takesTouches = false;
+  Node& portrait = RoundSign(player, "Icons/Player", Theme::kAccent, 80);
+  portrait.Get<Surface>()->look.border = 4;
+  portrait.Get<Surface>()->look.borderColor = Theme::kGold;
+  header.nickname = Large(player, "", "Nickname");
+  header.nickname->style.size = 40;
+  header.nickname->style.maxLines = 1;
+  header.nickname->node.GetOrAdd<LayoutItem>().maxWidth = 280;
+  Space(bar);
+  header.coins = Balance(bar, "Pictures/Coin", "Coins");
+  header.cash = Balance(bar, "Pictures/Cash", "Cash");
+}
+
+}  // namespace
+
+void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
+  Node& bar = Row(screen, {.gap = 16, .padding = {36, 10, 36, kDeviceStrip}, .name = "Header"});
+  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0}).SetSize({0, kHeaderHeight});
+  if (auto& filled = MenuParts::I().header)
+    filled(bar);
+  else
+    PlayerAndBalances(bar);
+  settings.openButton = RoundButton(bar, "Icons/Settings", "Settings");
+  menu.gameHeader = bar;
+}
+
+}  // namespace shell

@@ -1,0 +1,30 @@
+// The bars above and below the menu's pages.
+#pragma once
+
+#include "shell/Backdrop.h"
+#include "shell/menu/FooterMenu.h"
+#include "shell/menu/SettingsPopup.h"
+
+namespace shell {
+
+// The strip at the upper edge is the device's, and has room for the button of the log files.
+inline constexpr float kDeviceStrip = 76;
+inline constexpr float kHeaderHeight = kDeviceStrip + 116, kFooterHeight = 190;
+
+struct TabLook {
+  const char* name;
+  const char* icon;
+  const char* title;
+  const char* note;
+};
+inline constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{
+    {{"Shop", "Icons/Shop", "فروشگاه", "سکه، اسکناس و پیشنهادهای ویژه"},
+     {"Cosmetics", "Icons/Cosmetics", "ظاهر", "پشت کارت، میز و آواتارهای تازه"},
+     {"Home", "Icons/Home", "خانه", ""},
+     {"Social", "Icons/Social", "اجتماعی", "دوستان، پیام‌ها و گفت‌وگو"},
+     {"Clan", "Icons/Clan", "قبیله", "با هم‌قبیله‌ای‌ها بازی کنید و بالا بروید"}}};
+
+void Footer(Node& screen, FooterMenu& menu);
+void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);
+
+}  // namespace shell

@@ -1,0 +1,10 @@
+#include "shell/menu/MenuParts.h"
+
+namespace shell {
+
+MenuParts& MenuParts::I() {
+  static MenuParts& parts = *new MenuParts;
+  return parts;
+}
+
+}  // namespace shell

@@ -1,0 +1,30 @@
+// What other features put into the menu. They fill it while the program starts; a place that nobody fills shows
+// its name and that it will come.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "platform/objects/Node.h"
+#include "shell/menu/FooterMenu.h"
+
+namespace shell {
+
+struct MenuParts {
+  static MenuParts& I();
+
+  using Builder = std::function<void(Node& place)>;
+
+  // Between header and footer; Social and Clan up to the upper edge, since the header leaves for them.
+  std::array<Builder, FooterMenu::kTabCount> pages;
+  // The panels that slide in over the home page.
+  Builder gameTables, dorhami, privateTable;
+  // In place of the player's name and balances: a row, from right to left.
+  Builder header;
+  // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists of
+  // panels through FooterMenu::Instance.
+  std::vector<Builder> overlays;
+};
+
+}  // namespace shell

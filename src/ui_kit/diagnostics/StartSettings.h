@@ -1,0 +1,32 @@
+// What is set once, when the program starts.
+#pragma once
+
+#include <memory>
+
+#include "platform/draw/FrameRate.h"
+#include "platform/objects/Node.h"
+
+namespace ui_kit {
+
+// Sixty frames a second, whatever the display does.
+class GameOptimizer : public Component {
+ public:
+  void OnCreate() override { Display::SetFrameRate(60); }
+};
+
+// What counts visits, where a build is given one.
+class AnalyticsService {
+ public:
+  virtual ~AnalyticsService() = default;
+  virtual void Initialize() = 0;
+};
+
+class AnalyticsManager : public Component {
+ public:
+  static inline std::unique_ptr<AnalyticsService> Service;
+  void OnStart() override {
+    if (Service) Service->Initialize();
+  }
+};
+
+}  // namespace ui_kit

@@ -1,0 +1,73 @@
+#include "server_client/core/MatchBinding.h"
+#include "tests/app/AppTest.h"
+
+namespace app {
+namespace {
+
+using Fault = SessionServer::Fault;
+class ConnectionTest : public AppTest {};
+
+TEST_F(ConnectionTest, LeadsBackToTheMenuWhenTheServerReturns) {
+  GoToMenu();
+  int loads = 0;
+  Scenes::OnLoaded().Add(Bind(stand, [&](const std::string& scene) { loads += scene == "LoginScene"; }));
+  StopServer();
+  ASSERT_TRUE(Comes("LoginScene"));
+  ASSERT_TRUE(Shows("RetryPanel"));
+  Live(8);
+  EXPECT_EQ(loads, 1);
+  stand.server.SetFault(Fault::None);
+  ASSERT_TRUE(Tap("Retry"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(ConnectionTest, KnocksEveryThreeSecondsAtTheTable) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  int refusals = 0;
+  QuarnServer::OnDisconnect().Add(Bind(stand, [&](auto) { ++refusals; }));
+  StopServer();
+  Live(30);
+  EXPECT_GE(refusals, 5);
+  EXPECT_LE(refusals, 12);
+  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+
+  size_t before = Logins();
+  stand.server.SetFault(Fault::None);
+  Live(4);
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+  Live(4);
+  EXPECT_EQ(Logins(), before + 1);
+  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+}
+
+TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  Live(0.5);
+  stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
+  Live(1);
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(ConnectionTest, WritesDownHowASessionWasLost) {
+  GoToMenu();
+  QuarnServer::SetHasGameSession(true);
+  Advance(12.34);
+  QuarnServer::SetHasGameSession(false);
+  Advance(0);
+  EXPECT_TRUE(Logged("[SessionDebugger] 🔴 SESSION LOST!"));
+  EXPECT_TRUE(Logged("  → Duration: 12.3s"));
+  stand.session->End();
+  ASSERT_TRUE(Comes("LoginScene"));
+  EXPECT_TRUE(Logged("[SessionDebugger] ❌ DISCONNECTED!"));
+  EXPECT_TRUE(Logged("  → Session alive for: N/A"));
+  EXPECT_FALSE(Logged("tok-secret-1"));
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,175 @@
+#include "framework/util/Numbers.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/MatchBinding.h"
+#include "shell/login/LoginRoad.h"
+#include "tests/app/AppTest.h"
+
+namespace app {
+namespace {
+
+using Fault = SessionServer::Fault;
+class LoginTest : public AppTest {};
+
+TEST_F(LoginTest, AsksForTheTermsOnce) {
+  Preferences::DeleteAll();
+  Start();
+  EXPECT_TRUE(IsVisible("TermsPanel"));
+  EXPECT_FALSE(IsVisible("LoadingBar"));
+  Live(1);
+  EXPECT_EQ(Logins(), 0u);
+  ASSERT_TRUE(Tap("AcceptTerms"));
+  EXPECT_EQ(Preferences::GetInt("TermsAccepted"), 1);
+  EXPECT_TRUE(IsVisible("LoadingBar"));
+  ASSERT_TRUE(Comes("Menu"));
+
+  Start();
+  EXPECT_FALSE(IsVisible("TermsPanel"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(LoginTest, GivesASilentServerTenSecondsAndLogsInOnRetry) {
+  stand.server.SetFault(Fault::Silence);
+  Start();
+  Live(9.5);
+  EXPECT_FALSE(IsVisible("RetryPanel"));
+  Live(1);
+  ASSERT_TRUE(IsVisible("RetryPanel"));
+  EXPECT_TRUE(Logged("[LoginManager] Connection/Login timed out!"));
+
+  stand.server.SetFault(Fault::None);
+  Advance(1);
+  ASSERT_TRUE(Tap("Retry"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(LoginTest, OffersARetryWhenNobodyListens) {
+  stand.server.SetFault(Fault::Refuse);
+  Start();
+  ASSERT_TRUE(Shows("RetryPanel"));
+  EXPECT_TRUE(Logged("[LoginManager] Disconnected by server. Reason: "));
+  stand.server.SetFault(Fault::None);
+  Advance(1);
+  ASSERT_TRUE(Tap("Retry"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+// The link stays up after each of these, and a link logs in only once.
+TEST_F(LoginTest, RetryLogsInAnewOnALinkThatNeverCameOnline) {
+  for (const char* reply : {R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})",
+                            R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})",
+                            R"({"Status":"SomethingNew","HighestAvailableVersion":1})"}) {
+    SCOPED_TRACE(reply);
+    LoginGets(reply);
+    size_t before = Logins();
+    Start();
+    ASSERT_TRUE(WaitFor([&] { return Logins() > before; }));
+    Live(10.5);
+    ASSERT_TRUE(IsVisible("RetryPanel"));
+    EXPECT_EQ(HasText("سرور در حال به‌روزرسانی است"), std::string_view(reply).find("Maintenance") != std::string::npos);
+    LoginGets(R"({"Status":"Success","HighestAvailableVersion":1})");
+    ASSERT_TRUE(Tap("Retry"));
+    ASSERT_TRUE(Comes("Menu"));
+  }
+}
+
+TEST_F(LoginTest, StopsABannedPlayerWithReasonAndCountdown) {
+  LoginGets(R"({"Status":"LimitedAccount","HighestAvailableVersion":1,"RemainingSeconds":"3600",
+                "Reason":{"reason":"swearword","time":"3d"}})");
+  Start();
+  ASSERT_TRUE(Shows("BannedPanel"));
+  EXPECT_EQ(TextOf("BanMessage"), "حساب شما به‌دلیل استفاده از الفاظ نامناسب محدود شده است");
+  EXPECT_TRUE(HasText("01:00:00") || HasText("00:59:5")) << TextOf("BanTime");
+  Advance(600);
+  EXPECT_TRUE(HasText("00:49:5") || HasText("00:50:00")) << TextOf("BanTime");
+  Advance(3600);
+  EXPECT_EQ(TextOf("BanTime"), "زمان محرومیت پایان یافته است");
+  EXPECT_FALSE(IsVisible("RetryPanel"));
+  EXPECT_EQ(Logins(), 1u);
+}
+
+TEST_F(LoginTest, HoldsANewerVersionUntilItIsPutOff) {
+  LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
+  Start();
+  ASSERT_TRUE(Shows("OptionalUpdatePanel"));
+  Live(6);
+  EXPECT_EQ(Scenes::Active(), "LoginScene");
+  ASSERT_TRUE(Tap("OptionalUpdatePanel/Update"));
+  ASSERT_EQ(HandedOver().size(), 1u);
+  ASSERT_TRUE(Tap("SkipUpdate"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(LoginTest, LogsInAgainWhenTheLinkWasLostOverAnUpdateOffer) {
+  LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
+  Start();
+  ASSERT_TRUE(Shows("OptionalUpdatePanel"));
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsConnected(); }));
+  Advance(1);
+  ASSERT_TRUE(Tap("SkipUpdate"));
+  ASSERT_TRUE(Comes("Menu"));
+  EXPECT_TRUE(QuarnServer::IsOnline());
+  EXPECT_EQ(Logins(), 2u);
+}
+
+TEST_F(LoginTest, KeepsTheForcedUpdateAboveTheRetry) {
+  LoginGets(R"({"Status":"ForceUpdate","HighestAvailableVersion":99})");
+  Start();
+  ASSERT_TRUE(Shows("ForceUpdatePanel"));
+  Live(11);
+  EXPECT_FALSE(IsVisible("OptionalUpdatePanel"));
+  EXPECT_TRUE(IsVisible("RetryPanel"));
+  EXPECT_TRUE(Tap("ForcedUpdate"));
+  EXPECT_FALSE(Tap("Retry"));
+  EXPECT_EQ(HandedOver().size(), 1u);
+}
+
+TEST_F(LoginTest, LosesNobodyOnTheLastStretch) {
+  // What the menu wants at hand never comes, and meanwhile the link breaks.
+  struct Restore {
+    std::vector<std::function<void(Callback<>)>> before = shell::LoginRoad::I().preloads;
+    ~Restore() { shell::LoginRoad::I().preloads = before; }
+  } restore;
+  shell::LoginRoad::I().preloads = {[](Callback<>) {}};
+  Start();
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+  Live(2);
+  EXPECT_EQ(Scenes::Active(), "LoginScene");
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsConnected(); }));
+  Live(3.5);
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+  EXPECT_EQ(Scenes::Active(), "LoginScene");
+  Live(5.5);
+  EXPECT_EQ(Scenes::Active(), "Menu");
+}
+
+TEST_F(LoginTest, RejoinsARunningMatchOrGivesItUp) {
+  struct Case {
+    const char* record;  // seconds of absence, or a text
+    const char* scene;
+  };
+  for (auto [record, scene] : {Case{"61", "Menu"}, Case{"58", "GameScene - Copy"}, Case{"", "GameScene - Copy"},
+                               Case{"yesterday", "GameScene - Copy"}}) {
+    SCOPED_TRACE(record);
+    MatchRuns();
+    stand.frames.clear();
+    auto ago = ParseDouble(record);
+    std::string text = ago ? (Clock::UtcNow() - TimeSpan::FromSeconds(*ago)).Iso() : record;
+    Preferences::SetText("LastActiveTime", text);
+    Preferences::SetInt("LastSessionIdHash", 0x01020304);
+    Start();
+    ASSERT_TRUE(Comes(scene));
+    EXPECT_FALSE(Preferences::Has("LastActiveTime"));
+    Live(0.3);
+    // Byte 10, the hash, a length; then byte 2, a length and the message.
+    std::string message = R"({"Type":"Giveup"})";
+    Bytes giveup{10, 4, 3, 2, 1, 22, 0, 0, 0, 2, 17, 0, 0, 0};
+    giveup.insert(giveup.end(), message.begin(), message.end());
+    EXPECT_EQ(std::ranges::count(stand.frames, giveup), scene == std::string("Menu") ? 1 : 0);
+    EXPECT_EQ(QuarnServer::HasGameSession(), scene != std::string("Menu"));
+  }
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,127 @@
+#include "platform/device/Preferences.h"
+#include "shell/SettingsMenuAnimator.h"
+#include "shell/menu/FooterMenu.h"
+#include "shell/menu/MainMenuButtons.h"
+#include "tests/app/AppTest.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace app {
+namespace {
+
+using shell::FooterMenu;
+
+class MenuTest : public AppTest {
+ protected:
+  void SetUp() override { GoToMenu(); }
+  static FooterMenu& Menu() { return *FooterMenu::Instance; }
+  // Where a page or bar stands, in widths of the screen.
+  static float Place(const char* name) {
+    Node* node = Scenes::Root().Find(name);
+    return node->Position().x / Scenes::Root().RectSize().x;
+  }
+  static void Swipe(float by, double seconds) { Drag({540, 1300}, {540 + by, 1300}, seconds); }
+  static float HeaderY() { return Scenes::Root().Find("Header")->Position().y; }
+};
+
+TEST_F(MenuTest, ChangesTabsByTapAndBySwipe) {
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kHome);
+  Tap("ShopTab");
+  Advance(0.5);
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kShop);
+  EXPECT_FLOAT_EQ(Place("ShopPage"), 0);
+  EXPECT_FLOAT_EQ(Place("HomePage"), 2);
+
+  struct Case {
+    float by;
+    double seconds;
+    int tab;
+  };
+  // From the shop: beyond the edge, far enough, too short, short but fast.
+  for (auto [by, seconds, tab] : {Case{500, 0.5, 0}, Case{-300, 0.8, 1}, Case{-150, 0.8, 1}, Case{-150, 0.1, 2},
+                                  Case{150, 0.1, 1}}) {
+    Swipe(by, seconds);
+    EXPECT_EQ(Menu().CurrentTab(), tab) << by << " in " << seconds;
+    Advance(0.5);
+    EXPECT_FLOAT_EQ(Place("ShopPage"), static_cast<float>(-tab));
+  }
+}
+
+TEST_F(MenuTest, SendsASubPanelBackByASwipe) {
+  Tap("Play");
+  Advance(0.6);
+  EXPECT_FLOAT_EQ(Place("GameTables"), 0);
+  EXPECT_FLOAT_EQ(Place("MainPanel"), -1);
+  EXPECT_FLOAT_EQ(Scenes::Root().Find("Footer")->Position().y, -300);
+  Swipe(-500, 0.3);
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kHome);
+  Advance(0.6);
+  EXPECT_FALSE(IsVisible("GameTables"));
+  EXPECT_FLOAT_EQ(Place("MainPanel"), 0);
+  EXPECT_FLOAT_EQ(Scenes::Root().Find("Footer")->Position().y, 0);
+}
+
+TEST_F(MenuTest, OpensAPanelAgainWhileItStillLeaves) {
+  auto& home = *Menu().mainMenuButtons;
+  home.OnPlayClicked();
+  Advance(0.5);
+  home.OnBackClicked();
+  Advance(0.1);
+  home.OnPlayClicked();
+  Advance(1);
+  EXPECT_TRUE(IsVisible("GameTables"));
+  EXPECT_FLOAT_EQ(Place("GameTables"), 0);
+}
+
+TEST_F(MenuTest, BringsTheHeaderBackToItsPlace) {
+  float home = HeaderY();
+  Tap("SocialTab");
+  Advance(0.5);
+  EXPECT_GT(HeaderY(), home + 190);
+  for (int tab : {2, 3, 4, 2, 4, 1}) {
+    Menu().OpenTab(tab);
+    Advance(0.05);
+  }
+  Advance(1);
+  EXPECT_FLOAT_EQ(HeaderY(), home);
+  Menu().OpenTab(FooterMenu::kClan);
+  Advance(0.1);
+  Menu().OpenTab(FooterMenu::kHome);
+  Menu().mainMenuButtons->OnDorhamiClicked();
+  Advance(1);
+  EXPECT_GT(HeaderY(), home + 190);
+}
+
+TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
+  Tap("Settings");
+  Advance(0.5);
+  Swipe(-500, 0.2);
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kHome);
+  ASSERT_TRUE(Tap("MusicSwitch"));
+  EXPECT_EQ(Preferences::GetInt("MusicSetting", 1), 0);
+  EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 1);
+  EXPECT_FALSE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());
+  Tap("MusicSwitch");
+  EXPECT_EQ(Preferences::GetInt("MusicSetting"), 1);
+  EXPECT_TRUE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());
+  ASSERT_TRUE(Tap("Support"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("CloseSupport"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("CloseSettings"));
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("SettingsPanel"));
+
+  EXPECT_FALSE(Preferences::Has("GameScene_MusicMuted"));
+  Scenes::Load("GameScene - Copy");
+  Advance(0.1);
+  Tap("TableSettings");
+  Advance(0.5);
+  ASSERT_TRUE(Tap("TableSfxOn"));
+  EXPECT_EQ(Preferences::GetInt(shell::SettingsMenuAnimator::GameSFXPref), 1);
+  EXPECT_TRUE(IsVisible("TableSfxOff"));
+  EXPECT_TRUE(IsVisible("TableMusicOn"));
+  EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 1);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,169 @@
+#include "platform/motion/Tween.h"
+#include "platform/ui/Theme.h"
+#include "tests/support/TestHost.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Composer.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace ui_kit {
+namespace {
+
+using namespace platform::Headless;
+
+// Some controls and popups, and every sound by its name.
+class PopupTest : public TestHost {
+ protected:
+  void SetUp() override {
+    Node& player = Scenes::Kept().AddChild("Sounds");
+    player.Add<UIAudioManager>([](UIAudioManager& manager) {
+      AudioClip clip = AudioClip::Load("Sounds/Click");
+      for (const char* name : {"Click", "PanelOpen", "PanelClose", "Loop"})
+        manager.sounds.push_back({.name = name, .clip = clip});
+    });
+    player.SetActive(true);
+    Sounds().onSound.Add(Bind(Sounds(), [this](const std::string& name) { heard += name + " "; }));
+    Scenes::Root().AddChild("Screen").Stretch();
+  }
+  static Node& Ground() { return *Scenes::Root().Find("Screen"); }
+  static UIAudioManager& Sounds() { return *UIAudioManager::Instance; }
+  // Awake, somewhere in the middle of the screen.
+  Node& AddPopup(const char* name, bool suspends = false) {
+    Node& popup = Popup(Scenes::Root(), name, {600, 500});
+    popup.Add<AutoPanelAnimator>([&](auto& animator) { animator.suspendMobileInputs = suspends; });
+    return popup;
+  }
+  std::string Heard() { return std::exchange(heard, ""); }
+  static float Alpha(Node& node) { return node.Get<FadeGroup>()->Alpha(); }
+
+  std::string heard;
+};
+
+TEST_F(PopupTest, OpensAgainWhileItCloses) {
+  Node& popup = AddPopup("Popup");
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(0.5);
+  AutoPanelAnimator::OpenPopup(&popup);  // stands already
+  Advance(0.1);
+  EXPECT_EQ(Heard(), "PanelOpen ");
+  AutoPanelAnimator::ClosePopup(&popup);
+  Advance(0.1);
+  AutoPanelAnimator::ClosePopup(&popup);
+  EXPECT_NE(popup.Scale().x, 1);
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(1);
+  EXPECT_TRUE(popup.IsVisible());
+  EXPECT_EQ(popup.Scale(), (Vec2{1, 1}));
+  EXPECT_EQ(Alpha(popup), 1);
+  EXPECT_EQ(Heard(), "PanelClose PanelOpen ");
+
+  AutoPanelAnimator::ClosePopup(&popup);
+  Advance(0.25);
+  EXPECT_TRUE(popup.IsActive());
+  Advance(0.05);
+  EXPECT_FALSE(popup.IsActive());
+}
+
+TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {
+  Node& popup = AddPopup("Popup");
+  popup.SetPosition({30, -40});
+  for (int kind = 0; kind <= 21; ++kind) {  // one more than there are
+    SCOPED_TRACE(kind);
+    popup.Get<AutoPanelAnimator>()->animType = static_cast<AutoPanelAnimator::AnimType>(kind);
+    AutoPanelAnimator::OpenPopup(&popup);
+    Advance(0.5);
+    EXPECT_EQ(popup.Position(), (Vec2{30, -40}));
+    EXPECT_EQ(popup.Scale(), (Vec2{1, 1}));
+    EXPECT_EQ(popup.Turn(), 0);
+    EXPECT_EQ(Alpha(popup), 1);
+    AutoPanelAnimator::ClosePopup(&popup);
+    EXPECT_EQ(popup.IsActive(), kind != 0);
+    Advance(0.35);
+    EXPECT_FALSE(popup.IsActive());
+  }
+}
+
+class Tabs : public TabBar {
+ public:
+  int tab = 2;
+  int CurrentTab() const override { return tab; }
+  void GoTo(int to) {
+    tab = to;
+    TabHasChanged();
+  }
+};
+
+TEST_F(PopupTest, HoldsTextFieldsBackUntilTheLastPopupCloses) {
+  auto& tabs = Ground().Add<Tabs>();
+  TabBar::Current = tabs;
+  TextField& field = Field(Ground(), "");
+  Ground().SetActive(true);
+  Node &first = AddPopup("First", true), &second = AddPopup("Second", true);
+  auto open = [&] {
+    AutoPanelAnimator::OpenPopup(&first);
+    AutoPanelAnimator::OpenPopup(&second);
+    Advance(0.5);
+  };
+  auto close = [&](Node& popup) {
+    AutoPanelAnimator::ClosePopup(&popup);
+    Advance(0.5);
+  };
+  open();
+  EXPECT_FALSE(field.IsEnabled());
+  close(first);
+  EXPECT_FALSE(field.IsEnabled());
+  close(second);
+  EXPECT_TRUE(field.IsEnabled());
+
+  open();
+  tabs.GoTo(3);
+  close(second);
+  close(first);
+  EXPECT_FALSE(field.IsEnabled());
+  EXPECT_FALSE(AutoPanelAnimator::AreInputsSuspended());
+  tabs.GoTo(2);
+  EXPECT_TRUE(field.IsEnabled());
+}
+
+TEST_F(PopupTest, EachTapSoundsOnce) {
+  Node& popup = AddPopup("Popup");
+  Node& controls = Column(Ground(), {.size = {700, 1200}});
+  MainButton(controls, "a", "Plain");
+  MainButton(controls, "b", "Opens").onTap.Add(Bind(popup, [&] { AutoPanelAnimator::OpenPopup(&popup); }));
+  MainButton(controls, "c", "Own").onTap.Add(Bind(popup, [] { Sounds().PlaySound("Click"); }));
+  Button& leaves = MainButton(controls, "d", "Leaves");
+  leaves.onTap.Add(Bind(popup, [&] { leaves.node.SetActive(false); }));
+  OnOff(controls, "Switch");
+  MainButton(controls, "e", "Off").SetInteractable(false);
+  Node& composer = Box(controls, "Composer", {620, 124});
+  composer.Add<ComposerArea>();
+  MainButton(composer, "f", "Writes");
+  popup.Get<AutoPanelAnimator>()->closeButton = CloseButton(popup, "ClosePopup");
+  Ground().SetActive(true);
+
+  for (auto [tap, sounds] : {std::pair{"Plain", "Click "}, {"Own", "Click "}, {"Leaves", "Click "}, {"Switch", "Click "},
+                             {"Off", ""}, {"Writes", ""}, {"Opens", "PanelOpen "}, {"ClosePopup", "PanelClose "}}) {
+    ASSERT_TRUE(Tap(tap)) << tap;
+    Advance(0.5);
+    EXPECT_EQ(Heard(), sounds) << tap;
+  }
+  Drag("Plain", {100, 0});
+  EXPECT_EQ(Heard(), "");
+  Sounds().ApplySettings(false, true);
+  Tap("Plain");
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(PopupTest, TheLoopComesBackWithTheSounds) {
+  Sounds().PlayLoopingSound("Loop");
+  Sounds().StopLoopingSound("Click");
+  EXPECT_TRUE(Sounds().IsLooping());
+  Sounds().ApplySettings(false, true);
+  EXPECT_FALSE(Sounds().IsLooping());
+  Sounds().ApplySettings(true, true);
+  EXPECT_TRUE(Sounds().IsLooping());
+  Sounds().StopLoopingSound();
+  EXPECT_FALSE(Sounds().IsLooping());
+}
+
+}  // namespace
+}  // namespace ui_kit

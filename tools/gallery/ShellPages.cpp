@@ -1,0 +1,108 @@
+// The login, the menu and the table's settings, in every state that a player can meet.
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include "framework/data/QuarnConfig.h"
+#include "framework/data/SampleContent.h"
+#include "platform/device/Preferences.h"
+#include "platform/ui/Headless.h"
+#include "platform/ui/Label.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/ShellScenes.h"
+#include "shell/login/BanDetails.h"
+#include "shell/login/LoginManager.h"
+#include "shell/login/UpdateManager.h"
+#include "shell/menu/MainMenuButtons.h"
+#include "tools/gallery/Page.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+using namespace platform;
+using namespace ui_kit;
+
+namespace {
+
+// A server that takes connections and says nothing: the login stands as long as the picture needs.
+void UseSilentServer() {
+  static const int port = [] {
+    int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) || listen(listener, 64)) return 0;
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    return static_cast<int>(ntohs(address.sin_port));
+  }();
+  framework::QuarnConfig::Use(
+      framework::QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
+}
+
+template <class T>
+T& Its() {
+  return *Scenes::Root().GetInChildren<T>();
+}
+
+std::function<void(Node&)> Login(bool accepted = true) {
+  return [accepted](Node& screen) {
+    UseSilentServer();
+    shell::MakeKeptObjects();
+    Preferences::SetInt("TermsAccepted", accepted);
+    shell::LoginScene(screen);
+  };
+}
+
+void Menu(Node& screen) {
+  shell::MakeKeptObjects();
+  server_client::QuarnServer::ApplyContent(
+      framework::SampleContent::ContentReply(framework::SampleContent::Read()));
+  shell::MenuScene(screen);
+}
+
+std::function<void()> Tap(const char* name) {
+  return [name] { Headless::Tap(name); };
+}
+
+const AddPages kPages{
+    {"LoginTerms", Login(false)},
+    {"LoginLoading", Login(),
+     [] {
+       Headless::Advance(0.5);
+       Its<shell::LoginManager>().progressBar->SetValue(0.7f);
+     }},
+    {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
+    {"LoginBanned", Login(),
+     [] {
+       auto& login = Its<shell::LoginManager>();
+       DateTime now = DateTime::Of(2026, 1, 1);
+       login.banMessageText->SetText(shell::BanDetails::FormatBanMessage("SwearWord"));
+       login.banTimeText->SetText(
+           shell::BanDetails::Countdown(now + TimeSpan::FromSeconds(2 * 86400 + 3 * 3600 + 4 * 60 + 5), now));
+       AutoPanelAnimator::OpenPopup(login.bannedPanel);
+     }},
+    {"LoginUpdate", Login(),
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::UpdateManager>().optionalUpdatePanel); }},
+    {"LoginForcedUpdate", Login(),
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::UpdateManager>().forceUpdatePanel); }},
+    {"MenuHome", Menu},
+    {"MenuShop", Menu, Tap("ShopTab")},
+    {"MenuCosmetics", Menu, Tap("CosmeticsTab")},
+    {"MenuSocial", Menu, Tap("SocialTab")},
+    {"MenuClan", Menu, Tap("ClanTab")},
+    {"MenuTables", Menu, Tap("Play")},
+    {"MenuDorhami", Menu, Tap("Dorhami")},
+    {"MenuPrivateTable", Menu, Tap("PrivateTable")},
+    {"MenuSettings", Menu, Tap("Settings")},
+    {"MenuSupport", Menu,
+     [] {
+       Headless::Tap("Settings");
+       Headless::Advance(0.5);
+       Headless::Tap("Support");
+     }},
+    {"MenuLogs", Menu, Tap("LogsButton")},
+    {"TableSettings",
+     [](Node& screen) {
+       shell::MakeKeptObjects();
+       shell::GameScene(screen);
+     },
+     Tap("TableSettings")},
+};
+
+}  // namespace
