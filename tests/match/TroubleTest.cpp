@@ -31,7 +31,7 @@ class TroubleTest : public MatchTest {
     double seconds = 0.3 + Draw(50);
     Relay::Client& link = *relay.clients[seat];
     std::function<void()> end;
-    switch (Draw(7)) {
+    switch (Draw(8)) {
       case 0:  // the link stands still
         seconds /= 5;
         link.isOnline = false;
@@ -65,6 +65,10 @@ class TroubleTest : public MatchTest {
         link.jitter = 0.01 * Draw(80);
         return;
       case 6: return SendNonsense(seat);
+      case 7:  // what the client sends never arrives
+        isUnheard[seat] = true;
+        end = [this, seat] { isUnheard[seat] = false; };
+        break;
     }
     troubles[seat] = {relay.time + seconds, std::move(end)};
   }
@@ -130,6 +134,8 @@ class TroubleTest : public MatchTest {
     relay = Relay();
     sessions = {};
     troubles = {};
+    isUnheard = {};
+    relay.swallow = [this](int player, int32_t) { return isUnheard[player - 1]; };
     plays = {true, true, true, true};
     dice.seed(static_cast<unsigned>(seed));
     random.seed(static_cast<unsigned>(seed));
@@ -156,6 +162,7 @@ class TroubleTest : public MatchTest {
   }
 
   std::array<Trouble, 4> troubles;
+  std::array<bool, 4> isUnheard{};
   std::mt19937 dice;
   size_t rounds = 0;
 };
