@@ -54,6 +54,11 @@ void RunSearch(SearchJob& job, SearchDecision decision, BotContext& context,
     }
   } catch (const std::exception&) {  // no answer: the bot decides without
   }
+  if (!policy.Error().empty()) {  // only a guess: the mode's own bot decides better
+    job.Card = {};
+    job.Number.reset();
+    job.Cards.clear();
+  }
   job.Done.store(true, std::memory_order_release);
 }
 
