@@ -2,35 +2,15 @@
 
 #include <charconv>
 
-#include "card_core/rules/DoviMatchConfig.h"
 #include "framework/data/QuarnConfig.h"
-#include "platform/device/Preferences.h"
 #include "platform/objects/Frame.h"
 #include "shell/ShellScenes.h"
 
 namespace app {
-namespace {
-
-class MatchPreferences : public card_core::IPreferenceStore {
- public:
-  void SetString(const std::string& key, const std::string& value) override {
-    platform::Preferences::SetText(key, value);
-  }
-  void SetInt(const std::string& key, int value) override { platform::Preferences::SetInt(key, value); }
-  void Save() override { platform::Preferences::Save(); }
-};
-
-}  // namespace
-
 void RegisterScenes() {
   platform::Scenes::Register("LoginScene", shell::LoginScene);
   platform::Scenes::Register("Menu", shell::MenuScene);
   platform::Scenes::Register("GameScene - Copy", shell::GameScene);
-}
-
-void ConnectLayers() {
-  static MatchPreferences preferences;
-  card_core::DoviMatchConfig::I().Preferences = &preferences;
 }
 
 bool UseServer(const std::string& address) {

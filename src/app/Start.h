@@ -7,7 +7,6 @@ namespace app {
 
 // Tests call it too, after resetting their host.
 void RegisterScenes();
-void ConnectLayers();  // fills the interfaces through which lower layers reach higher ones
 bool UseServer(const std::string& address);
 
 }  // namespace app

@@ -83,7 +83,6 @@ int main(int count, char** arguments) {
   if (!Display::Open({.headless = options->headless, .title = "دووی"})) return 1;
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopped = true; });
 
-  app::ConnectLayers();
   app::RegisterScenes();
   shell::MakeKeptObjects();
   Scenes::Load("LoginScene");

@@ -20,7 +20,6 @@ class AppTest : public TestHost {
  protected:
   AppTest() {
     Log::SetConsole(false);
-    ConnectLayers();
     RegisterScenes();
     shell::MakeKeptObjects();
     Preferences::SetInt("TermsAccepted", 1);
