@@ -135,8 +135,10 @@ void Match::Leave(MatchMember& member) {
     return std::ranges::none_of(match.members, &MatchMember::IsPlaying);
   };
   if (isEmpty(*this))
-    server.After(kAbandoned, [match = weak_from_this(), isEmpty] {
-      if (auto held = match.lock(); held && !held->over && isEmpty(*held)) held->Stop();
+    server.After(kAbandoned, [match = weak_from_this(), isEmpty, leave = ++leaves] {
+      // Somebody may have been back, and have left again since.
+      if (auto held = match.lock(); held && !held->over && leave == held->leaves && isEmpty(*held))
+        held->Stop();
     });
   else
     Conclude();  // perhaps only this one's scores were missing

@@ -72,6 +72,7 @@ class Match : public std::enable_shared_from_this<Match> {
   double clock = 0, synced = 0;
   float latest = 0;
   bool begun = false, over = false;
+  int leaves = 0;  // by the last player at the table
   double began = 0, ended = 0;
   DateTime started;
 };

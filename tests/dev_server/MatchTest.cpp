@@ -252,6 +252,19 @@ TEST_F(MatchTest, GivingUpFreesThePlayerAndTheLastOneEndsIt) {
   EXPECT_EQ(server.Get<Matches>().Running(), 0u);
 }
 
+TEST_F(MatchTest, OnlyAMatchThatStaysEmptyIsAbandoned) {
+  Play();
+  ali.Leave();
+  sara.Leave();
+  server.Advance(100);
+  sara.Return();
+  sara.Leave();
+  server.Advance(100);
+  EXPECT_EQ(server.Get<Matches>().Running(), 1u);
+  server.Advance(100);
+  EXPECT_EQ(server.Get<Matches>().Running(), 0u);
+}
+
 TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
   for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
   saraMakes = sara.Send("Match.Make", kMake);

@@ -1,7 +1,7 @@
 #include "tools/soak/Client.h"
 
-#include <fcntl.h>
 #include <fmt/format.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <map>
@@ -10,7 +10,6 @@
 #include "card_core/rules/DoviMatchConfig.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
-#include "platform/MainThread.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/net/NetThread.h"
@@ -26,7 +25,8 @@ namespace {
 using namespace match;
 
 constexpr double kFrame = 1.0 / 60;
-constexpr double kRetry = 3;  // seconds between attempts to connect
+constexpr double kPause = 0.004;  // real seconds in which nothing happens, between frames that come at once
+constexpr double kRetry = 3;      // seconds between attempts to connect
 
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -54,7 +54,6 @@ class Client : public Tracked {
   }
 
   int Run() {
-    fcntl(STDIN_FILENO, F_SETFL, O_NONBLOCK);
     Log::SetConsole(false);
     Log::AddListener([](LogType type, std::string_view text) {
       if (type == LogType::Error || type == LogType::Exception) Say(fmt::format("error {}", text));
@@ -74,7 +73,7 @@ class Client : public Tracked {
 
     double last = Now(), due = 0;
     while (!isDone) {
-      TakeOrders();
+      TakeOrders(std::max(kPause, (kFrame - due) / speed));
       double now = Now();
       due += (now - std::exchange(last, now)) * speed;
       if (asleep > 0) {  // no frame runs, and the first one afterwards is as long as all of them
@@ -83,11 +82,9 @@ class Client : public Tracked {
           Frame::Run(std::exchange(due, 0));
           asleep = 0;
         }
-        usleep(1000);
         continue;
       }
       for (; due >= kFrame && !asleep; due -= kFrame) OneFrame();
-      MainThread::WaitForPending((kFrame - due) / speed);
     }
     Frame::Quit();
     NetThread::Stop();
@@ -101,7 +98,10 @@ class Client : public Tracked {
     if (write(STDOUT_FILENO, text.data(), text.size()) < 0) _exit(1);
   }
 
-  void TakeOrders() {
+  // Sleeps until there is one, at most so long.
+  void TakeOrders(double seconds) {
+    pollfd place{STDIN_FILENO, POLLIN, 0};
+    if (poll(&place, 1, static_cast<int>(std::lrint(seconds * 1000))) <= 0) return;
     char buffer[512];
     ssize_t count = read(STDIN_FILENO, buffer, sizeof buffer);
     if (count == 0) isDone = true;

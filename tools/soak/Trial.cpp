@@ -49,7 +49,7 @@ class Trial : public Tracked {
     for (const char* name : {"Cuts", "Outages", "Restarts", "Silences", "Naps", "GaveUp", "Errors"})
       result[name] = 0;
 
-    bool hasRogue = !options.isReturn && Draw(4) == 0;
+    hasRogue = !options.isReturn && Draw(4) == 0;
     if (!StartServer()) return Fail("The server doesn't start.");
     for (size_t i = 0; i < count; ++i) {
       auto& person = people.emplace_back(std::make_unique<Person>());
@@ -213,6 +213,8 @@ class Trial : public Tracked {
       person.isDone = true;
       person.wasOver = word == "over";
     } else if (word == "error") {
+      // The rogue's doing, and what everybody's app has to say to it.
+      if (hasRogue && rest.find("arguments that don't fit") != rest.npos) return;
       Count("Errors");
       if (errors.size() < 20) errors.push_back(fmt::format("player {}: {}", person.number, rest));
     }
@@ -315,6 +317,8 @@ class Trial : public Tracked {
     if (int64_t out = IntOf(Find(status, "Mismatches"))) {
       result["OutOfStep"] = out;
       Fail("Out of step.");
+    } else if (count("abandoned") && IntOf(Find(result, "GaveUp")) < static_cast<int64_t>(people.size())) {
+      Fail("The server broke the match off.");
     } else if (claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
       Fail(fmt::format("{} people reached the end, {} claimed their reward.", reachedEnd, claims));
     } else if (count("repeated claims") > IntOf(Find(result, "Restarts"))) {
@@ -335,6 +339,7 @@ class Trial : public Tracked {
   std::vector<std::string> errors;
   double tableAt = 0, lastRoundAt = 0;
   int rounds = 0;
+  bool hasRogue = false;
   JsonObject result;
 };
 
