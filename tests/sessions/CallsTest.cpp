@@ -93,6 +93,47 @@ TEST_F(SessionTest, DamagedFramesHarmNothing) {
   EXPECT_THAT(session.story, Contains(HasSubstr("1 still here")));
 }
 
+// --- Other objects of a session
+
+struct Pawn final : NetworkGameSessionObject {
+  std::vector<std::string>* story = nullptr;
+  void Move(int32_t by) { story->push_back(fmt::format("moved {}", by)); }
+  void OnCreate() override {
+    AddNetMethod("Net_Move", &Pawn::Move);
+    NetworkGameSessionObject::OnCreate();
+  }
+  void NetStart() override { story->push_back(fmt::format("start {}", ObjectInfo.ObjectId)); }
+  void OnNetDestroy() override { story->push_back("gone"); }
+};
+
+TEST_F(SessionTest, ObjectsAreStartedCalledAndRemovedByTheTick) {
+  AddSession();
+  relay.Message(MemberMessage(1));
+  Advance(1);
+  std::vector<std::string> story;
+  EXPECT_FALSE(NetworkGameSessionObject::NetInstance({}, {}));
+  auto* pawn = NetworkGameSessionObject::NetInstance(
+      [&](Node& parent) -> Pawn& {
+        return parent.AddChild("Pawn").Add<Pawn>([&](Pawn& p) { p.story = &story; });
+      },
+      {30, 40});
+  ASSERT_TRUE(pawn);
+  EXPECT_EQ(pawn->node.Position(), (Vec2{30, 40}));
+  EXPECT_THAT(story, IsEmpty());
+  Advance(0.1);
+  pawn->NetCall("Net_Move", {3});
+  Advance(0.5);
+  EXPECT_THAT(story, ElementsAre("start 2", "moved 3"));
+  Ref<NetworkGameSessionObject> left = pawn;
+  pawn->NetDestroy();
+  pawn->NetDestroy();
+  EXPECT_TRUE(left);
+  Advance(0.1);
+  EXPECT_FALSE(left);
+  EXPECT_EQ(story.back(), "gone");
+  EXPECT_EQ(story.size(), 3u);
+}
+
 // --- Routines
 
 Routine Steps(TestSession& session, std::string name) {
