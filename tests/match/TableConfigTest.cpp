@@ -1,6 +1,7 @@
 #include "match/TableConfig.h"
 
 #include "platform/device/Preferences.h"
+#include "tests/server_client/core/ServerStand.h"
 #include "tests/support/TestHost.h"
 
 namespace match {
@@ -52,6 +53,41 @@ TEST_F(TableConfigTest, TheActiveTableIsFoundAlsoAfterARestart) {
   CurrentTable->CurrentMode = Mode("Friendly", 1);
   EXPECT_EQ(reward(), -1);
   EXPECT_TRUE(IsFriendlyMatch());
+}
+
+class TableListTest : public server_client::ServerClientTest {};
+
+TEST_F(TableListTest, OnlyAListThatCanBeReadReplacesTheOldOne) {
+  stand->answers["Content"] = [](auto&) {
+    JsonObject content = server_client::SmallContent();
+    content["Entities"] = R"([{"name":"TablesConfig","group":"Manager","properties":[]}])";
+    return content;
+  };
+  std::string data;
+  stand->answers["Entity.Update"] = [&](auto&) {
+    JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", data}};
+    JsonObject entity{{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{property}}};
+    return JsonObject{{"Success", true}, {"Data", WriteJson(entity)}};
+  };
+  Tracked here;
+  std::optional<bool> loaded;
+  auto fetch = [&](std::string_view text) {
+    data = text;
+    loaded.reset();
+    TableConfigManager::FetchTablesConfig(Bind(here, [&](bool success) { loaded = success; }));
+    EXPECT_TRUE(Until([&] { return loaded.has_value(); }));
+    return *loaded;
+  };
+  EXPECT_FALSE(fetch("[]"));  // not even the entity is known yet
+  GoOnline();
+  EXPECT_TRUE(fetch(R"([{"modeName":"Coup"},{"modeName":"Table_2","entryCost":7}])"));
+  for (const char* bad : {"", " \n", "[", "{}", "[1]", R"([{"entryCost":"x"}])"}) {
+    EXPECT_FALSE(fetch(bad)) << bad;
+    ASSERT_EQ(TableConfigManager::LoadedModes().size(), 2u);
+  }
+  EXPECT_EQ(TableConfigManager::LoadedModes()[1].entryCost, 7);
+  EXPECT_TRUE(fetch("[]"));
+  EXPECT_TRUE(TableConfigManager::LoadedModes().empty());
 }
 
 }  // namespace
