@@ -50,8 +50,10 @@ TEST_F(ServicesTest, NumbersChangedOfflineReachTheNextLogin) {
   EXPECT_EQ(Resource::Get("Streak"), 4);
   Connect();
   ASSERT_TRUE(Until([] { return IsOnline(); }));
-  EXPECT_THAT(stand->Inputs("Login")[0],
-              HasSubstr(R"("Resources":[{"Name":"Streak","OfflineDelta":-6.0,"Value":4.0},{"Name":"Steps","OfflineDelta":1.0,)"));
+  EXPECT_THAT(
+      stand->Inputs("Login")[0],
+      HasSubstr(
+          R"("Resources":[{"Name":"Streak","OfflineDelta":-6.0,"Value":4.0},{"Name":"Steps","OfflineDelta":1.0,)"));
 }
 
 constexpr const char* kOrder =
