@@ -97,7 +97,14 @@ function(add_tools)
     if(TARGET dovi_parts)
       target_link_libraries(${name} PRIVATE dovi_parts)
     endif()
+    list(APPEND tools ${name})
   endforeach()
+  # Their tests run them.
+  file(GLOB tests CONFIGURE_DEPENDS tests/tools/*.cpp)
+  if(tests)
+    add_test_program(tools_tests platform ${tests})
+    add_dependencies(tools_tests dev_server ${tools})
+  endif()
 endfunction()
 
 # bench/FOLDER/*.cpp becomes one program that prints rows for bench/run.

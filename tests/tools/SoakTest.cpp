@@ -1,0 +1,64 @@
+// A short evening of matches between real programs, and what the server wrote down of them lived through
+// again. The long forms are tools/soak and tools/replay themselves.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+#include "tests/platform/device/TempFolder.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+struct Ended {
+  int code = -1;
+  std::string output;
+};
+
+Ended RunTool(const std::string& command) {
+  const char* build = std::getenv("DOVI_BUILD_DIR");
+  std::filesystem::path folder =
+      build ? std::filesystem::path(build) : std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  Ended ended;
+  FILE* pipe = popen((folder / command).c_str(), "r");
+  char buffer[4096];
+  while (size_t count = std::fread(buffer, 1, sizeof buffer, pipe)) ended.output.append(buffer, count);
+  int status = pclose(pipe);
+  ended.code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  return ended;
+}
+
+TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
+  platform::TempFolder folder;
+  Ended soak = RunTool("soak --matches 3 --seed 11 --short --speed 60 --jobs 3 --no-return --logs " +
+                       folder.path.string());
+  ASSERT_EQ(soak.code, 0) << soak.output;
+  EXPECT_THAT(soak.output, HasSubstr("Out of step: 0. Failed: 0."));
+
+  std::string logs = folder.path.string() + "/*/matches/*.log";
+  Ended replay = RunTool("replay " + logs + " --runs 60");
+  EXPECT_EQ(replay.code, 0) << replay.output;
+  EXPECT_THAT(replay.output, AllOf(HasSubstr("60 runs over 3 matches"), HasSubstr(" 0 differences")));
+
+  // A difference would be seen: the same match with other cards.
+  std::ifstream whole(folder.path / "11" / "matches" / "m-0001.log");
+  std::stringstream text;
+  text << whole.rdbuf();
+  std::string changed = text.str();
+  const std::string seed = "2253656564223a";  // "Seed":
+  size_t digit = changed.find(seed);
+  ASSERT_NE(digit, std::string::npos);
+  char& last = changed[digit + seed.size() + 1];  // of the first digit's two
+  last = last == '1' ? '2' : '1';
+  std::ofstream(folder.path / "changed.log") << changed;
+  replay = RunTool("replay " + (folder.path / "changed.log").string());
+  EXPECT_EQ(replay.code, 1) << replay.output;
+}
+
+}  // namespace
