@@ -188,7 +188,7 @@ class MatchTable {
   std::array<Ref<DoviGameSession>, 4> sessions;
   std::array<bool, 4> plays = {true, true, true, true};  // whether the player taps at all
   std::array<bool, 4> playsCards = {true, true, true, true};
-  std::function<void(DoviGameSession&)> prepare;         // settings and listeners of each new session
+  std::function<void(DoviGameSession&)> prepare;  // settings and listeners of each new session
   std::function<double()> frameLength;
   std::mt19937 random{5};
   std::vector<std::string> errors;
