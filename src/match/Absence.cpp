@@ -132,10 +132,6 @@ void DoviGameSession::ResetConsecutiveMissedTurnsForPlayer(int seat) {
   timedOutActionPending[seat] = false;
 }
 
-bool DoviGameSession::IsSameMissedTurnCount(int seat, int expectedCount) const {
-  return IsSeat(seat) && consecutiveMissedTurnCounts[seat] == expectedCount && timedOutActionPending[seat];
-}
-
 // People who are there come first, by seat; then those who are suspended, whose apps still run.
 int DoviGameSession::GetProxyRank(int seat) const {
   auto isPresent = [&](int other) {

@@ -244,7 +244,6 @@ class DoviGameSession : public GameSessionBase {
   // is the same on every client.
   bool MayCallerActFor(int seat) const;
   static bool IsSeat(int seat) { return seat >= 0 && seat < kSeatCount; }
-  Player* PlayerAt(int seat) { return IsSeat(seat) && !players.empty() ? &players[seat] : nullptr; }
   const SessionMember* MemberAt(int seat) const {
     return seat >= 0 && seat < static_cast<int>(Members.size()) ? &Members[seat] : nullptr;
   }
@@ -343,7 +342,6 @@ class DoviGameSession : public GameSessionBase {
   int RegisterTimedOutAction(int seat);  // turns missed in a row
   void RecordAcceptedTurnAction(int seat);
   void ResetConsecutiveMissedTurnsForPlayer(int seat);
-  bool IsSameMissedTurnCount(int seat, int expectedCount) const;
   // For a seat that can't act, a bot's or one whose player is silent, the clients of the others do: the one
   // with rank 0 at once, the next only when nothing came of that. -1 for a client that can't either.
   int GetProxyRank(int seat) const;
