@@ -1,20 +1,15 @@
 // What a running match costs, and how soon a player who comes back is at the table.
-#include <fmt/core.h>
-
-#include <chrono>
-
+#include "bench/Rows.h"
 #include "platform/ui/Headless.h"
 #include "tests/match/MatchTable.h"
 
 namespace match {
 namespace {
 
-double Now() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
+using namespace bench;
 
 void Print(const char* name, const char* unit, double value, double aim) {
-  fmt::print("{}\t{:.2f} {}\t< {} {}\t{}\n", name, value, unit, aim, unit, value < aim ? "met" : "missed");
+  Rows::Print(name, fmt::format("{:.2f} {}", value, unit), fmt::format("< {} {}", aim, unit), value < aim);
 }
 
 // Relay, frames and the players' taps included.
