@@ -10,6 +10,8 @@ namespace dev_server {
 namespace {
 
 void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offline) {
+  // Another player's, made before the device changed hands.
+  if (std::string owner = Text(offline, "AccountId"); !owner.empty() && owner != account.id) return;
   JsonObject client = Part(offline, "DiffFlexData.Client"), profile = Part(offline, "DiffFlexData.Profile");
   // A client that died before it saved its new number sends the same edits again: they are known by their
   // text. With any others it has been used since, so they count although the number is old.
@@ -20,7 +22,7 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
     auto& trees = server.Get<DataTrees>();
     trees.TakeEdits(account, Tree::Client, client, false);
     trees.TakeEdits(account, Tree::Profile, profile, false);
-    if (!Text(offline, "Nickname").empty() && Text(offline, "AccountId") == account.id)
+    if (!Text(offline, "Nickname").empty() && !Text(offline, "AccountId").empty())
       account.nickname = Text(offline, "Nickname");
   }
   account.lastOfflineEdits = edits;
