@@ -20,6 +20,14 @@ class SuitPattern : public Component {
   }
 };
 
+// On short screens the crest has less room between the bars and what stands below it.
+class CrestSize : public Component {
+ public:
+  Ref<Node> crest;
+  void OnEnable() override { OnResize(); }
+  void OnResize() override { crest->SetScale(std::clamp((node.RectSize().y - 1060) / 680, 0.6f, 1.f)); }
+};
+
 }  // namespace
 
 Node& Backdrop(Node& parent, std::string name) {
@@ -43,8 +51,9 @@ Node& Glow(Node& parent, Color color, Vec2 size) {
 }
 
 Node& Crest(Node& parent) {
-  Node& crest = Box(parent, "Crest", {800, 660});
-  crest.SetPosition({0, 305});
+  Node& place = parent.AddChild("Crest").Stretch();
+  Node& crest = Box(place, "Whole", {800, 660});
+  crest.SetPosition({0, 308});
   Glow(crest, Theme::kGold.WithAlpha(0.16f), {760, 760}).SetPosition({0, 80});
   Icon(crest, Picture::Load("Pictures/Emblem"), {500, 500}, "Emblem").node.SetPosition({0, 80});
   Label& name = Title(crest, Texts::kGameName, "GameName");
@@ -52,7 +61,8 @@ Node& Crest(Node& parent) {
   constexpr Color kPale{1, 0.93f, 0.72f}, kDeep{0.86f, 0.64f, 0.22f};
   name.SetGradient(Label::Gradient{kDeep, kDeep, kPale, kPale});
   name.node.SetPosition({0, -252}).SetSize({700, 150});
-  return crest;
+  place.Add<CrestSize>([&](CrestSize& size) { size.crest = crest; });
+  return place;
 }
 
 Node& RoundSign(Node& parent, const char* icon, Color color, float size, Color signColor) {
@@ -100,12 +110,41 @@ Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::st
   return column;
 }
 
+namespace {
+
+// Sits on the popup's upper edge, half above it.
+void CrownWith(Node& popup, Node& sign) {
+  float half = sign.Size().y / 2;
+  Pin(sign, {0.5f, 1}).SetPosition({0, half});
+  Space(popup, half - 44);
+}
+
+}  // namespace
+
 Node& MessagePopup(Node& parent, std::string name, const char* icon, std::string_view title, Color color) {
-  Node& popup = Popup(parent, std::move(name), {860, 0});
+  Node& popup = Popup(parent, std::move(name), {880, 0});
   popup.Add<AutoPanelAnimator>();
-  RoundSign(popup, icon, color, 160);
+  Node& sign = RoundSign(popup, icon, color, 184);
+  auto& plate = *sign.Get<Surface>();
+  plate.look.border = 6;
+  plate.look.borderColor = Theme::kGold;
+  plate.shadow = 30;
+  CrownWith(popup, sign);
   Heading(popup, title);
   return popup;
+}
+
+Node& EmblemPopup(Node& parent, std::string name, std::string_view title, float height) {
+  Node& popup = Popup(parent, std::move(name), {940, height});
+  popup.Add<AutoPanelAnimator>();
+  CrownWith(popup, Icon(popup, Picture::Load("Pictures/Emblem"), {270, 270}, "Sign").node);
+  Heading(popup, title);
+  return popup;
+}
+
+Button& Wide(Button& button) {
+  FillAcross(Springy(button.node));
+  return button;
 }
 
 }  // namespace shell

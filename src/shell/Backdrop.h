@@ -25,7 +25,11 @@ Node& SettingRow(Node& panel, const char* icon, std::string_view title);
 // A page whose feature is not part of the app yet: its sign, its name unless it stands elsewhere, what it will hold.
 Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note);
 
-// A popup with a sign above its title; what follows stands below. It opens through the popup animator.
+// A popup crowned with a sign; what follows stands below. It opens through the popup animator.
 Node& MessagePopup(Node& parent, std::string name, const char* icon, std::string_view title, Color color);
+Node& EmblemPopup(Node& parent, std::string name, std::string_view title, float height);
+
+// Across the whole popup, and it gives way under the finger.
+Button& Wide(Button& button);
 
 }  // namespace shell

@@ -19,14 +19,11 @@ void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Butto
 
 void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
   settings.settingsButton = RoundButton(screen, "Icons/Settings", "TableSettings");
-  Pin(settings.settingsButton->node, {0, 1}, {36, 86});
-  Node& panel = Popup(screen, "TableSettingsPanel", {880, 0});
-  panel.Add<AutoPanelAnimator>();
-  Heading(panel, Texts::kSettings);
+  Pin(settings.settingsButton->node, {0, 1}, {36, 104});
+  Node& panel = MessagePopup(screen, "TableSettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
   StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton, settings.musicOffButton);
   StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton, settings.sfxOffButton);
-  settings.giveUpButton = DangerButton(panel, "انصراف از بازی", "GiveUp");
-  FillAcross(settings.giveUpButton->node);
+  settings.giveUpButton = Wide(DangerButton(panel, "انصراف از بازی", "GiveUp"));
   CloseButton(panel, "CloseTableSettings");
   settings.settingsPanel = panel;
 }

@@ -14,8 +14,9 @@ struct SoundLook {
   float pitchVariation;
 };
 constexpr SoundLook kSounds[] = {
-    {"Click", 0.55f, 0.04f},      {"PanelOpen", 0.5f, 0.02f},   {"PanelClose", 0.45f, 0.02f},
-    {"Swipe", 0.5f, 0.05f},       {"MatchmakingLoop", 0.4f, 0}, {"CoinBurst", 0.6f, 0.03f},
+    // Each a little above the music.
+    {"Click", 0.7f, 0.04f},       {"PanelOpen", 0.7f, 0.02f},   {"PanelClose", 0.6f, 0.02f},
+    {"Swipe", 0.65f, 0.05f},      {"MatchmakingLoop", 0.4f, 0}, {"CoinBurst", 0.6f, 0.03f},
     {"CoinCollect", 0.5f, 0.06f}, {"CashBurst", 0.6f, 0.03f},   {"CashCollect", 0.5f, 0.06f},
     {"XPBurst", 0.6f, 0.03f},     {"XPCollect", 0.5f, 0.06f},   {"TrophyBurst", 0.6f, 0.03f},
     {"TrophyCollect", 0.5f, 0.06f}};
@@ -36,6 +37,7 @@ void MakeKeptObjects() {
                                 .randomizePitch = variation > 0,
                                 .pitchVariation = variation});
     manager.menuMusicClip = AudioClip::Load("Sounds/MenuMusic");
+    manager.musicVolume = 0.4f;
   });
   sounds.SetActive(true);
 

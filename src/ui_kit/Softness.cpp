@@ -3,6 +3,7 @@
 #include "platform/draw/Graphic.h"
 #include "platform/input/Pointer.h"
 #include "platform/motion/Tween.h"
+#include "platform/time/Clock.h"
 #include "platform/ui/Controls.h"
 
 namespace ui_kit {
@@ -11,29 +12,36 @@ namespace {
 constexpr float kSmall = 0.9f;    // where an arriving node begins
 constexpr float kPressed = 0.96f;
 
+// Moves by itself rather than by tweens: who cancels the node's tweens meanwhile must not leave it half seen.
 class Arrival : public Component {
  public:
   float delay = 0;
 
   void OnEnable() override {
     frames = 0;
-    node.GetOrAdd<FadeGroup>().SetAlpha(0);
-    node.SetScale(kSmall);
+    time = -delay;
+    Show();
   }
-  // The first frames of a screen are long: a motion that began with them would be over before it is seen.
   void OnFrame() override {
-    if (frames > 2 || ++frames <= 2) return;
-    Tween(node).Fade(1, 0.22f).Ease(Ease::OutQuad).Delay(delay);
-    Tween(node).Scale(1, 0.34f).Ease(Ease::OutBack, 0.8f).Delay(delay);
+    // The first frames of a screen are long: a motion that began with them would be over before it is seen.
+    if (time >= kSeconds || ++frames <= 2) return;
+    time += Clock::UnscaledDeltaTime();
+    Show();
   }
   void OnDisable() override {
-    CancelTweens(node);
-    node.GetOrAdd<FadeGroup>().SetAlpha(1);
-    node.SetScale(1);
+    time = kSeconds;
+    Show();
   }
 
  private:
+  static constexpr float kSeconds = 0.34f;
+  void Show() {
+    float part = std::clamp(time / kSeconds, 0.f, 1.f);
+    node.GetOrAdd<FadeGroup>().SetAlpha(Eased(Ease::OutCubic, part));
+    node.SetScale(Lerp(kSmall, 1.f, Eased(Ease::OutBack, part, 0.8f)));
+  }
   int frames = 0;
+  float time = 0;
 };
 
 class Spring : public Component, public PressHandler {

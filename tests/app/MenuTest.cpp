@@ -91,6 +91,19 @@ TEST_F(MenuTest, BringsTheHeaderBackToItsPlace) {
   EXPECT_GT(HeaderY(), home + 190);
 }
 
+TEST_F(MenuTest, EachTapSoundsOnce) {
+  std::string heard;
+  ui_kit::UIAudioManager::Instance->onSound.Add(
+      Bind(stand, [&](const std::string& name) { heard += name + " "; }));
+  for (auto [tap, sounds] : {std::pair{"Play", "Click "}, {"Back", "Click "}, {"ShopTab", "Swipe "},
+                             {"Settings", "PanelOpen "}, {"SfxSwitch", ""}, {"SfxSwitch", ""},
+                             {"CloseSettings", "PanelClose "}}) {
+    ASSERT_TRUE(Tap(tap)) << tap;
+    Advance(0.6);
+    EXPECT_EQ(std::exchange(heard, ""), sounds) << tap;
+  }
+}
+
 TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
   Tap("Settings");
   Advance(0.5);

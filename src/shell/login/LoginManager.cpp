@@ -59,13 +59,13 @@ void LoginManager::Begin() {
 
 // The bar glides on, and falls back at once.
 void LoginManager::ShowProgress(float value) {
-  CancelTweens(progressBar->node);
+  CancelTween(progress);
   if (value <= progressBar->Value())
     progressBar->SetValue(value);
   else
-    Tween(progressBar->node).Number(progressBar->Value(), value, 0.25f, [this](float now) {
-      progressBar->SetValue(now);
-    });
+    progress = Tween(progressBar->node)
+                   .Number(progressBar->Value(), value, 0.25f, [this](float now) { progressBar->SetValue(now); })
+                   .Id();
 }
 
 // --- One attempt

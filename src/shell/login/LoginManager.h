@@ -56,6 +56,7 @@ class LoginManager : public Component {
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;
   double nextBanTimeRefresh = 0;
+  uint64_t progress = 0;  // the tween of the bar
 };
 
 }  // namespace shell

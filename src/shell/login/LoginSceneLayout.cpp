@@ -6,12 +6,13 @@
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Softness.h"
 
 namespace shell {
 namespace {
 
 constexpr const char* kTerms[] = {
-    "دووی یک بازی کارتی آنلاین و گروهی است. سکه‌ها و جایزه‌های آن ارزش پولی ندارند و به پول تبدیل نمی‌شوند.",
+    "دووی بازی کارتی آنلاین و گروهی است. سکه‌ها و جایزه‌های آن به پول تبدیل نمی‌شوند.",
     "هر بازیکن مسئول حساب خود است. ساختن چند حساب برای تقلب، تبانی در بازی و استفاده از برنامه‌های کمکی ممنوع است.",
     "در گفت‌وگوها و نام‌ها احترام دیگران را نگه دارید. توهین، آزار و تبلیغ به محدود شدن حساب می‌انجامد.",
     "خریدهای درون‌برنامه‌ای از راه فروشگاه انجام می‌شود و پس از تحویل بازگشت ندارد.",
@@ -25,13 +26,11 @@ class Breathing : public Component {
 };
 
 Node& TermsPanel(Node& screen, LoginManager& login) {
-  Node& panel = Popup(screen, "TermsPanel", {920, 1360});
-  panel.Add<AutoPanelAnimator>([](auto& animator) { animator.animType = AutoPanelAnimator::AnimType::FadeSlideUp; });
-  Heading(panel, "شرایط استفاده");
-  Node& rows = *ScrollList(panel, {.gap = 30, .padding = Insets::Sides(8, 8), .across = Align::Stretch}).content;
+  Node& panel = EmblemPopup(screen, "TermsPanel", "شرایط استفاده", 1450);
+  panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  Node& rows = *ScrollList(panel, {.gap = 26, .padding = Insets::Sides(8, 4), .across = Align::Stretch}).content;
   for (const char* paragraph : kTerms) Body(rows, paragraph).style.lineSpacing = 1.12f;
-  login.acceptButton = MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms");
-  FillAcross(login.acceptButton->node);
+  login.acceptButton = Wide(MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms"));
   return panel;
 }
 
@@ -39,8 +38,7 @@ Node& RetryPanel(Node& screen, LoginManager& login) {
   Node& panel = MessagePopup(screen, "RetryPanel", "Icons/Offline", "اتصال برقرار نشد", Theme::kAccent);
   login.retryText = Body(panel, Texts::kCheckConnection, "RetryText");
   login.retryText->style.align = TextAlign::Center;
-  login.retryButton = MainButton(panel, "تلاش دوباره", "Retry");
-  FillAcross(login.retryButton->node);
+  login.retryButton = Wide(MainButton(panel, "تلاش دوباره", "Retry"));
   return panel;
 }
 
@@ -60,11 +58,10 @@ Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
   Body(panel, forced ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
                      : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.")
       .style.align = TextAlign::Center;
-  updates.updateButtons.push_back(MainButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update"));
-  FillAcross(updates.updateButtons.back()->node);
+  updates.updateButtons.push_back(
+      Wide(MainButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update")));
   if (!forced) {
-    updates.skipButton = QuietButton(panel, "بعداً", "SkipUpdate");
-    FillAcross(updates.skipButton->node);
+    updates.skipButton = Wide(QuietButton(panel, "بعداً", "SkipUpdate"));
   }
   return panel;
 }
@@ -84,6 +81,7 @@ void LoginScene(Node& root) {
   bar.node.SetAnchor({0.5f, 0.5f}).SetPosition({0, -400}).SetSize({640, 20});
   Label& line = Note(bar.node, "در حال آماده‌سازی میز…", "Loading");
   line.node.SetPosition({0, -62}).SetSize({640, 56});
+  Arrives(bar.node, 0.1f);
   login.progressBar = bar;
 
   login.retryPanel = RetryPanel(screen, login);

@@ -47,6 +47,7 @@ void Footer(Node& screen, FooterMenu& menu) {
     Button& button = Tappable(place);
     button.showsState = false;
     Springy(place, background);
+    Arrives(place, 0.03f * static_cast<float>(i));
     menu.buttons[i] = {button, background, selected, icon, title.node};
   }
   menu.footerContainer = bar;
@@ -82,13 +83,15 @@ void PlayerAndBalances(Node& bar) {
 }  // namespace
 
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
-  Node& bar = Row(screen, {.gap = 16, .padding = {36, 10, 36, kDeviceStrip}, .name = "Header"});
+  Node& bar = Row(screen, {.gap = 16, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
   bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0}).SetSize({0, kHeaderHeight});
   if (auto& filled = MenuParts::I().header)
     filled(bar);
   else
     PlayerAndBalances(bar);
   settings.openButton = RoundButton(bar, "Icons/Settings", "Settings");
+  float delay = 0;
+  for (auto& part : bar.Children()) Arrives(*part, delay += 0.04f);
   menu.gameHeader = bar;
 }
 

@@ -8,8 +8,8 @@
 namespace shell {
 
 // The strip at the upper edge is the device's, and has room for the button of the log files.
-inline constexpr float kDeviceStrip = 76;
-inline constexpr float kHeaderHeight = kDeviceStrip + 116, kFooterHeight = 190;
+inline constexpr float kDeviceStrip = 98;
+inline constexpr float kHeaderHeight = kDeviceStrip + 108, kFooterHeight = 190;
 
 struct TabLook {
   const char* name;

@@ -113,13 +113,10 @@ MainMenuButtons& HomePage(Node& page) {
 // --- Settings
 
 void SettingsPanels(Node& screen, SettingsPopup& settings) {
-  Node& panel = Popup(screen, "SettingsPanel", {880, 0});
-  panel.Add<AutoPanelAnimator>();
-  Heading(panel, Texts::kSettings);
+  Node& panel = MessagePopup(screen, "SettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
   settings.musicSwitch = OnOff(SettingRow(panel, "Icons/Music", Texts::kMusic), "MusicSwitch");
   settings.sfxSwitch = OnOff(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "SfxSwitch");
-  settings.openSupportButton = QuietButton(panel, Texts::kSupport, "Support");
-  FillAcross(settings.openSupportButton->node);
+  settings.openSupportButton = Wide(QuietButton(panel, Texts::kSupport, "Support"));
   settings.closeButton = CloseButton(panel, "CloseSettings");
   settings.panel = panel;
 

@@ -6,8 +6,6 @@
 namespace ui_kit {
 namespace {
 
-// Sizes count 720 to the width of the screen.
-constexpr Vec2 kReference{720, 1280};
 constexpr int kOnTop = 30000;
 
 Label& Line(Node& parent, std::string_view text, float size = 24) {
@@ -21,10 +19,7 @@ Label& Line(Node& parent, std::string_view text, float size = 24) {
 
 void RuntimeDiagnostics::BuildButton() {
   Node& top = node.AddChild("DiagnosticsOverlay").Stretch();
-  top.Add<Canvas>([](Canvas& canvas) {
-    canvas.order = kOnTop;
-    canvas.referenceSize = kReference;
-  });
+  top.Add<Canvas>([](Canvas& canvas) { canvas.order = kOnTop; });
   Node& button = top.AddChild("LogsButton").SetAnchor({1, 1}).SetPivot({0, 1});
   button.SetPosition({-100, -5}).SetSize({95, 42});
   Plate(button, Theme::kSurface.WithAlpha(0.7f), 12);
@@ -33,7 +28,15 @@ void RuntimeDiagnostics::BuildButton() {
   label.node.Stretch();
   Listen(Tappable(button).onTap, [this] { TogglePanel(); });
   overlay = top;
+  OnResize();
   top.SetActive(true);
+}
+
+// Sizes count 720 to the width of the screen, and never less than a pixel.
+void RuntimeDiagnostics::OnResize() {
+  if (!overlay || !Display::IsOpen()) return;
+  Vec2 pixels = Display::PixelSize();
+  overlay->Get<Canvas>()->referenceSize = pixels * (1 / std::max(1.f, pixels.x / 720));
 }
 
 void RuntimeDiagnostics::TogglePanel() {

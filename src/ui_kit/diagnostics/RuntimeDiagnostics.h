@@ -29,6 +29,7 @@ class RuntimeDiagnostics : public Component {
   void OnPause(bool paused) override;
   void OnFocus(bool focused) override;
   void OnQuit() override;
+  void OnResize() override;
   void OnDestroy() override;
 
  private:
