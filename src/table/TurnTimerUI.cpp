@@ -1,0 +1,86 @@
+#include "table/TurnTimerUI.h"
+
+#include "platform/time/Clock.h"
+
+namespace table {
+
+void TurnTimerUI::OnEnable() {
+  Reset();
+  Subscribe();
+}
+
+void TurnTimerUI::OnDisable() {
+  Reset();
+  if (manager) {
+    manager->OnTimerStarted.Remove(started);
+    manager->OnTimerStopped.Remove(stopped);
+  }
+  manager = nullptr;
+}
+
+void TurnTimerUI::Reset() {
+  isRunning = hasVisualSample = false;
+  HideRings();
+}
+
+bool TurnTimerUI::Subscribe() {
+  if (manager) return true;
+  manager = TurnTimerManager::I();
+  if (!manager) return false;
+  started = Listen(manager->OnTimerStarted, [this](TimerType, float duration) {
+    totalDuration = duration;
+    isRunning = true;
+    hasVisualSample = false;
+    if (Ring()) Fill(duration);
+  });
+  stopped = Listen(manager->OnTimerStopped, [this] { Reset(); });
+  return true;
+}
+
+Image* TurnTimerUI::Ring() const {
+  bool known = currentPlayerIndex >= 0 && currentPlayerIndex < static_cast<int>(playerFillImages.size());
+  return known ? playerFillImages[static_cast<size_t>(currentPlayerIndex)].Get() : nullptr;
+}
+
+void TurnTimerUI::HideRings() {
+  for (auto& ring : playerFillImages)
+    if (ring) ring->node.SetActive(false);
+}
+
+void TurnTimerUI::Fill(float remaining) {
+  Image& ring = *Ring();
+  ring.node.SetActive(true);
+  ring.SetFillAmount(totalDuration > 0 ? std::clamp(remaining / totalDuration, 0.f, 1.f) : 1);
+}
+
+void TurnTimerUI::SetCurrentPlayer(int playerIndex) {
+  HideRings();
+  currentPlayerIndex = playerIndex;
+  if (!Ring()) return;
+  bool counts = manager && manager->IsRunning();
+  if (counts) totalDuration = manager->TotalDuration();
+  visualRemaining = counts ? manager->Remaining() : totalDuration;
+  hasVisualSample = true;
+  Fill(visualRemaining);
+}
+
+void TurnTimerUI::OnFrame() {
+  if (!Subscribe()) return;
+  if (!isRunning) {
+    if (!manager->IsRunning()) return;
+    isRunning = true;
+    totalDuration = manager->TotalDuration();
+  }
+  float remaining = manager->Remaining();
+  if (Ring()) {
+    visualRemaining =
+        hasVisualSample ? std::max(0.f, visualRemaining - Clock::UnscaledDeltaTime()) : remaining;
+    if (visualRemaining - remaining >= std::max(authoritativeSnapThresholdSeconds, 0.05f))
+      visualRemaining = remaining;
+    hasVisualSample = true;
+    Fill(visualRemaining);
+  }
+  if (remaining <= 0) Reset();
+}
+
+}  // namespace table
