@@ -51,9 +51,9 @@ using bench::Now;
 }
 
 enum Step { kWindow, kKept, kLogin, kOnline, kMenu, kStepCount };
-constexpr std::array<const char*, kStepCount> kNames = {
-    "an empty window", "sounds and log files", "login scene on the screen", "online, on loopback",
-    "menu on the screen"};
+constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "sounds and log files",
+                                                        "login scene on the screen", "online, on loopback",
+                                                        "menu on the screen"};
 using Times = std::array<double, kStepCount>;  // seconds; 1000 for what never came
 
 Times Measure(int port) {

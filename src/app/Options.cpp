@@ -29,15 +29,23 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     }
     std::string_view value = i + 1 < count ? arguments[++i] : "";
     bool good = !value.empty();
-    if (name == "--until") options.until = value;
-    else if (name == "--shot") options.shot = value;
-    else if (name == "--data") options.data = value;
-    else if (name == "--server") options.server = value;
-    else if (name == "--speed") good = ReadNumber(value, options.speed);
-    else if (name == "--timeout") good = ReadNumber(value, options.timeout);
-    else good = false;
+    if (name == "--until")
+      options.until = value;
+    else if (name == "--shot")
+      options.shot = value;
+    else if (name == "--data")
+      options.data = value;
+    else if (name == "--server")
+      options.server = value;
+    else if (name == "--speed")
+      good = ReadNumber(value, options.speed);
+    else if (name == "--timeout")
+      good = ReadNumber(value, options.timeout);
+    else
+      good = false;
     if (good) continue;
-    std::fprintf(stderr, "%s%.*s: unknown, or without a good value.\n", kUsage, int(name.size()), name.data());
+    std::fprintf(stderr, "%s%.*s: unknown, or without a good value.\n", kUsage, int(name.size()),
+                 name.data());
     return std::nullopt;
   }
   return options;

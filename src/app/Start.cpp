@@ -18,7 +18,8 @@ bool UseServer(const std::string& address) {
   auto colon = address.rfind(':');
   if (!config || colon == std::string::npos) return false;
   const char* end = address.data() + address.size();
-  if (std::from_chars(address.data() + colon + 1, end, config->Port).ptr != end || config->Port <= 0) return false;
+  if (std::from_chars(address.data() + colon + 1, end, config->Port).ptr != end || config->Port <= 0)
+    return false;
   config->ServerAddress = address.substr(0, colon);
   framework::QuarnConfig::Use(config);
   return true;

@@ -39,7 +39,9 @@ Node& Backdrop(Node& parent, std::string name) {
     raw.takesTouches = false;
   });
   pattern.Add<SuitPattern>([&](SuitPattern& suits) { suits.image = image; });
-  Glow(screen, Theme::kAccentBright.WithAlpha(0.16f), {1700, 1500}).SetAnchor({0.5f, 0.5f}).SetPosition({0, 330});
+  Glow(screen, Theme::kAccentBright.WithAlpha(0.16f), {1700, 1500})
+      .SetAnchor({0.5f, 0.5f})
+      .SetPosition({0, 330});
   return screen;
 }
 

@@ -11,8 +11,8 @@ Node& Backdrop(Node& parent, std::string name);
 // A soft round light behind what matters.
 Node& Glow(Node& parent, Color color, Vec2 size);
 
-// The game's emblem over its name. It stands at the same place of the login and of the menu, so that the one turns
-// into the other.
+// The game's emblem over its name. It stands at the same place of the login and of the menu, so that the one
+// turns into the other.
 Node& Crest(Node& parent);
 
 // A sign on a round disc.
@@ -22,7 +22,8 @@ Button& RoundButton(Node& parent, const char* icon, std::string name);
 // A row of a settings panel; its switch goes to the end.
 Node& SettingRow(Node& panel, const char* icon, std::string_view title);
 
-// A page whose feature is not part of the app yet: its sign, its name unless it stands elsewhere, what it will hold.
+// A page whose feature is not part of the app yet: its sign, its name unless it stands elsewhere, what it
+// will hold.
 Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note);
 
 // A popup crowned with a sign; what follows stands below. It opens through the popup animator.

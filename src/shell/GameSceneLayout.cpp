@@ -20,9 +20,12 @@ void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Butto
 void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
   settings.settingsButton = RoundButton(screen, "Icons/Settings", "TableSettings");
   Pin(settings.settingsButton->node, {0, 1}, {36, 104});
-  Node& panel = MessagePopup(screen, "TableSettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
-  StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton, settings.musicOffButton);
-  StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton, settings.sfxOffButton);
+  Node& panel =
+      MessagePopup(screen, "TableSettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
+  StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton,
+               settings.musicOffButton);
+  StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton,
+               settings.sfxOffButton);
   settings.giveUpButton = Wide(DangerButton(panel, "انصراف از بازی", "GiveUp"));
   CloseButton(panel, "CloseTableSettings");
   settings.settingsPanel = panel;

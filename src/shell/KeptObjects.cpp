@@ -15,10 +15,10 @@ struct SoundLook {
 };
 constexpr SoundLook kSounds[] = {
     // Each a little above the music.
-    {"Click", 0.7f, 0.04f},       {"PanelOpen", 0.7f, 0.02f},   {"PanelClose", 0.6f, 0.02f},
-    {"Swipe", 0.65f, 0.05f},      {"MatchmakingLoop", 0.4f, 0}, {"CoinBurst", 0.6f, 0.03f},
-    {"CoinCollect", 0.5f, 0.06f}, {"CashBurst", 0.6f, 0.03f},   {"CashCollect", 0.5f, 0.06f},
-    {"XPBurst", 0.6f, 0.03f},     {"XPCollect", 0.5f, 0.06f},   {"TrophyBurst", 0.6f, 0.03f},
+    {"Click", 0.7f, 0.04f},        {"PanelOpen", 0.7f, 0.02f},   {"PanelClose", 0.6f, 0.02f},
+    {"Swipe", 0.65f, 0.05f},       {"MatchmakingLoop", 0.4f, 0}, {"CoinBurst", 0.6f, 0.03f},
+    {"CoinCollect", 0.5f, 0.06f},  {"CashBurst", 0.6f, 0.03f},   {"CashCollect", 0.5f, 0.06f},
+    {"XPBurst", 0.6f, 0.03f},      {"XPCollect", 0.5f, 0.06f},   {"TrophyBurst", 0.6f, 0.03f},
     {"TrophyCollect", 0.5f, 0.06f}};
 
 }  // namespace

@@ -19,8 +19,8 @@ class ITableAudio {
   ~ITableAudio() = default;
 };
 
-// Two switches for the table's sounds, kept apart from the menu's and the other way round (1 is muted), and giving
-// up.
+// Two switches for the table's sounds, kept apart from the menu's and the other way round (1 is muted), and
+// giving up.
 class SettingsMenuAnimator : public Component {
  public:
   static constexpr char GameMusicPref[] = "GameScene_MusicMuted";

@@ -17,7 +17,8 @@ struct InputSuspension {
   int scopes = 0;
   int tab = -1;
   std::vector<Ref<TextField>> hidden;
-  std::multimap<int, Ref<TextField>> leftBehind;  // by tab: the player was elsewhere when the last popup closed
+  std::multimap<int, Ref<TextField>>
+      leftBehind;  // by tab: the player was elsewhere when the last popup closed
 };
 Global<InputSuspension> inputs;
 
@@ -28,7 +29,8 @@ FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
   auto& animator = popup->GetOrAdd<AutoPanelAnimator>();
-  if (!animator.playSounds || UIAudioManager::IsComposerUI(popup)) UIAudioManager::SuppressAutomaticFeedback();
+  if (!animator.playSounds || UIAudioManager::IsComposerUI(popup))
+    UIAudioManager::SuppressAutomaticFeedback();
   if (!popup->IsActive())
     popup->SetActive(true);
   else if (animator.isClosing)
@@ -114,7 +116,9 @@ void AutoPanelAnimator::StartOpenTweens() {
     case FadeSlideDown: slide({0, 0.2f * screen.y}, Ease::OutBack), fade(d); break;
     case FadeSlideLeft: slide({0.2f * screen.x, 0}, Ease::OutBack), fade(d); break;
     case FadeSlideRight: slide({-0.2f * screen.x, 0}, Ease::OutBack), fade(d); break;
-    case FlipX: grow({1, 0}, Ease::OutBack), fade(0.8f * d); break;  // seen from the front, a turn is a squeeze
+    case FlipX:
+      grow({1, 0}, Ease::OutBack), fade(0.8f * d);
+      break;  // seen from the front, a turn is a squeeze
     case FlipY:
       node.SetTurnY(90);
       Tween(node).TurnY(0, d).Ease(Ease::OutBack);

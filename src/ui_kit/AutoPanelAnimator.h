@@ -10,12 +10,31 @@ namespace ui_kit {
 
 // Sits on the popup's own node. It animates the popup in whenever that becomes active and out before it is
 // hidden, plays both sounds and brings it to the front; a popup may also put away the text fields behind it.
-// Opening and closing end every tween and delayed call on the popup's node: screens keep theirs on other nodes.
+// Opening and closing end every tween and delayed call on the popup's node: screens keep theirs on other
+// nodes.
 class AutoPanelAnimator : public Component {
  public:
   enum class AnimType {
-    None, Fade, Pop, PopBounce, ElasticPop, ZoomDrop, Squeeze, SlideUp, SlideDown, SlideLeft, SlideRight,
-    FadeSlideUp, FadeSlideDown, FadeSlideLeft, FadeSlideRight, FlipX, FlipY, SpinFade, SpinPop, DropBounce,
+    None,
+    Fade,
+    Pop,
+    PopBounce,
+    ElasticPop,
+    ZoomDrop,
+    Squeeze,
+    SlideUp,
+    SlideDown,
+    SlideLeft,
+    SlideRight,
+    FadeSlideUp,
+    FadeSlideDown,
+    FadeSlideLeft,
+    FadeSlideRight,
+    FlipX,
+    FlipY,
+    SpinFade,
+    SpinPop,
+    DropBounce,
     SlideBounce
   };
 

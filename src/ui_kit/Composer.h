@@ -5,8 +5,8 @@
 
 namespace ui_kit {
 
-// Marks the part of a screen in which messages are written: its taps make no sound, and popups put its keyboard
-// away. The chat composer and the emoji keyboard derive from it.
+// Marks the part of a screen in which messages are written: its taps make no sound, and popups put its
+// keyboard away. The chat composer and the emoji keyboard derive from it.
 class ComposerArea : public Component {
  public:
   virtual void CloseKeyboard() {}
@@ -19,8 +19,8 @@ class TabBar : public Component {
   virtual int CurrentTab() const = 0;
 
  protected:
-  // To be called when another tab has come to the front: text fields that a popup had put out of use there, and
-  // that could not come back because the player had left, do so now.
+  // To be called when another tab has come to the front: text fields that a popup had put out of use there,
+  // and that could not come back because the player had left, do so now.
   void TabHasChanged();
 };
 

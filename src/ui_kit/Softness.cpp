@@ -9,7 +9,7 @@
 namespace ui_kit {
 namespace {
 
-constexpr float kSmall = 0.9f;    // where an arriving node begins
+constexpr float kSmall = 0.9f;  // where an arriving node begins
 constexpr float kPressed = 0.96f;
 
 // Moves by itself rather than by tweens: who cancels the node's tweens meanwhile must not leave it half seen.

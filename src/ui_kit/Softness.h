@@ -5,8 +5,9 @@
 
 namespace ui_kit {
 
-// Whenever the node is shown it comes in softly, so many seconds after the screen stands. Its neighbours get later
-// ones, so that they arrive one after another. Only its scale and its fading move, so any layout may place it.
+// Whenever the node is shown it comes in softly, so many seconds after the screen stands. Its neighbours get
+// later ones, so that they arrive one after another. Only its scale and its fading move, so any layout may
+// place it.
 Node& Arrives(Node& node, float delay = 0);
 
 // `moved` gives way a little while `touched` is pressed, and springs back.

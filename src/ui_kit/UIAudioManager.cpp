@@ -3,8 +3,8 @@
 #include <random>
 
 #include "platform/device/Preferences.h"
-#include "platform/input/Input.h"
 #include "platform/draw/Graphic.h"
+#include "platform/input/Input.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Controls.h"
 #include "ui_kit/Composer.h"
@@ -43,7 +43,8 @@ void UIAudioManager::OnCreate() {
 }
 
 const UISound* UIAudioManager::FindSound(std::string_view soundName) const {
-  auto found = std::find_if(sounds.begin(), sounds.end(), [&](auto& sound) { return sound.name == soundName; });
+  auto found =
+      std::find_if(sounds.begin(), sounds.end(), [&](auto& sound) { return sound.name == soundName; });
   return found != sounds.end() && found->clip ? &*found : nullptr;
 }
 
@@ -76,7 +77,8 @@ void UIAudioManager::ApplySettings(bool sfxState, bool musicState) {
 }
 
 void UIAudioManager::UpdateLoopingSfxState() {
-  const UISound* sound = isSfxOn && !requestedLoopSoundName.empty() ? FindSound(requestedLoopSoundName) : nullptr;
+  const UISound* sound =
+      isSfxOn && !requestedLoopSoundName.empty() ? FindSound(requestedLoopSoundName) : nullptr;
   if (!sound) {
     loopingSfxSource.Stop();
     loopingSfxSource.SetClip({});
@@ -105,7 +107,9 @@ void UIAudioManager::SuppressAutomaticFeedback() {
   if (Instance) Instance->suppressedFeedbackFrame = Clock::FrameCount();
 }
 
-bool UIAudioManager::IsComposerUI(const Node* source) { return source && source->GetInParents<ComposerArea>(); }
+bool UIAudioManager::IsComposerUI(const Node* source) {
+  return source && source->GetInParents<ComposerArea>();
+}
 
 Control* UIAudioManager::ControlAt(Vec2 position) {
   Graphic* front = Input::FrontGraphicAt(position);
@@ -135,7 +139,8 @@ void UIAudioManager::OnFrame() {
     }
     auto press = buttonPresses.find(touch.id);
     if (press == buttonPresses.end()) continue;
-    if ((touch.position - press->second.position).Length() > Input::kDragThreshold) press->second.dragged = true;
+    if ((touch.position - press->second.position).Length() > Input::kDragThreshold)
+      press->second.dragged = true;
     bool over = press->second.control && ControlAt(touch.position) == press->second.control;
     if (touch.phase != Phase::Ended && touch.phase != Phase::Cancelled) {
       press->second.over = over;

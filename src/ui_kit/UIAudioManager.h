@@ -26,7 +26,8 @@ struct UISound {
 };
 
 // Plays short sounds by name, one looping sound, the menu's music, and a click for every completed tap on a
-// control that made no sound of its own. The first one lives as long as the app; later ones remove themselves.
+// control that made no sound of its own. The first one lives as long as the app; later ones remove
+// themselves.
 class UIAudioManager : public Component {
  public:
   static inline Ref<UIAudioManager> Instance;

@@ -1,4 +1,5 @@
-// The whole app, driven as a player does, against a game server in the same program that answers as the test says.
+// The whole app, driven as a player does, against a game server in the same program that answers as the test
+// says.
 #pragma once
 
 #include "app/Start.h"

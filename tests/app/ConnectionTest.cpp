@@ -54,6 +54,18 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   EXPECT_TRUE(Comes("Menu"));
 }
 
+TEST_F(ConnectionTest, TellsABannedPlayerAtTheTableWhy) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  Live(0.5);
+  LoginGets(R"({"Status":"LimitedAccount","HighestAvailableVersion":1})");
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
+  Live(1);
+  EXPECT_TRUE(Shows("BannedPanel"));
+}
+
 TEST_F(ConnectionTest, WritesDownHowASessionWasLost) {
   GoToMenu();
   QuarnServer::SetHasGameSession(true);

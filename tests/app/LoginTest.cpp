@@ -65,7 +65,8 @@ TEST_F(LoginTest, RetryLogsInAnewOnALinkThatNeverCameOnline) {
     ASSERT_TRUE(WaitFor([&] { return Logins() > before; }));
     Live(10.5);
     ASSERT_TRUE(IsVisible("RetryPanel"));
-    EXPECT_EQ(HasText("سرور در حال به‌روزرسانی است"), std::string_view(reply).find("Maintenance") != std::string::npos);
+    EXPECT_EQ(HasText("سرور در حال به‌روزرسانی است"),
+              std::string_view(reply).find("Maintenance") != std::string::npos);
     LoginGets(R"({"Status":"Success","HighestAvailableVersion":1})");
     ASSERT_TRUE(Tap("Retry"));
     ASSERT_TRUE(Comes("Menu"));
@@ -77,7 +78,9 @@ TEST_F(LoginTest, StopsABannedPlayerWithReasonAndCountdown) {
                 "Reason":{"reason":"swearword","time":"3d"}})");
   Start();
   ASSERT_TRUE(Shows("BannedPanel"));
-  EXPECT_EQ(TextOf("BanMessage"), "حساب شما به‌دلیل استفاده از الفاظ نامناسب محدود شده است");
+  EXPECT_EQ(
+      TextOf("BanMessage"),
+      "حساب شما به‌دلیل استفاده از الفاظ نامناسب محدود شده است");
   EXPECT_TRUE(HasText("01:00:00") || HasText("00:59:5")) << TextOf("BanTime");
   Advance(600);
   EXPECT_TRUE(HasText("00:49:5") || HasText("00:50:00")) << TextOf("BanTime");
@@ -149,8 +152,8 @@ TEST_F(LoginTest, RejoinsARunningMatchOrGivesItUp) {
     const char* record;  // seconds of absence, or a text
     const char* scene;
   };
-  for (auto [record, scene] : {Case{"61", "Menu"}, Case{"58", "GameScene - Copy"}, Case{"", "GameScene - Copy"},
-                               Case{"yesterday", "GameScene - Copy"}}) {
+  for (auto [record, scene] : {Case{"61", "Menu"}, Case{"58", "GameScene - Copy"},
+                               Case{"", "GameScene - Copy"}, Case{"yesterday", "GameScene - Copy"}}) {
     SCOPED_TRACE(record);
     MatchRuns();
     stand.frames.clear();

@@ -37,8 +37,8 @@ TEST_F(MenuTest, ChangesTabsByTapAndBySwipe) {
     int tab;
   };
   // From the shop: beyond the edge, far enough, too short, short but fast.
-  for (auto [by, seconds, tab] : {Case{500, 0.5, 0}, Case{-300, 0.8, 1}, Case{-150, 0.8, 1}, Case{-150, 0.1, 2},
-                                  Case{150, 0.1, 1}}) {
+  for (auto [by, seconds, tab] :
+       {Case{500, 0.5, 0}, Case{-300, 0.8, 1}, Case{-150, 0.8, 1}, Case{-150, 0.1, 2}, Case{150, 0.1, 1}}) {
     Swipe(by, seconds);
     EXPECT_EQ(Menu().CurrentTab(), tab) << by << " in " << seconds;
     Advance(0.5);
@@ -95,8 +95,12 @@ TEST_F(MenuTest, EachTapSoundsOnce) {
   std::string heard;
   ui_kit::UIAudioManager::Instance->onSound.Add(
       Bind(stand, [&](const std::string& name) { heard += name + " "; }));
-  for (auto [tap, sounds] : {std::pair{"Play", "Click "}, {"Back", "Click "}, {"ShopTab", "Swipe "},
-                             {"Settings", "PanelOpen "}, {"SfxSwitch", ""}, {"SfxSwitch", ""},
+  for (auto [tap, sounds] : {std::pair{"Play", "Click "},
+                             {"Back", "Click "},
+                             {"ShopTab", "Swipe "},
+                             {"Settings", "PanelOpen "},
+                             {"SfxSwitch", ""},
+                             {"SfxSwitch", ""},
                              {"CloseSettings", "PanelClose "}}) {
     ASSERT_TRUE(Tap(tap)) << tap;
     Advance(0.6);

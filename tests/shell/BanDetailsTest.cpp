@@ -35,15 +35,17 @@ TEST(BanDetailsTest, ReadsReasonAndDurationFromAnyPlace) {
   struct Case {
     const char *result, *duration, *message;
   };
-  for (auto& [result, duration, message] : std::initializer_list<Case>{
-           {R"({"Reason":{"reason":"SWEARWORD","time":"3d"}})", kThreeDays,
-            "حساب شما به‌دلیل استفاده از الفاظ نامناسب محدود شده است"},
-           {R"({"Reason":"  {\"Reason\":\"تقلب\",\"Time\":\" 3 D \"}"})", kThreeDays,
-            "حساب شما به‌دلیل تقلب محدود شده است"},
-           {R"({"Reason":"تقلب","time":"3d"})", kThreeDays, "حساب شما به‌دلیل تقلب محدود شده است"},
-           {R"({"time":"0d"})", "", "حساب شما محدود شده است"},
-           {R"({"time":"3x"})", "", "حساب شما محدود شده است"},
-           {R"({"time":"99999999999d"})", "", "حساب شما محدود شده است"}}) {
+  for (
+      auto& [result, duration, message] : std::initializer_list<Case>{
+          {R"({"Reason":{"reason":"SWEARWORD","time":"3d"}})", kThreeDays,
+           "حساب شما به‌دلیل استفاده از الفاظ نامناسب محدود شده است"},
+          {R"({"Reason":"  {\"Reason\":\"تقلب\",\"Time\":\" 3 D \"}"})", kThreeDays,
+           "حساب شما به‌دلیل تقلب محدود شده است"},
+          {R"({"Reason":"تقلب","time":"3d"})", kThreeDays,
+           "حساب شما به‌دلیل تقلب محدود شده است"},
+          {R"({"time":"0d"})", "", "حساب شما محدود شده است"},
+          {R"({"time":"3x"})", "", "حساب شما محدود شده است"},
+          {R"({"time":"99999999999d"})", "", "حساب شما محدود شده است"}}) {
     Ban ban = Read(ParseJsonObject(result), kNow);
     EXPECT_EQ(ban.durationLabel, duration) << result;
     EXPECT_EQ(ban.message, message) << result;

@@ -140,8 +140,14 @@ TEST_F(PopupTest, EachTapSoundsOnce) {
   popup.Get<AutoPanelAnimator>()->closeButton = CloseButton(popup, "ClosePopup");
   Ground().SetActive(true);
 
-  for (auto [tap, sounds] : {std::pair{"Plain", "Click "}, {"Own", "Click "}, {"Leaves", "Click "}, {"Switch", "Click "},
-                             {"Off", ""}, {"Writes", ""}, {"Opens", "PanelOpen "}, {"ClosePopup", "PanelClose "}}) {
+  for (auto [tap, sounds] : {std::pair{"Plain", "Click "},
+                             {"Own", "Click "},
+                             {"Leaves", "Click "},
+                             {"Switch", "Click "},
+                             {"Off", ""},
+                             {"Writes", ""},
+                             {"Opens", "PanelOpen "},
+                             {"ClosePopup", "PanelClose "}}) {
     ASSERT_TRUE(Tap(tap)) << tap;
     Advance(0.5);
     EXPECT_EQ(Heard(), sounds) << tap;

@@ -31,8 +31,8 @@ void UseSilentServer() {
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
     return static_cast<int>(ntohs(address.sin_port));
   }();
-  framework::QuarnConfig::Use(
-      framework::QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
+  framework::QuarnConfig::Use(framework::QuarnConfig{
+      .ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
 }
 
 template <class T>

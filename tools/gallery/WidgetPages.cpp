@@ -67,10 +67,7 @@ void Writing(Node& screen) {
   Field(fields, "نام کاربری");
   Field(fields, "", "Long")
       .SetText(
-          "متنی که از جای خود بلندتر است و تا جایی که نوشته "
-          "می‌شود "
-          "پیش "
-          "می‌رود");
+          "متنی که از جای خود بلندتر است و تا جایی که نوشته می‌شود پیش می‌رود");
   Field(fields, "", "Latin").SetText("player_one@example.com");
   Field(fields, "", "Off").SetText("غیرفعال");
   Node& letters = Part(sheet, "چند سطر");
@@ -90,12 +87,9 @@ void Texts(Node& screen) {
   Node& sizes = Part(sheet, "اندازه‌ها", 8);
   Heading(sizes, "عنوان هر بخش");
   Large(sizes, "نوشتهٔ بزرگ برای نکته‌های مهم");
-  Body(sizes,
-       "متن معمولی که راحت خوانده می‌شود و در سطر بعد ادامه پیدا می‌کند، بی "
-       "آن‌که "
-       "حرفی "
-       "جدا "
-       "بیفتد.");
+  Body(
+      sizes,
+      "متن معمولی که راحت خوانده می‌شود و در سطر بعد ادامه پیدا می‌کند، بی آن‌که حرفی جدا بیفتد.");
   Note(sizes, "یادداشت کوچک و کم‌رنگ");
   Heading(sizes, "طلایی و درخشان")
       .SetGradient(Label::Gradient{Theme::kGold, Theme::kGold, {1, 0.95f, 0.75f}, {1, 0.95f, 0.75f}});
@@ -105,16 +99,15 @@ void Texts(Node& screen) {
   Body(mixed, "ورود با شمارهٔ " + IsolateLeftToRight("+98 912 345 6789") + " انجام شد.");
   Body(mixed, "زمان باقی‌مانده: " + IsolateLeftToRight("۰۲:۴۵:۰۹") + " (" +
                   IsolateLeftToRight("-15%") + ")");
-  Body(mixed,
-       "آفرین 👏🏽 خانواده 👨‍👩‍👧‍👦 و ایران 🇮🇷 در یک سطر "
-       "❤️");
+  Body(
+      mixed,
+      "آفرین 👏🏽 خانواده 👨‍👩‍👧‍👦 و ایران 🇮🇷 در یک سطر ❤️");
   Body(mixed, "English text starts on the left, 123 too.");
 
   Node& marked = Part(sheet, "نشانه‌گذاری", 8);
   Label& rich = Body(
       marked,
-      "<b>پررنگ</b>، <i>کج</i>، <u>زیرخط‌دار</u>، <color=#D9AD40>طلایی</color> و "
-      "<size=54>بزرگ</size>");
+      "<b>پررنگ</b>، <i>کج</i>، <u>زیرخط‌دار</u>، <color=#D9AD40>طلایی</color> و <size=54>بزرگ</size>");
   rich.style.markup = true;
   Body(marked, "همان بدون اجازه: <b>پررنگ</b>");
 
@@ -125,17 +118,10 @@ void Texts(Node& screen) {
     change(label);
   };
   boxed(
-      "این نوشته آن‌قدر بلند است که در یک سطر جا نمی‌شود و با "
-      "سه‌نقطه "
-      "تمام "
-      "می‌شود",
+      "این نوشته آن‌قدر بلند است که در یک سطر جا نمی‌شود و با سه‌نقطه تمام می‌شود",
       [](Label& label) { label.style.maxLines = 1; });
   boxed(
-      "این نوشته آن‌قدر کوچک می‌شود که همه‌اش در همین یک سطر جا "
-      "بگیرد "
-      "و "
-      "خوانده "
-      "شود",
+      "این نوشته آن‌قدر کوچک می‌شود که همه‌اش در همین یک سطر جا بگیرد و خوانده شود",
       [](Label& label) {
         label.minSize = 20;
         label.style.maxLines = 1;
@@ -234,11 +220,7 @@ void ListPage(Node& screen) {
   const std::pair<const char*, bool> kMessages[] = {
       {"سلام! امشب بازی می‌کنی؟", false},
       {"آره، ساعت ۹ سر میز VIP", true},
-      {"عالیه 👍 علی و مریم هم می‌آیند. قبلش یک دست دونفره بزنیم "
-       "تا "
-       "دستمان "
-       "گرم "
-       "شود؟",
+      {"عالیه 👍 علی و مریم هم می‌آیند. قبلش یک دست دونفره بزنیم تا دستمان گرم شود؟",
        false},
       {"باشه", true},
       {"👏🏽👏🏽", true},

@@ -4,17 +4,19 @@
 
 #include <charconv>
 
-#include "platform/text/Utf.h"
 #include "platform/text/TextBlock.h"
+#include "platform/text/Utf.h"
 #include "shell/Texts.h"
 
 namespace shell::BanDetails {
 namespace {
 
 constexpr std::string_view kEndNames[] = {
-    "BanUntilUtc",     "BanUntil",    "BanEndDateTime", "BanEndTime",  "BanExpireDateTime", "LimitEndDateTime", "LimitUntil",
-    "LimitedUntil",    "LimitedEndDateTime", "EndDateTime", "ExpireAt", "ExpiresAt",         "ExpirationDate"};
-constexpr std::string_view kRemainingNames[] = {"BanRemainingSeconds", "LimitRemainingSeconds", "RemainingSeconds"};
+    "BanUntilUtc",      "BanUntil",   "BanEndDateTime", "BanEndTime",         "BanExpireDateTime",
+    "LimitEndDateTime", "LimitUntil", "LimitedUntil",   "LimitedEndDateTime", "EndDateTime",
+    "ExpireAt",         "ExpiresAt",  "ExpirationDate"};
+constexpr std::string_view kRemainingNames[] = {"BanRemainingSeconds", "LimitRemainingSeconds",
+                                                "RemainingSeconds"};
 constexpr std::string_view kNestedNames[] = {"Ban", "BanInfo", "Limit", "LimitedAccount"};
 constexpr double kTenYears = 315'360'000;
 
@@ -50,7 +52,8 @@ std::optional<DateTime> ParseBanEnd(const Json* token) {
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), unix);
   if (error != std::errc() || end != digits.data() + digits.size()) return DateTime::Parse(*text);
   // Seconds since 1970, or milliseconds where the number is too large for them.
-  double seconds = std::abs(static_cast<double>(unix)) < 1e11 ? static_cast<double>(unix) : static_cast<double>(unix) / 1000;
+  double seconds = std::abs(static_cast<double>(unix)) < 1e11 ? static_cast<double>(unix)
+                                                              : static_cast<double>(unix) / 1000;
   constexpr double kFirst = -62'135'596'800, kLast = 253'402'300'799;
   if (seconds < kFirst || seconds > kLast) return std::nullopt;
   return DateTime::FromUnixSeconds(seconds);
@@ -76,8 +79,13 @@ std::string FormatBanDuration(std::string_view text) {
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || number <= 0) return {};
   std::string unit = LowerAscii(Trim(text.substr(static_cast<size_t>(end - text.data()))));
-  const char* word = unit == "d" ? "روز" : unit == "h" ? "ساعت" : unit == "m" ? "دقیقه" : unit == "w" ? "هفته" : nullptr;
-  return word ? fmt::format("مدت محدودیت: {} {}", PersianDigits(std::to_string(number)), word) : std::string();
+  const char* word = unit == "d"   ? "روز"
+                     : unit == "h" ? "ساعت"
+                     : unit == "m" ? "دقیقه"
+                     : unit == "w" ? "هفته"
+                                   : nullptr;
+  return word ? fmt::format("مدت محدودیت: {} {}", PersianDigits(std::to_string(number)), word)
+              : std::string();
 }
 
 std::string FormatBanMessage(std::string_view reason) {
@@ -90,8 +98,8 @@ std::string Countdown(DateTime endsAt, DateTime utcNow) {
   int64_t seconds = (endsAt - utcNow).ticks / TimeSpan::kTicksPerSecond;
   if ((endsAt - utcNow).ticks <= 0) return Texts::kBanIsOver;
   // Read from the left: hours, minutes, seconds.
-  std::string clock =
-      IsolateLeftToRight(fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60));
+  std::string clock = IsolateLeftToRight(
+      fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60));
   int64_t days = seconds / 86400;
   return days > 0 ? fmt::format("{} روز {}", days, clock) : clock;
 }

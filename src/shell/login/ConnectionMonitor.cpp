@@ -15,13 +15,19 @@ namespace shell {
 void ConnectionMonitor::OnStart() {
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { HandleDisconnection(reason); });
   Listen(QuarnServer::OnLoginToServer(), [this] { LeaveDeadTable(); });
+  // Whoever may not come back in place is told why by the login scene.
+  for (auto* refusal : {&QuarnServer::OnForceUpdate(), &QuarnServer::OnLimitedAccount()})
+    Listen(*refusal, [this] {
+      if (Scenes::Active() == gameSceneName) Scenes::Load(loginSceneName);
+    });
 }
 
 void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
   LoginRoad& road = LoginRoad::I();
   if (road.isSwitchingAccount && road.isSwitchingAccount()) return;
-  bool inPlace = Scenes::Active() == gameSceneName ||
-                 std::any_of(road.staysInPlace.begin(), road.staysInPlace.end(), [](auto& stays) { return stays(); });
+  bool inPlace =
+      Scenes::Active() == gameSceneName ||
+      std::any_of(road.staysInPlace.begin(), road.staysInPlace.end(), [](auto& stays) { return stays(); });
   if (inPlace) {
     if (!reconnecting.IsRunning()) reconnecting = Run(TryReconnectInGame());
   } else if (Scenes::Active() != loginSceneName) {
@@ -71,7 +77,8 @@ void SessionDebugger::OnCreate() {
 }
 
 void SessionDebugger::OnEnable() {
-  subscription = Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnDisconnected(reason); });
+  subscription =
+      Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnDisconnected(reason); });
 }
 
 std::string SessionDebugger::Duration(const char* none) const {
@@ -82,7 +89,8 @@ void SessionDebugger::OnDisconnected(DisconnectReason reason) {
   ErrorLines({"[SessionDebugger] ❌ DISCONNECTED!", fmt::format("  → Reason: {}", NameOf(reason)),
               fmt::format("  → HasGameSession: {}", YesNo(QuarnServer::HasGameSession())),
               fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
-              fmt::format("  → Session alive for: {}", Duration("N/A")), "  → StackTrace:\n" + Log::StackTrace()});
+              fmt::format("  → Session alive for: {}", Duration("N/A")),
+              "  → StackTrace:\n" + Log::StackTrace()});
 }
 
 void SessionDebugger::OnFrame() {
@@ -93,17 +101,19 @@ void SessionDebugger::OnFrame() {
     sessionStartTime = Clock::Time();
     return;
   }
-  ErrorLines({"[SessionDebugger] 🔴 SESSION LOST!", fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
+  ErrorLines({"[SessionDebugger] 🔴 SESSION LOST!",
+              fmt::format("  → IsOnline: {}", YesNo(QuarnServer::IsOnline())),
               fmt::format("  → IsConnected: {}", YesNo(QuarnServer::IsConnected())),
-              fmt::format("  → Duration: {}", Duration("unknown")), fmt::format("  → Frame: {}", Clock::FrameCount()),
-              "  → StackTrace:\n" + Log::StackTrace()});
+              fmt::format("  → Duration: {}", Duration("unknown")),
+              fmt::format("  → Frame: {}", Clock::FrameCount()), "  → StackTrace:\n" + Log::StackTrace()});
   sessionStartTime = -1;
 }
 
 void SessionDebugger::OnDisable() {
   QuarnServer::OnDisconnect().Remove(subscription);
   if (instance != this || Frame::IsQuitting()) return;
-  ErrorLines({"[SessionDebugger] It was disabled, which must never happen.", "  → StackTrace:\n" + Log::StackTrace()});
+  ErrorLines({"[SessionDebugger] It was disabled, which must never happen.",
+              "  → StackTrace:\n" + Log::StackTrace()});
 }
 
 void SessionDebugger::OnDestroy() {

@@ -8,8 +8,8 @@
 
 namespace shell {
 
-// At the match table, and while an account is being recovered, it connects again in place: one attempt at a time,
-// three seconds apart. Anywhere else it goes back to the login.
+// At the match table, and while an account is being recovered, it connects again in place: one attempt at a
+// time, three seconds apart. Anywhere else it goes back to the login.
 class ConnectionMonitor : public Component {
  public:
   std::string loginSceneName = "LoginScene";

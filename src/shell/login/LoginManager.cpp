@@ -63,9 +63,10 @@ void LoginManager::ShowProgress(float value) {
   if (value <= progressBar->Value())
     progressBar->SetValue(value);
   else
-    progress = Tween(progressBar->node)
-                   .Number(progressBar->Value(), value, 0.25f, [this](float now) { progressBar->SetValue(now); })
-                   .Id();
+    progress =
+        Tween(progressBar->node)
+            .Number(progressBar->Value(), value, 0.25f, [this](float now) { progressBar->SetValue(now); })
+            .Id();
 }
 
 // --- One attempt
@@ -99,7 +100,8 @@ void LoginManager::OnServerConnected() {
 
 void LoginManager::OnQuarnDisconnected(DisconnectReason reason) {
   if (!isConnecting) return;
-  Log::Error(fmt::format("<color=red>[LoginManager] Disconnected by server. Reason: {}</color>", NameOf(reason)));
+  Log::Error(
+      fmt::format("<color=red>[LoginManager] Disconnected by server. Reason: {}</color>", NameOf(reason)));
   OnConnectionFailed();
 }
 

@@ -13,8 +13,8 @@ namespace shell {
 
 class UpdateManager;
 
-// Holds until the terms are accepted, connects within a time limit, and stops at the panel that fits when that
-// fails. Whatever comes late, the way from the login scene always leads on with a living connection.
+// Holds until the terms are accepted, connects within a time limit, and stops at the panel that fits when
+// that fails. Whatever comes late, the way from the login scene always leads on with a living connection.
 class LoginManager : public Component {
  public:
   Ref<ProgressBar> progressBar;

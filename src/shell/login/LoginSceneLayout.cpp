@@ -26,11 +26,13 @@ class Breathing : public Component {
 };
 
 Node& TermsPanel(Node& screen, LoginManager& login) {
-  Node& panel = EmblemPopup(screen, "TermsPanel", "شرایط استفاده", 1450);
+  Node& panel = EmblemPopup(screen, "TermsPanel", "شرایط استفاده", 1400);
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::FadeSlideUp;
-  Node& rows = *ScrollList(panel, {.gap = 26, .padding = Insets::Sides(8, 4), .across = Align::Stretch}).content;
+  Node& rows =
+      *ScrollList(panel, {.gap = 26, .padding = Insets::Sides(8, 4), .across = Align::Stretch}).content;
   for (const char* paragraph : kTerms) Body(rows, paragraph).style.lineSpacing = 1.12f;
-  login.acceptButton = Wide(MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms"));
+  login.acceptButton =
+      Wide(MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms"));
   return panel;
 }
 
@@ -53,10 +55,14 @@ Node& BannedPanel(Node& screen, LoginManager& login) {
 
 // Both offer the newer version; only one can be put off.
 Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
-  Node& panel = MessagePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel", "Icons/Update",
-                             forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید", Theme::kAccent);
-  Body(panel, forced ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
-                     : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.")
+  Node& panel =
+      MessagePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel", "Icons/Update",
+                   forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید", Theme::kAccent);
+  Body(
+      panel,
+      forced
+          ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
+          : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.")
       .style.align = TextAlign::Center;
   updates.updateButtons.push_back(
       Wide(MainButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update")));

@@ -58,7 +58,9 @@ void FooterMenu::PlacePages(float offset) {
 void FooterMenu::SnapToTab(int tabIndex) {
   for (int i = 0; i < kTabCount; ++i) {
     CancelTweens(*pages[i]);
-    Tween(*pages[i]).Move({screenWidth * static_cast<float>(i - tabIndex), 0}, slideDuration).Ease(Ease::OutQuint);
+    Tween(*pages[i])
+        .Move({screenWidth * static_cast<float>(i - tabIndex), 0}, slideDuration)
+        .Ease(Ease::OutQuint);
   }
 }
 
@@ -175,8 +177,9 @@ void FooterMenu::SlideFooter(float y) {
 
 void FooterMenu::UpdateHeader() {
   if (!gameHeader) return;
-  bool hide = currentTab == kSocial || currentTab == kClan ||
-              (mainMenuButtons && mainMenuButtons->dorhamiPanel && mainMenuButtons->dorhamiPanel->IsVisible());
+  bool hide =
+      currentTab == kSocial || currentTab == kClan ||
+      (mainMenuButtons && mainMenuButtons->dorhamiPanel && mainMenuButtons->dorhamiPanel->IsVisible());
   if (hide == headerHidden) return;
   headerHidden = hide;
   CancelTween(headerTween);

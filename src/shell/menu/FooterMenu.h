@@ -12,8 +12,8 @@ namespace shell {
 
 class MainMenuButtons;
 
-// The pages stand side by side and slide together: by a tap on the bar, or with the finger. The bar hides while
-// something lies over the pages, the header while the tab in front needs its room.
+// The pages stand side by side and slide together: by a tap on the bar, or with the finger. The bar hides
+// while something lies over the pages, the header while the tab in front needs its room.
 class FooterMenu : public TabBar, public DragHandler {
  public:
   enum Tab { kShop, kCosmetics, kHome, kSocial, kClan, kTabCount };
@@ -32,8 +32,8 @@ class FooterMenu : public TabBar, public DragHandler {
   Ref<Node> footerContainer, gameHeader;
 
   float slideDuration = 0.35f;
-  float swipeThreshold = 0.2f;      // of the width
-  float fastSwipeVelocity = 800;    // units a second
+  float swipeThreshold = 0.2f;    // of the width
+  float fastSwipeVelocity = 800;  // units a second
   float footerVisibleY = 0, footerHiddenY = -300, footerSlideDuration = 0.15f;
   float headerSlideDuration = 0.25f;
   std::vector<Ref<Node>> blockingPanels;   // while one is open, nothing swipes

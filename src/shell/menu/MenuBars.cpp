@@ -66,7 +66,8 @@ Label& Balance(Node& row, const char* picture, const char* name) {
 
 void PlayerAndBalances(Node& bar) {
   auto& header = bar.Add<MenuHeader>();
-  Node& player = Row(bar, {.gap = 16, .padding = {30, 8, 8, 8}, .size = {0, Theme::kTouch}, .name = "Player"});
+  Node& player =
+      Row(bar, {.gap = 16, .padding = {30, 8, 8, 8}, .size = {0, Theme::kTouch}, .name = "Player"});
   Plate(player, Theme::kSurface, Theme::kTouch / 2).takesTouches = false;
   Node& portrait = RoundSign(player, "Icons/Player", Theme::kAccent, 80);
   portrait.Get<Surface>()->look.border = 4;

@@ -22,7 +22,8 @@ inline constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{
      {"Cosmetics", "Icons/Cosmetics", "ظاهر", "پشت کارت، میز و آواتارهای تازه"},
      {"Home", "Icons/Home", "خانه", ""},
      {"Social", "Icons/Social", "اجتماعی", "دوستان، پیام‌ها و گفت‌وگو"},
-     {"Clan", "Icons/Clan", "قبیله", "با هم‌قبیله‌ای‌ها بازی کنید و بالا بروید"}}};
+     {"Clan", "Icons/Clan", "قبیله",
+      "با هم‌قبیله‌ای‌ها بازی کنید و بالا بروید"}}};
 
 void Footer(Node& screen, FooterMenu& menu);
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);

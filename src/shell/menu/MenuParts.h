@@ -1,5 +1,5 @@
-// What other features put into the menu. They fill it while the program starts; a place that nobody fills shows
-// its name and that it will come.
+// What other features put into the menu. They fill it while the program starts; a place that nobody fills
+// shows its name and that it will come.
 #pragma once
 
 #include <array>
@@ -22,8 +22,8 @@ struct MenuParts {
   Builder gameTables, dorhami, privateTable;
   // In place of the player's name and balances: a row, from right to left.
   Builder header;
-  // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists of
-  // panels through FooterMenu::Instance.
+  // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
+  // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;
 };
 

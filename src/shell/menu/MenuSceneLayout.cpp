@@ -16,7 +16,9 @@ Node& Between(Node& page, float top = kHeaderHeight) {
 }
 
 // The whole page can be swiped, but for the bars, which stay within reach whatever lies in front.
-void Ground(Node& page) { page.AddChild("Ground").Stretch(0, kFooterHeight, 0, kHeaderHeight).Add<TouchSurface>(); }
+void Ground(Node& page) {
+  page.AddChild("Ground").Stretch(0, kFooterHeight, 0, kHeaderHeight).Add<TouchSurface>();
+}
 
 void Fill(Node& place, const MenuParts::Builder& builder, const char* icon, std::string_view title,
           std::string_view note) {
@@ -44,7 +46,8 @@ Button& PlayDoor(Node& parent) {
   mark.Get<Image>()->color = {1, 1, 1, 0.08f};
   Pin(mark, {0, 0.5f}, {150, 0}).SetTurn(14);
   RoundSign(card, "Icons/Spades", Theme::kGold, 148, {0.2f, 0.13f, 0.02f}).Get<Surface>()->shadow = 18;
-  Node& texts = Grow(Column(card, {.gap = 2, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+  Node& texts =
+      Grow(Column(card, {.gap = 2, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
   Title(texts, "بازی آنلاین").style.align = TextAlign::Start;
   Label& line = Note(texts, "با بازیکن‌های دیگر سر یک میز بنشینید");
   line.style.align = TextAlign::Start;
@@ -53,8 +56,10 @@ Button& PlayDoor(Node& parent) {
   return Tappable(Springy(card));
 }
 
-Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_view title, std::string_view note) {
-  Node& card = Column(parent, {.gap = 4, .padding = Insets::Sides(24, 24), .along = Align::Center, .name = name});
+Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_view title,
+                 std::string_view note) {
+  Node& card =
+      Column(parent, {.gap = 4, .padding = Insets::Sides(24, 24), .along = Align::Center, .name = name});
   Plate(card, Theme::kSurfaceHigh, 52).shadow = 26;
   RoundSign(card, icon, Theme::kAccent, 108);
   Heading(card, title);
@@ -66,7 +71,10 @@ Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::stri
   Node& panel = home.AddChild(std::move(name)).Stretch();
   Ground(panel);
   Node& bar = Row(panel, {.gap = 24, .name = "SubPanelBar"});
-  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, -kHeaderHeight - 16}).SetSize({-72, 100});
+  bar.SetAnchors({0, 1}, {1, 1})
+      .SetPivot({0.5f, 1})
+      .SetPosition({0, -kHeaderHeight - 16})
+      .SetSize({-72, 100});
   Button& back = SignButton(bar, Sign::Kind::Back, "Back");
   Springy(back.node);
   buttons.backButtons.push_back(back);
@@ -91,14 +99,16 @@ MainMenuButtons& HomePage(Node& page) {
   buttons.playButton = PlayDoor(doors);
   Node& pair = Grid(doors, {.columns = 2, .cell = {0, 304}, .gap = 30, .name = "Pair"});
   buttons.dorhamiButton = SideDoor(pair, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید");
-  buttons.privateTableButton = SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
+  buttons.privateTableButton =
+      SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
   Arrives(buttons.playButton->node, 0);
   Arrives(buttons.dorhamiButton->node, 0.07f);
   Arrives(buttons.privateTableButton->node, 0.14f);
 
   auto& parts = MenuParts::I();
   Node& tables = SubPanel(page, buttons, "GameTables", "میزهای بازی");
-  Fill(Below(tables), parts.gameTables, "Icons/Spades", "", "میزهایی با ورودی و جایزه‌های گوناگون");
+  Fill(Below(tables), parts.gameTables, "Icons/Spades", "",
+       "میزهایی با ورودی و جایزه‌های گوناگون");
   Node& dorhami = SubPanel(page, buttons, "DorhamiPanel", "دورهمی");
   Fill(Below(dorhami), parts.dorhami, "Icons/Friends", "", "اتاق بسازید و دوستانتان را صدا بزنید");
   Node& privateTable = SubPanel(page, buttons, "PrivateTablePanel", "میز خصوصی");
@@ -121,8 +131,9 @@ void SettingsPanels(Node& screen, SettingsPopup& settings) {
   settings.panel = panel;
 
   Node& support = MessagePopup(screen, "SupportPanel", "Icons/Support", Texts::kSupport, Theme::kAccent);
-  Body(support, "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی "
-                "خود را هم بیاورید.")
+  Body(
+      support,
+      "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی خود را هم بیاورید.")
       .style.align = TextAlign::Center;
   settings.closeSupportButton = CloseButton(support, "CloseSupport");
   settings.supportPanel = support;

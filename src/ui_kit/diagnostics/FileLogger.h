@@ -1,4 +1,5 @@
-// A plain text log of its own for finding faults in purchases: "shop_debug.txt" in the data folder. Main thread.
+// A plain text log of its own for finding faults in purchases: "shop_debug.txt" in the data folder. Main
+// thread.
 #pragma once
 
 #include <filesystem>

@@ -70,7 +70,8 @@ void OnTerminate() {
     } catch (...) {
     }
   }
-  RuntimeDiagnostics::Capture("UNHANDLED terminating=True", text + "\n" + Log::StackTrace(), LogType::Exception);
+  RuntimeDiagnostics::Capture("UNHANDLED terminating=True", text + "\n" + Log::StackTrace(),
+                              LogType::Exception);
   if (otherHandler) otherHandler();
   std::abort();
 }
@@ -128,8 +129,8 @@ void RuntimeDiagnostics::OnCreate() {
     Listen(Scenes::OnLoaded(), [](const std::string& scene) { Mark("SCENE LOADED " + scene); });
     Listen(Scenes::OnUnloaded(), [](const std::string& scene) { Mark("SCENE UNLOADED " + scene); });
     DeviceInfo device = Device::I().info();
-    Mark(fmt::format("BOOT {} version={} kivra={} device={} os={} files={}", device.packageId, device.appVersion, 1,
-                     device.model, device.system, writing.directory.string()));
+    Mark(fmt::format("BOOT {} version={} kivra={} device={} os={} files={}", device.packageId,
+                     device.appVersion, 1, device.model, device.system, writing.directory.string()));
     CrashRecorder::Install(writing.directory);
   } catch (const std::exception& error) {
     status = fmt::format("Diagnostics setup: {}", error.what());

@@ -10,9 +10,9 @@
 
 namespace ui_kit {
 
-// The folder "Diagnostics" holds this run's file, the one of the run before, and up to 8 MiB of older lines of
-// each. Every line is on disk before the logging call returns. Exactly one lives from the start of the app to its
-// end, since each start turns the files over.
+// The folder "Diagnostics" holds this run's file, the one of the run before, and up to 8 MiB of older lines
+// of each. Every line is on disk before the logging call returns. Exactly one lives from the start of the app
+// to its end, since each start turns the files over.
 class RuntimeDiagnostics : public Component {
  public:
   // Any thread.
