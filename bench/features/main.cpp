@@ -15,6 +15,7 @@
 #include "platform/objects/Frame.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
+#include "shell/menu/FooterMenu.h"
 #include "tests/platform/device/TempFolder.h"
 
 namespace shell {
@@ -54,16 +55,41 @@ enum Step { kWindow, kKept, kLogin, kOnline, kMenu, kStepCount };
 constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "sounds and log files",
                                                         "login scene on the screen", "online, on loopback",
                                                         "menu on the screen"};
-using Times = std::array<double, kStepCount>;  // seconds; 1000 for what never came
+struct Times {  // in seconds; 1000 for what never came
+  std::array<double, kStepCount> steps;
+  double slideFrame = 1000, longestSlideFrame = 1000;
+};
+
+// What the main thread works: other programs on the machine make no difference to it.
+double Worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+// A frame's work while the menu's pages slide from one to the next.
+void MeasureSlides(Times& times) {
+  std::vector<double> frames;
+  for (int tab : {0, 1, 2, 3, 4, 2}) {
+    FooterMenu::Instance->OpenTab(tab);
+    for (int i = 0; i < 24; ++i) {
+      double begin = Worked();
+      Frame::Run(1 / 60.0);
+      frames.push_back(Worked() - begin);
+    }
+  }
+  times.longestSlideFrame = *std::max_element(frames.begin(), frames.end());
+  times.slideFrame = bench::Middle(std::move(frames));
+}
 
 Times Measure(int port) {
   Times times;
-  times.fill(1000);
+  times.steps.fill(1000);
   TempFolder folder;
   double last = Now();
   auto done = [&](Step step) {
     double now = Now();
-    times[step] = now - std::exchange(last, now);
+    times.steps[step] = now - std::exchange(last, now);
   };
   // Frames at their time until one has been drawn after the condition came true.
   auto until = [](const std::function<bool()>& condition) {
@@ -92,7 +118,10 @@ Times Measure(int port) {
   Scenes::Load("LoginScene");
   if (until([] { return Scenes::Active() == "LoginScene"; })) done(kLogin);
   if (until([] { return QuarnServer::IsOnline(); })) done(kOnline);
-  if (until([] { return Scenes::Active() == "Menu"; })) done(kMenu);
+  if (until([] { return Scenes::Active() == "Menu"; })) {
+    done(kMenu);
+    MeasureSlides(times);
+  }
   Frame::Quit();
   return times;
 }
@@ -106,7 +135,7 @@ void Run() {
   if (read(results[0], &port, sizeof port) != sizeof port) return;
 
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole;
+  std::vector<double> whole, slides, longest;
   for (int i = 0; i < 5; ++i) {
     pid_t player = fork();
     if (player == 0) {
@@ -116,10 +145,12 @@ void Run() {
     Times times;
     if (read(results[0], &times, sizeof times) != sizeof times) return;
     waitpid(player, nullptr, 0);
+    slides.push_back(times.slideFrame);
+    longest.push_back(times.longestSlideFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
-      steps[step].push_back(times[step]);
-      if (step != kWindow) whole.back() += times[step];
+      steps[step].push_back(times.steps[step]);
+      if (step != kWindow) whole.back() += times.steps[step];
     }
   }
   kill(server, SIGKILL);
@@ -127,11 +158,13 @@ void Run() {
 
   auto print = [](const char* name, std::vector<double> seconds, double aim) {
     double middle = bench::Middle(std::move(seconds));
-    bench::Rows::Print(name, fmt::format("{:.0f} ms", middle * 1000),
+    bench::Rows::Print(name, fmt::format("{:.{}f} ms", middle * 1000, middle < 0.05 ? 1 : 0),
                        aim > 0 ? fmt::format("< {:.0f} ms", aim * 1000) : "-", middle < aim);
   };
   print("from start to the menu, beyond an empty window", whole, 1);
   for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
+  print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
+  print("the longest of them", longest, 0);
 }
 
 }  // namespace
