@@ -70,7 +70,10 @@ class Replay {
 
   Outcome Run() {
     int listener = Log::AddListener([this](LogType type, std::string_view text) {
-      if (type == LogType::Error || type == LogType::Exception) outcome.errors.emplace_back(text);
+      if (type != LogType::Error && type != LogType::Exception) return;
+      if (text.find("arguments that don't fit") != text.npos)
+        return;  // somebody's forged call, rightly refused
+      outcome.errors.emplace_back(text);
     });
     StartApp();
     constexpr double kLongest = 900;  // to live through a long match once more on a slow phone
@@ -241,7 +244,7 @@ class Replay {
   bool IsThrough() const {
     if (wasAtTable && !session && Scenes::Active() == "Menu") return true;
     return session && nextTime > 1e8 && arriving.empty() && !session->IsCatchingUp() &&
-           session->SimulateTime() >= serverEnd - 1;
+           session->SimulateTime() >= serverEnd - GameSessionBase::kTick;
   }
 
   void Compare() {

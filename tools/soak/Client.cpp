@@ -178,7 +178,11 @@ class Client : public Tracked {
     framesAtTable = 0;
     session = &root.AddChild("Session").Add<DoviGameSession>(
         [](DoviGameSession& s) { s.desyncSamplePercent = 100; });
+    // An app that has caught up tells its turn once more. Only while cards are played does that change
+    // nothing.
     session->OnTurnChanged.Add(Bind(this, [this](int seat) {
+      if (session->CurrentPhase() != GamePhase::Playing && session->CurrentPhase() != GamePhase::ZodarPlaying)
+        return;
       history[session->SimulateTime()] = fmt::format("{} {:08x}", seat, session->ComputeRoundStateHash());
     }));
     session->OnRoundOver.Add(

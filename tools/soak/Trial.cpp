@@ -19,6 +19,9 @@ using namespace platform;
 
 constexpr const char* kModes[] = {"Table_1_v2", "Zodar",   "Shelem",     "Coup",    "Upside", "Treasure",
                                   "Thunder",    "Tarneeb", "Table_2_v2", "Table_3", "Table_4"};
+constexpr const char* kMoves[] = {"Net_PlayCard",    "Net_PlayCard",      "Net_PlaceBid",
+                                  "Net_ChooseTrump", "Net_DiscardKitty",  "Net_ZodarPlay",
+                                  "Net_ReDeal",      "Net_ZodarCallLiar", "Net_PlayerSuspended"};
 constexpr double kStuck = 1500;  // seconds of the match without the end of a round
 
 double Now() {
@@ -46,7 +49,8 @@ class Trial : public Tracked {
                                  : kModes[options.seed % std::size(kModes)];
     size_t count = options.isReturn ? 3 : 1 + Draw(4);
     result = {{"Seed", options.seed}, {"Mode", mode}, {"People", count}};
-    for (const char* name : {"Cuts", "Outages", "Restarts", "Silences", "Naps", "GaveUp", "Errors"})
+    for (const char* name :
+         {"Cuts", "Outages", "Restarts", "Silences", "Naps", "LostCalls", "Holds", "GaveUp", "Errors"})
       result[name] = 0;
 
     hasRogue = !options.isReturn && Draw(4) == 0;
@@ -86,7 +90,7 @@ class Trial : public Tracked {
   }
 
  private:
-  int Draw(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+  int Draw(size_t limit) { return static_cast<int>(random() % limit); }
   double GameTime() const { return clock + (Now() - begun) * speed; }
   void SetSpeed(double newSpeed) {
     clock = GameTime();
@@ -222,14 +226,14 @@ class Trial : public Tracked {
 
   // --- What happens to people
   void MakeTrouble() {
-    Person& person = *people[static_cast<size_t>(Draw(static_cast<int>(people.size())))];
+    Person& person = *people[static_cast<size_t>(Draw(people.size()))];
     double now = GameTime();
     bool isAlone = std::count_if(people.begin(), people.end(), [&](auto& other) {
                      return !other->isDone && other->troubledUntil < now;
                    }) <= 1;
     if (person.isDone || person.troubledUntil > now || (isAlone && people.size() > 1)) return;
     double seconds = 1 + Draw(50);
-    switch (Draw(6)) {
+    switch (Draw(8)) {
       case 0:
         Tell("cut " + AnybodysAccount());
         Count("Cuts");
@@ -250,7 +254,7 @@ class Trial : public Tracked {
         Count("Restarts");
         break;
       case 4:
-        if (people.size() > 1) seconds *= 3;
+        if (!isAlone && Draw(2)) seconds *= 5;  // perhaps for too long
         person.program->Say(fmt::format("silent {}", seconds));
         Count("Silences");
         break;
@@ -258,6 +262,15 @@ class Trial : public Tracked {
         person.program->Say(fmt::format("sleep {}", seconds));
         Count("Naps");
         break;
+      case 6:  // a move gets lost between the server and everybody
+        Tell(fmt::format("lose {}", kMoves[Draw(std::size(kMoves))]));
+        Count("LostCalls");
+        return;
+      case 7:  // the server stands still
+        Tell("time hold");
+        After(1 + Draw(10), [this] { Tell("time go"); });
+        Count("Holds");
+        return;
     }
     person.troubledUntil = GameTime() + seconds + 10;
   }
@@ -319,6 +332,8 @@ class Trial : public Tracked {
       Fail("Out of step.");
     } else if (count("abandoned") && IntOf(Find(result, "GaveUp")) < static_cast<int64_t>(people.size())) {
       Fail("The server broke the match off.");
+    } else if (count("hashes") < reachedEnd * rounds) {
+      Fail("Not everybody has told how each round ended.");
     } else if (claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
       Fail(fmt::format("{} people reached the end, {} claimed their reward.", reachedEnd, claims));
     } else if (count("repeated claims") > IntOf(Find(result, "Restarts"))) {

@@ -154,6 +154,8 @@ class Soak {
                               {"Restarts", "restarts"},
                               {"Silences", "silences"},
                               {"Naps", "naps"},
+                              {"LostCalls", "lost moves"},
+                              {"Holds", "halts of the server"},
                               {"GaveUp", "gave up"}}) {
       int64_t count = IntOf(Find(result, name));
       total[said] += count;
