@@ -67,14 +67,15 @@ Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_v
   return Tappable(Springy(card));
 }
 
-Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::string_view title) {
+// Its bar stands below the header, or in its place where the header leaves.
+constexpr float kBelowHeader = kHeaderHeight + 16, kInPlaceOfHeader = kDeviceStrip + 8;
+
+Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::string_view title,
+               float top = kBelowHeader) {
   Node& panel = home.AddChild(std::move(name)).Stretch();
   Ground(panel);
   Node& bar = Row(panel, {.gap = 24, .name = "SubPanelBar"});
-  bar.SetAnchors({0, 1}, {1, 1})
-      .SetPivot({0.5f, 1})
-      .SetPosition({0, -kHeaderHeight - 16})
-      .SetSize({-72, 100});
+  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, -top}).SetSize({-72, 100});
   Button& back = SignButton(bar, Sign::Kind::Back, "Back");
   Springy(back.node);
   buttons.backButtons.push_back(back);
@@ -83,7 +84,9 @@ Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::stri
   return panel;
 }
 // The footer leaves while such a panel is open.
-Node& Below(Node& panel) { return panel.AddChild("Content").Stretch(0, 0, 0, kHeaderHeight + 132); }
+Node& Below(Node& panel, float top = kBelowHeader) {
+  return panel.AddChild("Content").Stretch(0, 0, 0, top + 116);
+}
 
 MainMenuButtons& HomePage(Node& page) {
   auto& buttons = page.Add<MainMenuButtons>();
@@ -109,8 +112,9 @@ MainMenuButtons& HomePage(Node& page) {
   Node& tables = SubPanel(page, buttons, "GameTables", "میزهای بازی");
   Fill(Below(tables), parts.gameTables, "Icons/Spades", "",
        "میزهایی با ورودی و جایزه‌های گوناگون");
-  Node& dorhami = SubPanel(page, buttons, "DorhamiPanel", "دورهمی");
-  Fill(Below(dorhami), parts.dorhami, "Icons/Friends", "", "اتاق بسازید و دوستانتان را صدا بزنید");
+  Node& dorhami = SubPanel(page, buttons, "DorhamiPanel", "دورهمی", kInPlaceOfHeader);
+  Fill(Below(dorhami, kInPlaceOfHeader), parts.dorhami, "Icons/Friends", "",
+       "اتاق بسازید و دوستانتان را صدا بزنید");
   Node& privateTable = SubPanel(page, buttons, "PrivateTablePanel", "میز خصوصی");
   Fill(Below(privateTable), parts.privateTable, "Icons/Lock", "", "با کد دوستتان وارد میز او شوید");
   buttons.mainMenuPanel = main;

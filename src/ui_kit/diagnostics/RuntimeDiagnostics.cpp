@@ -127,7 +127,9 @@ void RuntimeDiagnostics::OnCreate() {
     static const bool kInstalled = (otherHandler = std::set_terminate(OnTerminate), true);
     (void)kInstalled;
     Listen(Scenes::OnLoaded(), [](const std::string& scene) { Mark("SCENE LOADED " + scene); });
-    Listen(Scenes::OnUnloaded(), [](const std::string& scene) { Mark("SCENE UNLOADED " + scene); });
+    Listen(Scenes::OnUnloaded(), [](const std::string& scene) {
+      if (!scene.empty()) Mark("SCENE UNLOADED " + scene);  // before the first there is none
+    });
     DeviceInfo device = Device::I().info();
     Mark(fmt::format("BOOT {} version={} kivra={} device={} os={} files={}", device.packageId,
                      device.appVersion, 1, device.model, device.system, writing.directory.string()));
