@@ -5,6 +5,17 @@
 
 namespace shell {
 
+namespace {
+
+// As Persian writes it: ۱۲٬۵۰۰
+std::string Amount(int64_t number) {
+  std::string text;
+  for (char letter : GroupedNumber(number)) letter == ',' ? text += "٬" : text += letter;
+  return PersianDigits(text);
+}
+
+}  // namespace
+
 void MenuHeader::OnStart() {
   Listen(QuarnServer::OnLoginToServer(), [this] { Follow(); });
   Follow();
@@ -19,8 +30,8 @@ void MenuHeader::Follow() {
 
 void MenuHeader::Show() {
   nickname->SetText(QuarnServer::Nickname());
-  coins->SetText(PersianDigits(GroupedNumber(resources["Coin"].asIntDef(0))));
-  cash->SetText(PersianDigits(GroupedNumber(resources["Cash"].asIntDef(0))));
+  coins->SetText(Amount(resources["Coin"].asIntDef(0)));
+  cash->SetText(Amount(resources["Cash"].asIntDef(0)));
 }
 
 }  // namespace shell
