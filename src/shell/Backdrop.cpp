@@ -137,7 +137,7 @@ Node& MessagePopup(Node& parent, std::string name, const char* icon, std::string
 }
 
 Node& EmblemPopup(Node& parent, std::string name, std::string_view title, float height) {
-  Node& popup = Popup(parent, std::move(name), {900, height});
+  Node& popup = Popup(parent, std::move(name), {920, height});
   popup.Add<AutoPanelAnimator>();
   CrownWith(popup, Icon(popup, Picture::Load("Pictures/Emblem"), {270, 270}, "Sign").node);
   Heading(popup, title);
