@@ -51,7 +51,7 @@ void Player::Act(DoviGameSession& session) {
 void Player::Disturb(DoviGameSession& session) {
   int32_t seat = Draw(6) - 1, number = Draw(10) ? Draw(56) - 2 : static_cast<int32_t>(random());
   switch (Draw(12)) {
-    case 0: return session.NetCall("Net_PlaceBid", {seat, Draw(2) ? 5 * number : 0});
+    case 0: return session.NetCall("Net_PlaceBid", {seat, Draw(2) ? 5 * Draw(40) : number});
     case 1: return session.NetCall("Net_DiscardKitty", {seat, std::to_string(number) + ",3,17,20"});
     case 2: return session.NetCall("Net_ChooseTrump", {Draw(6) - 1});
     case 3: return session.NetCall("Net_ReDeal", {});

@@ -32,6 +32,7 @@ struct Person {
   int number = 0;
   std::unique_ptr<Program> program;
   bool isRogue = false;
+  bool isKilled = false;  // and not started anew yet
   bool isOnline = false, isAtTable = false, isDone = false;
   bool wasOver = false;
   double troubledUntil = 0;  // on the match's clock
@@ -71,6 +72,7 @@ class Trial : public Tracked {
     double nextTrouble = GameTime() + 5 + Draw(20);
     while (!All(&Person::isDone)) {
       Pump(0.02);
+      if (!crashed.empty()) return Fail(crashed + " crashed.");
       if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still.");
       if (!options.isReturn && GameTime() >= nextTrouble) {
         nextTrouble = GameTime() + 3 + Draw(40);
@@ -136,7 +138,7 @@ class Trial : public Tracked {
   }
 
   void StartClient(Person& person) {
-    person.isOnline = person.isAtTable = false;
+    person.isOnline = person.isAtTable = person.isKilled = false;
     std::string name = fmt::format("player{}", person.number);
     std::vector<std::string> arguments = {OwnFile().string(),
                                           "--client",
@@ -149,6 +151,11 @@ class Trial : public Tracked {
                                           std::to_string(random())};
     if (person.isRogue) arguments.push_back("--rogue");
     person.program = std::make_unique<Program>(arguments, options.data / (name + ".errors"));
+  }
+
+  static void Kill(Person& person) {
+    person.isKilled = true;
+    person.program->Kill();
   }
 
   void SayToAll(const std::string& line) {
@@ -183,8 +190,12 @@ class Trial : public Tracked {
       std::sscanf(line->c_str(), "control on 127.0.0.1:%d", &control);
       std::sscanf(line->c_str(), "listening on 127.0.0.1:%d", &port);
     }
-    for (auto& person : people)
+    if (server->HasEnded()) crashed = "The server";
+    for (auto& person : people) {
       while (auto line = person->program->Hear()) Hear(*person, *line);
+      if (person->program->HasEnded() && !person->isKilled)
+        crashed = fmt::format("The app of player {}", person->number);
+    }
     for (size_t i = 0; i < waiting.size(); ++i) {
       if (waiting[i].first > GameTime()) continue;
       auto action = std::move(waiting[i].second);
@@ -249,7 +260,7 @@ class Trial : public Tracked {
         Count("Outages");
         break;
       case 3:
-        person.program->Kill();
+        Kill(person);
         After(seconds, [this, &person] { StartClient(person); });
         Count("Restarts");
         break;
@@ -289,7 +300,7 @@ class Trial : public Tracked {
     Person& witness = *people[1];
     if (!Until([&] { return GameTime() - tableAt > 585 || person.isDone; }, 600) || person.isDone)
       return Fail("The match was over too soon."), false;
-    person.program->Kill();
+    Kill(person);
     double killed = GameTime();
     Until([&] { return GameTime() - killed > 40; }, 60);
     SetSpeed(1);
@@ -352,6 +363,7 @@ class Trial : public Tracked {
   std::vector<std::unique_ptr<Person>> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
   std::vector<std::string> errors;
+  std::string crashed;
   double tableAt = 0, lastRoundAt = 0;
   int rounds = 0;
   bool hasRogue = false;
