@@ -149,6 +149,7 @@ class Reader {
       read.rightToLeft = direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
     }
     if (c == 0xFFFD) return Put("\uFFFD", from);
+    if (style.persianDigits && c >= '0' && c <= '9') return Put(PersianDigits(text.substr(begin, 1)), from);
     Put(text.substr(begin, position - begin), from);
   }
 

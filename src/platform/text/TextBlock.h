@@ -25,6 +25,7 @@ struct TextStyle {
   bool markup = false;  // tags: <b> <i> <u> <size=N> <color=#RRGGBB[AA]|name> <sprite index=N> <link=ID>
   // For <sprite>: a text file of the assets, without its ending, that names a picture in each line. Emoji in
   // the text are drawn as pictures in any case.
+  bool persianDigits = false;  // 0..9 are shown as Persian digits; the text keeps them as they are
   std::string pictureSheet;
   bool operator==(const TextStyle&) const = default;
 };

@@ -50,6 +50,7 @@ Node& BannedPanel(Node& screen, LoginManager& login) {
   login.banMessageText->style.align = TextAlign::Center;
   login.banTimeText = Heading(panel, "", "BanTime");
   login.banTimeText->style.color = Theme::kGold;
+  login.banTimeText->style.persianDigits = true;
   return panel;
 }
 
