@@ -36,7 +36,7 @@ Ended RunTool(const std::string& command) {
 
 TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
   platform::TempFolder folder;
-  Ended soak = RunTool("soak --matches 3 --seed 11 --short --speed 60 --jobs 3 --no-return --logs " +
+  Ended soak = RunTool("soak --matches 3 --seed 12 --short --speed 60 --jobs 3 --no-return --logs " +
                        folder.path.string());
   ASSERT_EQ(soak.code, 0) << soak.output;
   EXPECT_THAT(soak.output, HasSubstr("Out of step: 0. Failed: 0."));
@@ -47,7 +47,7 @@ TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
   EXPECT_THAT(replay.output, AllOf(HasSubstr("60 runs over 3 matches"), HasSubstr(" 0 differences")));
 
   // A difference would be seen: the same match with other cards.
-  std::ifstream whole(folder.path / "11" / "matches" / "m-0001.log");
+  std::ifstream whole(folder.path / "12" / "matches" / "m-0001.log");
   std::stringstream text;
   text << whole.rdbuf();
   std::string changed = text.str();

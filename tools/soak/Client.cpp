@@ -120,6 +120,16 @@ class Client : public Tracked {
       LookForMatch();
       return;
     }
+    if (order == "host") return OpenRoom();
+    if (order == "start") {
+      if (auto& lobby = QuarnServer::CurrentLobby()) lobby->SendMessage("PLAY_WITH_BOT");
+      return;
+    }
+    if (order == "join") {
+      std::string code;
+      words >> code;
+      return EnterRoom(code);
+    }
     words >> number;
     if (order == "silent") {
       silentUntil = Clock::Time() + number;
@@ -163,13 +173,41 @@ class Client : public Tracked {
           TableConfigManager::SaveActiveMode(table);
           input.Set("WinsNeeded", table.handsPerRound);
         }
-      QuarnServer::Match::Make(MatchName(mode), input, Bind(this, [](const QuarnServer::MatchResult& result) {
-                                 if (result.Status == QuarnServer::Status::Success)
-                                   Scenes::Load("Table");
-                                 else
-                                   Say("error No match: " + result.Error);
-                               }));
+      Make(MatchName(mode), input);
     }));
+  }
+
+  void Make(std::string_view matchName, const FlexData& input) {
+    QuarnServer::Match::Make(matchName, input,
+                             Bind(this,
+                                  [](const QuarnServer::MatchResult& result) {
+                                    if (result.Status == QuarnServer::Status::Success)
+                                      Scenes::Load("Table");
+                                    else
+                                      Say("error No match: " + result.Error);
+                                  }),
+                             Bind(this, [](const QuarnServer::LobbyRef&) { Say("waiting"); }));
+  }
+
+  void OpenRoom() {
+    constexpr int kHands = 1;
+    auto friendly = QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager");
+    if (!friendly) return Say("error There are no rooms.");
+    friendly->RPC("GenerateRoomCode",
+                  Bind(this,
+                       [this](const RPCCallBack& reply) {
+                         std::string code = TextOf(Find(ParseJsonObject(reply.Value), "roomCode"));
+                         Say("room " + code);
+                         EnterRoom(code);
+                       }),
+                  {kHands});
+  }
+
+  void EnterRoom(const std::string& code) {
+    CurrentTable->IsFriendlyMatch = true;
+    FlexData input;
+    input.Set("RoomCode", code);
+    Make("FriendlyMatch", input);
   }
 
   void SetTable(Node& root) {

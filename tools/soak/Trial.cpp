@@ -17,8 +17,8 @@ namespace {
 
 using namespace platform;
 
-constexpr const char* kModes[] = {"Table_1_v2", "Zodar",   "Shelem",     "Coup",    "Upside", "Treasure",
-                                  "Thunder",    "Tarneeb", "Table_2_v2", "Table_3", "Table_4"};
+constexpr const char* kModes[] = {"Table_1_v2", "Zodar",   "Shelem",     "Coup",    "Upside",  "Treasure",
+                                  "Thunder",    "Tarneeb", "Table_2_v2", "Table_3", "Table_4", "Friendly"};
 constexpr const char* kMoves[] = {"Net_PlayCard",    "Net_PlayCard",      "Net_PlaceBid",
                                   "Net_ChooseTrump", "Net_DiscardKitty",  "Net_ZodarPlay",
                                   "Net_ReDeal",      "Net_ZodarCallLiar", "Net_PlayerSuspended"};
@@ -33,7 +33,7 @@ struct Person {
   std::unique_ptr<Program> program;
   bool isRogue = false;
   bool isKilled = false;  // and not started anew yet
-  bool isOnline = false, isAtTable = false, isDone = false;
+  bool isOnline = false, isWaiting = false, isAtTable = false, isDone = false;
   bool wasOver = false;
   double troubledUntil = 0;  // on the match's clock
   std::string table, was;    // the last reports of these kinds
@@ -50,8 +50,8 @@ class Trial : public Tracked {
                                  : kModes[options.seed % std::size(kModes)];
     size_t count = options.isReturn ? 3 : 1 + Draw(4);
     result = {{"Seed", options.seed}, {"Mode", mode}, {"People", count}};
-    for (const char* name :
-         {"Cuts", "Outages", "Restarts", "Silences", "Naps", "LostCalls", "Holds", "GaveUp", "Errors"})
+    for (const char* name : {"Cuts", "Outages", "Restarts", "Silences", "Naps", "LostCalls", "Holds",
+                             "BadAnswers", "GaveUp", "Errors"})
       result[name] = 0;
 
     hasRogue = !options.isReturn && Draw(4) == 0;
@@ -63,7 +63,10 @@ class Trial : public Tracked {
       StartClient(*person);
     }
     if (!Until([&] { return All(&Person::isOnline); }, 30)) return Fail("Somebody doesn't get online.");
-    SayToAll("play " + mode);
+    if (mode == "Friendly")
+      MeetInRoom();
+    else
+      SayToAll("play " + mode);
     if (!Until([&] { return All(&Person::isAtTable); }, 30))
       return Fail("Somebody doesn't get to the table.");
 
@@ -216,6 +219,10 @@ class Trial : public Tracked {
     } else if (word == "table") {
       person.isAtTable = true;
       person.table = rest;
+    } else if (word == "room") {
+      room = rest;
+    } else if (word == "waiting") {
+      person.isWaiting = true;
     } else if (word == "was") {
       person.was = rest;
     } else if (word == "round") {
@@ -235,6 +242,14 @@ class Trial : public Tracked {
     }
   }
 
+  void MeetInRoom() {
+    people[0]->program->Say("host");
+    Until([&] { return !room.empty(); }, 10);
+    for (size_t i = 1; i < people.size(); ++i) people[i]->program->Say("join " + room);
+    Until([&] { return All(&Person::isWaiting); }, 10);
+    people[0]->program->Say("start");
+  }
+
   // --- What happens to people
   void MakeTrouble() {
     Person& person = *people[static_cast<size_t>(Draw(people.size()))];
@@ -244,7 +259,7 @@ class Trial : public Tracked {
                    }) <= 1;
     if (person.isDone || person.troubledUntil > now || (isAlone && people.size() > 1)) return;
     double seconds = 1 + Draw(50);
-    switch (Draw(8)) {
+    switch (Draw(9)) {
       case 0:
         Tell("cut " + AnybodysAccount());
         Count("Cuts");
@@ -281,6 +296,10 @@ class Trial : public Tracked {
         Tell("time hold");
         After(1 + Draw(10), [this] { Tell("time go"); });
         Count("Holds");
+        return;
+      case 8:
+        Tell(Draw(2) ? "answer * late 2 5" : "answer * twice 5");
+        Count("BadAnswers");
         return;
     }
     person.troubledUntil = GameTime() + seconds + 10;
@@ -345,7 +364,8 @@ class Trial : public Tracked {
       Fail("The server broke the match off.");
     } else if (count("hashes") < reachedEnd * rounds) {
       Fail("Not everybody has told how each round ended.");
-    } else if (claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
+    } else if (mode == "Friendly" ? claims > 0
+                                  : claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
       Fail(fmt::format("{} people reached the end, {} claimed their reward.", reachedEnd, claims));
     } else if (count("repeated claims") > IntOf(Find(result, "Restarts"))) {
       Fail("Rewards were claimed twice.");
@@ -363,7 +383,7 @@ class Trial : public Tracked {
   std::vector<std::unique_ptr<Person>> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
   std::vector<std::string> errors;
-  std::string crashed;
+  std::string crashed, room;
   double tableAt = 0, lastRoundAt = 0;
   int rounds = 0;
   bool hasRogue = false;

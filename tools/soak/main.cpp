@@ -20,10 +20,10 @@ constexpr const char* kHelp =
 look away, lose their connection, die and come back. After every round all apps must have the same cards and
 scores. Ends with 1 if any match went out of step, stood still or was paid wrongly.
 
-  soak --matches N     so many matches (11: one of each mode)
+  soak --matches N     so many matches (12: one of each mode and one of friends)
        --seed S        the first one's seed (1); the next has the next. A seed decides mode, people, cards
                        and troubles: --matches 1 --seed S plays a match again
-       --mode NAME     only this mode, such as Shelem or Zodar
+       --mode NAME     only this mode, such as Shelem, Zodar or Friendly
        --short         one round decides, where the mode allows it
        --speed X       how fast all clocks run (30)
        --jobs J        matches at a time (a third of the processors)
@@ -36,7 +36,7 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
 struct Options {
   soak::TrialOptions trial;
   soak::ClientOptions client;
-  int matches = 11;
+  int matches = 12;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
   bool isClient = false, isTrial = false, measuresReturn = true;
@@ -156,6 +156,7 @@ class Soak {
                               {"Naps", "naps"},
                               {"LostCalls", "lost moves"},
                               {"Holds", "halts of the server"},
+                              {"BadAnswers", "bad answers"},
                               {"GaveUp", "gave up"}}) {
       int64_t count = IntOf(Find(result, name));
       total[said] += count;
