@@ -25,6 +25,9 @@ namespace {
 
 constexpr Vec2 kReference{1080, 1920};
 constexpr Color kBackground{0.055f, 0.085f, 0.14f, 1};
+// The app stands upright: in a window of another shape it takes the middle, between the slimmest phone's
+// shape and the broadest tablet's.
+constexpr float kSlimmest = 9.0f / 21, kBroadest = 3.0f / 4;
 
 struct State {
   bool open = false;
@@ -32,7 +35,8 @@ struct State {
   SDL_Window* window = nullptr;
   SDL_Renderer* renderer = nullptr;
   void (*finish)() = nullptr;
-  Vec2 pixels{540, 960};
+  Vec2 pixels{540, 960};  // of the part that the app takes
+  Vec2 corner;            // its upper left one within the window
   bool mustDraw = true;
   bool hidden = false;  // minimised: nobody would see it
   bool held = false;
@@ -61,6 +65,7 @@ void CloseRenderer() {
   if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
   state.renderer = nullptr;
   state.window = nullptr;
+  state.corner = {};
 }
 
 bool OpenRenderer() {
@@ -104,9 +109,25 @@ bool OpenRenderer() {
 }
 
 void ReadWindowSize() {
+  State& state = Shared();
   int width = 0, height = 0;
-  if (SDL_GetRendererOutputSize(Shared().renderer, &width, &height) == 0 && width > 0 && height > 0)
-    SetPixels(Vec2(width, height));
+  if (SDL_GetRendererOutputSize(state.renderer, &width, &height) != 0 || width <= 0 || height <= 0) return;
+  SDL_Rect part{0, 0, std::clamp(int(height * kBroadest), 1, width),
+                std::clamp(int(width / kSlimmest), 1, height)};
+  part.x = (width - part.w) / 2;
+  part.y = (height - part.h) / 2;
+  SDL_RenderSetViewport(state.renderer, &part);
+  state.corner = Vec2(part.x, part.y);
+  SetPixels(Vec2(part.w, part.h));
+}
+
+// Pixels for each unit of events.
+Vec2 WindowScale() {
+  int width = 0, height = 0;
+  if (Shared().renderer) SDL_GetRendererOutputSize(Shared().renderer, &width, &height);
+  Vec2 size = WindowSize();
+  return width > 0 && height > 0 && size.x > 0 && size.y > 0 ? Vec2{width / size.x, height / size.y}
+                                                             : Vec2{1, 1};
 }
 
 void Send() {
@@ -256,12 +277,20 @@ void HoldDrawing(bool hold) { Shared().held = hold; }
 
 // --- Events
 
-Vec2 EventToScreen(float x, float y) {
-  State& state = Shared();
+Vec2 WindowSize() {
   int width = 0, height = 0;
-  if (state.window) SDL_GetWindowSize(state.window, &width, &height);
-  if (width <= 0 || height <= 0) return {x, state.pixels.y - y};
-  return {x * state.pixels.x / width, state.pixels.y - y * state.pixels.y / height};
+  if (Shared().window) SDL_GetWindowSize(Shared().window, &width, &height);
+  return Vec2(width, height);
+}
+
+Vec2 EventToScreen(Vec2 place) {
+  Vec2 pixel = place * WindowScale() - Shared().corner;
+  return {pixel.x, Shared().pixels.y - pixel.y};
+}
+
+Vec2 ScreenToEvent(Vec2 pixel) {
+  Vec2 scale = WindowScale(), place = Vec2{pixel.x, Shared().pixels.y - pixel.y} + Shared().corner;
+  return {place.x / scale.x, place.y / scale.y};
 }
 
 void PollEvents(const std::function<void(const SDL_Event&)>& handler) {

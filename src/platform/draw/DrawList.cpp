@@ -4,7 +4,7 @@
 
 namespace platform {
 
-void Clip::Cut(const Vec2 (&corners)[4]) {
+void ClipRegion::Cut(const Vec2 (&corners)[4]) {
   float area = 0;
   for (int i = 0; i < 4; ++i) {
     Vec2 a = corners[i], b = corners[(i + 1) % 4];
@@ -33,7 +33,7 @@ void DrawList::Begin(Vec2 pixelSize) {
   batches.clear();
 }
 
-bool DrawList::IsHidden(std::span<const Vec2> corners, const Clip& clip) const {
+bool DrawList::IsHidden(std::span<const Vec2> corners, const ClipRegion& clip) const {
   if (clip.empty) return true;
   float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
   for (Vec2 p : corners) {
@@ -44,7 +44,7 @@ bool DrawList::IsHidden(std::span<const Vec2> corners, const Clip& clip) const {
   }
   // Also true for places that are no numbers.
   if (!(right > 0 && left < screen.x && bottom > 0 && top < screen.y)) return true;
-  for (const Clip::Edge& edge : clip.edges)
+  for (const ClipRegion::Edge& edge : clip.edges)
     if (std::all_of(corners.begin(), corners.end(), [&](Vec2 p) { return edge.Inside(p) <= 0; })) return true;
   return false;
 }
@@ -67,7 +67,7 @@ Vertex LerpVertex(const Vertex& a, const Vertex& b, float t) {
 
 }  // namespace
 
-void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const Clip& clip) {
+void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const ClipRegion& clip) {
   if (clip.empty || corners.size() < 3) return;
   float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
   for (const Vertex& corner : corners) {
@@ -81,7 +81,7 @@ void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const 
   // Each edge that runs through it takes a piece off.
   thread_local std::vector<Vertex> shape, cut;
   bool isCut = false;
-  for (const Clip::Edge& edge : clip.edges) {
+  for (const ClipRegion::Edge& edge : clip.edges) {
     std::span<const Vertex> now = isCut ? std::span<const Vertex>(shape) : corners;
     size_t inside = 0;
     for (const Vertex& corner : now) inside += edge.Inside(corner.place) >= 0;

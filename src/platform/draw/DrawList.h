@@ -19,7 +19,7 @@ struct Vertex {
 };
 
 // A convex outline within which things are seen, as the half-planes that bound it: x * nx + y * ny >= d.
-struct Clip {
+struct ClipRegion {
   struct Edge {
     float nx, ny, d;
     float Inside(Vec2 p) const { return p.x * nx + p.y * ny - d; }
@@ -38,9 +38,9 @@ class DrawList {
   int Layer() const { return layer; }
 
   // Convex, at least three corners. Cut at the clip, dropped where nothing of it is on the screen.
-  void Add(SDL_Texture* texture, std::span<const Vertex> corners, const Clip& clip);
+  void Add(SDL_Texture* texture, std::span<const Vertex> corners, const ClipRegion& clip);
   // Whether nothing within these corners can be seen.
-  bool IsHidden(std::span<const Vec2> corners, const Clip& clip) const;
+  bool IsHidden(std::span<const Vec2> corners, const ClipRegion& clip) const;
 
   void Submit(SDL_Renderer* renderer);
 

@@ -22,7 +22,7 @@ void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit) {
   std::swap(last, now);
   now.clear();
   warps.clear();
-  static const Clip everything;
+  static const ClipRegion everything;
   for (const Node* root : {&Scenes::Root(), &Scenes::Kept()}) Visit(*root, {1, &everything, 0});
   painter.view = {};
 }
@@ -85,7 +85,7 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
         }
       }
   }
-  Clip own;
+  ClipRegion own;
   if (isMasked) {
     Rect frame = node.LocalRect();
     Vec2 corners[] = {painter.ToScreen({frame.x, frame.y}), painter.ToScreen({frame.Right(), frame.y}),

@@ -21,7 +21,7 @@ class SceneWalk {
  private:
   struct Sight {  // what a node inherits
     float alpha = 1;
-    const Clip* clip = nullptr;
+    const ClipRegion* clip = nullptr;
     int layer = 0;
   };
   void Visit(const Node& node, Sight sight);

@@ -31,7 +31,7 @@ class ScreenPainter final : public Painter {
     Affine toPixel;
     float alpha = 1;
     bool still = true;  // not in motion: edges may lie on whole pixels
-    const Clip* clip = nullptr;
+    const ClipRegion* clip = nullptr;
     std::vector<Warp> warps;  // from the innermost
   };
   View view;

@@ -13,7 +13,9 @@ namespace platform::Display {
 // by then (closing, new size, focus, background). Without a window there are none.
 void PollEvents(const std::function<void(const SDL_Event&)>& handler);
 
-// A place in a mouse event, from the upper left corner, as a pixel from the lower left corner.
-Vec2 EventToScreen(float x, float y);
+Vec2 WindowSize();  // in the units of events
+// Events count from the window's upper left corner, the screen's pixels from the lower left one.
+Vec2 EventToScreen(Vec2 place);
+Vec2 ScreenToEvent(Vec2 pixel);
 
 }  // namespace platform::Display

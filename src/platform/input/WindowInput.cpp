@@ -10,9 +10,10 @@
 namespace platform::Input {
 namespace {
 
-Vec2 Place(float x, float y) { return Display::ScreenToCanvas(Display::EventToScreen(x, y)); }
+Vec2 Place(float x, float y) { return Display::ScreenToCanvas(Display::EventToScreen({x, y})); }
 Vec2 Place(const SDL_TouchFingerEvent& finger) {
-  return Display::ScreenToCanvas(Vec2{finger.x, 1 - finger.y} * Display::PixelSize());
+  Vec2 window = Display::WindowSize();
+  return Place(finger.x * window.x, finger.y * window.y);
 }
 
 // The system numbers fingers as it likes; here they count from 0.
@@ -54,6 +55,9 @@ Key KeyOf(const SDL_Keysym& sym) {
 }
 
 void Take(const SDL_Event& event) {
+  // A Persian keyboard sends a letter with a shortcut too, which would take the place of what was just
+  // selected.
+  static bool isShortcut = false;
   switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:
       if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) return;
@@ -74,11 +78,15 @@ void Take(const SDL_Event& event) {
     case SDL_FINGERUP: return PointerUp(FingerId(event.tfinger.fingerId, true), Place(event.tfinger));
     case SDL_KEYDOWN: {
       auto& sym = event.key.keysym;
+      isShortcut = (sym.mod & KMOD_CTRL) && !(sym.mod & KMOD_ALT);
       // Held down, these would close or send one thing after the other.
       if (event.key.repeat && (KeyOf(sym) == Key::Escape || KeyOf(sym) == Key::Enter)) return;
       return KeyDown({KeyOf(sym), (sym.mod & KMOD_SHIFT) != 0, (sym.mod & KMOD_CTRL) != 0});
     }
-    case SDL_TEXTINPUT: return Type(event.text.text);
+    case SDL_KEYUP: isShortcut = false; return;
+    case SDL_TEXTINPUT:
+      if (!isShortcut) Type(event.text.text);
+      return;
     case SDL_TEXTEDITING: return Compose(event.edit.text);
     default: return;
   }
@@ -101,9 +109,10 @@ void ExpectText(bool on) {
 void ShowWhereTextGoes(const Rect& place) {
   if (!HasWindow()) return;
   float scale = Display::PixelsPerUnit();
-  SDL_Rect rect{static_cast<int>(place.x * scale),
-                static_cast<int>(Display::PixelSize().y - place.Top() * scale),
-                static_cast<int>(place.width * scale), static_cast<int>(place.height * scale)};
+  Vec2 from = Display::ScreenToEvent(Vec2{place.x, place.Top()} * scale);
+  Vec2 to = Display::ScreenToEvent(Vec2{place.Right(), place.y} * scale);
+  SDL_Rect rect{static_cast<int>(from.x), static_cast<int>(from.y), static_cast<int>(to.x - from.x),
+                static_cast<int>(to.y - from.y)};
   SDL_SetTextInputRect(&rect);
 }
 

@@ -24,7 +24,6 @@ void Animator::OnEnable() {
   auto& all = Visible();
   if (std::ranges::none_of(all, [this](auto& a) { return a.Get() == this; })) all.push_back(*this);
 }
-void Animator::OnDisable() {}
 
 void Animator::Add(Clip clip) { clips.push_back(std::move(clip)); }
 

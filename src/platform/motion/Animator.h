@@ -50,7 +50,6 @@ class Animator : public Component {
   Event<const std::string&> onFinished;           // a clip that does not loop has reached its end
 
   void OnEnable() override;
-  void OnDisable() override;
   void Step();
 
  private:

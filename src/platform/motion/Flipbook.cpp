@@ -19,7 +19,7 @@ void Flipbook::Play(float start) {
 void Flipbook::Stop() { playing = false; }
 
 void Flipbook::OnFrame() {
-  if (!playing) return;
+  if (!playing || frames.empty()) return;
   time += Clock::DeltaTime();
   float length = static_cast<float>(frames.size()) / framesPerSecond;
   bool over = time >= length && !loop;

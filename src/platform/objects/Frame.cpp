@@ -56,6 +56,15 @@ Node& RootOf(std::unique_ptr<Node>& root, const char* name) {
   return *root;
 }
 
+void ClearScene() {
+  World& world = World::I();
+  // A last callback that looks at the scene makes an empty one again.
+  while (world.scene) {
+    World::Destroy(std::move(world.scene));
+    world.Free();
+  }
+}
+
 void ChangeScene() {
   State& state = Shared();
   World& world = World::I();
@@ -63,10 +72,10 @@ void ChangeScene() {
   std::string next = *std::exchange(state.requested, std::nullopt);
   if (world.scene) {
     state.unloading = true;
-    World::Destroy(std::move(world.scene));
-    world.Free();
+    ClearScene();
     state.unloading = false;
     state.onUnloaded(state.active);
+    ClearScene();
   }
   state.active = next;
   world.scene = World::MakeRoot("Scene");

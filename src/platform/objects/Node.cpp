@@ -79,6 +79,7 @@ void Node::SetParent(Node& newParent, bool keepPlaceOnScreen) {
     SetWorldPosition({before.tx, before.ty});
   }
   MarkLayout();
+  newParent.MarkLayout();  // a mark left from the old place would have ended the way up
   bool shouldShow = active && newParent.visible;
   if (shouldShow && !visible) World::Wake(*this);
   if (!shouldShow && visible) World::Sleep(*this);

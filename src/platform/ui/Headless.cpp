@@ -69,6 +69,21 @@ class Messages : public SmsComposer {
   }
 };
 
+class Reminders : public Notifications {
+  void RegisterChannel(const NotificationChannel& channel) override { channels.insert(channel.id); }
+  int Schedule(const Notification& reminder) override {
+    if (!channels.contains(reminder.channel)) return 0;
+    handedOver->push_back("reminder " + reminder.title + " " + reminder.text);
+    return ++lastId;
+  }
+  void Cancel(int) override {}
+  void CancelAll() override {}
+  void ClearShown() override {}
+
+  std::set<std::string> channels;
+  int lastId = 0;
+};
+
 bool Missing(std::string_view name) {
   Log::Warning(fmt::format("There is no visible object \"{}\".", name));
   return false;
@@ -135,6 +150,7 @@ void Reset(const Options& options) {
   device.shareSheet = std::make_unique<Shares>();
   device.links = std::make_unique<Links>();
   device.sms = std::make_unique<Messages>();
+  device.notifications = std::make_unique<Reminders>();
   if (!Display::IsOpen() || Display::PixelSize() != options.pixels)
     Display::Open({.headless = true, .window = options.pixels});
   Scenes::SetCanvasSize(Display::CanvasSize());

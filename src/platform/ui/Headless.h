@@ -47,8 +47,8 @@ std::string TextOf(std::string_view name);  // of the object's first visible tex
 bool HasText(std::string_view text);        // some visible text contains it
 std::string VisibleTree();                  // names and texts, one a line: for finding out why a test fails
 
-// // What went to other programs, which never start here: "link https://...", "share TEXT", "sms NUMBER
-// TEXT".
+// What went to other programs, which never start here: "link https://...", "share TEXT", "sms NUMBER TEXT",
+// "reminder TITLE TEXT".
 const std::vector<std::string>& HandedOver();
 
 // Draws the present moment into a PNG. False where nothing can be drawn.

@@ -260,6 +260,19 @@ const TextBlock& TextFieldView::Block() {
   return *block;
 }
 
+const TextBlock& TextFieldView::Hint(float width) {
+  if (!hint || hintText != field->placeholder || hintWidth != width) {
+    TextStyle faint = field->style;
+    faint.color = faint.color.WithAlpha(faint.color.a * 0.45f);
+    faint.markup = false;
+    faint.wrap = field->edit.multiLine;
+    hintText = field->placeholder;
+    hintWidth = width;
+    hint = TextBlock::Make(hintText, faint, width);
+  }
+  return *hint;
+}
+
 Vec2 TextFieldView::Corner() {
   const TextBlock& text = Block();
   Rect room = node.LocalRect();
@@ -311,16 +324,10 @@ void TextFieldView::Draw(Painter& painter) {
   if (!field) return;
   const TextEdit& edit = field->edit;
   Rect room = node.LocalRect();
-  if (edit.Text().empty() && field->composition.empty()) {
-    TextStyle faint = field->style;
-    faint.color = faint.color.WithAlpha(faint.color.a * 0.45f);
-    faint.markup = false;
-    faint.wrap = edit.multiLine;
-    if (!field->placeholder.empty()) {
-      auto hint = TextBlock::Make(field->placeholder, faint, room.width);
-      float y = edit.multiLine ? room.Top() - hint->Size().y : room.Center().y - hint->Size().y / 2;
-      painter.DrawText(*hint, {room.x, y}, color);
-    }
+  if (edit.Text().empty() && field->composition.empty() && !field->placeholder.empty()) {
+    float height = Hint(room.width).Size().y;
+    float y = edit.multiLine ? room.Top() - height : room.Center().y - height / 2;
+    painter.DrawText(*hint, {room.x, y}, color);
   }
   const TextBlock& text = Block();
   Vec2 corner = Corner();

@@ -104,8 +104,12 @@ class TextFieldView : public Graphic {
   void Forget() { block = nullptr; }
 
  private:
-  std::shared_ptr<const TextBlock> block;
+  const TextBlock& Hint(float width);
+
+  std::shared_ptr<const TextBlock> block, hint;
   Vec2 blockSize;
+  std::string hintText;
+  float hintWidth = 0;
   Vec2 scroll;
 };
 

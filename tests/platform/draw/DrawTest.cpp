@@ -9,6 +9,7 @@
 #include "platform/MainThread.h"
 #include "platform/draw/Graphic.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/WindowEvents.h"
 #include "platform/objects/Frame.h"
 
 namespace platform {
@@ -249,6 +250,14 @@ TEST_F(DrawTest, AWindowIsDrawnOnlyWhenSomethingChanged) {
   for (int i = 0; i < 5; ++i) Frame::Run(0.02);
   // Once on its way, once at rest.
   EXPECT_EQ(Display::FramesDrawn(), before + 2);
+}
+
+TEST_F(DrawTest, InABroadWindowTheAppStandsUprightInTheMiddle) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  ASSERT_TRUE(Display::Open({.window = {400, 200}}));
+  EXPECT_EQ(Display::PixelSize(), Vec2(150, 200));
+  EXPECT_EQ(Display::EventToScreen({125, 200}), Vec2(0, 0));
+  EXPECT_EQ(Display::ScreenToEvent({150, 200}), Vec2(275, 0));
 }
 
 TEST_F(DrawTest, TheCanvasKeepsItsUnitsInEveryWindow) {

@@ -199,6 +199,26 @@ TEST_F(WorldTest, KeptObjectsSurviveASceneChangeAndTheRestIsGoneBeforeTheNewOneI
   EXPECT_NE(Scenes::Find<Recorder>(), nullptr);
 }
 
+TEST_F(WorldTest, WhatALastCallbackBuildsGoesWithTheOldScene) {
+  Scenes::Register("A", [](Node& root) {
+    Record(root, "old", false).act = [](const std::string& what) {
+      if (what != "destroy") return;
+      Node& late = Scenes::Root().AddChild("Late");
+      Record(late, "late", false);
+      late.SetActive(true);
+    };
+  });
+  Scenes::Register("B", [](Node& root) { Record(root, "new", false); });
+  Scenes::Load("A");
+  Step();
+  Scenes::Load("B");
+  Told();
+  Step(2);
+  EXPECT_EQ(Told(),
+            "old.start old.disable old.destroy late.create late.enable late.disable late.destroy new.create "
+            "new.enable new.start");
+}
+
 TEST_F(WorldTest, APackagedViewIsBuiltByItsPathAndAMissingOneIsNone) {
   Views::Register("Chat/Panel", [](Node& parent) -> Node& { return parent.AddChild("Panel"); });
   Node* panel = Views::Make("Chat/Panel", Scenes::Root());

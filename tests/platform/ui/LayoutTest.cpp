@@ -43,6 +43,21 @@ TEST_F(LayoutTest, RowsRunFromTheRightAndShareWhatIsLeft) {
   EXPECT_EQ(Place(text), (Rect{110, 70, 470, 60})) << "what is destroyed no longer counts";
 }
 
+TEST_F(LayoutTest, WhatMovesToAnotherRowIsPlacedThereAndStaysHeard) {
+  Node& parent = Parent({600, 200});
+  Node &from = Row(parent, {.gap = 0, .size = {600, 100}}), &to = Row(parent, {.gap = 0, .size = {600, 100}});
+  parent.SetActive(true);
+  Advance(0);
+  Node& box = Box(from, "Box", {100, 100});
+  box.SetActive(true);
+  box.SetParent(to);
+  Advance(0);
+  EXPECT_EQ(Place(box), (Rect{500, 0, 100, 100}));
+  Node& inner = Box(box, "Inner", {50, 50});
+  inner.SetActive(true);
+  EXPECT_TRUE(to.LayoutMarked());
+}
+
 TEST_F(LayoutTest, GridsFillRowByRowFromTheUpperRight) {
   Node& parent = Parent({500, 500});
   Node& grid = Grid(parent, {.columns = 2, .cell = {0, 50}, .gap = 20});
