@@ -151,9 +151,7 @@ class Client : public Tracked {
   void OnLogin() {
     if (Scenes::Active() == "Table") {
       if (!QuarnServer::IsBoundMatchGone()) return;
-      Say("missed");
-      wasAtTable = false;
-      Scenes::Load("Menu");
+      Leave("missed");
     } else if (QuarnServer::HasGameSession()) {
       Scenes::Load("Table");
     } else {
@@ -212,7 +210,8 @@ class Client : public Tracked {
 
   void SetTable(Node& root) {
     history.clear();
-    isAtTable = isOver = false;
+    isAtTable = false;
+    hasTable = true;
     framesAtTable = 0;
     session = &root.AddChild("Session").Add<DoviGameSession>(
         [](DoviGameSession& s) { s.desyncSamplePercent = 100; });
@@ -241,7 +240,7 @@ class Client : public Tracked {
     if (!QuarnServer::IsOnline() && now >= connectsAt) Reconnect(now);
     player.isSilent = now < silentUntil;
     if (!session) {
-      if (wasAtTable && Scenes::Active() == "Menu" && std::exchange(wasAtTable, false)) Say("left");
+      if (hasTable && Scenes::Active() == "Menu") Leave("left");
       return;
     }
     // The link broke just when the table came up.
@@ -251,7 +250,6 @@ class Client : public Tracked {
     bool isUpToDate =
         session->HasSessionStarted() && !session->IsCatchingUp() && session->CatchUpBacklogSeconds() < 1;
     if (isUpToDate && !std::exchange(isAtTable, true)) {
-      wasAtTable = true;
       double time = session->SimulateTime();
       Say(fmt::format("table {:.3f} {} {}", Clock::Now(), time, StateAt(time)));
     }
@@ -260,12 +258,13 @@ class Client : public Tracked {
       Say(fmt::format("was {} {}", time, StateAt(time)));
       return true;
     });
-    if (session->IsFinishedGame() && !std::exchange(isOver, true)) {
-      Say("over");
-      wasAtTable = false;
-      mode.clear();
-      Scenes::Load("Menu");
-    }
+    if (session->IsFinishedGame()) Leave("over");
+  }
+
+  void Leave(const char* why) {
+    if (std::exchange(hasTable, false)) Say(why);
+    mode.clear();
+    Scenes::Load("Menu");
   }
 
   // An attempt may take its time; one that gets nowhere makes way for the next.
@@ -287,7 +286,7 @@ class Client : public Tracked {
   std::vector<double> asked;
   int framesAtTable = 0;
   double silentUntil = 0, asleep = 0, connectsAt = 0, triedAt = 0;
-  bool isDone = false, wasOnline = false, isAtTable = false, wasAtTable = false, isOver = false;
+  bool isDone = false, wasOnline = false, isAtTable = false, hasTable = false;
 };
 
 }  // namespace

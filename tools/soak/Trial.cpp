@@ -76,7 +76,7 @@ class Trial : public Tracked {
     while (!All(&Person::isDone)) {
       Pump(0.02);
       if (!crashed.empty()) return Fail(crashed + " crashed.");
-      if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still.");
+      if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still, or an app of its people.");
       if (!options.isReturn && GameTime() >= nextTrouble) {
         nextTrouble = GameTime() + 3 + Draw(40);
         MakeTrouble();
