@@ -30,6 +30,10 @@ const JsonObject& Part(JsonObject&& gone,
                        std::string_view key) = delete;  // what they give lives in the object
 const JsonArray& List(JsonObject&& gone, std::string_view key) = delete;
 
+// What a client sent as text. Empty where that is no object, or one so deep that nobody could read the world
+// or the messages into which parts of it go.
+JsonObject ParseSent(std::string_view text);
+
 // One page of a list; pages count from 1. What asks for no page gets the first.
 template <class T>
 std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const char* page = "Page",

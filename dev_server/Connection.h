@@ -1,6 +1,7 @@
 // One connected client, as the services see it.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "dev_server/World.h"
@@ -41,7 +42,8 @@ class Answer {
   Answer() = default;  // nobody waits
   Answer(std::weak_ptr<Connection> to, std::string request, std::string id)
       : to(std::move(to)), request(std::move(request)), id(std::move(id)) {}
-  void operator()(JsonObject result) const;
+  // `afterwards` runs when the answer is on its way, which may be later, or never.
+  void operator()(JsonObject result, std::function<void(Connection& to)> afterwards = {}) const;
 
  private:
   std::weak_ptr<Connection> to;

@@ -22,6 +22,7 @@ struct Control::Words {
     return word;
   }
   double Number(double fallback) { return ParseDouble(Next()).value_or(fallback); }
+  int32_t Whole(int32_t fallback) { return ParseInt(Next()).value_or(fallback); }
 };
 
 struct Control::Command {
@@ -160,7 +161,7 @@ void Control::Answers(Words& words) {
     fault.drop = true;
   else
     throw Refusal{"Late, twice or never?"};
-  fault.times = static_cast<int>(words.Number(-1));
+  fault.times = words.Whole(-1);
   server.faults.answers.push_back(fault);
 }
 
@@ -194,13 +195,17 @@ void Control::Ban(Words& words) {
   for (Account* account : people) account->ban = ban;
 }
 
+void Control::Save(Words&) {
+  if (!server.Save()) throw Refusal{"It cannot be written."};
+}
+
 void Control::Time(Words& words) { server.faults.holdTime = words.Next() == "hold"; }
 
 void Control::Speed(Words& words) { server.settings.speed = std::max(words.Number(1), 0.01); }
 
 void Control::Lose(Words& words) {
   server.faults.lostCall = words.Next();
-  server.faults.lostCalls = static_cast<int>(words.Number(1));
+  server.faults.lostCalls = words.Whole(1);
 }
 
 void Control::Drop(Words& words) {
@@ -225,8 +230,7 @@ void Control::Get(Words& words) {
 
 void Control::Give(Words& words) {
   auto people = People(words.Next());
-  auto number = [&] { return static_cast<int64_t>(words.Number(0)); };
-  int64_t coins = number(), cash = number(), xp = number(), trophies = number();
+  int64_t coins = words.Whole(0), cash = words.Whole(0), xp = words.Whole(0), trophies = words.Whole(0);
   for (Account* account : people) {
     server.Get<DataTrees>().Earn(*account, {coins, cash});
     server.Get<DataTrees>().AddProgress(*account, xp, trophies);

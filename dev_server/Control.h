@@ -40,7 +40,7 @@ class Control {
   void Get(Words& words);
   void Give(Words& words);
   void Entity(Words& words);
-  void Save(Words&) { server.Save(); }
+  void Save(Words& words);
   void Quit(Words&) { wantsToQuit = true; }
 
   std::vector<Account*> People(const std::string& who);

@@ -33,6 +33,9 @@ bool IsOwnedByServer(Tree tree, const std::string& path) {
   return (tree == Tree::Client ? client : profile).contains(path);
 }
 
+// A balance as clients can read it.
+int64_t Bounded(int64_t balance) { return std::clamp<int64_t>(balance, 0, INT32_MAX); }
+
 // The object under a key, made where there is none.
 JsonObject& Child(JsonObject& object, std::string_view key) {
   Json& value = object[key];
@@ -49,24 +52,25 @@ void Put(JsonObject& object, Path path, const Json& value) {
       at = &Child(*at, *key);
 }
 
-// The stored values of the keys that a refused edit names.
-void Correct(const JsonObject& refused, const Json* stored, JsonObject& news) {
-  for (auto& member : refused) {
-    const Json* truth = stored ? Find(*stored, member.key()) : nullptr;
-    if (member.value().is_object())
-      Correct(member.value().get_object(), truth, Child(news, member.key()));
-    else
-      news[member.key()] =
-          truth && !truth->is_object() ? *truth : Json("");  // nothing can be deleted by a push
+// The stored value under the key of a refused edit, as far as the edit names its parts.
+void Correct(std::string_view key, const Json& refused, const Json* truth, JsonObject& news) {
+  if (!refused.is_object() || (truth && !truth->is_object())) {
+    news[key] = truth ? *truth : Json("");  // nothing can be deleted by a push
+    return;
   }
+  JsonObject& below = Child(news, key);
+  for (auto& member : refused.get_object())
+    Correct(member.key(), member.value(), truth ? Find(*truth, member.key()) : nullptr, below);
 }
 
 }  // namespace
 
 JsonObject* DataTrees::News(const Account& account, Tree tree) {
-  Connection* connection = server.Find(account.id);
-  if (!connection) return nullptr;
-  return tree == Tree::Client ? &connection->clientNews : &connection->profileNews;
+  // Also while the content is still on its way: it doesn't hold them.
+  for (auto& connection : server.Connections())
+    if (connection->account == &account)
+      return tree == Tree::Client ? &connection->clientNews : &connection->profileNews;
+  return nullptr;
 }
 
 void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
@@ -98,11 +102,7 @@ void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edi
     const Json& value = member.value();
     if (IsOwnedByServer(tree, at)) {
       const Json* truth = Find(stored, key);
-      if (!news || (truth && *truth == value)) continue;
-      if (value.is_object())
-        Correct(value.get_object(), truth, Child(*news, key));
-      else
-        (*news)[key] = truth && !truth->is_object() ? *truth : Json("");
+      if (news && !(truth && *truth == value)) Correct(key, value, truth, *news);
     } else if (value.is_object()) {
       JsonObject* newsBelow = nullptr;
       JsonObject corrections;
@@ -132,9 +132,8 @@ bool DataTrees::Pay(Account& account, Price price) {
 }
 
 void DataTrees::Earn(Account& account, Price price) {
-  auto bounded = [](int64_t balance) { return std::clamp<int64_t>(balance, 0, INT32_MAX); };
-  if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, bounded(Coin(account) + price.coin));
-  if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, bounded(Cash(account) + price.cash));
+  if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(Coin(account) + price.coin));
+  if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(Cash(account) + price.cash));
 }
 
 int64_t DataTrees::Trophy(const Account& account) {
@@ -148,9 +147,9 @@ bool DataTrees::IsPremium(const Account& account) {
 }
 
 void DataTrees::AddProgress(Account& account, int64_t xp, int64_t trophy) {
-  if (xp) Set(account, Tree::Profile, {"Progress", "XP"}, XP(account) + xp);
+  if (xp) Set(account, Tree::Profile, {"Progress", "XP"}, Bounded(XP(account) + xp));
   if (!trophy) return;
-  int64_t now = std::max<int64_t>(Trophy(account) + trophy, 0);
+  int64_t now = Bounded(Trophy(account) + trophy);
   Set(account, Tree::Profile, {"Progress", "Trophy"}, now);
   SetResource(server, account, "Trophy", static_cast<double>(now));
   server.Get<Clans>().ScoreChanged(account);

@@ -38,7 +38,7 @@ class DataTrees {
   static int64_t Trophy(const Account& account);
   static int64_t XP(const Account& account);
   static bool IsPremium(const Account& account);
-  // Trophies never fall below 0. Summaries, leaderboards and clans see the same number.
+  // Summaries, leaderboards and clans see the same number.
   void AddProgress(Account& account, int64_t xp, int64_t trophy);
 
  private:

@@ -34,18 +34,20 @@ Json AsJson(const Value& value) {
 void Connection::Send(const JsonObject& message) { link->Send(WriteJson(message)); }
 void Connection::Send(Bytes bytes) { link->Send(std::move(bytes)); }
 
-void Answer::operator()(JsonObject result) const {
+void Answer::operator()(JsonObject result, std::function<void(Connection& to)> afterwards) const {
   auto connection = to.lock();
   if (!connection) return;
   Server& server = connection->server;
   AnswerFault fault = server.faults.Take(request);
   if (fault.drop) return;
-  auto send = [to = to, repeat = fault.repeat, id = id, result = std::move(result)] {
+  auto send = [to = to, repeat = fault.repeat, id = id, result = std::move(result),
+               afterwards = std::move(afterwards)] {
     auto connection = to.lock();
     if (!connection) return;
     connection->server.TellNews();
     JsonObject message{{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", result}}}};
     for (int times = repeat ? 2 : 1; times > 0; --times) connection->Send(message);
+    if (afterwards) afterwards(*connection);
   };
   if (fault.delay > 0)
     server.After(fault.delay, send);
@@ -74,10 +76,13 @@ Server::Server(Settings given)
 
 Server::~Server() { Save(); }
 
-void Server::Save() {
-  if (!changed || settings.data.empty()) return;
-  changed = false;
-  if (!world.Write(WorldFile())) Log::Error("[Server] The world cannot be written.");
+bool Server::Save() {
+  if (!changed || settings.data.empty()) return true;
+  bool failed = !world.Write(WorldFile());
+  if (failed && !changedInVain)
+    Log::Error("[Server] The world cannot be written to " + WorldFile().string() + ".");
+  changed = changedInVain = failed;
+  return !failed;
 }
 
 // --- Registration
@@ -135,8 +140,9 @@ void Server::TakeOver(Connection& connection, Account& account) {
 }
 
 void Server::Depart(Connection& connection) {
-  if (!std::exchange(connection.online, false)) return;
-  Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
+  if (!connection.account) return;
+  if (std::exchange(connection.online, false))
+    Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
   for (auto& handler : departures) handler(*connection.account);
 }
 
@@ -147,9 +153,8 @@ JsonObject Server::ContentOf(Account& account) {
 }
 
 void Server::Arrive(Connection& connection) {
+  if (!connection.account) return;  // another session has taken it over meanwhile
   bool again = std::exchange(connection.online, true);
-  connection.clientNews.clear();  // the content held them
-  connection.profileNews.clear();
   if (!again) Log::Info(fmt::format("[Server] {} is online.", Who(connection)));
   for (auto& handler : arrivals) handler(*connection.account);
 }
@@ -216,12 +221,10 @@ void Server::Disconnect(Connection& connection) {
 
 void Server::Receive(Connection& from, std::string_view text) {
   auto held = from.shared_from_this();
-  auto message = ParseJson(text);
-  if (!message || !message->is_object()) {
-    Log::Warning(fmt::format("[Server] {} sent {} bytes that are no JSON object.", Who(from), text.size()));
-    return;
-  }
-  const JsonObject& object = message->get_object();
+  const JsonObject object = ParseSent(text);
+  if (object.empty())
+    return Log::Warning(
+        fmt::format("[Server] {} sent {} bytes that are no message.", Who(from), text.size()));
   std::string type = Text(object, "type");
   changed = true;
   try {

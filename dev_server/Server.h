@@ -68,7 +68,7 @@ class Server {
   void OnFrame(uint8_t kind, Frame handler);                     // binary messages, by their first byte
   void OnContent(Content handler);                               // fills its part of the content
   void OnArrival(Change handler);                                // the content has been answered
-  void OnDeparture(Change handler);                              // the session is gone for good
+  void OnDeparture(Change handler);                              // a session with a login is gone for good
   void OnAway(Change handler);                                   // the wire broke or stands again
 
   // The one service of that class, made when first asked for.
@@ -107,7 +107,8 @@ class Server {
 
   // Tells everybody what changed in their data trees and hasn't been told yet.
   void TellNews();
-  void Save();  // now, if anything may have changed
+  // Now, if anything may have changed. False when it can't be written; then the next call tries again.
+  bool Save();
 
   int mismatches = 0;                 // rounds that clients of one match ended differently
   JsonObject lastAnswer;              // to a request of the server's, for the control's "status"
@@ -131,7 +132,8 @@ class Server {
   DateTime start;
   double now = 0;
   std::multimap<double, std::function<void()>> due;
-  bool changed = false;
+  bool changed = true;         // since the last save
+  bool changedInVain = false;  // the last save failed
 };
 
 // Every service that there is, ready to answer.

@@ -58,14 +58,14 @@ Options Read(int count, char** arguments) {
       std::cerr << name << " needs a value.\n";
       std::exit(2);
     };
-    auto number = [&] {
+    auto number = [&](double most = UINT32_MAX) {
       auto value = ParseDouble(text());
-      if (value && *value >= 0) return *value;
-      std::cerr << name << " needs a number.\n";
+      if (value && *value >= 0 && *value <= most) return *value;
+      std::cerr << fmt::format("{} needs a number up to {:.0f}.\n", name, most);
       std::exit(2);
     };
     if (name == "--port")
-      options.port = static_cast<int>(number());
+      options.port = static_cast<int>(number(65535));
     else if (name == "--data")
       options.settings.data = text();
     else if (name == "--speed")
@@ -77,7 +77,7 @@ Options Read(int count, char** arguments) {
     else if (name == "--start-delay")
       options.settings.startDelay = number();
     else if (name == "--control")
-      options.control = static_cast<int>(number());
+      options.control = static_cast<int>(number(65535));
     else if (name == "--do")
       options.commands.push_back(text());
     else if (name == "--with-parent")
@@ -121,6 +121,7 @@ int Serve(Options options) {
   }
 
   Server server(std::move(options.settings));
+  if (!server.Save()) return 1;  // better now than after an evening of play
   Gate gate(server, options.port);
   Control control(server, &gate);
   if (!gate.Port()) {
@@ -138,9 +139,17 @@ int Serve(Options options) {
     SessionServer::Options its;
     its.port = options.control;
     its.webRequest = [&control](WebRequest request) {
+      // Browsers name the page that sends something. No page has any business here.
+      bool isPage = std::ranges::any_of(
+          request.headers, [](auto& header) { return EqualIgnoringAsciiCase(header.first, "Origin"); });
+      if (isPage) return request.answer(403, "text/plain", "");
       request.answer(200, "application/json", WriteJson(control.Run(request.body)) + "\n");
     };
     orders = std::make_unique<SessionServer>(std::move(its));
+    if (!orders->Port()) {
+      std::cerr << "Port " << options.control << " cannot be had.\n";
+      return 1;
+    }
     Say(fmt::format("control on 127.0.0.1:{}", orders->Port()));
   }
   Say(fmt::format("listening on 127.0.0.1:{}", gate.Port()));

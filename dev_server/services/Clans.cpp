@@ -9,13 +9,6 @@ constexpr int kCapacity = 50;
 enum Visibility { Public, Private, Closed, All };
 enum JoinStatus { Joined, NotAllowed, JoinError, AlreadyInClan, ClanIsFull, ClanIsClosed, NotFoundClan };
 
-// A tree may come as an object or as its text.
-JsonObject TreeOf(const JsonObject& input, std::string_view key) {
-  const Json* value = Find(input, key);
-  if (value && value->is_string()) return ParseJsonObject(value->get_string());
-  return Part(input, key);
-}
-
 }  // namespace
 
 Clans::Clans(Server& server) : server(server) {
@@ -38,8 +31,9 @@ Clans::Clans(Server& server) : server(server) {
   });
 
   // Clients ask this before each of the requests above.
-  server.OnCall("Manager>ClanAccess>Prepare",
-                [](Account&, const JsonArray&) -> Json { return JsonObject{{"Status", "Success"}}; });
+  server.OnCall("Manager>ClanAccess>Prepare", [](Account&, const JsonArray&) -> Json {
+    return JsonObject{{"Status", "Success"}};
+  });
 
   server.OnContent([this](Account& me, JsonObject& content) {
     Clan* clan = Of(me);
@@ -77,8 +71,8 @@ Clans::Result Clans::Create(Account& me, const JsonObject& input) {
   clan.type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType"), Public, Closed));
   clan.minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
   clan.created = server.Utc();
-  clan.avatar = TreeOf(input, "AvatarFlexData");
-  clan.profile = TreeOf(input, "ProfileFlexData");
+  clan.avatar = Part(input, "AvatarFlexData");
+  clan.profile = Part(input, "ProfileFlexData");
   clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
   clan.members.push_back({me.id, Owner});
   me.clanId = id;

@@ -12,7 +12,26 @@ bool IsCountedByServer(const std::string& resource) {
   return names.contains(resource);
 }
 
+void ChangeResource(Server& server, Account& account, const std::string& name, double value) {
+  if (name.empty() || !std::isfinite(value)) return;
+  Resource& resource = account.resources[name];
+  if (!IsCountedByServer(name)) {
+    resource.value = value;
+    return;
+  }
+  server.Tell(account.id, {{"type", "Resource.Set"},
+                           {"ResourceName", name},
+                           {"BeforValue", Number(value)},
+                           {"AfterValue", Number(resource.value)}});
+}
+
 }  // namespace
+
+void EarnResource(Server& server, Account& account, const std::string& name, double amount) {
+  auto known = account.resources.find(name);
+  ChangeResource(server, account, name,
+                 (known == account.resources.end() ? 0 : known->second.value) + amount);
+}
 
 void AddEdits(Server& server) {
   server.OnRequest("FlexData.Update", [&](Account& me, const JsonObject& input) -> JsonObject {
@@ -23,24 +42,14 @@ void AddEdits(Server& server) {
     return {};  // the server's own changes go out just before this
   });
 
-  auto change = [&](Account& me, const JsonObject& data, bool add) {
-    std::string name = Text(data, "ResourceName");
-    double amount = NumberOf(Find(data, "Value"));
-    if (name.empty() || !std::isfinite(amount)) return;
-    Resource& resource = me.resources[name];
-    if (!IsCountedByServer(name)) {
-      resource.value = add ? resource.value + amount : amount;
-      return;
-    }
-    server.Tell(me.id, {{"type", "Resource.Set"},
-                        {"ResourceName", name},
-                        {"BeforValue", Number(add ? resource.value + amount : amount)},
-                        {"AfterValue", Number(resource.value)}});
-  };
-  server.OnMessage("Resource.Set",
-                   [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), false); });
-  server.OnMessage("Resource.Earn",
-                   [=](Account& me, const JsonObject& message) { change(me, Part(message, "Data"), true); });
+  server.OnMessage("Resource.Set", [&](Account& me, const JsonObject& message) {
+    const JsonObject& data = Part(message, "Data");
+    ChangeResource(server, me, Text(data, "ResourceName"), NumberOf(Find(data, "Value")));
+  });
+  server.OnMessage("Resource.Earn", [&](Account& me, const JsonObject& message) {
+    const JsonObject& data = Part(message, "Data");
+    EarnResource(server, me, Text(data, "ResourceName"), NumberOf(Find(data, "Value")));
+  });
 
   // Heard and not needed here.
   for (auto type : {"Advertisement.SetId", "Analytics.AddEvent", "Firebase.SetToken"})

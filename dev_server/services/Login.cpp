@@ -12,18 +12,28 @@ namespace {
 void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offline) {
   // Another player's, made before the device changed hands.
   if (std::string owner = Text(offline, "AccountId"); !owner.empty() && owner != account.id) return;
-  JsonObject client = Part(offline, "DiffFlexData.Client"), profile = Part(offline, "DiffFlexData.Profile");
+  const JsonObject &client = Part(offline, "DiffFlexData.Client"),
+                   &profile = Part(offline, "DiffFlexData.Profile");
+  JsonArray earned;
+  for (const Json& resource : List(offline, "Resources"))
+    if (NumberOf(Find(resource, "OfflineDelta")) != 0) earned.push_back(resource);
   // A client that died before it saved its new number sends the same edits again: they are known by their
   // text. With any others it has been used since, so they count although the number is old.
-  std::string edits = WriteJson(JsonArray{client, profile});
+  std::string edits = WriteJson(JsonArray{client, profile, earned});
   std::string number = Text(offline, "SaveNumberId");
   bool isCurrent = number.empty() || IntOf(Find(offline, "SaveNumberId")) == account.saveNumber;
   if (isCurrent || edits != account.lastOfflineEdits) {
     auto& trees = server.Get<DataTrees>();
     trees.TakeEdits(account, Tree::Client, client, false);
     trees.TakeEdits(account, Tree::Profile, profile, false);
-    if (!Text(offline, "Nickname").empty() && !Text(offline, "AccountId").empty())
-      account.nickname = Text(offline, "Nickname");
+  }
+  if (isCurrent) {  // with an old number another device may have changed them since
+    SetNickname(account, Text(offline, "Nickname"));
+    SetAvatar(account, Text(offline, "Avatar"));
+    if (edits != account.lastOfflineEdits)  // differences must never be added twice
+      for (const Json& resource : earned)
+        EarnResource(server, account, TextOf(Find(resource, "Name")),
+                     NumberOf(Find(resource, "OfflineDelta")));
   }
   account.lastOfflineEdits = edits;
   ++account.saveNumber;
@@ -70,6 +80,7 @@ void AddLogin(Server& server) {
   server.OnGreeting("Register", [&](Connection&, const JsonObject&, Answer answer) {
     Account& account = server.world.NewAccount(server.settings.sample, server.Utc());
     Log::Info(fmt::format("[Login] {} is new.", account.id));
+    server.Save();  // a client whose token got lost would never come in again
     answer({{"LoginToken", account.token}});
   });
 
@@ -85,10 +96,9 @@ void AddLogin(Server& server) {
   server.OnRequest("Content", [&](Account& me, const JsonObject&, Answer answer) {
     for (auto& connection : server.Connections())
       if (connection->account == &me) {
-        auto held = connection;
-        answer(server.ContentOf(me));
-        server.Arrive(*held);
-        return;
+        connection->clientNews.clear();  // the content holds them
+        connection->profileNews.clear();
+        return answer(server.ContentOf(me), [&server](Connection& to) { server.Arrive(to); });
       }
   });
 

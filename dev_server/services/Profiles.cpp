@@ -21,15 +21,22 @@ std::pair<int, const char*> Relation(const Account& me, const Account& other) {
 
 const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
 
+void SetNickname(Account& account, std::string_view nickname) {
+  nickname = Trim(nickname);
+  if (!nickname.empty() && Utf16Length(nickname) <= 40) account.nickname = nickname;
+}
+
+void SetAvatar(Account& account, const std::string& avatar) {
+  if (avatar.size() <= 4096 && !ParseSent(avatar).empty()) account.avatar = avatar;
+}
+
 void AddProfiles(Server& server) {
   server.OnRequest("Profile.ChangeNickname", [&](Account& me, const JsonObject& input) -> JsonObject {
-    std::string name(Trim(Text(input, "NewNickname")));
-    if (!name.empty() && Utf16Length(name) <= 40) me.nickname = name;
+    SetNickname(me, Text(input, "NewNickname"));
     return {};
   });
   server.OnRequest("Profile.ChangeAvatar", [&](Account& me, const JsonObject& input) -> JsonObject {
-    std::string avatar = Text(input, "NewAvatar");
-    if (avatar.size() <= 4096 && !ParseJsonObject(avatar).empty()) me.avatar = avatar;
+    SetAvatar(me, Text(input, "NewAvatar"));
     return {};
   });
   server.OnRequest("Profile.SetLanguage", [&](Account& me, const JsonObject& input) -> JsonObject {

@@ -20,6 +20,12 @@ void AddReports(Server& server);
 void AddFriendlyRooms(Server& server);
 void AddMatchEconomy(Server& server);
 
+// Both leave the old one when the new one won't do.
+void SetNickname(Account& account, std::string_view nickname);
+void SetAvatar(Account& account, const std::string& avatar);
+// Adds to a number that clients count by themselves. Of the server's own ones they get the true value back.
+void EarnResource(Server& server, Account& account, const std::string& name, double amount);
+
 // "Accepted", "Requested", "RequestPending" or "NotRelate": what the other player is to me.
 const char* RelationName(const Account& me, const Account& other);
 

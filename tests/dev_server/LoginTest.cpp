@@ -78,6 +78,23 @@ TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {
   EXPECT_EQ(skin(), "Skin_04");
 }
 
+TEST_F(ServerTest, OfflineNumbersAreAddedOnce) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto offline = [&] {
+    return R"({"SaveNumberId":")" + std::to_string(sara.account().saveNumber) +
+           R"(","Nickname":"سارا","Avatar":"{\"Appearance\":{\"Selected\":\"Avatar04\"}}","Resources":[
+           {"Name":"Hints","OfflineDelta":-6,"Value":4},{"Name":"Trophy","OfflineDelta":900,"Value":900}]})";
+  };
+  sara.Say(R"({"type":"Resource.Set","Data":{"ResourceName":"Hints","Value":10,"Desc":""}})");
+  sara.LogIn(offline());
+  sara.LogIn(offline());  // it was cut off before the content
+  EXPECT_EQ(sara.account().resources["Hints"].value, 4);
+  EXPECT_EQ(sara.account().resources["Trophy"].value, 0);  // the server's own
+  EXPECT_EQ(sara.account().nickname, "سارا");
+  EXPECT_THAT(sara.account().avatar, testing::HasSubstr("Avatar04"));
+}
+
 TEST_F(ServerTest, AnAccountIsPlayedByOneClientAtATime) {
   TestPlayer first(server), second(server);
   first.GoOnline();
@@ -93,13 +110,17 @@ TEST_F(ServerTest, TheWorldSurvivesARestart) {
   std::filesystem::create_directories(folder);
   Settings settings = Plain();
   settings.data = folder;
-  std::string token, id;
+  std::string token, id, deep;
+  for (int i = 0; i < 60; ++i) deep += R"({"a":)";
+  deep += "1" + std::string(60, '}');
   {
     Server before(settings);
     TestPlayer sara(before);
     sara.GoOnline();
     sara.Ask("Profile.ChangeNickname", R"({"NewNickname":"سارا"})");
     sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})");
+    // A tree so deep that the file around it would be too deep to read.
+    sara.Ask("Inbox.Send", R"({"accountId":"acc-1","subject":"","body":"","flexData":)" + deep + "}");
     token = sara.token, id = sara.id;
   }
   Server after(settings);

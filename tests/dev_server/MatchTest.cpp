@@ -173,6 +173,18 @@ TEST_F(MatchTest, WhoComesBackGetsTheWholeMatchAgain) {
   EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
 }
 
+TEST_F(MatchTest, TheFramesFollowTheContentHoweverLateItIs) {
+  Play();
+  sara.Leave();
+  Control(server).Run("answer Content late 3 1");
+  sara.Forget();
+  sara.Return();
+  server.Advance(2.9);
+  EXPECT_THAT(Frames(sara), testing::IsEmpty());
+  server.Advance(0.2);
+  EXPECT_THAT(Messages(sara), testing::Contains("SessionData"));
+}
+
 TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   Play();
   ali.Forget();
