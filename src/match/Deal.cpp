@@ -47,7 +47,6 @@ Routine DoviGameSession::IE_StartRound() {
   SetPhase(GamePhase::DealingFirstFive);
   CardList batch = DealTo(hakemIndex, gameRules->InitialDealCount(),
                           hakemIndex == MyPlayerIndex() && !gameRules->HidesCardsUntilTrump());
-  players[hakemIndex].SortHand();
   co_await IEWait(kSecondsPerCard * batch.size() + kAfterFirstCards);
   BeginTrumpSelection(batch);
 }
@@ -55,6 +54,8 @@ Routine DoviGameSession::IE_StartRound() {
 CardList DoviGameSession::DealTo(int seat, int count, bool visible) {
   CardList batch = deck->Deal(count);
   players[seat].AddCards(batch);
+  // The first cards and the kitty are put in order at once, the others when all are dealt.
+  if (currentPhase != GamePhase::DealingRemaining) players[seat].SortHand();
   InvokeGameEventSafely(OnDealBatch, "OnDealBatch", seat, batch, visible);
   return batch;
 }
@@ -122,7 +123,6 @@ void DoviGameSession::Net_PlaceBid(int32_t seat, int32_t bid) {
 Routine DoviGameSession::IE_BeginKittyExchange() {
   SetPhase(GamePhase::ExchangingKitty);
   int dealt = DealTo(hakemIndex, gameRules->KittySize(), hakemIndex == MyPlayerIndex()).size();
-  players[hakemIndex].SortHand();
   co_await IEWait(kSecondsPerCard * dealt + kAfterFirstCards);
   if (currentPhase != GamePhase::ExchangingKitty) co_return;
   isKittyExchangeOpen = true;

@@ -158,8 +158,9 @@ std::optional<GameModeConfig> TableConfigManager::GetActiveMode() {
   std::string name = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
   if (name.empty() || name == "Friendly") return std::nullopt;
   if (const auto& chosen = CurrentTable->CurrentMode; chosen && chosen->modeName == name) return chosen;
-  auto saved = GameModeConfig::Parse(ParseJsonObject(Preferences::GetText(kRewardKey)));
-  if (saved && Preferences::Has(kRewardKey) && saved->modeName == name) return saved;
+  JsonObject rewards = ParseJsonObject(Preferences::GetText(kRewardKey));
+  if (TextOf(Find(rewards, "modeName")) == name)
+    if (auto saved = GameModeConfig::Parse(rewards)) return saved;
   for (const GameModeConfig& mode : tables->modes)
     if (mode.modeName == name) return mode;
   return std::nullopt;

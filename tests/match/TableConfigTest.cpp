@@ -49,6 +49,8 @@ TEST_F(TableConfigTest, TheActiveTableIsFoundAlsoAfterARestart) {
   EXPECT_EQ(reward(), 2);
   Preferences::SetText("ActiveTableRewardConfig", "{broken");
   EXPECT_EQ(reward(), 4);
+  Preferences::SetText("ActiveTableModeName", "Table_1");  // what a table without a name would be
+  EXPECT_EQ(reward(), -1);
   Preferences::SetText("ActiveTableModeName", "Friendly");
   CurrentTable->CurrentMode = Mode("Friendly", 1);
   EXPECT_EQ(reward(), -1);
