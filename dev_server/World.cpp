@@ -23,7 +23,8 @@ Account& AddResident(World& world, const JsonObject& summary, DateTime now) {
   account.profile = JsonObject{{"Progress", JsonObject{{"XP", xp}, {"Trophy", trophy}}},
                                {"Stats", JsonObject{{"TotalGames", xp / 25}, {"TotalWins", xp / 45}}},
                                {"ZiviveRaru", JsonObject{{"IsPremium", xp > 7000 ? 1 : 0}}}};
-  account.resources["Trophy"].value = static_cast<double>(trophy);
+  for (auto& [name, value] : Part(summary, "Resources"))
+    account.resources[std::string(name)].value = NumberOf(&value);
   return account;
 }
 

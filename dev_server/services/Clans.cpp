@@ -132,6 +132,12 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   PushClan(me);
   Push(*clan, "User.Add", User(clan->members.back()), me.id);
   if (clan->type == Public) PushScore(*clan);
+  // Owners who are always there let newcomers in after a moment.
+  if (Account* owner = server.world.FindAccount(clan->members.front().accountId); owner && owner->resident)
+    server.After(10, [this, owner, &me] {
+      if (Clan* clan = Of(me); clan && clan == Of(*owner) && AccessOf(*clan, me) == Pending)
+        ChangeAccess(*owner, {{"TargetAccountId", me.id}, {"Access", static_cast<int>(dev_server::User)}});
+    });
   return {Joined, {}};
 }
 
