@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <map>
 #include <random>
 #include <sstream>
 
@@ -46,13 +47,10 @@ class Trial : public Tracked {
 
   void Run() {
     mode = !options.mode.empty() ? options.mode
-           : options.isReturn    ? "Table_4"
+           : options.isReturn    ? "Shelem"
                                  : kModes[options.seed % std::size(kModes)];
     size_t count = options.isReturn ? 3 : 1 + Draw(4);
     result = {{"Seed", options.seed}, {"Mode", mode}, {"People", count}};
-    for (const char* name : {"Cuts", "Outages", "Restarts", "Silences", "Naps", "LostCalls", "Holds",
-                             "BadAnswers", "GaveUp", "Errors"})
-      result[name] = 0;
 
     hasRogue = !options.isReturn && Draw(4) == 0;
     if (!StartServer()) return Fail("The server doesn't start.");
@@ -71,13 +69,13 @@ class Trial : public Tracked {
       return Fail("Somebody doesn't get to the table.");
 
     tableAt = lastRoundAt = GameTime();
-    if (options.isReturn && !ReturnInTenthMinute()) return;
+    if (options.isReturn) return ReturnInTenthMinute();
     double nextTrouble = GameTime() + 5 + Draw(20);
     while (!All(&Person::isDone)) {
       Pump(0.02);
       if (!crashed.empty()) return Fail(crashed + " crashed.");
       if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still, or an app of its people.");
-      if (!options.isReturn && GameTime() >= nextTrouble) {
+      if (GameTime() >= nextTrouble) {
         nextTrouble = GameTime() + 3 + Draw(40);
         MakeTrouble();
       }
@@ -86,6 +84,12 @@ class Trial : public Tracked {
   }
 
   JsonObject Result() {
+    JsonObject counts;
+    for (auto& [name, count] : troubles) counts[name] = count;
+    result["Rounds"] = rounds;
+    result["Minutes"] = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
+    result["Troubles"] = std::move(counts);
+    result["Errors"] = errorCount;
     if (!errors.empty()) {
       JsonArray list;
       for (auto& error : errors) list.push_back(Json(error));
@@ -106,7 +110,6 @@ class Trial : public Tracked {
   }
 
   void Fail(const std::string& problem) { result["Problem"] = problem; }
-  void Count(const char* what) { result[what] = result[what].as_int64() + 1; }
 
   // --- The programs
   bool StartServer() {
@@ -230,14 +233,14 @@ class Trial : public Tracked {
       rounds = std::max(rounds, std::atoi(rest.c_str()));
     } else if (word == "left") {
       person.isDone = true;
-      Count("GaveUp");
+      ++troubles["gave up"];
     } else if (word == "over" || word == "missed") {
       person.isDone = true;
       person.wasOver = word == "over";
     } else if (word == "error") {
       // The rogue's doing, and what everybody's app has to say to it.
       if (hasRogue && rest.find("arguments that don't fit") != rest.npos) return;
-      Count("Errors");
+      ++errorCount;
       if (errors.size() < 20) errors.push_back(fmt::format("player {}: {}", person.number, rest));
     }
   }
@@ -262,44 +265,44 @@ class Trial : public Tracked {
     switch (Draw(9)) {
       case 0:
         Tell("cut " + AnybodysAccount());
-        Count("Cuts");
+        ++troubles["cuts"];
         return;
       case 1:  // nobody reaches the server
         seconds = 1 + Draw(8);
         Tell("network refuse");
         After(seconds, [this] { Tell("network ok"); });
-        Count("Outages");
+        ++troubles["outages"];
         return;
       case 2:
         person.program->Say(fmt::format("offline {}", seconds));
-        Count("Outages");
+        ++troubles["outages"];
         break;
       case 3:
         Kill(person);
         After(seconds, [this, &person] { StartClient(person); });
-        Count("Restarts");
+        ++troubles["restarts"];
         break;
       case 4:
         if (!isAlone && Draw(2)) seconds *= 5;  // perhaps for too long
         person.program->Say(fmt::format("silent {}", seconds));
-        Count("Silences");
+        ++troubles["silences"];
         break;
       case 5:
         person.program->Say(fmt::format("sleep {}", seconds));
-        Count("Naps");
+        ++troubles["naps"];
         break;
       case 6:  // a move gets lost between the server and everybody
         Tell(fmt::format("lose {}", kMoves[Draw(std::size(kMoves))]));
-        Count("LostCalls");
+        ++troubles["lost moves"];
         return;
       case 7:  // the server stands still
         Tell("time hold");
         After(1 + Draw(10), [this] { Tell("time go"); });
-        Count("Holds");
+        ++troubles["halts of the server"];
         return;
       case 8:
         Tell(Draw(2) ? "answer * late 2 5" : "answer * twice 5");
-        Count("BadAnswers");
+        ++troubles["bad answers"];
         return;
     }
     person.troubledUntil = GameTime() + seconds + 10;
@@ -313,30 +316,33 @@ class Trial : public Tracked {
     return TextOf(Find(list[random() % list.size()], "AccountId"));
   }
 
-  // --- The tenth minute
-  bool ReturnInTenthMinute() {
+  // --- The tenth minute, and the round in it to its end
+  void ReturnInTenthMinute() {
     Person& person = *people[0];
     Person& witness = *people[1];
-    if (!Until([&] { return GameTime() - tableAt > 585 || person.isDone; }, 600) || person.isDone)
-      return Fail("The match was over too soon."), false;
+    if (!Until([&] { return GameTime() - tableAt > 585; }, 600) || person.isDone)
+      return Fail("The match was over too soon.");
     Kill(person);
     double killed = GameTime();
     Until([&] { return GameTime() - killed > 40; }, 60);
     SetSpeed(1);
     StartClient(person);
-    if (!Until([&] { return person.isAtTable; }, 30)) return Fail("Nobody came back to the table."), false;
+    if (!Until([&] { return person.isAtTable; }, 30)) return Fail("Nobody came back to the table.");
     double seconds = 0, time = 0;
     std::istringstream(person.table) >> seconds >> time;
+    result["ReturnSeconds"] = seconds;
+    result["ReturnMinute"] = time / 60;
+
     witness.program->Say(fmt::format("at {}", time));
     Until([&] { return !witness.was.empty(); }, 10);
     std::string own = person.table.substr(person.table.find(' ') + 1);
-    result["ReturnSeconds"] = seconds;
-    result["ReturnMinute"] = time / 60;
     if (own != witness.was)
-      return Fail(fmt::format("Back at the table with \"{}\", where others have \"{}\".", own, witness.was)),
-             false;
+      return Fail(fmt::format("Back at the table with \"{}\", where others have \"{}\".", own, witness.was));
     SetSpeed(options.speed);
-    return true;
+    int before = rounds;
+    if (!Until([&] { return rounds > before; }, 60)) return Fail("The match stands still.");
+    Until([] { return false; }, 1);
+    if (IntOf(Find(Tell("status"), "Mismatches"))) Fail("Out of step.");
   }
 
   // --- The end
@@ -352,22 +358,20 @@ class Trial : public Tracked {
     auto count = [&](std::string_view name) { return counts ? IntOf(Find(*counts, name)) : 0; };
     int64_t claims = count("claims");
     int64_t reachedEnd = std::count_if(people.begin(), people.end(), [](auto& one) { return one->wasOver; });
-    result["Rounds"] = rounds;
-    result["Minutes"] = std::lrint((GameTime() - tableAt) / 60);
     result["Hashes"] = count("hashes");
     result["Claims"] = claims;
     if (IntOf(Find(status, "RunningMatches")) != 0) Fail("The server goes on with a match that is over.");
     if (int64_t out = IntOf(Find(status, "Mismatches"))) {
       result["OutOfStep"] = out;
       Fail("Out of step.");
-    } else if (count("abandoned") && IntOf(Find(result, "GaveUp")) < static_cast<int64_t>(people.size())) {
+    } else if (count("abandoned") && troubles["gave up"] < static_cast<int64_t>(people.size())) {
       Fail("The server broke the match off.");
     } else if (count("hashes") < reachedEnd * rounds) {
       Fail("Not everybody has told how each round ended.");
     } else if (mode == "Friendly" ? claims > 0
                                   : claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
       Fail(fmt::format("{} people reached the end, {} claimed their reward.", reachedEnd, claims));
-    } else if (count("repeated claims") > IntOf(Find(result, "Restarts"))) {
+    } else if (count("repeated claims") > troubles["restarts"]) {
       Fail("Rewards were claimed twice.");
     } else if (count("false claims")) {
       Fail("Two teams have won.");
@@ -382,7 +386,9 @@ class Trial : public Tracked {
   std::unique_ptr<Program> server;
   std::vector<std::unique_ptr<Person>> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
-  std::vector<std::string> errors;
+  std::map<std::string, int> troubles;
+  int errorCount = 0;
+  std::vector<std::string> errors;  // the first ones
   std::string crashed, room;
   double tableAt = 0, lastRoundAt = 0;
   int rounds = 0;

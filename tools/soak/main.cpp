@@ -1,7 +1,7 @@
 // Plays whole matches with real apps and a real game server, without a screen, on troubled networks.
 #include <fmt/format.h>
 
-#include <fstream>
+#include <functional>
 #include <iostream>
 #include <map>
 
@@ -44,46 +44,41 @@ struct Options {
 
 std::optional<Options> Read(int count, char** arguments) {
   Options options;
+  auto& [trial, client, matches, jobs, logs, isClient, isTrial, measuresReturn] = options;
+  bool noReturn = false;
+  // The last ones in each list are what this program tells itself.
+  const std::map<std::string_view, bool*> switches = {{"--short", &trial.isShort},
+                                                      {"--no-return", &noReturn},
+                                                      {"--return", &trial.isReturn},
+                                                      {"--trial", &isTrial},
+                                                      {"--rogue", &client.isRogue}};
+  const std::map<std::string_view, std::function<void(const std::string&)>> texts = {
+      {"--mode", [&](auto& text) { trial.mode = text; }},
+      {"--logs", [&](auto& text) { logs = text; }},
+      {"--data", [&](auto& text) { trial.data = client.data = text; }}};
+  const std::map<std::string_view, std::function<void(double)>> numbers = {
+      {"--matches", [&](double number) { matches = static_cast<int>(number); }},
+      {"--seed", [&](double number) { trial.seed = client.seed = static_cast<unsigned>(number); }},
+      {"--speed", [&](double number) { trial.speed = client.speed = std::max(number, 0.1); }},
+      {"--jobs", [&](double number) { jobs = std::max(1, static_cast<int>(number)); }},
+      {"--client", [&](double port) { isClient = true, client.port = static_cast<int>(port); }}};
+
   for (int i = 1; i < count; ++i) {
-    std::string name = arguments[i];
-    if (name == "--short")
-      options.trial.isShort = true;
-    else if (name == "--no-return")
-      options.measuresReturn = false;
-    // What this program tells itself:
-    else if (name == "--return")
-      options.trial.isReturn = true;
-    else if (name == "--trial")
-      options.isTrial = true;
-    else if (name == "--rogue")
-      options.client.isRogue = true;
-    else if (i + 1 == count)
+    std::string_view name = arguments[i];
+    if (auto found = switches.find(name); found != switches.end()) {
+      *found->second = true;
+    } else if (i + 1 == count) {
       return std::nullopt;
-    else {
-      std::string text = arguments[++i];
-      double number = framework::ParseDouble(text).value_or(-1);
-      if (name == "--mode")
-        options.trial.mode = text;
-      else if (name == "--logs")
-        options.logs = text;
-      else if (name == "--data")
-        options.trial.data = options.client.data = text;
-      else if (number < 0)
-        return std::nullopt;
-      else if (name == "--matches")
-        options.matches = static_cast<int>(number);
-      else if (name == "--seed")
-        options.trial.seed = options.client.seed = static_cast<unsigned>(number);
-      else if (name == "--speed")
-        options.trial.speed = options.client.speed = std::max(number, 0.1);
-      else if (name == "--jobs")
-        options.jobs = std::max(1, static_cast<int>(number));
-      else if (name == "--client")
-        options.isClient = true, options.client.port = static_cast<int>(number);
-      else
-        return std::nullopt;
+    } else if (auto text = texts.find(name); text != texts.end()) {
+      text->second(arguments[++i]);
+    } else {
+      auto value = framework::ParseDouble(arguments[++i]);
+      auto number = numbers.find(name);
+      if (number == numbers.end() || !value || *value < 0) return std::nullopt;
+      number->second(*value);
     }
   }
+  measuresReturn = !noReturn;
   return options;
 }
 
@@ -138,7 +133,8 @@ class Soak {
                                           fmt::format("{}", options.trial.speed),
                                           "--data",
                                           data.string()};
-    if (!options.trial.mode.empty()) arguments.insert(arguments.end(), {"--mode", options.trial.mode});
+    if (!options.trial.mode.empty() && !isReturn)
+      arguments.insert(arguments.end(), {"--mode", options.trial.mode});
     if (options.trial.isShort && !isReturn) arguments.push_back("--short");
     if (isReturn) arguments.push_back("--return");
     running.push_back(
@@ -149,31 +145,21 @@ class Soak {
     std::string problem = result.empty() ? "It broke off." : TextOf(Find(result, "Problem"));
     std::string mode = TextOf(Find(result, "Mode"));
     std::string troubles;
-    for (auto [name, said] : {std::pair{"Cuts", "cuts"},
-                              {"Outages", "outages"},
-                              {"Restarts", "restarts"},
-                              {"Silences", "silences"},
-                              {"Naps", "naps"},
-                              {"LostCalls", "lost moves"},
-                              {"Holds", "halts of the server"},
-                              {"BadAnswers", "bad answers"},
-                              {"GaveUp", "gave up"}}) {
-      int64_t count = IntOf(Find(result, name));
-      total[said] += count;
-      if (count) troubles += fmt::format(", {} {}", count, said);
-    }
+    if (const Json* counts = Find(result, "Troubles"))
+      for (auto& [name, count] : counts->get_object()) {
+        total[std::string(name)] += IntOf(&count);
+        troubles += fmt::format(", {} {}", IntOf(&count), std::string(name));
+      }
     errors += IntOf(Find(result, "Errors"));
     fmt::print("seed {:<4} {:<10} {} people, {} rounds in {} minutes{}{}{}\n", trial.seed, mode,
                IntOf(Find(result, "People")), IntOf(Find(result, "Rounds")), IntOf(Find(result, "Minutes")),
                troubles, problem.empty() ? "" : ": ", problem);
     if (const Json* lines = Find(result, "ErrorLines"))
       for (const Json& line : lines->get_array()) fmt::print("          {}\n", TextOf(&line));
-    if (trial.isReturn) {
-      double seconds = NumberOf(Find(result, "ReturnSeconds"), 99);
-      fmt::print(
-          "An app that died in minute {:.0f} was back at its table, with the right cards and turn, in "
-          "{:.2f} s.\n",
-          NumberOf(Find(result, "ReturnMinute")), seconds);
+    if (const Json* measured = Find(result, "ReturnSeconds")) {
+      double seconds = NumberOf(measured);
+      fmt::print("An app that died in minute {:.0f} and was started anew was at its table in {:.2f} s.\n",
+                 NumberOf(Find(result, "ReturnMinute")), seconds);
       if (seconds > 3 && problem.empty()) problem = "That takes too long.";
     }
     ++played[mode];
