@@ -137,9 +137,11 @@ Node& MessagePopup(Node& parent, std::string name, const char* icon, std::string
 }
 
 Node& EmblemPopup(Node& parent, std::string name, std::string_view title, float height) {
+  constexpr float kCrown = 270;
   Node& popup = Popup(parent, std::move(name), {920, height});
+  popup.SetPosition({0, -kCrown / 4});  // both together stand in the middle, and on short screens too
   popup.Add<AutoPanelAnimator>();
-  CrownWith(popup, Icon(popup, Picture::Load("Pictures/Emblem"), {270, 270}, "Sign").node);
+  CrownWith(popup, Icon(popup, Picture::Load("Pictures/Emblem"), {kCrown, kCrown}, "Sign").node);
   Heading(popup, title);
   return popup;
 }

@@ -54,6 +54,20 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   EXPECT_TRUE(Comes("Menu"));
 }
 
+TEST_F(ConnectionTest, LeavesNobodyInAMenuWithoutAConnection) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  StopServer();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsConnecting(); }));  // until the next attempt
+  stand.server.SetFault(Fault::None);
+  stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
+  Scenes::Load("Menu");
+  Live(0.2);
+  EXPECT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
 TEST_F(ConnectionTest, TellsABannedPlayerAtTheTableWhy) {
   MatchRuns();
   Start();

@@ -1,4 +1,5 @@
 #include "platform/device/Preferences.h"
+#include "platform/input/Input.h"
 #include "shell/SettingsMenuAnimator.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
@@ -70,6 +71,39 @@ TEST_F(MenuTest, OpensAPanelAgainWhileItStillLeaves) {
   Advance(1);
   EXPECT_TRUE(IsVisible("GameTables"));
   EXPECT_FLOAT_EQ(Place("GameTables"), 0);
+}
+
+TEST_F(MenuTest, NothingJumpsUnderHastyFingers) {
+  Swipe(-500, 0.1);
+  ASSERT_EQ(Menu().CurrentTab(), FooterMenu::kSocial);
+  float onItsWay = Place("SocialPage");
+  Input::PointerDown(0, {540, 1300});
+  Input::PointerMove(0, {500, 1300});
+  Advance(0);
+  EXPECT_GT(onItsWay, 0.3f);
+  EXPECT_NEAR(Place("SocialPage"), onItsWay, 0.15f);
+  // A second finger opens another page, and the first lets go.
+  Tap("HomeTab");
+  Input::PointerMove(0, {900, 1300});
+  Advance(0.5);
+  EXPECT_FLOAT_EQ(Place("HomePage"), 0);
+  Input::PointerUp(0, {900, 1300});
+  Advance(0.5);
+  EXPECT_FLOAT_EQ(Place("HomePage"), 0);
+
+  Input::PointerDown(0, {540, 1300});
+  Input::PointerMove(0, {700, 1300});
+  Advance(0.1);
+  Menu().mainMenuButtons->OnPlayClicked();
+  Advance(0.1);
+  float place = Place("GameTables");
+  Menu().mainMenuButtons->OnPlayClicked();
+  EXPECT_FLOAT_EQ(Place("GameTables"), place);
+  Advance(0.5);
+  Input::PointerUp(0, {700, 1300});
+  Advance(0.5);
+  EXPECT_FLOAT_EQ(Place("GameTables"), 0);
+  EXPECT_FLOAT_EQ(Place("HomePage"), 0);
 }
 
 TEST_F(MenuTest, BringsTheHeaderBackToItsPlace) {

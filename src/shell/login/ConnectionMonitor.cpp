@@ -20,6 +20,8 @@ void ConnectionMonitor::OnStart() {
     Listen(*refusal, [this] {
       if (Scenes::Active() == gameSceneName) Scenes::Load(loginSceneName);
     });
+  // The table can also be left without a connection, and nobody would tell the menu any more.
+  if (Scenes::Active() == "Menu" && !QuarnServer::IsOnline()) Scenes::Load(loginSceneName);
 }
 
 void ConnectionMonitor::HandleDisconnection(DisconnectReason) {

@@ -169,7 +169,7 @@ Routine LoginManager::PreloadAndLoadMenu() {
 }
 
 void LoginManager::LeaveFor(const std::string& scene) {
-  // The link may have been lost since the login; nobody else watches it here.
+  // The link may have been lost since the login.
   if (!QuarnServer::IsOnline()) {
     StartConnectionProcess();
     return;

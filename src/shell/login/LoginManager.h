@@ -29,6 +29,7 @@ class LoginManager : public Component {
   void OnAcceptTerms();
   void OnRetryButtonClicked();
   void StartConnectionProcess();  // one attempt
+  void LeaveFor(const std::string& scene);
 
   void OnStart() override;
   void OnFrame() override;
@@ -46,7 +47,6 @@ class LoginManager : public Component {
   void ForceGiveUpFromLogin();
   Routine ConnectionTimeoutRoutine();
   Routine PreloadAndLoadMenu();
-  void LeaveFor(const std::string& scene);
 
   Ref<UpdateManager> updateManager;
   RoutineHandle timeoutWatch;

@@ -30,12 +30,7 @@ void UpdateManager::CheckForOptionalUpdate() {
 void UpdateManager::SkipUpdate() {
   optionalUpdatePanel->SetActive(false);
   isSkipped = true;
-  // The connection may have gone while the player was reading.
-  auto* login = Scenes::Root().GetInChildren<LoginManager>();
-  if (login && !QuarnServer::IsOnline())
-    login->StartConnectionProcess();
-  else
-    Scenes::Load("Menu");
+  if (auto* login = Scenes::Root().GetInChildren<LoginManager>()) login->LeaveFor(login->menuSceneName);
 }
 
 void UpdateManager::OpenStorePage() {

@@ -71,6 +71,7 @@ void FooterMenu::OpenTab(int tabIndex) {
 }
 
 void FooterMenu::ChangeTo(int tabIndex) {
+  isDragging = false;  // another finger may still hold the pages
   UpdateBackground(currentTab, false, true);
   UpdateBackground(tabIndex, true, true);
   currentTab = tabIndex;
@@ -114,28 +115,31 @@ bool FooterMenu::IsCovered() const {
                      [](auto& panel) { return panel && panel->IsVisible(); });
 }
 
-void FooterMenu::OnBeginDrag(Pointer&) {
+void FooterMenu::OnBeginDrag(Pointer& pointer) {
   if (IsBlocked()) return;
   isDragging = true;
+  dragPointer = pointer.id;
   dragStartTime = Clock::Time();
   if (!IsCovered())
     for (auto& page : pages) CancelTweens(*page);
+  dragOrigin = pages[currentTab]->Position().x;
 }
 
 void FooterMenu::OnDrag(Pointer& pointer) {
-  if (!isDragging || IsBlocked() || IsCovered()) return;
+  if (!isDragging || pointer.id != dragPointer || IsBlocked() || IsCovered()) return;
   float dx = pointer.position.x - pointer.pressPosition.x;
   bool beyondEdge = (currentTab == 0 && dx > 0) || (currentTab == kTabCount - 1 && dx < 0);
-  PlacePages(beyondEdge ? dx / kEdgeResistance : dx);
+  PlacePages(dragOrigin + (beyondEdge ? dx / kEdgeResistance : dx));
 }
 
 void FooterMenu::OnEndDrag(Pointer& pointer) {
-  if (!std::exchange(isDragging, false)) return;
+  if (pointer.id != dragPointer || !std::exchange(isDragging, false)) return;
   float dx = pointer.position.x - pointer.pressPosition.x;
   auto seconds = static_cast<float>(Clock::Time() - dragStartTime);
   float velocity = seconds > 0 ? dx / seconds : 0;
   float threshold = screenWidth * swipeThreshold;
   if (IsCovered()) {
+    SnapToTab(currentTab);  // what covers the pages may have come during the drag
     if (std::abs(dx) <= threshold && std::abs(velocity) <= fastSwipeVelocity) return;
     if (mainMenuButtons && mainMenuButtons->IsSubPanelOpen()) mainMenuButtons->OnBackClicked();
     CloseOverlays();

@@ -66,6 +66,8 @@ class FooterMenu : public TabBar, public DragHandler {
   float screenWidth = 1080;
   int currentTab = kHome;
   double dragStartTime = 0;
+  float dragOrigin = 0;  // where the page in front was caught
+  int dragPointer = 0;   // of several fingers the last one leads
   bool isDragging = false;
   bool isFooterVisible = true;
   bool headerHidden = false;

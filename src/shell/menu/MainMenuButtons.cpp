@@ -44,7 +44,8 @@ void MainMenuButtons::Open(Node* panel) {
     if (other != panel) other->SetActive(false);
   }
   panel->SetActive(true);
-  panel->SetPosition({ScreenWidth(), 0});
+  // Beside the main panel, wherever that is: a second tap, or one while "back" still runs, makes no jump.
+  panel->SetPosition({mainMenuPanel->Position().x + ScreenWidth(), 0});
   Tween(*mainMenuPanel).Move({-ScreenWidth(), 0}, slideDuration).Ease(Ease::InOutQuad);
   Tween(*panel).Move({0, 0}, slideDuration).Ease(Ease::InOutQuad);
   Click();
