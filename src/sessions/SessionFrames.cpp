@@ -47,7 +47,7 @@ std::optional<Received> Read(ByteView frame, bool& isBroken) {
       break;
     case Kind::Loading:
     case Kind::Close: received.serverTime = reader.Float(); break;
-    default: isBroken = frame.empty(); return std::nullopt;
+    default: isBroken = false; return std::nullopt;
   }
   isBroken = reader.Failed() || !std::isfinite(received.serverTime);
   if (isBroken) return std::nullopt;
