@@ -90,7 +90,8 @@ void GameSessionBase::OnRecievedDeteminesticMessage(const JsonObject& message) {
   } else if (type == "FinishedGame") {
     isFinishedGame = true;
     Link->OnFinished();
-    auto result = FinishResult::Parse(ObjectOrEmpty(message, "FinishResult"));
+    std::optional<FinishResult> result;  // none where it can't be read: the match is over all the same
+    Hook("Reading the result", [&] { result = FinishResult::Parse(ObjectOrEmpty(message, "FinishResult")); });
     Hook("The session's end", [&] { OnFinishedGame(result); });
   }
 }

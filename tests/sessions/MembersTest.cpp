@@ -6,6 +6,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 class Members : public SessionTest {
  protected:
@@ -77,6 +78,10 @@ TEST_F(Members, TheEndIsReportedAndHeard) {
   EXPECT_THAT(session.story, ElementsAre(HasSubstr("finished {}")));
   EXPECT_TRUE(session.IsFinishedGame());
   EXPECT_TRUE(relay.clients[0]->isFinished);
+
+  relay.Message(R"({"Type":"FinishedGame","FinishResult":{"SessionId":"m"}})");  // half of it is missing
+  Advance(1);
+  EXPECT_THAT(session.story, SizeIs(2));
 }
 
 // --- Without a server
