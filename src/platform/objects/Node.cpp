@@ -15,6 +15,10 @@ Node& Node::AddChild(std::string childName) {
   child->name = std::move(childName);
   child->parent = this;
   child->active = !wasAwake;
+  if (destroyed) {  // it goes with its parent
+    child->destroyed = true;
+    child->Expire();
+  }
   children.push_back(std::move(child));
   MarkLayout();
   return *children.back();

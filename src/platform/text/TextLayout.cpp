@@ -98,6 +98,17 @@ PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
   return list;
 }
 
+// `width` at the nominal size. Thousands of letters with room for only a few in each line would take the
+// shaper seconds.
+ReadText ReadFor(std::string_view text, const TextStyle& style, float width) {
+  constexpr float kNarrow = 8 * kNominalSize;
+  constexpr size_t kMostInNarrow = 1000;
+  ReadText read = ReadMarkup(text, style);
+  size_t count = read.letters.size();
+  if (style.wrap && width > 0 && width < kNarrow) count = std::min(count, kMostInNarrow);
+  return read.isCut || count < read.letters.size() ? read.Cut(count) : std::move(read);
+}
+
 // `width` at the nominal size; 0: as wide as it wants.
 OwnedLayout Lay(const ReadText& read, const TextStyle& style, float width, PangoWrapMode wrap) {
   OwnedLayout layout(pango_layout_new(Fonts::Context(read.rightToLeft)));
@@ -143,8 +154,7 @@ TextStyle Sound(TextStyle style) {
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& wished, float width, float height)
     : style(Sound(wished)), width(std::max(width, 0.0f)), height(height), unit(style.size / kNominalSize) {
-  read = ReadMarkup(text, style);
-  if (read.isCut) read = read.Cut(read.letters.size());
+  read = ReadFor(text, style, BoxInFontUnits());
   layout = Lay(read, style, BoxInFontUnits(), PANGO_WRAP_WORD_CHAR).release();
   if (!Fits(layout, read)) CutToFit();
   PlaceLines();
@@ -297,7 +307,7 @@ float TextBlock::FitSize(std::string_view text, TextStyle style, Vec2 box, float
   if (!(maxSize > minSize) || box.x <= 0 || box.y <= 0) return minSize;
   style.size = maxSize;
   style = Sound(style);
-  ReadText read = ReadMarkup(text, style);
+  ReadText read = ReadFor(text, style, box.x / minSize * kNominalSize);
   OwnedLayout layout = Lay(read, style, box.x / style.size * kNominalSize, PANGO_WRAP_WORD);
   auto fits = [&](float size) {
     float unit = size / kNominalSize;

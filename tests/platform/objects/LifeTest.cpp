@@ -199,6 +199,22 @@ TEST_F(WorldTest, KeptObjectsSurviveASceneChangeAndTheRestIsGoneBeforeTheNewOneI
   EXPECT_NE(Scenes::Find<Recorder>(), nullptr);
 }
 
+TEST_F(WorldTest, NothingThatLivesGetsUnderWhatIsBeingDestroyed) {
+  Node &dying = Scenes::Root().AddChild("Dying"), &living = Scenes::Root().AddChild("Living");
+  Record(living, "living", false);
+  Record(dying, "dying", false).act = [&](const std::string& what) {
+    if (what == "destroy") living.SetParent(dying.AddChild("Late"));
+  };
+  living.SetActive(true);
+  dying.SetActive(true);
+  dying.Destroy();
+  Told();
+  Step();
+  Frame::Focus(true);
+  EXPECT_EQ(Told(), "living.start");
+  EXPECT_EQ(living.Parent(), &Scenes::Root());
+}
+
 TEST_F(WorldTest, WhatALastCallbackBuildsGoesWithTheOldScene) {
   Scenes::Register("A", [](Node& root) {
     Record(root, "old", false).act = [](const std::string& what) {
