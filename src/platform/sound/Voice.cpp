@@ -1,5 +1,6 @@
 #include "platform/sound/Voice.h"
 
+#include <AL/al.h>
 #include <AL/alc.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -82,7 +83,7 @@ ClipData::~ClipData() {
   if (buffer && IsStillOpen(device)) alDeleteBuffers(1, &buffer);
 }
 
-ALuint ClipData::Buffer() {
+unsigned ClipData::Buffer() {
   if (!loudspeaker.context) return 0;
   if (buffer && IsStillOpen(device)) return buffer;
   const Samples& sound = samples.get();
@@ -96,7 +97,7 @@ ALuint ClipData::Buffer() {
 
 Voice::Voice(std::shared_ptr<ClipData> played, float pitch, bool loop, float gain)
     : clip(std::move(played)), pitch(pitch), loop(loop), since(Clock::RealTime()) {
-  ALuint buffer = clip->Buffer();
+  unsigned buffer = clip->Buffer();
   if (!buffer) return;
   alGetError();
   alGenSources(1, &source);
@@ -117,7 +118,7 @@ Voice::~Voice() {
   if (Source()) alDeleteSources(1, &source);
 }
 
-ALuint Voice::Source() const { return IsStillOpen(device) ? source : 0; }
+unsigned Voice::Source() const { return IsStillOpen(device) ? source : 0; }
 
 double Voice::Position() const {
   return paused ? position : position + (Clock::RealTime() - since) * static_cast<double>(pitch);

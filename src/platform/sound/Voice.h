@@ -1,8 +1,6 @@
 // Behind Audio.h: a clip being played. Its time is kept here, whether a loudspeaker plays along or not.
 #pragma once
 
-#include <AL/al.h>
-
 #include <future>
 #include <memory>
 #include <vector>
@@ -20,13 +18,13 @@ struct Samples {
 struct ClipData {
   ~ClipData();
   // The loudspeaker's copy, made when first heard; 0 where there is none.
-  ALuint Buffer();
+  unsigned Buffer();
 
   double length = 0;
   std::shared_future<Samples> samples;
 
  private:
-  ALuint buffer = 0;
+  unsigned buffer = 0;
   int device = 0;  // the opening of the device to which the buffer belongs
 };
 
@@ -46,13 +44,13 @@ struct Voice {
 
  private:
   double Position() const;
-  ALuint Source() const;  // 0 where nothing is heard
+  unsigned Source() const;  // 0 where nothing is heard
 
   std::shared_ptr<ClipData> clip;
   float pitch;
   bool loop;
   double position = 0, since;
-  ALuint source = 0;
+  unsigned source = 0;
   int device = 0;
 };
 
