@@ -41,7 +41,7 @@ function(add_layer NAME)
   endif()
 endfunction()
 
-# A test program runs in as many processes at a time as SHARDS says.
+# The tests of one program run in four processes at a time.
 function(add_test_program NAME LIBRARY)
   add_executable(${NAME} ${ARGN})
   target_precompile_headers(${NAME} REUSE_FROM shared_headers)

@@ -35,7 +35,6 @@ class DrawList {
   void Begin(Vec2 pixelSize);
   // Layers are drawn from the lowest to the highest, those of one number in the order in which they came.
   void SetLayer(int number) { layer = number; }
-  int Layer() const { return layer; }
 
   // Convex, at least three corners. Cut at the clip, dropped where nothing of it is on the screen.
   void Add(SDL_Texture* texture, std::span<const Vertex> corners, const ClipRegion& clip);
