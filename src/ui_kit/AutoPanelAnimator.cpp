@@ -22,6 +22,14 @@ struct InputSuspension {
 };
 Global<InputSuspension> inputs;
 
+void ReturnFieldsOfThisTab() {
+  if (inputs->scopes > 0 || !TabBar::Current) return;
+  auto [first, last] = inputs->leftBehind.equal_range(TabBar::Current->CurrentTab());
+  for (auto at = first; at != last; ++at)
+    if (at->second) at->second->SetEnabled(true);
+  inputs->leftBehind.erase(first, last);
+}
+
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
 }  // namespace
@@ -213,16 +221,11 @@ void AutoPanelAnimator::ReleaseInputs() {
     else if (field)
       field->SetEnabled(true);
   }
+  ReturnFieldsOfThisTab();  // the popup itself may have led back to it
 }
 
 bool AutoPanelAnimator::AreInputsSuspended() { return inputs->scopes > 0; }
 
-void TabBar::TabHasChanged() {
-  if (inputs->scopes > 0) return;
-  auto [first, last] = inputs->leftBehind.equal_range(CurrentTab());
-  for (auto at = first; at != last; ++at)
-    if (at->second) at->second->SetEnabled(true);
-  inputs->leftBehind.erase(first, last);
-}
+void TabBar::TabHasChanged() { ReturnFieldsOfThisTab(); }
 
 }  // namespace ui_kit

@@ -122,6 +122,15 @@ TEST_F(PopupTest, HoldsTextFieldsBackUntilTheLastPopupCloses) {
   EXPECT_FALSE(AutoPanelAnimator::AreInputsSuspended());
   tabs.GoTo(2);
   EXPECT_TRUE(field.IsEnabled());
+
+  // A popup leads away, and the next one back.
+  for (int tab : {3, 2}) {
+    open();
+    tabs.GoTo(tab);
+    close(second);
+    close(first);
+  }
+  EXPECT_TRUE(field.IsEnabled());
 }
 
 TEST_F(PopupTest, EachTapSoundsOnce) {
