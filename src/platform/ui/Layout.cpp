@@ -61,6 +61,12 @@ namespace {
 }
 
 void LayoutNow(Node& node) {
+  // The node's own size comes from the groups above, the outermost first.
+  std::vector<LayoutGroup*> above;
+  for (Node* at = node.Parent(); at; at = at->Parent())
+    if (auto* group = at->Get<LayoutGroup>()) above.push_back(group);
+  for (size_t i = above.size(); i-- > 0;)
+    if (LayoutPass::Needed(*above[i])) LayoutPass::Place(*above[i]);
   for (auto& group : node.GetAllInChildren<LayoutGroup>()) LayoutPass::Place(*group);
   // A group above still has to look at this node again, so its own mark stays.
   for (size_t i = 0; i < node.ChildCount(); ++i) LayoutPass::ClearMarks(*node.Child(i));

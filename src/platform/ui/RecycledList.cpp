@@ -22,6 +22,7 @@ void RecycledList::SetPosition(float value) {
 }
 
 void RecycledList::Measure() {
+  LayoutNow(node);  // how much is visible
   RowSource* rows = Source();
   int count = rows ? std::max(0, rows->RowCount()) : 0;
   tops.assign(1, margin);
@@ -47,6 +48,7 @@ void RecycledList::ReloadAt(float normalised) {
 
 void RecycledList::ShowRow(int index, float viewPart, float rowPart) {
   if (index < 0 || index + 1 >= static_cast<int>(tops.size())) return;
+  LayoutNow(node);
   auto row = static_cast<size_t>(index);
   float height = tops[row + 1] - tops[row] - gap;
   SetPosition(tops[row] + rowPart * height - viewPart * VisibleHeight());

@@ -58,6 +58,21 @@ TEST_F(LayoutTest, WhatMovesToAnotherRowIsPlacedThereAndStaysHeard) {
   EXPECT_TRUE(to.LayoutMarked());
 }
 
+TEST_F(LayoutTest, AListJustFilledGoesToItsEndAtOnce) {
+  Node& parent = Parent({700, 1000});
+  Node& column = Column(parent, {.across = Align::Stretch, .size = {700, 1000}});
+  Title(column, "گفتگو");
+  ScrollView& list = ScrollList(column);
+  for (int i = 0; i < 30; ++i)
+    Body(
+        *list.content,
+        "پیامی که در یک سطر جا نمی‌شود و در سطر بعدی ادامه پیدا می‌کند");
+  parent.SetActive(true);
+  list.SetVertical(0);
+  Advance(0);
+  EXPECT_NEAR(list.Vertical(), 0, 0.001);
+}
+
 TEST_F(LayoutTest, GridsFillRowByRowFromTheUpperRight) {
   Node& parent = Parent({500, 500});
   Node& grid = Grid(parent, {.columns = 2, .cell = {0, 50}, .gap = 20});
@@ -159,6 +174,18 @@ TEST_F(LayoutTest, ALongListHoldsOnlyTheRowsThatAreSeen) {
   EXPECT_EQ(list.Position(), 0);
   EXPECT_TRUE(Headless::IsVisible("Row1"));
   EXPECT_FALSE(Headless::IsVisible("Row2"));
+}
+
+TEST_F(LayoutTest, ALongListJustBuiltGoesToItsEndAtOnce) {
+  Node& parent = Column(Parent({700, 1000}), {.across = Align::Stretch, .size = {700, 1000}});
+  ScrollView& scroll = ScrollList(parent);
+  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
+  auto& list = scroll.node.Add<RecycledList>();
+  parent.Parent()->SetActive(true);
+  list.SetSource(parent.Add<Rows>());
+  list.ReloadAt(0);
+  Advance(0);
+  EXPECT_EQ(list.Position(), 149000);
 }
 
 }  // namespace
