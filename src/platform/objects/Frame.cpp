@@ -74,7 +74,7 @@ void ChangeScene() {
     state.unloading = true;
     ClearScene();
     state.unloading = false;
-    state.onUnloaded(state.active);
+    if (!state.active.empty()) state.onUnloaded(state.active);
     ClearScene();
   }
   state.active = next;
