@@ -1,5 +1,9 @@
 #include "platform/ui/TextField.h"
 
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/text/Utf.h"
@@ -179,6 +183,27 @@ TEST_F(TextFieldTest, ATapPutsTheCaretWhereItFalls) {
   };
   EXPECT_EQ(tap(box.Right() - 10), 0u);
   EXPECT_EQ(tap(box.x + 10), Utf16Length(field->Text()));
+}
+
+TEST_F(TextFieldTest, AShortcutOnAPersianKeyboardWritesNoLetter) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  ASSERT_TRUE(Display::Open({.window = {1080, 1920}}));
+  field->SetText("سلام");
+  field->Focus();
+  auto press = [](uint16_t modifier) {  // the system sends the key and then what it writes
+    SDL_Event key{.type = SDL_KEYDOWN}, text{.type = SDL_TEXTINPUT};
+    key.key.keysym = {.scancode = SDL_SCANCODE_A, .mod = modifier};
+    std::strcpy(text.text.text, "ش");
+    SDL_PushEvent(&key);
+    SDL_PushEvent(&text);
+    Headless::Advance(0);
+  };
+  press(KMOD_LCTRL);
+  EXPECT_EQ(field->Text(), "سلام");
+  EXPECT_EQ(field->Anchor(), 0u) << "all is selected";
+  press(0);
+  EXPECT_EQ(field->Text(), "ش");
+  Display::Close();
 }
 
 }  // namespace
