@@ -129,7 +129,9 @@ bool TextEdit::Insert(std::string_view typed) {
     size_t room = limit > kept ? limit - kept : 0, fits = 0;
     while (fits < added.size()) {
       size_t next = LetterAfter(added, fits);
-      if (Utf16Length(std::string_view(added).substr(0, next)) > room) break;
+      size_t units = Utf16Length(std::string_view(added).substr(fits, next - fits));
+      if (units > room) break;
+      room -= units;
       fits = next;
     }
     added.resize(fits);
