@@ -40,7 +40,7 @@ Program::Program(std::vector<std::string> arguments, const std::filesystem::path
 
 Program::~Program() {
   Kill();
-  close(input);
+  if (input >= 0) close(input);
   close(output);
 }
 
@@ -74,6 +74,20 @@ void Program::Finish() {
   if (process <= 0) return;
   waitpid(std::exchange(process, -1), nullptr, 0);
   ended = true;
+}
+
+bool Program::Close(double seconds) {
+  close(std::exchange(input, -1));
+  int status = 0;
+  for (; seconds > 0 && process > 0; seconds -= 0.005) {
+    if (waitpid(process, &status, WNOHANG) == process) {
+      process = -1;
+      ended = true;
+      return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    }
+    usleep(5000);
+  }
+  return false;
 }
 
 void WaitForAny(const std::vector<const Program*>& programs, double seconds) {

@@ -24,8 +24,10 @@ class Program {
   std::optional<std::string> Hear();
   int Output() const { return output; }  // for poll
 
-  void Kill();                             // at once, as a phone whose battery is empty
-  void Finish();                           // waits for its end
+  void Kill();    // at once, as a phone whose battery is empty
+  void Finish();  // waits for its end
+  // Says nothing more to it, which ends it. Whether it ended well, and within so many seconds.
+  bool Close(double seconds);
   bool HasEnded() const { return ended; }  // as seen by the last Hear
 
  private:

@@ -85,7 +85,8 @@ class Trial : public Tracked {
 
   JsonObject Result() {
     JsonObject counts;
-    for (auto& [name, count] : troubles) counts[name] = count;
+    for (auto& [name, count] : troubles)
+      if (count) counts[name] = count;
     result["Rounds"] = rounds;
     result["Minutes"] = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
     result["Troubles"] = std::move(counts);
@@ -247,7 +248,7 @@ class Trial : public Tracked {
 
   void MeetInRoom() {
     people[0]->program->Say("host");
-    Until([&] { return !room.empty(); }, 10);
+    Until([&] { return !room.empty() && people[0]->isWaiting; }, 10);  // whoever comes first is the host
     for (size_t i = 1; i < people.size(); ++i) people[i]->program->Say("join " + room);
     Until([&] { return All(&Person::isWaiting); }, 10);
     people[0]->program->Say("start");
@@ -376,6 +377,9 @@ class Trial : public Tracked {
     } else if (count("false claims")) {
       Fail("Two teams have won.");
     }
+    for (auto& person : people)
+      if (!person->program->Close(10))
+        Fail(fmt::format("The app of player {} didn't end well.", person->number));
   }
 
   TrialOptions options;
