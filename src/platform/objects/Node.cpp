@@ -284,7 +284,7 @@ void Node::MarkChanged() {
 }
 
 void Node::MarkLayout() {
-  World::I().changed = true;
+  MarkChanged();
   for (Node* at = this; at && !at->layoutMarked; at = at->parent) at->layoutMarked = true;
 }
 

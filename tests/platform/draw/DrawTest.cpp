@@ -242,9 +242,13 @@ TEST_F(DrawTest, AWindowIsDrawnOnlyWhenSomethingChanged) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, but nobody sees it
   ASSERT_TRUE(Display::Open({.window = {108, 192}}));
   Node& node = Add({20, 20, 60, 60}, {.color = kRed});
+  Node& hidden = Scenes::Root().AddChild("Hidden");
   for (int i = 0; i < 5; ++i) Frame::Run(0.02);
   int before = Display::FramesDrawn();
-  for (int i = 0; i < 5; ++i) Frame::Run(0.02);
+  for (int i = 0; i < 5; ++i) {
+    hidden.SetSize({static_cast<float>(i), 1});
+    Frame::Run(0.02);
+  }
   EXPECT_EQ(Display::FramesDrawn(), before);
   node.SetPosition(node.Position() + Vec2{5, 0});
   for (int i = 0; i < 5; ++i) Frame::Run(0.02);
@@ -258,6 +262,9 @@ TEST_F(DrawTest, InABroadWindowTheAppStandsUprightInTheMiddle) {
   EXPECT_EQ(Display::PixelSize(), Vec2(150, 200));
   EXPECT_EQ(Display::EventToScreen({125, 200}), Vec2(0, 0));
   EXPECT_EQ(Display::ScreenToEvent({150, 200}), Vec2(275, 0));
+  Add({0, 0, 20, 20}, {.color = kRed});
+  EXPECT_EQ(PixelAt(2, 2), kRedPixel);
+  EXPECT_NE(PixelAt(148, 2), kRedPixel);
 }
 
 TEST_F(DrawTest, TheCanvasKeepsItsUnitsInEveryWindow) {
