@@ -14,9 +14,10 @@
 #include "platform/objects/Frame.h"
 
 #if __has_feature(address_sanitizer)
-// Fontconfig and the graphics driver keep some memory for as long as the process lives.
+// Fontconfig and the graphics driver keep some memory for as long as the process lives. Once the driver is
+// unloaded, a font may lie where its code was.
 extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\nleak:libpango\nleak:_dri.so\nleak:<unknown module>\n";
+  return "leak:libfontconfig\nleak:libpango\nleak:_dri.so\nleak:<unknown module>\nleak:.ttf\n";
 }
 #endif
 
