@@ -80,7 +80,11 @@ int main(int count, char** arguments) {
   } else {
     Audio::Open();
   }
-  if (!Display::Open({.headless = options->headless, .title = "دووی"})) return 1;
+  if (!Display::Open({.headless = options->headless, .title = "دووی"})) {
+    if (!options->headless)
+      fmt::print(stderr, "Without a display: ./run --headless --until Menu --shot menu.png\n");
+    return 1;
+  }
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopped = true; });
 
   app::RegisterScenes();

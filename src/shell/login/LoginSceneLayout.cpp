@@ -19,10 +19,23 @@ constexpr const char* kTerms[] = {
     "نام نمایشی، امتیازها و شناسهٔ دستگاه شما روی سرور بازی نگه‌داری می‌شود.",
 };
 
-// The emblem breathes a little while the app loads.
+// The emblem breathes a little while the app loads, and rests behind every panel: a still screen costs
+// nothing.
 class Breathing : public Component {
  public:
-  void OnStart() override { Tween(node).Scale(1.025f, 1.5f).Ease(Ease::InOutSine).ThereAndBack(); }
+  Ref<ProgressBar> loading;
+  void OnFrame() override {
+    bool loads = loading->node.IsVisible() && loading->Value() > 0;
+    if (loads == std::exchange(breathes, loads)) return;
+    CancelTweens(node);
+    if (loads)
+      Tween(node).Scale(1.025f, 1.5f).Ease(Ease::InOutSine).ThereAndBack();
+    else
+      Tween(node).Scale(1, 0.3f);
+  }
+
+ private:
+  bool breathes = false;
 };
 
 Node& TermsPanel(Node& screen, LoginManager& login) {
@@ -82,7 +95,7 @@ void LoginScene(Node& root) {
   auto& login = screen.Add<LoginManager>();
   screen.Add<ConnectionMonitor>();
 
-  Crest(screen).Find("Emblem")->Add<Breathing>();
+  Node& emblem = *Crest(screen).Find("Emblem");
 
   ProgressBar& bar = Progress(screen, Theme::kGold, "LoadingBar");
   bar.node.SetAnchor({0.5f, 0.5f}).SetPosition({0, -400}).SetSize({640, 20});
@@ -90,6 +103,7 @@ void LoginScene(Node& root) {
   line.node.SetPosition({0, -62}).SetSize({640, 56});
   Arrives(bar.node, 0.1f);
   login.progressBar = bar;
+  emblem.Add<Breathing>([&](Breathing& breathing) { breathing.loading = bar; });
 
   login.retryPanel = RetryPanel(screen, login);
   login.bannedPanel = BannedPanel(screen, login);
