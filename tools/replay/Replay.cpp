@@ -262,6 +262,9 @@ class Replay {
     outcome.rounds = static_cast<int>(reported.size());
     bool hasLeft = !session;
     for (auto& [round, hashes] : recorded)
+      if (hashes.size() > 1)
+        outcome.differences.push_back(fmt::format("round {} was out of step when it was played", round));
+    for (auto& [round, hashes] : recorded)
       if (!reported.contains(round) && !hasLeft)
         outcome.differences.push_back(fmt::format("round {} never ended here", round));
   }
