@@ -1,12 +1,8 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
+#include "bench/Processes.h"
 #include "bench/Rows.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
-#include "framework/net/SessionServer.h"
 #include "platform/MainThread.h"
 #include "platform/Memory.h"
 #include "platform/device/Folders.h"
@@ -22,33 +18,12 @@ namespace shell {
 namespace {
 
 using bench::Now;
+using bench::Worked;
 
 // The same content that the game's own server gives a new player.
-[[noreturn]] void Serve(int portPipe) {
-  MainThread::Reset();
+std::string MakeContent() {
   std::string content = WriteJson(SampleContent::ContentReply(SampleContent::Read()));
-  content.insert(1, R"("ServerTime_utc":"2026-12-31T12:00:00Z",)");
-  SessionServer server{SessionServer::Options{}};
-  server.OnSession.Add(Bind(server, [&](SessionServer::Session& session) {
-    session.OnText.Add(Bind(session, [&](const std::string& text) {
-      JsonObject message = ParseJsonObject(text);
-      const Json* data = Find(message, "data");
-      std::string name = data ? TextOf(Find(*data, "name")) : "";
-      if (name.empty()) return;
-      std::string result = name == "Register" ? R"({"LoginToken":"t"})"
-                           : name == "Login"  ? R"({"Status":"Success","HighestAvailableVersion":1})"
-                                              : content;
-      session.Send(fmt::format(R"({{"type":"Response","data":{{"id":"{}","result":{}}}}})",
-                               TextOf(Find(*data, "id")), result),
-                   true);
-    }));
-  }));
-  int port = server.Port();
-  if (write(portPipe, &port, sizeof port) != sizeof port) _exit(1);
-  while (true) {
-    MainThread::WaitForPending(1);
-    MainThread::RunPending();
-  }
+  return content.insert(1, R"("ServerTime_utc":"2026-12-31T12:00:00Z",)");
 }
 
 enum Step { kWindow, kKept, kLogin, kOnline, kMenu, kStepCount };
@@ -59,13 +34,6 @@ struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
   double slideFrame = 1000, longestSlideFrame = 1000;
 };
-
-// What the main thread works: other programs on the machine make no difference to it.
-double Worked() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 // A frame's work while the menu's pages slide from one to the next.
 void MeasureSlides(Times& times) {
@@ -127,24 +95,12 @@ Times Measure(int port) {
 }
 
 void Run() {
-  int results[2];
-  if (pipe(results) != 0) return;
-  pid_t server = fork();
-  if (server == 0) Serve(results[1]);
-  int port = 0;
-  if (read(results[0], &port, sizeof port) != sizeof port) return;
-
+  bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
   std::vector<double> whole, slides, longest;
   for (int i = 0; i < 5; ++i) {
-    pid_t player = fork();
-    if (player == 0) {
-      Times times = Measure(port);
-      _exit(write(results[1], &times, sizeof times) == sizeof times ? 0 : 1);
-    }
     Times times;
-    if (read(results[0], &times, sizeof times) != sizeof times) return;
-    waitpid(player, nullptr, 0);
+    if (!server.Run(times, Measure)) return;
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
     whole.push_back(0);
@@ -153,9 +109,6 @@ void Run() {
       if (step != kWindow) whole.back() += times.steps[step];
     }
   }
-  kill(server, SIGKILL);
-  waitpid(server, nullptr, 0);
-
   auto print = [](const char* name, std::vector<double> seconds, double aim) {
     double middle = bench::Middle(std::move(seconds));
     bench::Rows::Print(name, fmt::format("{:.{}f} ms", middle * 1000, middle < 0.05 ? 1 : 0),
