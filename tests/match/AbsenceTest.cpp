@@ -47,6 +47,19 @@ TEST_F(AbsenceTest, OneClientPlaysForASilentPlayerAndThenABotDoes) {
   for (int seat : {0, 1, 3}) EXPECT_TRUE(At(seat).IsBot(2));
 }
 
+TEST_F(AbsenceTest, AMoveOfTheirOwnEndsTheWaitToPlayForThem) {
+  WaitForTurnOf(2);
+  plays = {};
+  At(2).SetEnabled(false);
+  Advance(24);
+  int sent = 0;
+  relay.swallow = [&](int, int32_t) { return ++sent, false; };
+  relay.Forge(3, "Net_PlayCard", {2, At(0).GetPlayableCardsForPlayer(2)[0].Id()});
+  Advance(10);
+  EXPECT_EQ(At(0).CurrentTurnIndex(), 3);
+  EXPECT_EQ(sent, 0);
+}
+
 TEST_F(AbsenceTest, TheNextClientHelpsWhenTheFirstIsSilentToo) {
   WaitForTurnOf(2);
   At(0).SetEnabled(false);

@@ -129,10 +129,8 @@ TEST_F(CardPlayTest, TheLastCardOfATrickIsHeardWithTheNextTrickInPlace) {
   ASSERT_TRUE(Until([&] { return At(0).TrickNumber() == 1 && At(1).TrickNumber() == 1; }));
   EXPECT_THAT(errors, Contains(HasSubstr("[DOVI-001][GameEvent:OnCardPlayed] Subscriber ")).Times(4));
   EXPECT_THAT(errors, Contains(HasSubstr("failed. Core state was preserved. Phase=Playing, Turn=")).Times(4));
-  int32_t token = Probe(0).TurnToken();
   EXPECT_EQ(At(0).CurrentTurnIndex(), -1);
-  Advance(2);
-  EXPECT_GT(Probe(0).TurnToken(), token);
+  EXPECT_EQ(Probe(0).TurnToken(), 4);  // one for each card; the end of the trick is no turn
 }
 
 // Two cuts in one trick, by cards that follow from the rules alone.

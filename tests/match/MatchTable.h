@@ -23,6 +23,7 @@ struct MatchProbe {
   auto& RoundTrump() { return s.roundTrumpSuit; }
   auto& DealerIndex() { return s.roundDealerIndex; }
   auto& Rules() { return s.gameRules; }
+  auto& DiscardedPoints() { return s.discardedPoints; }
   auto& Phase() { return s.currentPhase; }
   int32_t NextSeed() { return s.GenerateDeterministicSeed(); }
   void SetHand(int number, int reDeals) {
@@ -40,7 +41,6 @@ struct MatchProbe {
   Card TakeCard(const SearchJob* job, const CardList& playable) { return s.TakeSearchCard(job, playable); }
   auto TakeBid(const SearchJob* job) { return s.TakeSearchBid(job); }
   auto TakeDiscards(const SearchJob* job, int seat) { return s.TakeSearchDiscards(job, seat); }
-  double ZodarDealSeconds() { return s.GetZodarDealSeconds(); }
   int SeatToAct() { return s.SeatToAct(); }
   int ProxyRank(int seat) { return s.GetProxyRank(seat); }
   auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }

@@ -80,8 +80,8 @@ TEST_F(StartTest, EveryClientDrawsTheSameFirstRound) {
     EXPECT_EQ(At(seat).MyPlayerIndex(), seat);
     EXPECT_EQ(At(seat).Players()[2].DisplayName, "P2");
   }
-  EXPECT_GE(Probe(0).RoundSeed(), 100000);
-  EXPECT_LT(Probe(0).RoundSeed(), 999999);
+  EXPECT_EQ(Probe(0).RoundSeed(), SharedRandom(table.seed + 1).Range(100000, 999999));
+  EXPECT_EQ(At(0).HakemIndex(), SharedRandom(table.seed + 2).Range(0, 4));
   EXPECT_EQ(Probe(0).RoundSeed(), Probe(0).BaseSeed());
 }
 

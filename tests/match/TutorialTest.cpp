@@ -1,4 +1,6 @@
 // A scripted match that never leaves this device.
+#include <numeric>
+
 #include "tests/match/MatchTest.h"
 
 namespace match {
@@ -81,6 +83,18 @@ TEST_F(TutorialTest, DealsTheScriptAndAsksTheDirector) {
   EXPECT_TRUE(*director().ended);
   EXPECT_EQ(At(0).Team0MatchScore(), 0);
   EXPECT_THAT(relay.log, IsEmpty());
+}
+
+TEST_F(TutorialTest, CallsRunInOrderAndAFewInAFrame) {
+  Begin();
+  std::vector<int> heard, said(40);
+  std::iota(said.begin(), said.end(), 0);
+  At(0).OnQuickChatReceived.Add(Bind(At(0), [&](int, int id) { heard.push_back(id); }));
+  for (int id : said) At(0).RequestSendQuickChat(id);
+  At(0).FlushTutorialCalls();
+  EXPECT_EQ(heard.size(), 32u);
+  At(0).FlushTutorialCalls();
+  EXPECT_EQ(heard, said);
 }
 
 TEST_F(TutorialTest, AHandThatIsTooShortLeavesTheShuffledDeck) {

@@ -19,17 +19,49 @@ class ZodarTest : public MatchTest {
   int seat = 0;
 };
 
-TEST_F(ZodarTest, TheFirstRoundBeginsAfterTheDeal) {
-  double started = -1, playing = -1;
+TEST_F(ZodarTest, RoundsBeginAfterTheDeal) {
+  double started = -1;
+  std::map<int, double> deals;  // the first one among so many players
   prepare = [&](DoviGameSession& s) {
     if (s.node.name != "Seat0") return;
     s.OnZodarRoundStarted.Add(Bind(s, [&] { started = s.Time(); }));
-    s.OnPhaseChanged.Add(Bind(s, [&](GamePhase) { playing = s.Time(); }));
+    s.OnPhaseChanged.Add(Bind(s, [&](GamePhase phase) {
+      if (phase == GamePhase::ZodarPlaying) deals.emplace(s.Zodar()->AliveCount(), s.Time() - started);
+    }));
   };
   WaitForTurn();
-  EXPECT_NEAR(playing - started, 4.9, 0.021);
   EXPECT_EQ(At(0).CurrentHand(), 1);
   EXPECT_EQ(seat, At(0).HakemIndex());
+  ZodarGame same(At(0).Zodar()->Settings());
+  same.StartMatch(Probe(0).BaseSeed());
+  same.StartRound(Probe(0).BaseSeed() * 31 + 7919, seat);
+  EXPECT_EQ(same.GetStateHash(), At(0).Zodar()->GetStateHash());
+
+  plays = {true, true, true, true};
+  ASSERT_TRUE(Until([&] { return deals.contains(3); }, 1000));
+  EXPECT_NEAR(deals[4], 4.9, 0.021);
+  EXPECT_NEAR(deals[3], 4.2, 0.021);
+}
+
+// Whoever alone still holds cards must call; every client does it by itself.
+TEST_F(ZodarTest, AForcedCallNeedsNobody) {
+  WaitForTurn();
+  ASSERT_TRUE(Until([&] {
+    for (auto& s : sessions)
+      if (s->CanLocalZodarPlay()) {
+        auto hand = s->Zodar()->GetHand(s->MyPlayerIndex());
+        s->RequestZodarPlay(hand.first(std::min<size_t>(hand.size(), 3)));
+      }
+    return At(0).Zodar()->IsForcedCall();
+  }));
+  relay.swallow = [](int, int32_t) { return true; };
+  Advance(1.3);
+  for (auto& session : sessions) {
+    EXPECT_EQ(session->CurrentPhase(), GamePhase::ZodarPlaying);
+    EXPECT_FALSE(session->Timer.IsRunning());
+  }
+  Advance(0.2);
+  for (auto& session : sessions) EXPECT_EQ(session->CurrentPhase(), GamePhase::ZodarShowdown);
 }
 
 TEST_F(ZodarTest, OfTwoMovesForOneActionTheFirstCounts) {

@@ -118,6 +118,7 @@ TEST_F(SessionTest, AFrameFarBehindDoesNoMoreThanItsBudget) {
     session.SetEnabled(false);
     Advance(c.secondsBehind);
     double before = session.SimulateTime(), server = session.RowServerTime();
+    session.onNetUpdate = [] { throw std::runtime_error("a step that fails"); };
     auto budget = session.BeginDoviCatchUpBudget(c.steps, c.ticks, 1.5);
     session.OnFrame();
     auto result = session.EndDoviCatchUpBudget(budget);
@@ -127,6 +128,7 @@ TEST_F(SessionTest, AFrameFarBehindDoesNoMoreThanItsBudget) {
     EXPECT_EQ(session.RowServerTime(), server);
     EXPECT_EQ(budget.BacklogDetected, c.secondsBehind > 1.5);
     EXPECT_TRUE(budget.RowServerTimeWasClamped);
+    session.onNetUpdate = nullptr;
     session.SetEnabled(true);
   }
 }

@@ -71,6 +71,14 @@ TEST(DoviBotTest, HardPlays) {
               });
 }
 
+TEST(DoviBotTest, HardComparesRanksAcrossSuits) {
+  DoviRules rules;
+  DoviBotPolicy bot;
+  BotContext context = MakeContext(rules, {"3S AH KS", "5H"});
+  context.Playable = context.Hand;
+  EXPECT_EQ(bot.ChooseCard(context).ToShortString(), "AH");
+}
+
 TEST(DoviBotTest, MediumAndEasyPlayGreedilyAndAtRandom) {
   DoviRules rules;
   DoviBotPolicy bot;
