@@ -1,4 +1,7 @@
+#include "framework/util/Util.h"
+#include "server_client/core/Client.h"
 #include "server_client/core/MatchBinding.h"
+#include "sessions/GameSessionBase.h"
 #include "tests/app/AppTest.h"
 
 namespace app {
@@ -42,6 +45,21 @@ TEST_F(ConnectionTest, KnocksEveryThreeSecondsAtTheTable) {
   EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
 }
 
+// A new attempt every few seconds would never let a slow link come up.
+TEST_F(ConnectionTest, LeavesASlowAttemptItsTime) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  StopServer();
+  stand.server.SetFault(Fault::Silence);
+  Live(4);
+  ASSERT_TRUE(QuarnServer::IsConnecting());
+  auto* attempt = server_client::Client::Instance()->gameConnection.get();
+  Live(20);
+  EXPECT_TRUE(QuarnServer::IsConnecting());
+  EXPECT_EQ(server_client::Client::Instance()->gameConnection.get(), attempt);
+}
+
 TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   MatchRuns();
   Start();
@@ -52,6 +70,24 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   Live(1);
   EXPECT_TRUE(Comes("Menu"));
+}
+
+TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {
+  MatchRuns();
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  auto relay = [&](const ByteWriter& frame) {
+    stand.Push(ByteWriter().Byte(10).Int32(Util::CalculateHash("m1")).Block(frame.data).data);
+  };
+  relay(ByteWriter().Byte(2).Float(0).Text(R"({"Type":"FinishedGame","FinishResult":{}})"));
+  relay(ByteWriter().Byte(0).Byte(1).Float(1));
+  ASSERT_TRUE(WaitFor([] { return sessions::GameSessionBase::Instance()->IsFinishedGame(); }));
+  stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+  Live(0.5);
+  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
 }
 
 TEST_F(ConnectionTest, LeavesNobodyInAMenuWithoutAConnection) {

@@ -8,6 +8,7 @@
 #include "platform/time/Clock.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
+#include "sessions/GameSessionBase.h"
 #include "shell/login/LoginRoad.h"
 
 namespace shell {
@@ -38,14 +39,16 @@ void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
 }
 
 Routine ConnectionMonitor::TryReconnectInGame() {
-  // An attempt may take its time, and a link that is up has to log in; one that gets no further is given up.
+  // An attempt ends by itself when it takes too long. A link that is up has to log in, or it is given up.
   constexpr int kPatience = 4;
   int waited = 0;
   while (!QuarnServer::IsOnline()) {
-    bool underWay = QuarnServer::IsConnected() || QuarnServer::IsConnecting();
-    if ((!underWay || ++waited >= kPatience) && Device::I().network->Reachable() != Reachability::None) {
+    bool isUp = QuarnServer::IsConnected();
+    waited = isUp ? waited + 1 : 0;
+    if (!QuarnServer::IsConnecting() && (!isUp || waited >= kPatience) &&
+        Device::I().network->Reachable() != Reachability::None) {
       waited = 0;
-      if (underWay) QuarnServer::Disconnect(true);
+      if (isUp) QuarnServer::Disconnect(true);
       QuarnServer::Connect();
     }
     co_await Seconds(3);
@@ -53,6 +56,9 @@ Routine ConnectionMonitor::TryReconnectInGame() {
 }
 
 void ConnectionMonitor::LeaveDeadTable() {
+  // A table that has heard of the end shows its result.
+  auto* session = sessions::GameSessionBase::Instance();
+  if (session && session->IsFinishedGame()) return;
   // Back online, but the match ended meanwhile: nobody will ever tell its table.
   if (Scenes::Active() == gameSceneName && QuarnServer::IsBoundMatchGone()) Scenes::Load("Menu");
 }
