@@ -102,6 +102,19 @@ TEST_F(LoginTest, HoldsANewerVersionUntilItIsPutOff) {
   EXPECT_TRUE(Comes("Menu"));
 }
 
+// Also when the login gives up a match from which the player was away too long.
+TEST_F(LoginTest, HoldsANewerVersionOverAMatchThatIsGivenUp) {
+  MatchRuns();
+  LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
+  Preferences::SetText("LastActiveTime", (Clock::UtcNow() - TimeSpan::FromSeconds(100)).Iso());
+  Start();
+  ASSERT_TRUE(Shows("OptionalUpdatePanel"));
+  Live(1);
+  EXPECT_EQ(Scenes::Active(), "LoginScene");
+  ASSERT_TRUE(Tap("SkipUpdate"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
 TEST_F(LoginTest, LogsInAgainWhenTheLinkWasLostOverAnUpdateOffer) {
   LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
   Start();

@@ -150,8 +150,9 @@ void LoginManager::RejoinOrGiveUp() {
   if (stale) ForceGiveUpFromLogin();
   Preferences::Delete("LastActiveTime");
   Preferences::Save();
-  if (stale) QuarnServer::SetHasGameSession(false);
-  LeaveFor(stale ? menuSceneName : gameSceneName);
+  if (!stale) return LeaveFor(gameSceneName);
+  QuarnServer::SetHasGameSession(false);
+  if (!updateManager || !updateManager->IsOffering()) LeaveFor(menuSceneName);
 }
 
 void LoginManager::ForceGiveUpFromLogin() {
