@@ -40,7 +40,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"answer", "answer REQUEST|* late SECONDS|twice|never [TIMES]", "spoils the answers of a request",
        &Control::Answers},
       {"answers", "answers ok", "no answer is spoilt any more", &Control::Answers},
-      {"login", "login STATUS|ok", "what every login gets, such as ServerError or ForceUpdate",
+      {"login", "login STATUS|JSON|ok", "what every login gets, such as ServerError or a whole reply",
        &Control::Login},
       {"maintenance", "maintenance SECONDS|off", "announces it and refuses logins", &Control::Maintenance},
       {"version", "version HIGHEST [LOWEST]", "newer than the app's: offered; a lowest above it: demanded",
@@ -166,8 +166,9 @@ void Control::Answers(Words& words) {
 }
 
 void Control::Login(Words& words) {
-  std::string status = words.Next();
-  server.faults.loginStatus = status == "ok" ? "" : status;
+  if (words.rest.starts_with('{') && ParseJsonObject(words.rest).empty())
+    throw Refusal{"That is no JSON object."};
+  server.faults.loginStatus = words.rest == "ok" ? "" : words.rest;
 }
 
 void Control::Maintenance(Words& words) {

@@ -19,8 +19,7 @@ struct AnswerFault {
 };
 
 struct Faults {
-  bool silent = false;      // connections are taken, and nothing is ever said on them
-  std::string loginStatus;  // what every login gets instead of what it deserves
+  std::string loginStatus;  // what every login gets instead of what it deserves, or the whole reply as JSON
   std::vector<AnswerFault> answers;
   std::string lostCall;   // a relayed call of this name gets lost on its way
   int lostCalls = 0;      // so many of them

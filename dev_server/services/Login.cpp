@@ -45,7 +45,7 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
   if (std::string status = server.faults.loginStatus; status == "Maintenance" && maintenance.empty())
     return {{"Status", status}, {"Maintenance", JsonObject{{"InMaintenance", false}}}};
   else if (!status.empty())
-    return {{"Status", status}};
+    return status.starts_with('{') ? ParseJsonObject(status) : JsonObject{{"Status", status}};
   if (!maintenance.empty()) return {{"Status", "Maintenance"}, {"Maintenance", maintenance}};
   if (NumberOf(Find(input, "Version")) < server.settings.lowestVersion) return {{"Status", "ForceUpdate"}};
 

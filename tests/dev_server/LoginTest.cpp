@@ -38,6 +38,8 @@ TEST_F(ServerTest, EachLoginEndsAsItShould) {
     const char *command, *answer, *undo;
   } cases[] = {
       {"login ServerError", R"({"Status":"ServerError","HighestAvailableVersion":1.7})", "login ok"},
+      {R"(login {"Status": "LimitedAccount", "RemainingSeconds": "3600"})",
+       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.7,"RemainingSeconds":"3600"})", "login ok"},
       {"version 2", R"({"Status":"Success","HighestAvailableVersion":2.0})", "version 1.7"},
       {"version 2 1.5", R"({"Status":"ForceUpdate","HighestAvailableVersion":2.0})", "version 1.7"},
       {"maintenance 60",
