@@ -98,6 +98,15 @@ class LiveTest : public AskingTest {
         [this](const std::function<bool()>& condition) { return Until(condition); });
   }
 
+  // A command for the server; its answer.
+  std::string Tell(std::string command) {
+    std::optional<std::string> answer;
+    Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, std::move(command),
+               Bind(*stand, [&](const HttpResponse& response) { answer = response.body; }));
+    EXPECT_TRUE(Until([&] { return answer.has_value(); }));
+    return answer.value_or("");
+  }
+
   static int Coins() { return ClientFlexData()["Resource"]["Coin"].asInt(); }
 
   ServerProgram program{{"--bot-wait", "0.3", "--start-delay", "0"}};
@@ -337,9 +346,12 @@ TEST_F(LiveTest, MoneyAndNumbersComeBeforeTheAnswers) {
   EXPECT_EQ(Coins(), coins + 100);
   EXPECT_EQ(Ask<Redeem::Result>(redeem).Status, Redeem::Status::Finished);
 
+  auto mina = Join("Mina");
   auto board = Ask<Leaderboard::Result>([](auto done) { Leaderboard::Get("Global", done); });
   EXPECT_TRUE(board.Status);
   EXPECT_THAT(board.TopAndNear(), Contains(testing::Truly([](auto& row) { return row.Info.IsOwner(); })));
+  EXPECT_THAT(board.TopAndNear(),
+              Contains(testing::Truly([](auto& row) { return row.Info.Nickname == "Mina"; })));
 
   // The server counts trophies itself.
   float trophies = Resource::Get("Trophy");
@@ -374,14 +386,55 @@ TEST_F(LiveTest, TheAccountAndTheServersUpkeep) {
   timer.SetTime(TimeSpan::FromSeconds(0.1));
   EXPECT_TRUE(Until([&] { return std::ranges::count(log, "On Finished timer : " + timer.Id) == 1; }));
 
-  auto tell = [&](std::string command) {
-    Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, std::move(command), {});
-  };
-  tell("maintenance 60");
+  Tell("maintenance 60");
   EXPECT_TRUE(Until([] { return Maintenance::InMaintenance(); }));
   EXPECT_FALSE(Maintenance::LDesc().Value().empty());
-  tell("maintenance off");
+  Tell("maintenance off");
   EXPECT_TRUE(Until([] { return !Maintenance::InMaintenance(); }));
+}
+
+// What no request of this player brings about.
+TEST_F(LiveTest, TheServersOwnNewsArrive) {
+  Tell("entity Manager Economy Bonus Int 7");
+  auto economy = [] { return EntityManager::GetEntity("Economy", "Manager"); };
+  EXPECT_TRUE(Until([&] { return (*economy())["Bonus"].AsIntDef(0) == 7; }));
+  Tell("entity Manager Economy");
+  EXPECT_TRUE(Until([&] { return !economy(); }));
+
+  Tell("get all http://127.0.0.1:" + std::to_string(program.control) + "/");
+  EXPECT_TRUE(Until([&] { return Tell("status").find("There is no command") != std::string::npos; }));
+
+  Note(OnServerError(),
+       [](const std::string& error, const std::string&, const std::string&) { return error; });
+  Note(Maintenance::OnChangeMasterServer(), [](const std::string& id) { return id; });
+  for (auto name : {"Keys", "WeeklyWins"})
+    Note(Resource::GetResource(name).OnChangeValue,
+         [name](float, float to, Modifier, const std::string&) { return name + PlainNumber(to); });
+  Note(Friends::OnOfflineFriend(), [](const Friends::Friend& who) { return who.Info.Nickname + " left"; });
+  Note(Friends::OnCancellGameRequest(), [](const Friends::GameRequest&) { return std::string("cancelled"); });
+  for (auto push : {R"({"type":"OnError","Error":"E1","Message":"","StackTrace":""})",
+                    R"({"type":"Maintenance.ChangeMasterServer","MasterInstanceId":"s2"})",
+                    R"({"type":"Resource.Earn","ResourceName":"Keys","BeforValue":0,"Value":2})",
+                    R"({"type":"Resource.Reset","Data":{"Name":"WeeklyWins","ResetTo":0,"ResetFrom":3,
+                        "ResetAtDatetime":"2027-01-09T00:00:00Z"}})"})
+    Tell(std::string("push all ") + push);
+
+  auto mina = Join("Mina");
+  Friends::SendFriendRequest(mina->accountId);
+  ASSERT_TRUE(mina->Hears("OnFriendRequest"));
+  mina->Ask("Friends.AcceptFriendRequest", {{"AccountId", AccountId()}});
+  mina->Ask("Friends.CreateGameRequest",
+            {{"Targets", JsonArray{Json(AccountId())}}, {"MatchName", "match_table_1_v2"}});
+  ASSERT_TRUE(Until([] { return !Friends::InboxGameRequests().empty(); }));
+  mina->Ask("Friends.CancellGameRequest", {{"RequestId", Friends::InboxGameRequests()[0].RequestId}});
+  EXPECT_TRUE(Until([] { return Friends::InboxGameRequests().empty(); }));
+  mina = nullptr;
+  std::vector<std::string> heard;
+  EXPECT_TRUE(Until([&] {
+    for (auto& line : Heard()) heard.push_back(line);
+    return !heard.empty() && heard.back() == "Mina left";
+  }));
+  EXPECT_THAT(heard, testing::ElementsAre("E1", "s2", "Keys2", "WeeklyWins0", "cancelled", "Mina left"));
 }
 
 }  // namespace
