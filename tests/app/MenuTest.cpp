@@ -45,6 +45,13 @@ TEST_F(MenuTest, ChangesTabsByTapAndBySwipe) {
     Advance(0.5);
     EXPECT_FLOAT_EQ(Place("ShopPage"), static_cast<float>(-tab));
   }
+
+  // Within a single frame there is no speed.
+  Input::PointerDown(0, {540, 1300});
+  Advance(0);
+  Input::PointerUp(0, {390, 1300});
+  Advance(0.5);
+  EXPECT_EQ(Menu().CurrentTab(), 1);
 }
 
 TEST_F(MenuTest, SendsASubPanelBackByASwipe) {
