@@ -9,6 +9,7 @@
 #include "platform/ui/Label.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
+#include "shell/Texts.h"
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
@@ -68,6 +69,12 @@ const AddPages kPages{
        Its<shell::LoginManager>().progressBar->SetValue(0.7f);
      }},
     {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
+    {"LoginMaintenance", Login(),
+     [] {
+       auto& login = Its<shell::LoginManager>();
+       login.retryText->SetText(shell::Texts::kMaintenance);
+       AutoPanelAnimator::OpenPopup(login.retryPanel);
+     }},
     {"LoginBanned", Login(),
      [] {
        auto& login = Its<shell::LoginManager>();
