@@ -1,6 +1,10 @@
 #include "framework/net/SessionServer.h"
 
+#include <filesystem>
+
+#include "framework/net/Connection.h"
 #include "framework/net/GameConnection.h"
+#include "platform/Log.h"
 #include "tests/platform/net/NetFixture.h"
 
 namespace framework {
@@ -26,9 +30,9 @@ class SessionServerTest : public NetTest {
     server = nullptr;
   }
 
-  void Connect() {
+  void Connect(const std::string& host = "ws://127.0.0.1") {
     ended = "";
-    client->Connect("ws://127.0.0.1", server->Port(), "Game");
+    client->Connect(host, server->Port(), "Game");
     WaitFor([this] {
       return !ended.empty() || (session && client->Status() == GameConnection::ConnectionStatus::Connected);
     });
@@ -84,6 +88,57 @@ TEST_F(SessionServerTest, FaultsReachTheClientByName) {
   Connect();
   client = nullptr;
   EXPECT_TRUE(Heard("ended")) << "letting go of a connection closes it";
+}
+
+TEST_F(SessionServerTest, LinksThatEndedLeaveNothingOpen) {
+  auto openHandles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+  for (const char* host : {"127.0.0.1", "ws://127.0.0.1"}) {
+    Connect(host);
+    ASSERT_TRUE(session);
+    auto before = openHandles();
+    for (size_t i = 1; i <= 20; ++i) {
+      i % 2 ? session->CutLink() : client->Resume();
+      session->Send("back again", false);
+      ASSERT_TRUE(WaitFor([&] { return received.size() == i; }));
+    }
+    EXPECT_TRUE(WaitFor([&] { return openHandles() <= before; }, 2))
+        << host << ": " << openHandles() - before;
+    client->Disconnect();
+    EXPECT_TRUE(Heard("ended"));
+    received.clear();
+  }
+}
+
+TEST_F(SessionServerTest, AWebSocketMayStaySilent) {
+  Connect();
+  ASSERT_TRUE(session);
+  server->SetFault(SessionServer::Fault::Silence);
+  EXPECT_FALSE(WaitFor([this] { return !heard.empty() || !ended.empty(); }, 25.0 / 30));
+  EXPECT_TRUE(client->IsLowConnection());
+  server->SetFault(SessionServer::Fault::None);
+  session->Send("hello", false);
+  EXPECT_TRUE(WaitFor([this] { return received == std::vector<std::string>{"hello"}; }));
+}
+
+// Otherwise the link would read on from the wrong byte.
+TEST_F(SessionServerTest, AFailingHandlerEndsItsLink) {
+  Log::SetConsole(false);
+  for (const char* host : {"127.0.0.1", "ws://127.0.0.1"}) {
+    auto link = std::make_shared<Connection>();
+    std::atomic<int> ends = 0;
+    NetThread::Run([&] {
+      link->OnConnected = [&link] { link->Send(Bytes{0x14}); };  // the server answers with a session
+      link->OnReceivedPacket = [](ByteView) -> bool { throw std::runtime_error("provoked"); };
+      link->OnDisconnect = [&ends](DisconnectReason reason) {
+        EXPECT_EQ(reason, DisconnectReason::None);
+        ++ends;
+      };
+      link->Connect(host, server->Port(), "Game", "NONE");
+    });
+    EXPECT_TRUE(WaitFor([&] { return ends == 1; }, 3)) << host;
+    NetThread::Run([&] { link = nullptr; });
+  }
+  Log::SetConsole(true);
 }
 
 TEST_F(SessionServerTest, SeveralThreadsMaySend) {

@@ -79,12 +79,14 @@ class WireTest : public NetTest {
 TEST_F(WireTest, EveryByteOfAShortLife) {
   Connect();
   EXPECT_EQ(connection->Status(), GameConnection::ConnectionStatus::Connecting) << "within the call";
+  connection->OnConnectedToServer.Add(
+      Bind(owner, [this] { events.push_back("heard by a late subscriber"); }));
   RawLink link = server.Accept();
   EXPECT_EQ(link.Read(18), "32 00 00 00 00 00 00 07 00 00 00 01 47 04 4e 4f 4e 45");
   link.Write("09 00 00 00 00 00 00 03 00 00 00 02 4c 31");
   EXPECT_EQ(link.Read(12), "02 00 00 00 00 00 00 01 00 00 00 14");
   link.Write("02 00 00 00 00 00 00 04 00 00 00 14 02 53 31");
-  Expect({"connected"});
+  Expect({"connected", "heard by a late subscriber"});
   EXPECT_EQ(connection->Status(), GameConnection::ConnectionStatus::Connected);
 
   link.Write(

@@ -238,6 +238,24 @@ TEST_F(DrawTest, SpritesNeverShareTheirRoom) {
   EXPECT_EQ(Atlas::PageCount(), 0);
 }
 
+TEST_F(DrawTest, PicturesThatAreNoLongerShownAreFreed) {
+  Node& node = Add({20, 20, 40, 40}, {});
+  node.Get<Surface>()->picture = FourFields();
+  Display::TakePicture();
+  EXPECT_EQ(Atlas::PageCount(), 1);
+  node.SetActive(false);  // it may come back soon
+  Display::DrawOnce();
+  EXPECT_EQ(Atlas::PageCount(), 1);
+  for (int i = 0; i < 700; ++i) Display::DrawOnce();
+  EXPECT_EQ(Atlas::PageCount(), 0);
+  node.SetActive(true);
+  EXPECT_EQ(PixelAt(30, 55), kRedPixel);
+  node.Destroy();
+  Frame::Run(0.02);
+  Display::DrawOnce();
+  EXPECT_EQ(Atlas::PageCount(), 0);
+}
+
 TEST_F(DrawTest, AWindowIsDrawnOnlyWhenSomethingChanged) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, but nobody sees it
   ASSERT_TRUE(Display::Open({.window = {108, 192}}));
