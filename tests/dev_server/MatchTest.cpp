@@ -293,6 +293,21 @@ TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
   EXPECT_THAT(sara.Ask("Match.Make", kMake), HoldsJson(R"({"Status":"NotEnoughCoin","error":"no coins"})"));
 }
 
+TEST_F(MatchTest, EveryTableOpens) {
+  sara.GoOnline();
+  server.Get<DataTrees>().Earn(sara.account(), {1'000'000, 1'000'000});
+  for (std::string name : {"match_table_1_v2", "match_table_2_v2", "match_table_3", "match_table_4",
+                           "match_tarneeb", "match_shelem", "match_coup", "match_upside", "match_treasure",
+                           "match_thunder", "match_zodar", "main"}) {
+    std::string make =
+        sara.Send("Match.Make", R"({"MatchName":")" + name + R"(","flexData":{"ModeName":"Table_1"}})");
+    server.Advance(server.settings.botWait);
+    std::string config = R"({"Status":"Success","GameSession":{"Config":{"Name":")" + name + R"(","Teams":)" +
+                         (name == "match_zodar" ? R"(4,"TeamMembers":1}}})" : R"(2,"TeamMembers":2}}})");
+    EXPECT_THAT(sara.ResultOf(make), HoldsJson(config));
+  }
+}
+
 TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
   for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
   // FriendlyMatch.GenerateRoomCode(5), as it stands on the wire.
