@@ -33,9 +33,9 @@ class FlexData {
 
   enum Kind { kObject = 1, kInteger = 6, kString = 8, kBoolean = 9 };
 
-  FlexData();                           // an empty tree that counts its changes
-  FlexData(const FlexData&) = default;  // no move: a handle is never empty
-  FlexData& operator=(const FlexData&) = default;
+  FlexData();                                        // an empty tree that counts its changes
+  FlexData(const FlexData&) = default;               // no move: a handle is never empty
+  FlexData& operator=(const FlexData&) & = default;  // tree["a"] = 5 would be lost: use Set
 
   // Values, as Set takes them.
   FlexData(std::string_view value) : FlexData() { SetString(value); }

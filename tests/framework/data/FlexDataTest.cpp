@@ -6,6 +6,9 @@
 
 using namespace framework;
 
+// tree["a"] = 5 would compile and change nothing.
+static_assert(!std::is_assignable_v<FlexData, int>);
+
 namespace {
 
 // Writes down what it hears, as "listener:name=value".
