@@ -22,9 +22,7 @@ struct Ended {
 };
 
 Ended RunTool(const std::string& command) {
-  const char* build = std::getenv("DOVI_BUILD_DIR");
-  std::filesystem::path folder =
-      build ? std::filesystem::path(build) : std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   Ended ended;
   FILE* pipe = popen((folder / command).c_str(), "r");
   char buffer[4096];

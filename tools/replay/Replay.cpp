@@ -24,6 +24,7 @@ using namespace match;
 using server_client::Client;
 
 constexpr double kPace = 0.1;  // between frames of time
+constexpr double kNever = 1e9;
 
 // The app's own road to the server; only what it says ends here.
 class ListeningLink final : public SessionLink {
@@ -154,7 +155,6 @@ class Replay {
     });
     LogIn();
     Scenes::Load("Table");
-    wasAtTable = true;
   }
   void StopApp() {
     Frame::Reset();
@@ -220,7 +220,7 @@ class Replay {
       arriving.push_back({arrival, frame});
     };
     while (true) {
-      double stamp = next < log.frames.size() ? StampOf(log.frames[next]) : 1e9;
+      double stamp = next < log.frames.size() ? StampOf(log.frames[next]) : kNever;
       if (stamp <= std::min(now, nextTime)) {
         queue(std::max(stamp, loggedInAt), log.frames[next++]);
       } else if (nextTime <= now) {
@@ -228,7 +228,7 @@ class Replay {
         auto time = static_cast<float>(std::min(nextTime, serverEnd));
         queue(nextTime,
               isOver ? ByteWriter().Byte(6).Float(time).data : ByteWriter().Byte(0).Byte(1).Float(time).data);
-        nextTime = isOver ? 1e9 : nextTime + kPace;
+        nextTime = isOver ? kNever : nextTime + kPace;
       } else {
         break;
       }
@@ -242,8 +242,8 @@ class Replay {
 
   // --- The end
   bool IsThrough() const {
-    if (wasAtTable && !session && Scenes::Active() == "Menu") return true;
-    return session && nextTime > 1e8 && arriving.empty() && !session->IsCatchingUp() &&
+    if (!session && Scenes::Active() == "Menu") return true;
+    return session && nextTime == kNever && arriving.empty() && !session->IsCatchingUp() &&
            session->SimulateTime() >= serverEnd - GameSessionBase::kTick;
   }
 
@@ -278,7 +278,6 @@ class Replay {
 
   ListeningLink link;
   Ref<DoviGameSession> session;
-  bool wasAtTable = false;
 
   double now = 0, serverEnd = 0;  // on the server's clock
   double delay = 0, jitter = 0;   // of what the server sends

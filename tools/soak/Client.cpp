@@ -7,11 +7,9 @@
 #include <map>
 #include <sstream>
 
-#include "card_core/rules/DoviMatchConfig.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
 #include "platform/device/Folders.h"
-#include "platform/device/Preferences.h"
 #include "platform/net/NetThread.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
@@ -32,14 +30,6 @@ double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-class KeptRules final : public IPreferenceStore {
-  void SetString(const std::string& key, const std::string& value) override {
-    Preferences::SetText(key, value);
-  }
-  void SetInt(const std::string& key, int value) override { Preferences::SetInt(key, value); }
-  void Save() override { Preferences::Save(); }
-};
-
 std::string MatchName(const std::string& mode) {
   std::string name = "match_" + mode;
   std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -48,8 +38,7 @@ std::string MatchName(const std::string& mode) {
 
 class Client : public Tracked {
  public:
-  explicit Client(const ClientOptions& options)
-      : options(options), speed(options.speed), player(options.seed) {
+  explicit Client(const Options& options) : options(options), speed(options.speed), player(options.seed) {
     player.isRogue = options.isRogue;
   }
 
@@ -64,8 +53,6 @@ class Client : public Tracked {
     config.ServerAddress = "ws://127.0.0.1";
     config.Port = options.port;
     QuarnConfig::Use(config);
-    KeptRules kept;
-    DoviMatchConfig::I().Preferences = &kept;
     Scenes::Register("Menu", [](Node&) {});
     Scenes::Register("Table", [this](Node& root) { SetTable(root); });
     Scenes::Load("Menu");
@@ -111,27 +98,19 @@ class Client : public Tracked {
   }
 
   void Obey(const std::string& line) {
-    std::istringstream words(line);
-    std::string order;
-    double number = 0;
-    words >> order;
+    std::string order, what;
+    std::istringstream(line) >> order >> what;
+    double number = std::atof(what.c_str());
     if (order == "play") {
-      words >> mode;
+      mode = what;
       LookForMatch();
-      return;
-    }
-    if (order == "host") return OpenRoom();
-    if (order == "start") {
+    } else if (order == "host") {
+      OpenRoom();
+    } else if (order == "join") {
+      EnterRoom(what);
+    } else if (order == "start") {
       if (auto& lobby = QuarnServer::CurrentLobby()) lobby->SendMessage("PLAY_WITH_BOT");
-      return;
-    }
-    if (order == "join") {
-      std::string code;
-      words >> code;
-      return EnterRoom(code);
-    }
-    words >> number;
-    if (order == "silent") {
+    } else if (order == "silent") {
       silentUntil = Clock::Time() + number;
     } else if (order == "sleep") {
       Frame::Pause(true);
@@ -277,7 +256,7 @@ class Client : public Tracked {
     QuarnServer::Connect();
   }
 
-  ClientOptions options;
+  Options options;
   double speed;
   Player player;
   Ref<DoviGameSession> session;
@@ -291,6 +270,6 @@ class Client : public Tracked {
 
 }  // namespace
 
-int RunClient(const ClientOptions& options) { return Client(options).Run(); }
+int RunClient(const Options& options) { return Client(options).Run(); }
 
 }  // namespace soak

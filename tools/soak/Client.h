@@ -23,18 +23,10 @@
 //   error TEXT        something in the log that shouldn't be there
 #pragma once
 
-#include <filesystem>
-#include <string>
+#include "tools/soak/Options.h"
 
 namespace soak {
 
-struct ClientOptions {
-  int port = 0;  // of the game server on this machine
-  std::filesystem::path data;
-  double speed = 1;
-  unsigned seed = 1;
-  bool isRogue = false;
-};
-int RunClient(const ClientOptions& options);
+int RunClient(const Options& options);
 
 }  // namespace soak

@@ -15,7 +15,6 @@ Program::Program(std::vector<std::string> arguments, const std::filesystem::path
   std::vector<char*> pointers;
   for (std::string& argument : arguments) pointers.push_back(argument.data());
   pointers.push_back(nullptr);
-  std::string errorFile = errors.empty() ? "/dev/null" : errors.string();
   int toIt[2], fromIt[2];
   if (pipe2(toIt, O_CLOEXEC) != 0 || pipe2(fromIt, O_CLOEXEC) != 0) {
     ended = true;
@@ -24,7 +23,7 @@ Program::Program(std::vector<std::string> arguments, const std::filesystem::path
   process = fork();
   if (process == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    int errorOutput = open(errorFile.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+    int errorOutput = open(errors.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
     dup2(toIt[0], STDIN_FILENO);
     dup2(fromIt[1], STDOUT_FILENO);
     dup2(errorOutput, STDERR_FILENO);

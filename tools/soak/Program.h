@@ -14,8 +14,8 @@ std::filesystem::path OwnFile();
 
 class Program {
  public:
-  // What it complains of goes to `errors`, if a file is named.
-  explicit Program(std::vector<std::string> arguments, const std::filesystem::path& errors = {});
+  // What it complains of is added to the file `errors`.
+  Program(std::vector<std::string> arguments, const std::filesystem::path& errors);
   ~Program();  // it is killed, if it still runs
   Program(const Program&) = delete;
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <deque>
 #include <map>
 #include <random>
 #include <sstream>
@@ -42,7 +43,7 @@ struct Person {
 
 class Trial : public Tracked {
  public:
-  explicit Trial(const TrialOptions& options)
+  explicit Trial(const Options& options)
       : options(options), random(options.seed), speed(options.speed), begun(Now()) {}
 
   void Run() {
@@ -50,15 +51,15 @@ class Trial : public Tracked {
            : options.isReturn    ? "Shelem"
                                  : kModes[options.seed % std::size(kModes)];
     size_t count = options.isReturn ? 3 : 1 + Draw(4);
-    result = {{"Seed", options.seed}, {"Mode", mode}, {"People", count}};
+    result = {{"Mode", mode}, {"People", count}};
 
     hasRogue = !options.isReturn && Draw(4) == 0;
     if (!StartServer()) return Fail("The server doesn't start.");
     for (size_t i = 0; i < count; ++i) {
-      auto& person = people.emplace_back(std::make_unique<Person>());
-      person->number = static_cast<int>(i);
-      person->isRogue = hasRogue && i == 0;
-      StartClient(*person);
+      Person& person = people.emplace_back();
+      person.number = static_cast<int>(i);
+      person.isRogue = hasRogue && i == 0;
+      StartClient(person);
     }
     if (!Until([&] { return All(&Person::isOnline); }, 30)) return Fail("Somebody doesn't get online.");
     if (mode == "Friendly")
@@ -166,7 +167,7 @@ class Trial : public Tracked {
   }
 
   void SayToAll(const std::string& line) {
-    for (auto& person : people) person->program->Say(line);
+    for (Person& person : people) person.program->Say(line);
   }
 
   // To the server's control, whose answer is one JSON value.
@@ -185,12 +186,12 @@ class Trial : public Tracked {
     return true;
   }
   bool All(bool Person::* state) const {
-    return std::all_of(people.begin(), people.end(), [&](auto& person) { return (*person).*state; });
+    return std::all_of(people.begin(), people.end(), [&](const Person& person) { return person.*state; });
   }
 
   void Pump(double seconds) {
     std::vector<const Program*> programs = {server.get()};
-    for (auto& person : people) programs.push_back(person->program.get());
+    for (Person& person : people) programs.push_back(person.program.get());
     WaitForAny(programs, seconds);
     MainThread::RunPending();
     while (auto line = server->Hear()) {
@@ -198,10 +199,10 @@ class Trial : public Tracked {
       std::sscanf(line->c_str(), "listening on 127.0.0.1:%d", &port);
     }
     if (server->HasEnded()) crashed = "The server";
-    for (auto& person : people) {
-      while (auto line = person->program->Hear()) Hear(*person, *line);
-      if (person->program->HasEnded() && !person->isKilled)
-        crashed = fmt::format("The app of player {}", person->number);
+    for (Person& person : people) {
+      while (auto line = person.program->Hear()) Hear(person, *line);
+      if (person.program->HasEnded() && !person.isKilled)
+        crashed = fmt::format("The app of player {}", person.number);
     }
     for (size_t i = 0; i < waiting.size(); ++i) {
       if (waiting[i].first > GameTime()) continue;
@@ -247,19 +248,19 @@ class Trial : public Tracked {
   }
 
   void MeetInRoom() {
-    people[0]->program->Say("host");
-    Until([&] { return !room.empty() && people[0]->isWaiting; }, 10);  // whoever comes first is the host
-    for (size_t i = 1; i < people.size(); ++i) people[i]->program->Say("join " + room);
+    people[0].program->Say("host");
+    Until([&] { return !room.empty() && people[0].isWaiting; }, 10);  // whoever comes first is the host
+    for (size_t i = 1; i < people.size(); ++i) people[i].program->Say("join " + room);
     Until([&] { return All(&Person::isWaiting); }, 10);
-    people[0]->program->Say("start");
+    people[0].program->Say("start");
   }
 
   // --- What happens to people
   void MakeTrouble() {
-    Person& person = *people[static_cast<size_t>(Draw(people.size()))];
+    Person& person = people[static_cast<size_t>(Draw(people.size()))];
     double now = GameTime();
-    bool isAlone = std::count_if(people.begin(), people.end(), [&](auto& other) {
-                     return !other->isDone && other->troubledUntil < now;
+    bool isAlone = std::count_if(people.begin(), people.end(), [&](const Person& other) {
+                     return !other.isDone && other.troubledUntil < now;
                    }) <= 1;
     if (person.isDone || person.troubledUntil > now || (isAlone && people.size() > 1)) return;
     double seconds = 1 + Draw(50);
@@ -319,8 +320,8 @@ class Trial : public Tracked {
 
   // --- The tenth minute, and the round in it to its end
   void ReturnInTenthMinute() {
-    Person& person = *people[0];
-    Person& witness = *people[1];
+    Person& person = people[0];
+    Person& witness = people[1];
     if (!Until([&] { return GameTime() - tableAt > 585; }, 600) || person.isDone)
       return Fail("The match was over too soon.");
     Kill(person);
@@ -358,9 +359,8 @@ class Trial : public Tracked {
     const Json* counts = Find(status, "Counts");
     auto count = [&](std::string_view name) { return counts ? IntOf(Find(*counts, name)) : 0; };
     int64_t claims = count("claims");
-    int64_t reachedEnd = std::count_if(people.begin(), people.end(), [](auto& one) { return one->wasOver; });
-    result["Hashes"] = count("hashes");
-    result["Claims"] = claims;
+    int64_t reachedEnd =
+        std::count_if(people.begin(), people.end(), [](const Person& one) { return one.wasOver; });
     if (IntOf(Find(status, "RunningMatches")) != 0) Fail("The server goes on with a match that is over.");
     if (int64_t out = IntOf(Find(status, "Mismatches"))) {
       result["OutOfStep"] = out;
@@ -377,18 +377,18 @@ class Trial : public Tracked {
     } else if (count("false claims")) {
       Fail("Two teams have won.");
     }
-    for (auto& person : people)
-      if (!person->program->Close(10))
-        Fail(fmt::format("The app of player {} didn't end well.", person->number));
+    for (Person& person : people)
+      if (!person.program->Close(10))
+        Fail(fmt::format("The app of player {} didn't end well.", person.number));
   }
 
-  TrialOptions options;
+  Options options;
   std::mt19937 random;
   double speed, begun, clock = 0;
   std::string mode;
   int port = 0, control = 0;
   std::unique_ptr<Program> server;
-  std::vector<std::unique_ptr<Person>> people;
+  std::deque<Person> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
   std::map<std::string, int> troubles;
   int errorCount = 0;
@@ -402,7 +402,7 @@ class Trial : public Tracked {
 
 }  // namespace
 
-JsonObject RunTrial(const TrialOptions& options) {
+JsonObject RunTrial(const Options& options) {
   std::error_code ignored;
   std::filesystem::create_directories(options.data, ignored);
   Trial trial(options);

@@ -1,7 +1,6 @@
 // Plays whole matches with real apps and a real game server, without a screen, on troubled networks.
 #include <fmt/format.h>
 
-#include <functional>
 #include <iostream>
 #include <map>
 
@@ -33,69 +32,79 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        anew; it is to be back within 3 seconds
 )";
 
-struct Options {
-  soak::TrialOptions trial;
-  soak::ClientOptions client;
+struct Orders : soak::Options {
   int matches = 12;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
-  bool isClient = false, isTrial = false, measuresReturn = true;
+  bool measuresReturn = true;
+  bool isTrial = false, isClient = false;  // what this program tells itself
 };
 
-std::optional<Options> Read(int count, char** arguments) {
-  Options options;
-  auto& [trial, client, matches, jobs, logs, isClient, isTrial, measuresReturn] = options;
-  bool noReturn = false;
-  // The last ones in each list are what this program tells itself.
-  const std::map<std::string_view, bool*> switches = {{"--short", &trial.isShort},
-                                                      {"--no-return", &noReturn},
-                                                      {"--return", &trial.isReturn},
-                                                      {"--trial", &isTrial},
-                                                      {"--rogue", &client.isRogue}};
-  const std::map<std::string_view, std::function<void(const std::string&)>> texts = {
-      {"--mode", [&](auto& text) { trial.mode = text; }},
-      {"--logs", [&](auto& text) { logs = text; }},
-      {"--data", [&](auto& text) { trial.data = client.data = text; }}};
-  const std::map<std::string_view, std::function<void(double)>> numbers = {
-      {"--matches", [&](double number) { matches = static_cast<int>(number); }},
-      {"--seed", [&](double number) { trial.seed = client.seed = static_cast<unsigned>(number); }},
-      {"--speed", [&](double number) { trial.speed = client.speed = std::max(number, 0.1); }},
-      {"--jobs", [&](double number) { jobs = std::max(1, static_cast<int>(number)); }},
-      {"--client", [&](double port) { isClient = true, client.port = static_cast<int>(port); }}};
-
+std::optional<Orders> Read(int count, char** arguments) {
+  Orders orders;
   for (int i = 1; i < count; ++i) {
     std::string_view name = arguments[i];
-    if (auto found = switches.find(name); found != switches.end()) {
-      *found->second = true;
+    if (name == "--short") {
+      orders.isShort = true;
+    } else if (name == "--no-return") {
+      orders.measuresReturn = false;
+    } else if (name == "--return") {
+      orders.isReturn = true;
+    } else if (name == "--trial") {
+      orders.isTrial = true;
+    } else if (name == "--rogue") {
+      orders.isRogue = true;
     } else if (i + 1 == count) {
       return std::nullopt;
-    } else if (auto text = texts.find(name); text != texts.end()) {
-      text->second(arguments[++i]);
+    } else if (name == "--mode") {
+      orders.mode = arguments[++i];
+    } else if (name == "--logs") {
+      orders.logs = arguments[++i];
+    } else if (name == "--data") {
+      orders.data = arguments[++i];
     } else {
-      auto value = framework::ParseDouble(arguments[++i]);
-      auto number = numbers.find(name);
-      if (number == numbers.end() || !value || *value < 0) return std::nullopt;
-      number->second(*value);
+      auto number = framework::ParseDouble(arguments[++i]);
+      if (!number || *number < 0) return std::nullopt;
+      if (name == "--matches") {
+        orders.matches = static_cast<int>(*number);
+      } else if (name == "--seed") {
+        orders.seed = static_cast<unsigned>(*number);
+      } else if (name == "--speed") {
+        orders.speed = std::max(*number, 0.1);
+      } else if (name == "--jobs") {
+        orders.jobs = std::max(1, static_cast<int>(*number));
+      } else if (name == "--client") {
+        orders.isClient = true;
+        orders.port = static_cast<int>(*number);
+      } else {
+        return std::nullopt;
+      }
     }
   }
-  measuresReturn = !noReturn;
-  return options;
+  return orders;
+}
+
+// "3 Coup, 1 Zodar"
+std::string List(const std::map<std::string, int64_t>& counts) {
+  std::string text;
+  for (auto& [name, count] : counts) text += fmt::format("{}{} {}", text.empty() ? "" : ", ", count, name);
+  return text;
 }
 
 // All matches, each in a program of its own.
 class Soak {
  public:
-  explicit Soak(Options options) : options(std::move(options)) {
-    isKept = !this->options.logs.empty();
+  explicit Soak(Orders orders) : orders(std::move(orders)) {
+    isKept = !this->orders.logs.empty();
     if (isKept) return;
     std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
-    this->options.logs = mkdtemp(name.data());
+    this->orders.logs = mkdtemp(name.data());
   }
 
   int Run() {
-    int next = 0, all = options.matches + options.measuresReturn;
+    int next = 0, all = orders.matches + orders.measuresReturn;
     while (next < all || !running.empty()) {
-      while (next < all && running.size() < static_cast<size_t>(options.jobs)) Start(next++);
+      while (next < all && running.size() < static_cast<size_t>(orders.jobs)) Start(next++);
       std::vector<const soak::Program*> programs;
       for (auto& trial : running) programs.push_back(trial.program.get());
       soak::WaitForAny(programs, 1);
@@ -113,32 +122,27 @@ class Soak {
  private:
   struct Trial {
     unsigned seed;
-    bool isReturn;
     std::filesystem::path data;
     std::unique_ptr<soak::Program> program;
   };
 
   void Start(int index) {
-    bool isReturn = index == options.matches;
-    unsigned seed = options.trial.seed + static_cast<unsigned>(index);
-    auto data = options.logs / (isReturn ? "return" : std::to_string(seed));
+    bool isReturn = index == orders.matches;
+    unsigned seed = orders.seed + static_cast<unsigned>(index);
+    auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
     std::filesystem::remove_all(data, ignored);
     std::filesystem::create_directories(data, ignored);
-    std::vector<std::string> arguments = {soak::OwnFile().string(),
-                                          "--trial",
-                                          "--seed",
-                                          std::to_string(seed),
-                                          "--speed",
-                                          fmt::format("{}", options.trial.speed),
-                                          "--data",
-                                          data.string()};
-    if (!options.trial.mode.empty() && !isReturn)
-      arguments.insert(arguments.end(), {"--mode", options.trial.mode});
-    if (options.trial.isShort && !isReturn) arguments.push_back("--short");
-    if (isReturn) arguments.push_back("--return");
-    running.push_back(
-        {seed, isReturn, data, std::make_unique<soak::Program>(arguments, data / "soak.errors")});
+    std::vector<std::string> arguments = {soak::OwnFile().string(), "--trial", "--data", data.string()};
+    auto add = [&](std::initializer_list<std::string> more) { arguments.insert(arguments.end(), more); };
+    add({"--seed", std::to_string(seed), "--speed", fmt::format("{}", orders.speed)});
+    if (isReturn) {
+      add({"--return"});
+    } else {
+      if (!orders.mode.empty()) add({"--mode", orders.mode});
+      if (orders.isShort) add({"--short"});
+    }
+    running.push_back({seed, data, std::make_unique<soak::Program>(arguments, data / "soak.errors")});
   }
 
   void Take(const Trial& trial, const JsonObject& result) {
@@ -176,23 +180,17 @@ class Soak {
 
   int Sum() {
     std::error_code ignored;
-    if (!isKept && !failed) std::filesystem::remove_all(options.logs, ignored);
-    std::string modes, troubles;
-    for (auto& [mode, count] : played)
-      modes += fmt::format("{}{} {}", modes.empty() ? "" : ", ", count, mode);
-    for (auto& [name, count] : total)
-      troubles += fmt::format("{}{} {}", troubles.empty() ? "" : ", ", count, name);
+    if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
     fmt::print(
         "Played: {}.\nSurvived: {}. Error lines in the apps' logs: {}.\nOut of step: {}. Failed: {}.\n",
-        modes, troubles, errors, outOfStep, failed);
+        List(played), List(total), errors, outOfStep, failed);
     return failed ? 1 : 0;
   }
 
-  Options options;
+  Orders orders;
   bool isKept = false;
   std::vector<Trial> running;
-  std::map<std::string, int> played;
-  std::map<std::string, int64_t> total;
+  std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
   int64_t errors = 0;
   int outOfStep = 0, failed = 0;
 };
@@ -200,15 +198,15 @@ class Soak {
 }  // namespace
 
 int main(int count, char** arguments) {
-  auto options = Read(count, arguments);
-  if (!options) {
+  auto orders = Read(count, arguments);
+  if (!orders) {
     std::cout << kHelp;
     return 2;
   }
-  if (options->isClient) return soak::RunClient(options->client);
-  if (options->isTrial) {
-    std::cout << WriteJson(soak::RunTrial(options->trial)) << std::endl;
+  if (orders->isClient) return soak::RunClient(*orders);
+  if (orders->isTrial) {
+    std::cout << WriteJson(soak::RunTrial(*orders)) << std::endl;
     return 0;
   }
-  return Soak(*std::move(options)).Run();
+  return Soak(*std::move(orders)).Run();
 }
