@@ -72,6 +72,10 @@ bool IsWeakDevice() {
 
 }  // namespace
 
+int GetSearchMilliseconds(double thinkSeconds) {
+  return std::clamp(static_cast<int>(std::lrint(thinkSeconds * 1000)) - 100, 150, 1500);
+}
+
 int DoviGameSession::GetSearchWorldCount(int seat) const {
   const auto& mode = CurrentTable->CurrentMode;
   if (!allowSearchBots || botDifficulties[seat] != BotDifficulty::Hard || !mode ||
@@ -87,7 +91,7 @@ std::shared_ptr<SearchJob> DoviGameSession::TryStartSearch(int seat, SearchDecis
   if (worlds <= 0) return nullptr;
   SearchSettings settings;
   settings.WorldCount = worlds;
-  settings.MaxMilliseconds = std::clamp(static_cast<int>(std::lrint(thinkSeconds * 1000)) - 100, 150, 1500);
+  settings.MaxMilliseconds = GetSearchMilliseconds(thinkSeconds);
 
   std::shared_ptr<IGameRules> rules = gameRules->Clone();
   auto context = std::make_shared<BotContext>(CreateBotContext(seat, playable).CopyOnto(*rules));

@@ -21,4 +21,7 @@ struct SearchJob {
   CardList Cards;
 };
 
+// What a search may take of the time for which the bot seems to think.
+int GetSearchMilliseconds(double thinkSeconds);
+
 }  // namespace match

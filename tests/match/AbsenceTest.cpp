@@ -123,12 +123,15 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
     GamePhase phase;
     float time;
     const char* raised;
+    bool isLinkLost = false;  // rather than suspended
   };
-  for (auto [mode, phase, time, raised] : {Case{"Shelem", GamePhase::Bidding, 15, "bidding"},
-                                           Case{"Shelem", GamePhase::ExchangingKitty, 30, "kitty"},
-                                           Case{"Shelem", GamePhase::ChoosingTrump, 15, "trump"},
-                                           Case{"Table_1", GamePhase::Playing, 20, "turn"},
-                                           Case{"Zodar", GamePhase::ZodarPlaying, 20, "turn"}}) {
+  for (auto [mode, phase, time, raised, isLinkLost] :
+       {Case{"Shelem", GamePhase::Bidding, 15, "bidding"},
+        Case{"Shelem", GamePhase::ExchangingKitty, 30, "kitty"},
+        Case{"Shelem", GamePhase::ChoosingTrump, 15, "trump"},
+        Case{"Table_1", GamePhase::Playing, 20, "turn"},
+        Case{"Table_1", GamePhase::Playing, 20, "turn", true},
+        Case{"Zodar", GamePhase::ZodarPlaying, 20, "turn"}}) {
     SCOPED_TRACE(NameOf(phase));
     Clear();
     plays = {true, true, true, true};
@@ -144,7 +147,10 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
                          [&](auto& s) { return s->CurrentPhase() == phase && s->Timer.IsRunning(); });
     }));
     int seat = Probe(0).SeatToAct();
-    relay.Forge(seat + 1, "Net_PlayerSuspended", {seat, true});
+    if (isLinkLost)
+      relay.Message({{"Type", "ExitMember"}, {"PlayerId", seat + 1}});
+    else
+      relay.Forge(seat + 1, "Net_PlayerSuspended", {seat, true});
     Advance(1);
     for (int client = 0; client < 4; ++client) EXPECT_TRUE(At(client).IsBot(seat));
 
@@ -154,7 +160,10 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
     own.OnBiddingChanged.Add(Bind(own, [&] { story.insert("bidding"); }));
     own.OnKittyChanged.Add(Bind(own, [&] { story.insert("kitty"); }));
     own.OnHakemMustChooseTrump.Add(Bind(own, [&](int, const CardList&) { story.insert("trump"); }));
-    own.RequestReturnFromAfk();
+    if (isLinkLost)
+      Enter(seat);
+    else
+      own.RequestReturnFromAfk();
     Advance(0.5);
     EXPECT_THAT(story, Contains(raised));
     EXPECT_TRUE(own.CanAllCardsInteract());

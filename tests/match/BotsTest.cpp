@@ -64,6 +64,11 @@ TEST_F(BotsTest, OnlyHardBotsOfThisTableSearch) {
   EXPECT_EQ(Probe(0).WorldCount(1), 0);
 }
 
+TEST(BotSearch, HasLessTimeThanTheBot) {
+  for (auto [seconds, milliseconds] : {std::pair(0.2, 150), {1.0, 900}, {1.6, 1500}, {6.0, 1500}})
+    EXPECT_EQ(GetSearchMilliseconds(seconds), milliseconds);
+}
+
 TEST_F(BotsTest, ASearchAnswersWithinItsTimeAndOutlivesItsSession) {
   Choose(0, 0, 3, 10);
   Sit(Table{.people = {true, false, false, false}});
