@@ -1,6 +1,7 @@
 #include "framework/util/Numbers.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/MatchBinding.h"
+#include "shell/login/LoginManager.h"
 #include "shell/login/LoginRoad.h"
 #include "tests/app/AppTest.h"
 
@@ -87,6 +88,9 @@ TEST_F(LoginTest, StopsABannedPlayerWithReasonAndCountdown) {
   Advance(3600);
   EXPECT_EQ(TextOf("BanTime"), "زمان محرومیت پایان یافته است");
   EXPECT_FALSE(IsVisible("RetryPanel"));
+  Scenes::Root().GetInChildren<shell::LoginManager>()->OnRetryButtonClicked();
+  Live(0.5);
+  EXPECT_TRUE(IsVisible("BannedPanel"));
   EXPECT_EQ(Logins(), 1u);
 }
 
