@@ -8,7 +8,7 @@ namespace app {
 namespace {
 
 constexpr char kUsage[] =
-    "dovi [--headless [--until SCENE] [--shot FILE.png] [--timeout SECONDS]]\n"
+    "dovi [--headless [--until SCENE [--shot FILE.png] [--timeout SECONDS]]]\n"
     "     [--data DIR] [--speed N] [--server ws://ADDRESS:PORT]\n";
 
 template <class Number>
@@ -46,6 +46,10 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     if (good) continue;
     std::fprintf(stderr, "%s%.*s: unknown, or without a good value.\n", kUsage, int(name.size()),
                  name.data());
+    return std::nullopt;
+  }
+  if (!options.shot.empty() && options.until.empty()) {
+    std::fprintf(stderr, "%s--shot needs --until: the picture is of that scene.\n", kUsage);
     return std::nullopt;
   }
   return options;

@@ -15,7 +15,7 @@ struct Options {
   std::string server;   // "ws://127.0.0.1:8090"
   double timeout = 30;  // headless: seconds until it gives up
 
-  // None, with a line on the standard error, where an option is unknown or lacks its value.
+  // None, with a line on the standard error, where an option is unknown or lacks what it needs.
   static std::optional<Options> Read(int count, char** arguments);
 };
 
