@@ -1,5 +1,7 @@
 #include "framework/net/SessionServer.h"
 
+#include <fmt/format.h>
+
 #include <filesystem>
 
 #include "framework/net/Connection.h"
@@ -148,14 +150,17 @@ TEST_F(SessionServerTest, SeveralThreadsMaySend) {
   std::vector<std::thread> threads;
   for (int thread = 0; thread < kThreads; ++thread)
     threads.emplace_back([&, thread] {
-      for (int i = 0; i < kEach; ++i)
-        client->Send(std::string(1, static_cast<char>('a' + thread)), i % 2, thread == 0);
+      for (int i = 0; i < kEach; ++i) client->Send(fmt::format("{} {}", thread, i), i % 2, thread == 0);
     });
   for (auto& thread : threads) thread.join();
   client->Flush();
   EXPECT_TRUE(WaitFor([&] { return heard.size() == kThreads * kEach; }));
-  for (const char* letter : {"a", "b", "c", "d"})
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), letter), kEach);
+  // Each once, and what one thread sent in its order.
+  int next[kThreads] = {};
+  for (auto& text : heard) {
+    int thread = text[0] - '0';
+    EXPECT_EQ(text, fmt::format("{} {}", thread, next[thread]++));
+  }
 }
 
 }  // namespace
