@@ -27,14 +27,15 @@ TEST_F(CatchUpTest, BeginsAboveOneAndAHalfSeconds) {
   Step();
   EXPECT_FALSE(At(1).IsCatchingUp());
   Advance(5);
+  frameLength = [] { return 0.02; };
   Hold(1, 1.6);
   Step();
   EXPECT_TRUE(At(1).IsCatchingUp());
   EXPECT_FALSE(At(1).CanAllCardsInteract());
-  Advance(0.7);
-  EXPECT_TRUE(At(1).IsCatchingUp());  // held for a moment
-  Advance(0.4);
-  EXPECT_FALSE(At(1).IsCatchingUp());
+  relay.isHeld = true;  // nothing more to catch up with
+  int frames = 0;
+  for (; At(1).IsCatchingUp() && frames < 200; ++frames) Step();
+  EXPECT_EQ(frames, 40);  // the third after 0.75 s
 }
 
 TEST_F(CatchUpTest, ManyTicksInOneFrameAreACatchUpOfOneFrame) {
