@@ -91,7 +91,7 @@ TEST_F(TroubleTest, NothingTheServerSendsBringsTheClientDown) {
       if (random() % 4) Spoil(push);
       stand->Push(WriteJson(push));
     }
-    Frames(2);
+    Settle();
   }
   Log::SetConsole(true);
   LogIn("{}");
