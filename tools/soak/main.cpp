@@ -1,6 +1,7 @@
 // Plays whole matches with real apps and a real game server, without a screen, on troubled networks.
 #include <fmt/format.h>
 
+#include <csignal>
 #include <iostream>
 #include <map>
 
@@ -88,7 +89,7 @@ std::optional<Orders> Read(int count, char** arguments) {
 std::string List(const std::map<std::string, int64_t>& counts) {
   std::string text;
   for (auto& [name, count] : counts) text += fmt::format("{}{} {}", text.empty() ? "" : ", ", count, name);
-  return text;
+  return text.empty() ? "nothing" : text;
 }
 
 // All matches, each in a program of its own.
@@ -203,6 +204,7 @@ int main(int count, char** arguments) {
     std::cout << kHelp;
     return 2;
   }
+  std::signal(SIGPIPE, SIG_IGN);  // who writes to a process that is gone shall learn of it
   if (orders->isClient) return soak::RunClient(*orders);
   if (orders->isTrial) {
     std::cout << WriteJson(soak::RunTrial(*orders)) << std::endl;
