@@ -18,9 +18,13 @@
 namespace dev_server {
 
 template <class T>
-concept Record = requires(T& record) { record.Fields([](const char*, auto&) {}); };
+concept Record = requires(T& record) {
+  record.Fields([](const char*, auto&) {});
+};
 template <class T>
-concept MapByText = requires { typename T::mapped_type; };
+concept MapByText = requires {
+  typename T::mapped_type;
+};
 template <class T>
 concept SetOfTexts = std::same_as<T, std::set<std::string>>;
 

@@ -41,8 +41,9 @@ void AddPhone(Server& server) {
     return {{"Success", true}};
   });
   // An address and an id are no proof: nobody gets another player's token for them.
-  server.OnGreeting("GooglePlay.FindAccount",
-                    [](Connection&, const JsonObject&, Answer answer) { answer({{"Exist", false}}); });
+  server.OnGreeting("GooglePlay.FindAccount", [](Connection&, const JsonObject&, Answer answer) {
+    answer({{"Exist", false}});
+  });
 
   server.OnContent([](Account& me, JsonObject& content) {
     if (!me.phone.empty()) {

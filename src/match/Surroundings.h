@@ -24,8 +24,8 @@ class Behind {
   Behind() = default;
   Behind(std::nullptr_t) {}
   template <class Object>
-    requires std::is_base_of_v<Interface, Object> && std::is_base_of_v<Tracked, Object>
-  Behind(Object* object) : object(object) {
+  requires std::is_base_of_v<Interface, Object> && std::is_base_of_v<Tracked, Object> Behind(Object* object)
+      : object(object) {
     if (object) life = static_cast<const Tracked*>(object)->Life();
   }
   Interface* Get() const { return life.IsAlive() ? object : nullptr; }

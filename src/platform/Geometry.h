@@ -63,8 +63,12 @@ struct Affine {
   // First `inner`, then this.
   Affine operator*(const Affine& inner) const {
     Vec2 t = Apply({inner.tx, inner.ty});
-    return {a * inner.a + c * inner.b, b * inner.a + d * inner.b, a * inner.c + c * inner.d,
-            b * inner.c + d * inner.d, t.x,                       t.y};
+    return {a * inner.a + c * inner.b,
+            b * inner.a + d * inner.b,
+            a * inner.c + c * inner.d,
+            b * inner.c + d * inner.d,
+            t.x,
+            t.y};
   }
   // Of a flat one (scale 0) the zero transform.
   Affine Inverse() const {

@@ -1,4 +1,5 @@
-// JSON as the whole program uses it: an ordered object model, tolerant reads, and a writer with plain decimals.
+// JSON as the whole program uses it: an ordered object model, tolerant reads, and a writer with plain
+// decimals.
 #pragma once
 
 #include <boost/json.hpp>
@@ -10,20 +11,20 @@
 
 namespace platform {
 
-// Copy values with `=`, never with braces: `Json b{a}` would make an array of one. Members keep their order as
-// long as they are taken out with JsonObject::stable_erase.
+// Copy values with `=`, never with braces: `Json b{a}` would make an array of one. Members keep their order
+// as long as they are taken out with JsonObject::stable_erase.
 using Json = boost::json::value;
 using JsonObject = boost::json::object;
 using JsonArray = boost::json::array;
 
-// None where the text is not JSON. A bound on depth keeps hostile input harmless. What is only looked at and thrown
-// away is read faster into a storage of its own: boost::json::monotonic_resource.
+// None where the text is not JSON. A bound on depth keeps hostile input harmless. What is only looked at and
+// thrown away is read faster into a storage of its own: boost::json::monotonic_resource.
 std::optional<Json> ParseJson(std::string_view text, boost::json::storage_ptr storage = {});
 // An empty object where the text is no JSON object.
 JsonObject ParseJsonObject(std::string_view text);
 
-std::string WriteJson(const Json& value);          // compact
-std::string WriteJsonIndented(const Json& value);  // two spaces a level
+std::string WriteJson(const Json& value);                      // compact
+std::string WriteJsonIndented(const Json& value);              // two spaces a level
 void AppendJsonText(std::string& out, std::string_view text);  // in quotes, escaped
 
 // A member of an object; none where it is missing or `object` is not one.

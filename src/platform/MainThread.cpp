@@ -65,7 +65,8 @@ bool HasPending() {
 void WaitForPending(double seconds) {
   State& state = Shared();
   std::unique_lock guard(state.lock);
-  state.posted.wait_for(guard, std::chrono::duration<double>(seconds), [&] { return !state.waiting.empty(); });
+  state.posted.wait_for(guard, std::chrono::duration<double>(seconds),
+                        [&] { return !state.waiting.empty(); });
 }
 
 void Reset() {

@@ -1,6 +1,7 @@
 // Who sees whom: each folder names what stands above it in the house without a prefix.
 #pragma once
 
+// clang-format off
 namespace platform {}
 namespace card_core { using namespace platform; }
 namespace framework { using namespace platform; }
@@ -16,3 +17,4 @@ namespace palace { using namespace ui_kit; }
 namespace table { using namespace ui_kit; }
 namespace shell { using namespace ui_kit; }
 namespace realtime { using namespace framework; }
+// clang-format on

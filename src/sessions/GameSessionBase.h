@@ -153,7 +153,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double RowServerTime() const { return rowServerTime; }  // of the latest frame
   double IntepolateGameTime() const {
     return intepolateGameTime;
-  }  // the server time that the session heads for
+  }                                                         // the server time that the session heads for
   double NetworkLatency() const { return networkLatency; }  // how unevenly frames arrive
   double ServerTimeInterval() const { return serverTimeInterval; }
   double LoadingTime() const { return loadingTime; }

@@ -75,8 +75,9 @@ TEST_F(RoundEndTest, TheNextHakemFollowsFromTheRoundsFirst) {
     if (s.node.name != "Seat0") return;
     s.OnDealClearAll.Add(Bind(s, [&] { dealers.push_back(s.HakemIndex()); }));
     int hakem = -1;
-    s.OnTrumpChosen.Add(
-        Bind(s, [&, hakem](Suit) mutable { rounds.push_back({-1, hakem = s.HakemIndex(), -1}); }));
+    s.OnTrumpChosen.Add(Bind(s, [&, hakem](Suit) mutable {
+      rounds.push_back({-1, hakem = s.HakemIndex(), -1});
+    }));
     s.OnRoundOver.Add(Bind(s, [&](int team) {
       rounds.back().winner = team;
       rounds.back().dealer = MatchProbe{s}.DealerIndex();

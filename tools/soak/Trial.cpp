@@ -185,7 +185,7 @@ class Trial : public Tracked {
       if (Now() > end) return false;
     return true;
   }
-  bool All(bool Person::* state) const {
+  bool All(bool Person::*state) const {
     return std::all_of(people.begin(), people.end(), [&](const Person& person) { return person.*state; });
   }
 

@@ -220,7 +220,7 @@ void Music() {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) return std::fputs("Usage: sounds FOLDER\n", stderr), 2;
+  if (count != 2 || arguments[1][0] == '-') return std::fputs("Usage: sounds FOLDER\n", stderr), 2;
   folder = arguments[1];
   std::filesystem::create_directories(folder);
   Screens();

@@ -5,6 +5,7 @@
 
 namespace platform::Display {
 
-void SetFrameRate(int framesPerSecond);  // at least one; 60 from the start. The display's own rate plays no part
+void SetFrameRate(
+    int framesPerSecond);  // at least one; 60 from the start. The display's own rate plays no part
 
 }  // namespace platform::Display

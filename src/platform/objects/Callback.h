@@ -35,15 +35,13 @@ class Callback {
   Callback(std::nullptr_t) {}
 
   template <class F>
-    requires std::invocable<F&, Args...>
-  Callback(Bound<F> bound)
+  requires std::invocable<F&, Args...> Callback(Bound<F> bound)
       : owned(true),
         owner(bound.owner),
         call(std::make_shared<std::function<void(Args...)>>(std::move(bound.call))) {}
 
   template <class F>
-    requires std::convertible_to<F, void (*)(Args...)>
-  Callback(F plain)
+  requires std::convertible_to<F, void (*)(Args...)> Callback(F plain)
       : call(std::make_shared<std::function<void(Args...)>>(static_cast<void (*)(Args...)>(plain))) {}
 
   explicit operator bool() const { return call && (!owned || owner.IsAlive()); }

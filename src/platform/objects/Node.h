@@ -149,14 +149,17 @@ enum : uint8_t { kOnFrame = 1, kOnLateFrame = 2, kOnResize = 4 };
 // Whether T brings its own version of a callback. One that is private cannot be looked at and counts as its
 // own.
 template <class T>
-constexpr bool HasOwnFrame =
-    !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; };
+constexpr bool HasOwnFrame = !requires {
+  requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
+};
 template <class T>
-constexpr bool HasOwnLateFrame =
-    !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; };
+constexpr bool HasOwnLateFrame = !requires {
+  requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>;
+};
 template <class T>
-constexpr bool HasOwnResize =
-    !requires { requires std::is_same_v<decltype(&T::OnResize), void (Component::*)()>; };
+constexpr bool HasOwnResize = !requires {
+  requires std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
+};
 }  // namespace detail
 
 template <class T>

@@ -97,8 +97,8 @@ class Ref {
   }
   Ref(T& object) : Ref(&object) {}
   template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-  Ref(const Ref<U>& other) : Ref(other.Get()) {}
+  requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+      : Ref(other.Get()) {}
 
   // None once the object is destroyed.
   T* Get() const { return life.IsAlive() ? object : nullptr; }

@@ -240,8 +240,9 @@ size_t RoutineRunner::Count() const {
 }
 
 RoutineRunner& FrameRoutines() {
-  static RoutineRunner& runner = *new RoutineRunner(
-      [] { return RoutineRunner::Times{Clock::Time(), Clock::RealTime(), Clock::FrameCount()}; });
+  static RoutineRunner& runner = *new RoutineRunner([] {
+    return RoutineRunner::Times{Clock::Time(), Clock::RealTime(), Clock::FrameCount()};
+  });
   return runner;
 }
 

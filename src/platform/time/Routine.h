@@ -82,10 +82,8 @@ class [[nodiscard]] Routine {
     ChildAwaiter await_transform(Routine child);
     // Other awaitables (a Task) take over and resume the routine themselves.
     template <class Awaitable>
-      requires requires(Awaitable&& a) { std::forward<Awaitable>(a).ForRoutine(); }
-    auto await_transform(Awaitable&& awaitable) {
-      return std::forward<Awaitable>(awaitable).ForRoutine();
-    }
+    requires requires(Awaitable&& a) { std::forward<Awaitable>(a).ForRoutine(); }
+    auto await_transform(Awaitable&& awaitable) { return std::forward<Awaitable>(awaitable).ForRoutine(); }
 
     struct Self final : detail::LifeWatch {
       void OnGone() override;

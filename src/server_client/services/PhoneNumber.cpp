@@ -34,7 +34,9 @@ bool isVerifyPhoneNumber() { return state->isVerified; }
 
 void SetPhoneNumber(std::string_view phoneNumber, Callback<const Result&> OnResult) {
   Ask("PhoneNumber.SetPhoneNumber", {{"phoneNumber", phoneNumber}}, std::move(OnResult),
-      [number = std::string(phoneNumber)] { *state = {number, false}; });
+      [number = std::string(phoneNumber)] {
+        *state = {number, false};
+      });
 }
 void RequestVerifyCode(Callback<const Result&> OnResult) {
   Ask("PhoneNumber.VerifyRequestCode", {}, std::move(OnResult), [] {});

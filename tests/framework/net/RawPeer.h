@@ -55,7 +55,7 @@ class RawLink {
     Octets bytes(count);
     size_t got = 0;
     pollfd waiting{handle, POLLIN, 0};
-    while (got < count && ::poll(&waiting, 1, milliseconds) > 0) {
+    while (got<count&& ::poll(&waiting, 1, milliseconds)> 0) {
       auto more = ::recv(handle, bytes.data() + got, count - got, 0);
       if (more <= 0) break;
       got += static_cast<size_t>(more);
