@@ -59,7 +59,6 @@ struct Affine {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
   Vec2 Apply(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  Vec2 ApplyVector(Vec2 v) const { return {a * v.x + c * v.y, b * v.x + d * v.y}; }
   // First `inner`, then this.
   Affine operator*(const Affine& inner) const {
     Vec2 t = Apply({inner.tx, inner.ty});

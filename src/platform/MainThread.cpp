@@ -56,12 +56,6 @@ void RunPending() {
   }
 }
 
-bool HasPending() {
-  State& state = Shared();
-  std::lock_guard guard(state.lock);
-  return !state.waiting.empty();
-}
-
 void WaitForPending(double seconds) {
   State& state = Shared();
   std::unique_lock guard(state.lock);

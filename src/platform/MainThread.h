@@ -15,7 +15,6 @@ bool IsCurrent();
 
 // The frame calls this after the normal updates; programs without frames call it in their own loop.
 void RunPending();
-bool HasPending();
 // For programs without frames: sleeps until something is posted, at most so long.
 void WaitForPending(double seconds);
 

@@ -63,14 +63,7 @@ class AppTest : public TestHost {
   void LoginGets(const char* reply) {
     stand.answers["Login"] = [reply](auto&) { return ParseJsonObject(reply); };
   }
-  void MatchRuns() {
-    stand.answers["Content"] = [](auto&) {
-      JsonObject content = server_client::SmallContent();
-      content["GameSession"] = ParseJsonObject(
-          R"({"Id":"m1","Config":{"Name":"match_coup","Teams":2,"TeamMembers":2,"NetworkMode":1}})");
-      return content;
-    };
-  }
+  void MatchRuns() { stand.MatchRuns("m1", "match_coup"); }
   size_t Logins() const { return stand.Inputs("Login").size(); }
   bool Logged(std::string_view text) const {
     return std::ranges::any_of(log, [&](auto& line) { return line.find(text) != std::string::npos; });

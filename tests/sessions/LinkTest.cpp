@@ -11,14 +11,7 @@ using testing::HasSubstr;
 
 class LinkTest : public ServerClientTest {
  protected:
-  LinkTest() {
-    stand->answers["Content"] = [](auto&) {
-      JsonObject content = SmallContent();
-      content["GameSession"] = ParseJsonObject(
-          R"({"Id":"m-0001","Config":{"Name":"match_coup","Teams":2,"TeamMembers":2,"NetworkMode":1}})");
-      return content;
-    };
-  }
+  LinkTest() { stand->MatchRuns("m-0001", "match_coup"); }
   void Push(const ByteWriter& frame) {
     stand->Push(ByteWriter().Byte(10).Int32(343718589).Block(frame.data).data);  // the hash of "m-0001"
   }

@@ -16,19 +16,17 @@ constexpr const char* kName = "dovi";
 struct State {
   std::recursive_mutex lock;  // a log listener may ask for a folder while one fails to be made
   fs::path data;
-  bool dataIsOurs = false;  // named by SetData: the cache goes with it
-  fs::path cache;
 };
 State& Shared() {
   static State& state = *new State;
   return state;
 }
 
-fs::path UserFolder(const char* variable, const char* underHome) {
-  // A relative path in these variables is to be ignored.
-  if (const char* set = std::getenv(variable); set && fs::path(set).is_absolute()) return set;
+fs::path UserFolder() {
+  // A relative path in this variable is to be ignored.
+  if (const char* set = std::getenv("XDG_DATA_HOME"); set && fs::path(set).is_absolute()) return set;
   const char* home = std::getenv("HOME");
-  return home && *home ? fs::path(home) / underHome : fs::temp_directory_path();
+  return home && *home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
 }
 
 void Make(const fs::path& folder) {
@@ -57,7 +55,7 @@ fs::path Data() {
   State& state = Shared();
   std::lock_guard guard(state.lock);
   if (state.data.empty()) {
-    state.data = UserFolder("XDG_DATA_HOME", ".local/share") / kName;
+    state.data = UserFolder() / kName;
     Make(state.data);
   }
   return state.data;
@@ -68,19 +66,7 @@ void SetData(const fs::path& folder) {
   std::lock_guard guard(state.lock);
   std::error_code error;
   state.data = fs::absolute(folder, error);
-  state.dataIsOurs = true;
-  state.cache.clear();
   Make(state.data);
-}
-
-fs::path Cache() {
-  State& state = Shared();
-  std::lock_guard guard(state.lock);
-  if (state.cache.empty()) {
-    state.cache = state.dataIsOurs ? state.data / "cache" : UserFolder("XDG_CACHE_HOME", ".cache") / kName;
-    Make(state.cache);
-  }
-  return state.cache;
 }
 
 fs::path Assets() {

@@ -14,9 +14,6 @@ std::filesystem::path Data();
 // test hosts call it again.
 void SetData(const std::filesystem::path& folder);
 
-// What can be made or fetched anew.
-std::filesystem::path Cache();
-
 // The program's own pictures, sounds, fonts and texts. Read only.
 std::filesystem::path Assets();
 

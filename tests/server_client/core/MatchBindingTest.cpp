@@ -16,14 +16,7 @@ struct Session : Tracked, IGameSession {
 
 class MatchBinding : public ServerClientTest {
  protected:
-  MatchBinding() {
-    stand->answers["Content"] = [](auto&) {
-      JsonObject content = SmallContent();
-      content["GameSession"] = ParseJsonObject(
-          R"({"Id":"m-0001","Config":{"Name":"match_table_1_v2","Teams":2,"TeamMembers":2,"NetworkMode":1}})");
-      return content;
-    };
-  }
+  MatchBinding() { stand->MatchRuns("m-0001", "match_table_1_v2"); }
   // 343718589 is the hash of "m-0001".
   void Relay(std::string_view frame, int32_t hash = 343718589) {
     stand->Push(ByteWriter().Byte(10).Int32(hash).Text(frame).data);

@@ -61,6 +61,16 @@ class ServerStand : public Tracked {
     for (auto& [name, input] : requests) names.push_back(name);
     return names;
   }
+  // From the next login on the player is still in a match.
+  void MatchRuns(std::string_view id, std::string_view matchName) {
+    answers["Content"] = [id = std::string(id), matchName = std::string(matchName)](auto&) {
+      JsonObject content = SmallContent();
+      content["GameSession"] = {
+          {"Id", id},
+          {"Config", {{"Name", matchName}, {"Teams", 2}, {"TeamMembers", 2}, {"NetworkMode", 1}}}};
+      return content;
+    };
+  }
   // The inputs of all requests of that name.
   std::vector<std::string> Inputs(std::string_view name) const {
     std::vector<std::string> inputs;
