@@ -27,7 +27,7 @@ void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
   StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton,
                settings.sfxOffButton);
   settings.giveUpButton = Wide(DangerButton(panel, "انصراف از بازی", "GiveUp"));
-  CloseButton(panel, "CloseTableSettings");
+  panel.Get<AutoPanelAnimator>()->closeButton = CloseButton(panel, "CloseTableSettings");
   settings.settingsPanel = panel;
 }
 

@@ -179,6 +179,9 @@ TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
   EXPECT_TRUE(IsVisible("TableSfxOff"));
   EXPECT_TRUE(IsVisible("TableMusicOn"));
   EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 1);
+  ASSERT_TRUE(Tap("CloseTableSettings"));
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("TableSettingsPanel"));
 }
 
 }  // namespace
