@@ -1,11 +1,12 @@
 #include "match/DoviGameSession.h"
 #include "platform/objects/Frame.h"
-#include "shell/Backdrop.h"
 #include "shell/SettingsMenuAnimator.h"
+#include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
-#include "ui_kit/AutoPanelAnimator.h"
+#include "table/TableView.h"
+#include "ui_kit/Popups.h"
 
 namespace shell {
 namespace {
@@ -18,31 +19,43 @@ void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Butto
 }
 
 void SettingsPanel(Node& screen, SettingsMenuAnimator& settings) {
-  settings.settingsButton = RoundButton(screen, "Icons/Settings", "TableSettings");
-  Pin(settings.settingsButton->node, {0, 1}, {36, 104});
   Node& panel =
-      MessagePopup(screen, "TableSettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
+      MakePopup(screen, "TableSettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
   StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton,
                settings.musicOffButton);
   StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton,
                settings.sfxOffButton);
-  settings.giveUpButton = Wide(DangerButton(panel, "انصراف از بازی", "GiveUp"));
-  panel.Get<AutoPanelAnimator>()->closeButton = CloseButton(panel, "CloseTableSettings");
+  settings.giveUpButton = ActionButton(panel, "انصراف از بازی", "GiveUp", Tones::kRed);
+  Closable(panel, "CloseTableSettings");
   settings.settingsPanel = panel;
 }
 
-// Leaves the match for good.
+// Leaves the match for good, after a question.
 class GiveUp : public Component {
  public:
   Ref<DoviGameSession> session;
-  Ref<Button> button;
+  Ref<Node> question;
+  Ref<Button> flag, inSettings, confirm, cancel;
   void OnStart() override {
-    Listen(button->onTap, [this] {
+    for (auto& button : {flag, inSettings})
+      Listen(button->onTap, [this] { AutoPanelAnimator::OpenPopup(question); });
+    Listen(cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(question); });
+    Listen(confirm->onTap, [this] {
       if (session) session->Giveup();
       Scenes::Load("Menu");
     });
   }
 };
+
+void GiveUpQuestion(Node& screen, GiveUp& leave) {
+  Node& panel =
+      MakePopup(screen, "GiveUpPanel",
+                {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
+  PopupText(panel, "این دست را می‌بازید و یارتان تنها می‌ماند.");
+  leave.cancel = ActionButton(panel, "ادامهٔ بازی", "KeepPlaying");
+  leave.confirm = ActionButton(panel, "انصراف", "ConfirmGiveUp", Tones::kRed);
+  leave.question = panel;
+}
 
 }  // namespace
 
@@ -50,13 +63,15 @@ void GameScene(Node& root) {
   Node& screen = Backdrop(root, "GameScreen");
   screen.Add<ConnectionMonitor>();
   auto& session = root.AddChild("DoviGameSession").Add<DoviGameSession>();
-  ComingPage(screen, "Icons/Spades", "میز بازی", "کارت‌ها به‌زودی پخش می‌شوند");
+  auto& view = table::TableLayout(screen, session);
   auto& settings = screen.Add<SettingsMenuAnimator>();
+  settings.settingsButton = view.settingsButton;
   SettingsPanel(screen, settings);
-  screen.Add<GiveUp>([&](GiveUp& leave) {
-    leave.session = session;
-    leave.button = settings.giveUpButton;
-  });
+  auto& leave = screen.Add<GiveUp>();
+  leave.session = session;
+  leave.flag = view.giveUpButton;
+  leave.inSettings = settings.giveUpButton;
+  GiveUpQuestion(screen, leave);
 }
 
 }  // namespace shell

@@ -10,16 +10,14 @@ namespace {
 
 struct SoundLook {
   const char* name;
-  float volume;
   float pitchVariation;
 };
-constexpr SoundLook kSounds[] = {
-    // Each a little above the music.
-    {"Click", 0.7f, 0.04f},        {"PanelOpen", 0.7f, 0.02f},   {"PanelClose", 0.6f, 0.02f},
-    {"Swipe", 0.65f, 0.05f},       {"MatchmakingLoop", 0.4f, 0}, {"CoinBurst", 0.6f, 0.03f},
-    {"CoinCollect", 0.5f, 0.06f},  {"CashBurst", 0.6f, 0.03f},   {"CashCollect", 0.5f, 0.06f},
-    {"XPBurst", 0.6f, 0.03f},      {"XPCollect", 0.5f, 0.06f},   {"TrophyBurst", 0.6f, 0.03f},
-    {"TrophyCollect", 0.5f, 0.06f}};
+// The files are as loud as they are to be heard. What has a note keeps it, the rest varies a little.
+constexpr SoundLook kSounds[] = {{"Click", 0.03f},       {"PanelOpen", 0},       {"PanelClose", 0},
+                                 {"Swipe", 0.05f},       {"MatchmakingLoop", 0}, {"CoinBurst", 0.02f},
+                                 {"CoinCollect", 0.04f}, {"CashBurst", 0.03f},   {"CashCollect", 0.06f},
+                                 {"XPBurst", 0},         {"XPCollect", 0.03f},   {"TrophyBurst", 0},
+                                 {"TrophyCollect", 0}};
 
 }  // namespace
 
@@ -30,14 +28,13 @@ void MakeKeptObjects() {
 
   Node& sounds = Scenes::Kept().AddChild("UIAudioManager");
   sounds.Add<UIAudioManager>([](UIAudioManager& manager) {
-    for (auto& [name, volume, variation] : kSounds)
+    for (auto& [name, variation] : kSounds)
       manager.sounds.push_back({.name = name,
                                 .clip = AudioClip::Load(std::string("Sounds/") + name),
-                                .volume = volume,
                                 .randomizePitch = variation > 0,
                                 .pitchVariation = variation});
     manager.menuMusicClip = AudioClip::Load("Sounds/MenuMusic");
-    manager.musicVolume = 0.4f;
+    manager.musicVolume = 1;
   });
   sounds.SetActive(true);
 

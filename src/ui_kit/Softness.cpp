@@ -66,6 +66,13 @@ class Spring : public Component, public PressHandler {
   uint64_t running = 0;
 };
 
+class Idle : public Component {
+ public:
+  std::function<void(Node&, float)> move;
+  void OnEnable() override { OnFrame(); }
+  void OnFrame() override { move(node, static_cast<float>(std::fmod(Clock::UnscaledTime(), 3600))); }
+};
+
 }  // namespace
 
 Node& Arrives(Node& node, float delay) {
@@ -75,6 +82,17 @@ Node& Arrives(Node& node, float delay) {
 
 void Springy(Node& touched, Node& moved) {
   touched.Add<Spring>([&](Spring& spring) { spring.moved = moved; });
+}
+
+Node& Idles(Node& node, std::function<void(Node&, float)> move) {
+  node.Add<Idle>([&](Idle& idle) { idle.move = std::move(move); });
+  return node;
+}
+
+Node& Floats(Node& node, float distance) {
+  return Idles(node, [distance, rest = node.Position()](Node& floating, float seconds) {
+    floating.SetPosition(rest + Vec2{0, distance * std::sin(seconds * 2.4f)});
+  });
 }
 
 }  // namespace ui_kit

@@ -1,6 +1,8 @@
 // The small motions that make a screen feel alive.
 #pragma once
 
+#include <functional>
+
 #include "platform/objects/Node.h"
 
 namespace ui_kit {
@@ -13,5 +15,10 @@ Node& Arrives(Node& node, float delay = 0);
 // `moved` gives way a little while `touched` is pressed, and springs back.
 void Springy(Node& touched, Node& moved);
 inline Node& Springy(Node& node) { return Springy(node, node), node; }
+
+// Moves for as long as it is seen; `move` gets the seconds since the start of the app.
+Node& Idles(Node& node, std::function<void(Node&, float seconds)> move);
+// Rises and sinks a little, as if to say: me. (A size that changes slowly would be drawn anew in each frame.)
+Node& Floats(Node& node, float distance = 7);
 
 }  // namespace ui_kit

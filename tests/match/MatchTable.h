@@ -58,6 +58,8 @@ class MatchTable {
     std::array<bool, 4> people = {true, true, true, true};  // the others are the server's bots
     int seed = 4711;
     std::string input = "{}";  // what else every player declares
+    std::array<std::string, 4> names = {"P0", "P1", "P2", "P3"};
+    std::array<std::string, 4> avatars = {"{}", "{}", "{}", "{}"};
   };
 
   void Sit(std::string mode) { Sit(Table{.mode = std::move(mode)}); }
@@ -94,8 +96,8 @@ class MatchTable {
     input["WinsNeeded"] = table.wins;
     bool person = table.people[seat];
     relay.Message({{"Type", "EnterMember"},
-                   {"Member", JsonObject{{"Nickname", fmt::format("P{}", seat)},
-                                         {"Avatar", "{}"},
+                   {"Member", JsonObject{{"Nickname", table.names[seat]},
+                                         {"Avatar", table.avatars[seat]},
                                          {"PlayerId", seat + 1},
                                          {"TeamId", table.mode == "Zodar" ? seat + 1 : seat % 2 + 1},
                                          {"AccountId", person ? fmt::format("acc-{}", seat + 1) : ""},

@@ -38,6 +38,16 @@ class PopupTest : public TestHost {
   std::string heard;
 };
 
+TEST_F(PopupTest, ALongListStandsAtItsTopInAPopupThatOpensOutOfNothing) {
+  Node& popup = AddPopup("Popup");
+  popup.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::PopBounce;
+  ScrollView& list = ScrollList(popup);
+  Box(*list.content, "Long", {100, 3000});
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(1);
+  EXPECT_FLOAT_EQ(list.Vertical(), 1);
+}
+
 TEST_F(PopupTest, OpensAgainWhileItCloses) {
   Node& popup = AddPopup("Popup");
   AutoPanelAnimator::OpenPopup(&popup);

@@ -1,14 +1,16 @@
 // What the gallery shows. A file beside this one lists the pages of each part of the app:
 //
-//   const AddPages kPages{{"DailyReward", [](Node& screen) {
-//   DailyRewardPanelLayout(screen)->node.SetActive(true); }}};
+//   const AddPages kPages{{"DailyReward", MenuWith(DailyRewardLayout), [] {
+//     AutoPanelAnimator::OpenPopup(Its<DailyRewardUI>().rewardPanel);
+//   }}};
 #pragma once
 
 #include <functional>
 #include <string>
 #include <vector>
 
-#include "platform/objects/Node.h"
+#include "platform/objects/Frame.h"
+#include "shell/menu/MenuParts.h"
 
 struct Page {
   std::string name;  // of its picture's file
@@ -24,3 +26,17 @@ std::vector<Page>& AllPages();
 struct AddPages {
   AddPages(std::initializer_list<Page> pages) { AllPages().insert(AllPages().end(), pages); }
 };
+
+// The menu, filled with these parts and the sample content.
+void ShowMenu(platform::Node& screen, shell::MenuParts parts = {});
+std::function<void(platform::Node&)> MenuWith(shell::MenuParts::Builder overlay);
+
+// The card table, and what brings the match on it to its third trick.
+void ShowTable(platform::Node& screen);
+void PlayForAWhile();
+
+// The page's only component of this kind.
+template <class T>
+T& Its() {
+  return *platform::Scenes::Root().GetInChildren<T>();
+}

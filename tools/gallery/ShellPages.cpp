@@ -20,6 +20,18 @@
 using namespace platform;
 using namespace ui_kit;
 
+void ShowMenu(Node& screen, shell::MenuParts parts) {
+  shell::MakeKeptObjects();
+  server_client::QuarnServer::ApplyContent(
+      framework::SampleContent::ContentReply(framework::SampleContent::Read()));
+  shell::MenuParts::I() = std::move(parts);
+  shell::MenuScene(screen);
+}
+
+std::function<void(Node&)> MenuWith(shell::MenuParts::Builder overlay) {
+  return [overlay = std::move(overlay)](Node& screen) { ShowMenu(screen, {.overlays = {overlay}}); };
+}
+
 namespace {
 
 // A server that takes connections and says nothing: the login stands as long as the picture needs.
@@ -36,11 +48,6 @@ void UseSilentServer() {
       .ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
 }
 
-template <class T>
-T& Its() {
-  return *Scenes::Root().GetInChildren<T>();
-}
-
 std::function<void(Node&)> Login(bool accepted = true) {
   return [accepted](Node& screen) {
     UseSilentServer();
@@ -50,11 +57,11 @@ std::function<void(Node&)> Login(bool accepted = true) {
   };
 }
 
-void Menu(Node& screen) {
+void Menu(Node& screen) { ShowMenu(screen); }
+
+void Table(Node& screen) {
   shell::MakeKeptObjects();
-  server_client::QuarnServer::ApplyContent(
-      framework::SampleContent::ContentReply(framework::SampleContent::Read()));
-  shell::MenuScene(screen);
+  shell::GameScene(screen);
 }
 
 std::function<void()> Tap(const char* name) {
@@ -104,12 +111,8 @@ const AddPages kPages{
        Headless::Tap("Support");
      }},
     {"MenuLogs", Menu, Tap("LogsButton")},
-    {"TableSettings",
-     [](Node& screen) {
-       shell::MakeKeptObjects();
-       shell::GameScene(screen);
-     },
-     Tap("TableSettings")},
+    {"TableSettings", Table, Tap("TableSettings")},
+    {"TableGiveUp", Table, Tap("GiveUpFlag")},
 };
 
 }  // namespace

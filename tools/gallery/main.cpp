@@ -6,6 +6,7 @@
 
 #include "platform/draw/Graphic.h"
 #include "platform/ui/Headless.h"
+#include "platform/ui/Label.h"
 #include "tools/gallery/Page.h"
 
 using namespace platform;
@@ -17,6 +18,25 @@ std::vector<Page>& AllPages() {
 
 namespace {
 
+// What does not fit where it stands.
+void Complain(const Page& page, const Node& node) {
+  if (!node.IsVisible()) return;
+  if (node.Get<LinearGroup>())
+    for (auto& child : node.Children()) {
+      auto* item = child->Get<LayoutItem>();
+      if (!child->IsVisible() || (item && item->ignored)) continue;
+      Rect room = node.LocalRect(), own = child->LocalRect();
+      Vec2 low = child->Position() + Vec2{own.x + room.x, own.y + room.Top()}, high = low + own.Size();
+      float over = std::max({room.x - low.x, room.y - low.y, high.x - room.Right(), high.y - room.Top()});
+      if (over > 2)
+        std::printf("%s: %s/%s/%s stands out by %.0f\n", page.name.c_str(), node.Parent()->name.c_str(),
+                    node.name.c_str(), child->name.c_str(), over);
+    }
+  if (auto* label = node.Get<Label>(); label && label->style.maxLines == 0 && label->IsCut())
+    std::printf("%s: cut: %s\n", page.name.c_str(), label->Text().c_str());
+  for (auto& child : node.Children()) Complain(page, *child);
+}
+
 bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
   Headless::Reset({.pixels = size});
   Node& screen = Scenes::Root().AddChild(page.name).Stretch();
@@ -25,6 +45,7 @@ bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
   Headless::Advance(0.1);
   if (page.act) page.act();
   Headless::Advance(page.seconds);
+  Complain(page, Scenes::Root());
   return Headless::SavePicture((folder / (page.name + ".png")).string());
 }
 

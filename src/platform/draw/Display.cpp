@@ -236,7 +236,7 @@ Pixels TakePicture() {
   State& state = Shared();
   if (!state.open || !OpenRenderer()) return {};
   SizedSprites::TakeUnsettled();
-  for (int round = 0; round < 40; ++round) {
+  for (int round = 0; round < 400; ++round) {  // many on a busy machine
     Paint();
     if (!SizedSprites::TakeUnsettled()) break;
   }

@@ -32,6 +32,21 @@ void MoveEdge(float& pixel, float& place, float perPixel, float size, float outw
   }
 }
 
+// Everything outside the ellipse goes; a pixel on its edge stays in part.
+void CutRound(Pixels& pixels) {
+  Vec2 half{(pixels.width - 2 * kRim) / 2.0f, (pixels.height - 2 * kRim) / 2.0f};
+  for (int y = 0; y < pixels.height; ++y)
+    for (int x = 0; x < pixels.width; ++x) {
+      Vec2 way{(x + 0.5f - kRim) / half.x - 1, (y + 0.5f - kRim) / half.y - 1};
+      float inside = std::clamp((1 - way.Length()) * std::min(half.x, half.y) + 0.5f, 0.0f, 1.0f);
+      uint32_t& pixel = pixels.Row(y)[x];
+      uint32_t kept = 0;
+      for (int shift = 0; shift < 32; shift += 8)
+        kept |= uint32_t(float(pixel >> shift & 255) * inside + 0.5f) << shift;
+      pixel = kept;
+    }
+}
+
 }  // namespace
 
 void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
@@ -51,8 +66,9 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
   int width = int(std::min(units.x * pixelsAcross, 1e5f) + 0.5f);
   int height = int(std::min(units.y * PixelsUp(), 1e5f) + 0.5f);
   data->ChooseSize(width, height);
-  auto shown = data->sprites.Get(width, height, look.silhouette, [&] {
+  auto shown = data->sprites.Get(width, height, look.silhouette + 2 * look.round, [&] {
     Pixels pixels = data->Draw(width, height);
+    if (look.round) CutRound(pixels);
     if (look.silhouette)
       for (uint32_t& pixel : pixels.data) pixel = (pixel >> 24) * 0x01010101u;
     return pixels;

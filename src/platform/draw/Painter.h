@@ -19,6 +19,7 @@ struct PictureLook {
   float fillAmount = 1;  // Radial: clockwise from the top
   bool clockwise = true;
   bool silhouette = false;         // its outline filled with the tint alone: shadows, glows, borders
+  bool round = false;              // cut to an ellipse
   const Color* corners = nullptr;  // four colours: lower left, lower right, upper left, upper right
 };
 

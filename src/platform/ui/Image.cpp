@@ -39,8 +39,12 @@ Rect Image::PictureRect() const {
 void Image::Draw(Painter& painter) {
   if (!picture) return;
   Rect place = PictureRect();
-  PictureLook look{
-      .tint = Shaded(color), .slice = slice, .fill = fill, .fillAmount = fillAmount, .clockwise = clockwise};
+  PictureLook look{.tint = Shaded(color),
+                   .slice = slice,
+                   .fill = fill,
+                   .fillAmount = fillAmount,
+                   .clockwise = clockwise,
+                   .round = round};
   if (outline) {
     PictureLook behind = look;
     behind.tint = outline->color;

@@ -36,6 +36,7 @@ class Image : public ShadedGraphic {
   float slice = 0;         // a border this wide keeps its size
   Fill fill = Fill::Whole;
   bool clockwise = true;
+  bool round = false;  // cut to an ellipse
 
   const Picture& Shown() const { return picture; }
   void SetPicture(Picture value);

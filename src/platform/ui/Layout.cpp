@@ -261,8 +261,11 @@ void GridGroup::Place() {
   float begin = Begin(along, room.x, static_cast<float>(across) * (size.x + gap) - gap);
   Rect frame = node.LocalRect();
   int index = 0;
-  for (Node* item : Items()) {
-    float x = begin + static_cast<float>(index % across) * (size.x + gap);
+  auto items = Items();
+  int count = static_cast<int>(items.size()), full = count - count % across;
+  float missing = lastRowCentred ? static_cast<float>(across - count % across) * (size.x + gap) / 2 : 0;
+  for (Node* item : items) {
+    float x = begin + static_cast<float>(index % across) * (size.x + gap) + (index >= full ? missing : 0);
     if (!leftToRight) x = room.x - x - size.x;
     float y = static_cast<float>(index / across) * (size.y + between);
     PutChild(*item, {frame.x + padding.left + x, frame.Top() - padding.top - y - size.y, size.x, size.y});

@@ -81,6 +81,7 @@ class GridGroup : public LayoutGroup {
   float rowGap = -1;    // below 0: the same gap
   bool leftToRight = false;
   Align along = Align::Center;  // of the columns
+  bool lastRowCentred = false;  // when it is not full
 
   void Place() override;
   Vec2 WishedSize(float width) override;

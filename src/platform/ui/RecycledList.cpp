@@ -39,6 +39,15 @@ void RecycledList::Reload() {
   SetPosition(Position());
 }
 
+void RecycledList::ReloadAfterInsert(int rowsAbove) {
+  if (!scroll) return;
+  RecycleAll();
+  Measure();
+  if (rowsAbove > 0 && rowsAbove < static_cast<int>(tops.size()))
+    scroll->Shift({0, tops[static_cast<size_t>(rowsAbove)] - tops[0]});
+  Update();
+}
+
 void RecycledList::ReloadAt(float normalised) {
   if (!scroll) return;
   RecycleAll();

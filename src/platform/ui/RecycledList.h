@@ -34,7 +34,9 @@ class RecycledList : public Component {
     Reload();
   }
 
-  void Reload();                    // the distance from the top stays, as far as it can
+  void Reload();  // the distance from the top stays, as far as it can
+  // So many rows have come in above the others: what is seen stays where it is, under a finger too.
+  void ReloadAfterInsert(int rowsAbove);
   void ReloadAt(float normalised);  // 1 shows the top, 0 the end
   // The place at `rowPart` of the row's height (0 its top, 1 its end) comes to `viewPart` of the visible
   // height.

@@ -17,6 +17,12 @@ float Rubber(float beyond, float view) {
   return std::copysign(share * view, beyond);
 }
 
+// In a popup that opens out of nothing no place can be told from another.
+bool IsFlat(const Node& node) {
+  const Affine& place = node.ToWorld();
+  return place.a * place.d == place.b * place.c;
+}
+
 }  // namespace
 
 Rect ScrollView::ViewRect() const {
@@ -96,6 +102,14 @@ void ScrollView::Show(Node& child, float margin) {
 
 void ScrollView::Stop() { velocity = {}; }
 
+void ScrollView::Shift(Vec2 by) {
+  if (!content) return;
+  content->SetPosition(content->Position() + by);
+  startPosition += by;
+  lastPosition += by;
+  for (auto& [time, place] : trail) place += by;
+}
+
 void ScrollView::OnDisable() {
   dragging = false;
   velocity = {};
@@ -155,7 +169,7 @@ void ScrollView::OnWheel(Pointer& pointer, Vec2 steps) {
 }
 
 void ScrollView::OnFrame() {
-  if (!content) return;
+  if (!content || IsFlat(node)) return;
   float step = Clock::UnscaledDeltaTime();
   if (dragging) {
     Remember();

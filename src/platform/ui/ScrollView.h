@@ -37,6 +37,9 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void Show(Node& child, float margin = 0);  // moves no further than it must
 
   void Stop();  // where it is
+  // The content has grown above or beside what is seen: it moves by this much, and a drag or its own run
+  // goes on as if nothing had happened.
+  void Shift(Vec2 by);
   bool IsDragging() const { return dragging; }
   Vec2 Velocity() const { return velocity; }
   void SetVelocity(Vec2 value) { velocity = value; }

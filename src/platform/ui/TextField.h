@@ -61,6 +61,7 @@ class TextField : public Component,
   void OnCreate() override;
   void OnDisable() override;
   void OnFrame() override;
+  void OnResize() override { Moved(); }
   void OnPress(Pointer& pointer) override;
   void OnTap(Pointer& pointer) override;
   void OnBeginDrag(Pointer& pointer) override;

@@ -194,6 +194,7 @@ Label& Badge(Node& parent, std::string_view text, std::string name) {
     surface.takesTouches = false;
   });
   Label& label = CentredText(node, text, Theme::Text(Theme::kNote - 4, TextWeight::Bold, {1, 1, 1}));
+  label.style.persianDigits = true;
   label.node.Stretch(4, 2, 4, 2);
   return label;
 }

@@ -1,11 +1,11 @@
 #include "platform/motion/Tween.h"
-#include "shell/Backdrop.h"
+#include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
-#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
 namespace shell {
@@ -39,28 +39,28 @@ class Breathing : public Component {
 };
 
 Node& TermsPanel(Node& screen, LoginManager& login) {
-  Node& panel = EmblemPopup(screen, "TermsPanel", "شرایط استفاده", 1400);
+  Node& panel = MakePopup(
+      screen, "TermsPanel",
+      {.title = "شرایط استفاده", .crown = "Pictures/Emblem", .crownSize = 270, .height = 1400, .side = 56});
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   Node& rows =
       *ScrollList(panel, {.gap = 26, .padding = Insets::Sides(8, 4), .across = Align::Stretch}).content;
   for (const char* paragraph : kTerms) Body(rows, paragraph).style.lineSpacing = 1.12f;
-  login.acceptButton =
-      Wide(MainButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms"));
+  login.acceptButton = ActionButton(panel, "می‌پذیرم و ادامه می‌دهم", "AcceptTerms");
   return panel;
 }
 
 Node& RetryPanel(Node& screen, LoginManager& login) {
-  Node& panel = MessagePopup(screen, "RetryPanel", "Icons/Offline", "اتصال برقرار نشد", Theme::kAccent);
-  login.retryText = Body(panel, Texts::kCheckConnection, "RetryText");
-  login.retryText->style.align = TextAlign::Center;
-  login.retryButton = Wide(MainButton(panel, "تلاش دوباره", "Retry"));
+  Node& panel = MakePopup(screen, "RetryPanel", {.title = "اتصال برقرار نشد", .crown = "Icons/Offline"});
+  login.retryText = PopupText(panel, Texts::kCheckConnection, "RetryText");
+  login.retryButton = ActionButton(panel, "تلاش دوباره", "Retry");
   return panel;
 }
 
 Node& BannedPanel(Node& screen, LoginManager& login) {
-  Node& panel = MessagePopup(screen, "BannedPanel", "Icons/Ban", "دسترسی محدود", Theme::kDanger);
-  login.banMessageText = Body(panel, Texts::kAccountLimited, "BanMessage");
-  login.banMessageText->style.align = TextAlign::Center;
+  Node& panel =
+      MakePopup(screen, "BannedPanel", {.title = "دسترسی محدود", .crown = "Icons/Ban", .tone = Tones::kRed});
+  login.banMessageText = PopupText(panel, Texts::kAccountLimited, "BanMessage");
   login.banTimeText = Heading(panel, "", "BanTime");
   login.banTimeText->style.color = Theme::kGold;
   login.banTimeText->style.persianDigits = true;
@@ -69,19 +69,18 @@ Node& BannedPanel(Node& screen, LoginManager& login) {
 
 // Both offer the newer version; only one can be put off.
 Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
-  Node& panel =
-      MessagePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel", "Icons/Update",
-                   forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید", Theme::kAccent);
-  Body(
+  Node& panel = MakePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel",
+                          {.title = forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید",
+                           .crown = "Icons/Update"});
+  PopupText(
       panel,
       forced
           ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
-          : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.")
-      .style.align = TextAlign::Center;
+          : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.");
   updates.updateButtons.push_back(
-      Wide(MainButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update")));
+      ActionButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update"));
   if (!forced) {
-    updates.skipButton = Wide(QuietButton(panel, "بعداً", "SkipUpdate"));
+    updates.skipButton = ActionButton(panel, "بعداً", "SkipUpdate", Tones::kSlate);
   }
   return panel;
 }

@@ -2,6 +2,7 @@
 
 #include "shell/menu/MenuHeader.h"
 #include "shell/menu/MenuParts.h"
+#include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
 
 namespace shell {
@@ -69,23 +70,21 @@ void PlayerAndBalances(Node& bar) {
   Node& player =
       Row(bar, {.gap = 16, .padding = {30, 8, 8, 8}, .size = {0, Theme::kTouch}, .name = "Player"});
   Plate(player, Theme::kSurface, Theme::kTouch / 2).takesTouches = false;
-  Node& portrait = RoundSign(player, "Icons/Player", Theme::kAccent, 80);
-  portrait.Get<Surface>()->look.border = 4;
-  portrait.Get<Surface>()->look.borderColor = Theme::kGold;
+  header.portrait = Portrait(player, "", 84, Rim::Own);
   header.nickname = Large(player, "", "Nickname");
   header.nickname->style.size = 40;
   header.nickname->style.maxLines = 1;
   header.nickname->node.GetOrAdd<LayoutItem>().maxWidth = 280;
   Space(bar);
-  header.coins = Balance(bar, "Pictures/Coin", "Coins");
-  header.cash = Balance(bar, "Pictures/Cash", "Cash");
+  header.coins = Balance(bar, kCoin, "Coins");
+  header.cash = Balance(bar, kCash, "Cash");
 }
 
 }  // namespace
 
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
   Node& bar = Row(screen, {.gap = 16, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
-  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0}).SetSize({0, kHeaderHeight});
+  AtTop(bar, 0, kHeaderHeight);
   if (auto& filled = MenuParts::I().header)
     filled(bar);
   else

@@ -1,14 +1,13 @@
 // The bars above and below the menu's pages.
 #pragma once
 
-#include "shell/Backdrop.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/SettingsPopup.h"
+#include "ui_kit/Popups.h"
 
 namespace shell {
 
-// The strip at the upper edge is the device's, and has room for the button of the log files.
-inline constexpr float kDeviceStrip = 98;
+// The device's strip has room for the button of the log files.
 inline constexpr float kHeaderHeight = kDeviceStrip + 108, kFooterHeight = 190;
 
 struct TabLook {
@@ -22,8 +21,8 @@ inline constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{
      {"Cosmetics", "Icons/Cosmetics", "ظاهر", "پشت کارت، میز و آواتارهای تازه"},
      {"Home", "Icons/Home", "خانه", ""},
      {"Social", "Icons/Social", "اجتماعی", "دوستان، پیام‌ها و گفت‌وگو"},
-     {"Clan", "Icons/Clan", "قبیله",
-      "با هم‌قبیله‌ای‌ها بازی کنید و بالا بروید"}}};
+     {"Clan", "Icons/Clan", "اتحاد",
+      "با هم‌تیمی‌هایتان گپ بزنید و بالا بروید"}}};
 
 void Footer(Node& screen, FooterMenu& menu);
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);

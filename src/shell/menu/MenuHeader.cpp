@@ -1,20 +1,9 @@
 #include "shell/menu/MenuHeader.h"
 
-#include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
+#include "ui_kit/Players.h"
 
 namespace shell {
-
-namespace {
-
-// As Persian writes it: ۱۲٬۵۰۰
-std::string Amount(int64_t number) {
-  std::string text;
-  for (char letter : GroupedNumber(number)) letter == ',' ? text += "٬" : text += letter;
-  return PersianDigits(text);
-}
-
-}  // namespace
 
 void MenuHeader::OnStart() {
   Listen(QuarnServer::OnLoginToServer(), [this] { Follow(); });
@@ -29,6 +18,7 @@ void MenuHeader::Follow() {
 }
 
 void MenuHeader::Show() {
+  portrait->SetPicture(AvatarOf(QuarnServer::Avatar()));
   nickname->SetText(QuarnServer::Nickname());
   coins->SetText(Amount(resources["Coin"].asIntDef(0)));
   cash->SetText(Amount(resources["Cash"].asIntDef(0)));

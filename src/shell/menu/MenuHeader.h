@@ -2,12 +2,14 @@
 #pragma once
 
 #include "framework/data/FlexData.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 
 namespace shell {
 
 class MenuHeader : public Component {
  public:
+  Ref<Image> portrait;
   Ref<Label> nickname, coins, cash;
 
   void OnStart() override;

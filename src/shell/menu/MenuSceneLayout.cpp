@@ -1,10 +1,11 @@
+#include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuBars.h"
 #include "shell/menu/MenuParts.h"
-#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
 namespace shell {
@@ -45,7 +46,7 @@ Button& PlayDoor(Node& parent) {
   Node& mark = Icon(card, Picture::Load("Icons/Spades"), {186, 186}, "Mark").node;
   mark.Get<Image>()->color = {1, 1, 1, 0.08f};
   Pin(mark, {0, 0.5f}, {150, 0}).SetTurn(14);
-  RoundSign(card, "Icons/Spades", Theme::kGold, 148, {0.2f, 0.13f, 0.02f}).Get<Surface>()->shadow = 18;
+  RoundSign(card, "Icons/Spades", Tones::kGold, 148).Get<Surface>()->shadow = 18;
   Node& texts =
       Grow(Column(card, {.gap = 2, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
   Title(texts, "بازی آنلاین").style.align = TextAlign::Start;
@@ -56,12 +57,21 @@ Button& PlayDoor(Node& parent) {
   return Tappable(Springy(card));
 }
 
+// With little room, its name stands beside its sign.
+Button& LowDoor(Node& parent, const char* name, const char* icon, std::string_view title) {
+  Node& card = Row(parent, {.gap = 22, .along = Align::Center, .name = name});
+  Plate(card, Theme::kSurfaceHigh, 48).shadow = 26;
+  RoundSign(card, icon, Tones::kTeal, 92);
+  Heading(card, title).style.size = 46;
+  return Tappable(Springy(card));
+}
+
 Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_view title,
                  std::string_view note) {
   Node& card =
       Column(parent, {.gap = 4, .padding = Insets::Sides(24, 24), .along = Align::Center, .name = name});
   Plate(card, Theme::kSurfaceHigh, 52).shadow = 26;
-  RoundSign(card, icon, Theme::kAccent, 108);
+  RoundSign(card, icon, Tones::kTeal, 108);
   Heading(card, title);
   Note(card, note).style.maxLines = 1;
   return Tappable(Springy(card));
@@ -74,13 +84,7 @@ Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::stri
                float top = kBelowHeader) {
   Node& panel = home.AddChild(std::move(name)).Stretch();
   Ground(panel);
-  Node& bar = Row(panel, {.gap = 24, .name = "SubPanelBar"});
-  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, -top}).SetSize({-72, 100});
-  Button& back = SignButton(bar, Sign::Kind::Back, "Back");
-  Springy(back.node);
-  buttons.backButtons.push_back(back);
-  Heading(bar, title);
-  Space(bar);
+  buttons.backButtons.push_back(PageBar(panel, title, top));
   return panel;
 }
 // The footer leaves while such a panel is open.
@@ -88,27 +92,50 @@ Node& Below(Node& panel, float top = kBelowHeader) {
   return panel.AddChild("Content").Stretch(0, 0, 0, top + 116);
 }
 
+// Smaller doors stand in a column beside the crest.
+void Side(Node& main, const MenuParts::Builder& builder, float edge) {
+  if (!builder) return;
+  Node& column = Column(main, {.gap = 26, .name = edge > 0 ? "RightSide" : "LeftSide"});
+  column.SetAnchor({edge, 1}).SetPivot({edge, 1}).SetSize({190, 420});
+  column.SetPosition({edge > 0 ? -20.f : 20.f, -kHeaderHeight - 40});
+  builder(column);
+}
+
 MainMenuButtons& HomePage(Node& page) {
   auto& buttons = page.Add<MainMenuButtons>();
   Node& main = page.AddChild("MainPanel").Stretch();
-  Crest(main);
+  auto& parts = MenuParts::I();
+  float shelf = parts.homeShelf ? 290 : 0;
+  Crest(main.AddChild("Sky").Stretch(0, shelf * 0.62f, 0, 0));
+  Side(main, parts.homeRight, 1);
+  Side(main, parts.homeLeft, 0);
+  if (parts.homeShelf) {
+    Node& place = main.AddChild("Shelf").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+    place.SetPosition({0, kFooterHeight + 34}).SetSize({-72, shelf - 28});
+    place.Add<LinearGroup>().vertical = true;
+    parts.homeShelf(place);
+  }
   Node& doors = main.AddChild("Doors").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  doors.SetPosition({0, kFooterHeight + 44}).SetSize({-72, 578});
+  doors.SetPosition({0, kFooterHeight + 44 + shelf}).SetSize({-72, shelf > 0 ? 438.f : 578.f});
   doors.Add<LinearGroup>([](LinearGroup& group) {
     group.vertical = true;
     group.gap = 30;
     group.along = Align::End;
   });
   buttons.playButton = PlayDoor(doors);
-  Node& pair = Grid(doors, {.columns = 2, .cell = {0, 304}, .gap = 30, .name = "Pair"});
-  buttons.dorhamiButton = SideDoor(pair, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید");
-  buttons.privateTableButton =
-      SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
+  Node& pair = Grid(doors, {.columns = 2, .cell = {0, shelf > 0 ? 164.f : 304.f}, .gap = 30, .name = "Pair"});
+  if (shelf > 0) {
+    buttons.dorhamiButton = LowDoor(pair, "Dorhami", "Icons/Friends", "دورهمی");
+    buttons.privateTableButton = LowDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی");
+  } else {
+    buttons.dorhamiButton = SideDoor(pair, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید");
+    buttons.privateTableButton =
+        SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
+  }
   Arrives(buttons.playButton->node, 0);
   Arrives(buttons.dorhamiButton->node, 0.07f);
   Arrives(buttons.privateTableButton->node, 0.14f);
 
-  auto& parts = MenuParts::I();
   Node& tables = SubPanel(page, buttons, "GameTables", "میزهای بازی");
   Fill(Below(tables), parts.gameTables, "Icons/Spades", "",
        "میزهایی با ورودی و جایزه‌های گوناگون");
@@ -127,18 +154,17 @@ MainMenuButtons& HomePage(Node& page) {
 // --- Settings
 
 void SettingsPanels(Node& screen, SettingsPopup& settings) {
-  Node& panel = MessagePopup(screen, "SettingsPanel", "Icons/Settings", Texts::kSettings, Theme::kAccent);
+  Node& panel = MakePopup(screen, "SettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
   settings.musicSwitch = OnOff(SettingRow(panel, "Icons/Music", Texts::kMusic), "MusicSwitch");
   settings.sfxSwitch = OnOff(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "SfxSwitch");
-  settings.openSupportButton = Wide(QuietButton(panel, Texts::kSupport, "Support"));
+  settings.openSupportButton = ActionButton(panel, Texts::kSupport, "Support", Tones::kSlate);
   settings.closeButton = CloseButton(panel, "CloseSettings");
   settings.panel = panel;
 
-  Node& support = MessagePopup(screen, "SupportPanel", "Icons/Support", Texts::kSupport, Theme::kAccent);
-  Body(
+  Node& support = MakePopup(screen, "SupportPanel", {.title = Texts::kSupport, .crown = "Icons/Support"});
+  PopupText(
       support,
-      "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی خود را هم بیاورید.")
-      .style.align = TextAlign::Center;
+      "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی خود را هم بیاورید.");
   settings.closeSupportButton = CloseButton(support, "CloseSupport");
   settings.supportPanel = support;
 }

@@ -1,0 +1,98 @@
+#include "clans/ClanMenuView.h"
+#include "social/ChatComposerView.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Lists.h"
+#include "ui_kit/Softness.h"
+
+namespace clans {
+namespace {
+
+// --- Rows
+
+ClanListItemView& MessageRow(Node& list) {
+  auto& bubble = social::ChatMessageLayout(list);
+  bubble.node.Get<LinearGroup>()->padding = {};
+  bubble.bubbleRect->Get<LayoutItem>()->maxWidth = 780;
+  return bubble.node.Add<ClanListItemView>([&](ClanListItemView& row) { bubble.BindClanRow(row); });
+}
+
+// A member has bought the golden pass: there is something for everyone.
+ClanListItemView& GiftRow(Node& list) {
+  Node& row = Row(list, {.gap = 20, .padding = {30, 26, 24, 22}, .size = {0, 300}, .name = "Gift"});
+  return row.Add<ClanListItemView>([&](ClanListItemView& item) {
+    item.Background = Lit(row, {Rgb(0x7C55C7), Rgb(0x35205F)}, 48, true);
+    Splendour(row, {1, 0.5f}, {-150, 0});
+    Node& stage = Box(row, "Stage", {250, 250});
+    Floats(Icon(stage, Picture::Load("Pictures/Clans/ChestClan"), {244, 244}, "Chest").node, 5);
+    Node& texts =
+        Grow(Column(row, {.gap = 8, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+    item.Heading = Gild(Sized(Body(texts, "", "Heading"), 42, TextWeight::Black));
+    item.Heading->style.maxLines = 1;
+    item.Body = Sized(Body(texts, "", "Text"), 31, TextWeight::Regular);
+    item.Body->style.color = {1, 1, 1, 0.85f};
+    Node& line = Row(texts, {.gap = 20, .padding = {0, 0, 0, 10}, .name = "Reward"});
+    row.Add<ClanGoldenPassGiftMessageView>([&](ClanGoldenPassGiftMessageView& gift) {
+      gift.RewardAmount = Sum(line, kCoin, "", 44, "RewardAmount");
+      gift.ClaimButton = PriceButton(line, "", nullptr, "Claim", {.height = 96});
+      gift.ClaimLabel = TextOf(*gift.ClaimButton);
+    });
+  });
+}
+
+// --- The page
+
+// The way to the clan's own page.
+constexpr float kBanner = 156, kSide = 24;
+
+void Banner(Node& page, ClanMenuView& view) {
+  Node& banner = Row(page, {.gap = 22, .padding = {30, 14, 22, 14}, .name = "ClanBanner"});
+  AtTop(banner, 0, kBanner, kSide);
+  Lit(banner, {Rgb(0x2F5573), Rgb(0x17273F)}, 44, true);
+  view.BannerEmblemImage = Icon(banner, {}, {128, 128}, "Emblem");
+  Node& texts = Grow(Column(banner, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
+  view.Title = Sized(Body(texts, "", "Title"), 50, TextWeight::Black);
+  view.Title->style.maxLines = 1;
+  view.Title->style.align = TextAlign::Right;
+  view.Connection = Sized(Body(texts, "", "Connection"), 31, TextWeight::Medium);
+  view.Connection->style.color = Rgb(0x6FDDB0);
+  view.Connection->style.persianDigits = true;
+  view.BannerScore = Sum(banner, kTrophy, "", 44, "BannerScore");
+  AddSign(banner, Sign::Kind::Forward, 34);
+  view.MembersTab = Tappable(Springy(banner));
+  view.ClanBanner = banner;
+}
+
+// Asked to join, and not yet let in.
+void Pending(Node& panel, ClanMenuView& view) {
+  view.PendingMembershipText = EmptyPage(panel, "Pictures/Modes/Friendly", "");
+  Node& text = view.PendingMembershipText->node;
+  RoundSign(*text.Find("Stage"), "Icons/Clock", Tones::kGold, 116).SetPosition({128, -128});
+  view.CancelMembershipRequest = PriceButton(text, "لغو درخواست", nullptr, "CancelMembershipRequest",
+                                             {.height = 120, .width = 520, .tone = Tones::kSlate});
+  view.CancelMembershipRequest->node.SetAnchor({0.5f, 0}).SetPosition({0, -40});
+}
+
+}  // namespace
+
+void ClanChatLayout(Node& page, ClanMenuView& view) {
+  Node& panel = page.AddChild("Chat").Stretch(-kSide, 0, -kSide, 0);
+  view.ChatPanel = panel;
+  Banner(panel, view);
+  ScrollView& scroll = ScrollList(
+      panel, {.gap = 22, .padding = Insets::Sides(kSide, 30), .across = Align::Stretch, .name = "Messages"});
+  scroll.node.Stretch(0, social::kComposerHeight, 0, kBanner + 12);
+  SoftTop(scroll.node, Rgb(0x142133), 30);
+  SoftEnd(scroll.node, Rgb(0x0F1827), 40);
+  view.MessageScroll = scroll;
+  view.MessageRows = scroll.content;
+  view.MessageTemplate = view.OwnMessageTemplate = MessageRow;
+  view.GoldenPassGiftTemplate = GiftRow;
+  view.TypingLabel = social::TypingLine(panel);
+  auto& composer = social::ComposerLayout(panel, scroll.node);
+  view.MessageInput = composer.Input;
+  view.SendButton = composer.Send;
+  Pending(panel, view);
+  panel.SetActive(false);
+}
+
+}  // namespace clans

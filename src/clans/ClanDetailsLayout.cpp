@@ -1,0 +1,197 @@
+#include "clans/ClanMenuView.h"
+#include "profile/LeaderboardUI.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+
+namespace clans {
+namespace {
+
+constexpr float kWidth = 930, kSide = 28;
+constexpr Color kPanel = Rgb(0x1C2A41);  // as light as the window is below its head
+
+// A thick button with only a sign.
+Button& SignedSquare(Node& row, const char* icon, const char* name, const Tone& tone) {
+  Button& button = SignedButton(row, icon, "", name, {.height = 116, .width = 124, .tone = tone});
+  TextOf(button).node.SetActive(false);
+  return button;
+}
+
+// The arms before a landscape, with the name on its dark lower half.
+void Identity(Node& column, ClanMenuView& view) {
+  constexpr Vec2 kPicture{kWidth - 24, (kWidth - 24) / 3};
+  Node& head = Box(column, "ClanIdentity", {kWidth, kPicture.y + 40});
+  Image& landscape = Icon(head, Picture::Load("Pictures/Banners/Normal01"), kPicture, "Landscape");
+  Pin(landscape.node, {0.5f, 1}, {0, 12});
+  Node& shade =
+      landscape.node.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
+  shade.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = kPanel.WithAlpha(0.004f), .lower = kPanel};
+    surface.takesTouches = false;
+  });
+  Node& row = Row(head, {.gap = 26, .padding = {40, 0, 36, 0}, .across = Align::End, .name = "Arms"});
+  row.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
+  view.DetailEmblemImage = Icon(row, {}, {250, 250}, "Emblem");
+  Node& texts = Grow(Column(row, {.gap = 8, .across = Align::Stretch, .name = "Texts"}));
+  view.DetailName = Sized(Body(texts, "", "DetailName"), 64, TextWeight::Black);
+  view.DetailName->style.maxLines = 1;
+  view.DetailName->minSize = 40;
+  view.DetailName->style.align = TextAlign::Right;
+  Node& facts = Row(texts, {.gap = 20, .along = Align::Start, .name = "Facts"});
+  view.DetailFacts = facts;
+  view.DetailScore = Sum(facts, kTrophy, "", 46, "DetailScore");
+  view.DetailTag = Chip(facts, "Icons/Copy", "", 30, "DetailTag");
+  view.DetailTag->style.persianDigits = false;
+}
+
+void Stat(Node& grid, const char* icon, std::string_view title, Ref<Label>& value) {
+  Node& tile = Row(grid, {.gap = 16, .padding = {12, 10, 20, 10}, .name = "Stat"});
+  Lit(tile, Tones::kDeep, 34).shadow = 0;
+  Icon(tile, Picture::Load(icon), {52, 52}).color = kPaleGold;
+  Node& texts = Grow(Column(tile, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
+  value = Sized(Body(texts, "", "Value"), 38, TextWeight::Black);
+  value->style.persianDigits = true;
+  value->style.align = TextAlign::Right;
+  Label& name = Sized(Body(texts, title), 27, TextWeight::Regular);
+  name.style.color = Theme::kTextSoft;
+}
+
+// What this player can do here: invite and leave, or join.
+void Actions(Node& column, ClanMenuView& view) {
+  Node& row = Row(column, {.gap = 16, .name = "MembershipActions"});
+  auto wide = [&](const char* icon, const char* text, const char* name, const Tone& tone) -> Button& {
+    return SignedButton(row, icon, text, name, {.height = 116, .tone = tone});
+  };
+  view.ShareClanButton = wide("Icons/Share", "دعوت دوستان به اتحاد", "ShareClan", Tones::kSea);
+  view.JoinButton = wide("Icons/Door", "پیوستن به اتحاد", "Join", Tones::kGold);
+  view.SettingsTab = SignedSquare(row, "Icons/Settings", "ClanSettingsTab", Tones::kSlate);
+  view.LeaveButton = SignedSquare(row, "Icons/Exit", "Leave", Tones::kSlate);
+
+  Node& waiting = Row(row, {.gap = 18, .along = Align::Center, .size = {0, 116}, .name = "PendingJoin"});
+  Grow(waiting);
+  Lit(waiting, {Rgb(0x4A3A16), Rgb(0x2A2110)}, 40, true).shadow = 0;
+  Icon(waiting, Picture::Load("Icons/Clock"), {48, 48}).color = kPaleGold;
+  Sized(Large(waiting, "درخواست شما در انتظار تأیید است"), 36).style.color = kPaleGold;
+  waiting.SetActive(false);
+  view.PendingJoinIndicator = waiting;
+}
+
+// The leaderboard's row: in place of the level stands what the member is here.
+ClanListItemView& MemberRow(Node& list) {
+  auto& ranked = profile::LeaderboardRowLayout(list, false);
+  return ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
+    item.UseContextMenu = true;
+    item.Background = ranked.backgroundImage;
+    item.Avatar = ranked.avatarImage;
+    item.Heading = ranked.nicknameText;
+    item.Score = ranked.scoreText;
+    Node &level = *ranked.levelText->node.Parent(), &face = *item.Avatar->node.Parent();
+    item.Body = Sized(Body(*level.Parent(), "", "State"), 29, TextWeight::Regular);
+    item.OnlineMark = OnlineMark(face, 30);
+    item.RoleMark = Icon(face, {}, {50, 50}, "Role");
+    item.RoleMark->node.SetAnchor({0.88f, 0.9f}).SetPosition({0, 0});
+    for (Node* other : {&level, &ranked.deltaText->node, ranked.GoldenPattern.Get()}) other->SetActive(false);
+  });
+}
+
+// Their number, and what leaders do about them.
+void Members(Node& column, ClanMenuView& view) {
+  Label& title = SectionHead(column, "اعضای اتحاد", "Pictures/Modes/Friendly");
+  Node& head = *title.node.Parent();
+  head.Get<LinearGroup>()->padding = {};
+  view.RequestsButton = RoundButton(head, "Icons/AddFriend", "Requests", 88, Tones::kTeal);
+  view.RequestsCount = Badge(view.RequestsButton->node, "", "ClanRequestsnotif");
+  view.RequestsBadge = *view.RequestsCount->node.Parent();
+  view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
+  view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
+  view.MemberRows = Column(column, {.gap = 10, .across = Align::Stretch, .name = "Members"});
+  view.MemberRowTemplate = MemberRow;
+  view.DetailsEmptyLabel = Note(column, "هنوز کسی عضو این اتحاد نیست", "Empty");
+  view.DetailsEmptyLabel->node.SetActive(false);
+}
+
+// --- Lists of their own
+
+// A window as high as its rows, within reason.
+class FitsRows : public Component {
+ public:
+  Ref<Node> rows;
+  void OnFrame() override {
+    auto& item = *node.Get<LayoutItem>();
+    float height = std::clamp(rows->Size().y, 260.f, 1080.f);
+    if (item.height == height) return;
+    item.height = height;
+    node.MarkLayout();
+  }
+};
+
+Node& ListPopup(Node& overlays, const char* name, std::string_view title, Ref<Node>& rows,
+                Ref<Button>& close) {
+  Node& panel = MakePopup(overlays, name, {.title = title, .side = 32, .gap = 28});
+  ScrollView& scroll =
+      ScrollList(panel, {.gap = 16, .padding = {0, 30, 0, 6}, .across = Align::Stretch, .name = "Rows"});
+  scroll.node.Add<FitsRows>([&](FitsRows& fits) { fits.rows = scroll.content; });
+  rows = scroll.content;
+  SoftEnd(scroll.node, Theme::kSurface, 40);
+  close = Closable(panel);
+  return panel;
+}
+
+// The view finds what it fills by these names.
+Component& RequestRow(Node& list) {
+  PlayerRow player = AddPlayerRow(list, "Request", 136);
+  Node &row = *player.row, &portrait = *player.avatar->node.Parent();
+  Node& face = Box(row, "ProfileIMG", {136, 136});
+  face.SetSiblingIndex(0);
+  portrait.SetParent(face);
+  portrait.name = "ProfileIMG2ndBG";
+  player.avatar->node.name = "AvatarImage";
+  player.name->node.name = "PlayerName";
+  LevelShield(face, "", 62).node.name = "LevelNumberTXT";
+  AddAnswers(row, "AcceptBTN", "RejectBTN");
+  return row.Add<profile::ProfileButton>();
+}
+
+}  // namespace
+
+void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
+  Node& panel = MakePopup(overlays, "ClanInformation", {.width = kWidth, .height = 1600});
+  panel.SetAnchors({0.5f, 0}, {0.5f, 1}).SetSize({kWidth, -190}).SetPosition({0, -20});
+  panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
+  panel.Get<LinearGroup>()->gap = 0;
+  view.MembersPanel = panel;
+  Identity(panel, view);
+  ScrollView& scroll =
+      ScrollList(panel, {.padding = {0, 90, 0, 10}, .across = Align::Center, .name = "InformationScroll"});
+  SoftTop(scroll.node, kPanel, 24);
+  view.DetailsMemberScroll = scroll;
+  Node& column =
+      Column(*scroll.content,
+             {.gap = 24, .across = Align::Stretch, .size = {kWidth - 2 * kSide, 0}, .name = "Facts"});
+  view.DetailText = Sized(Body(column, "", "DetailText"), 34, TextWeight::Regular);
+  view.DetailText->style.color = {0.76f, 0.82f, 0.90f};
+  Node& loading = Box(column, "Loading", {300, 700});
+  Spinner(loading);
+  loading.SetActive(false);
+  view.DetailsLoading = loading;
+  Node& body = Column(column, {.gap = 24, .across = Align::Stretch, .name = "Body"});
+  view.DetailsBody = body;
+  Node& stats = Grid(body, {.columns = 3, .cell = {0, 124}, .gap = 14, .name = "ClanStatistics"});
+  Stat(stats, "Icons/Friends", "اعضا", view.StatMembers);
+  Stat(stats, "Icons/Globe", "نوع اتحاد", view.StatType);
+  Stat(stats, "Icons/Trophy", "حداقل امتیاز", view.StatMinimum);
+  view.DetailsNotice = NoticeLine(body, "DetailsNotice");
+  Actions(body, view);
+  Members(body, view);
+  SoftEnd(scroll.node);
+  view.CloseDetails = Closable(panel);
+  view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
+  Pin(view.MoreButton->node, {0, 1}, {140, 28});
+
+  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت",
+                                 view.RequestRows, view.CloseRequests);
+  view.RequestItemTemplate = RequestRow;
+  view.BlacklistPanel =
+      ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, view.CloseBlacklist);
+}
+
+}  // namespace clans

@@ -1,0 +1,182 @@
+#include "clans/ClanMenuController.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Lists.h"
+#include "ui_kit/Softness.h"
+
+namespace clans {
+
+Picture EmblemPicture(int index) {
+  return Picture::Load("Pictures/Clans/Emblem0" + std::to_string(index + 1));
+}
+
+Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size) {
+  Node& light = Layer(card, "Splendour").Stretch(4, 4, 4, 4);
+  light.Add<Mask>();
+  Node& middle = Box(light, "Middle", {}).SetAnchor(anchor).SetPosition(place);
+  Rays(middle, Rgb(0xFFE58A, 0.3f), size);
+  Halo(middle, Rgb(0xFFD36A, 0.5f), size);
+  return light;
+}
+
+void Arms(Node& place, float size, Color tint) {
+  struct Arm {
+    int emblem;
+    float x, size, turn;
+  };
+  for (auto [emblem, x, part, turn] :
+       {Arm{4, -0.59f, 0.69f, 12}, Arm{3, 0.59f, 0.69f, -12}, Arm{0, 0, 1, 0}}) {
+    Image& arm = Icon(place, EmblemPicture(emblem), Vec2{size, size} * part, "Arms");
+    arm.color = tint;
+    arm.node.SetPosition({x * size, size * 0.03f}).SetTurn(turn);
+  }
+}
+
+Label& NoticeLine(Node& column, std::string name) {
+  Label& line = Sized(Body(column, "", std::move(name)), 32, TextWeight::Medium);
+  line.style.align = TextAlign::Center;
+  line.style.color = kPaleGold;
+  line.style.persianDigits = true;
+  line.node.SetActive(false);
+  return line;
+}
+
+namespace {
+
+Ref<Button> Tab(Node& tabs, std::string_view title, const char* name, Ref<Node>& cover) {
+  TabName tab = AddTab(tabs, title);
+  tab.place->name = name;
+  cover = tab.cover;
+  return Tappable(*tab.place);
+}
+
+void Tabs(Node& column, ClanMenuView& view) {
+  Node& bar = TabRow(column);
+  bar.Get<LinearGroup>()->leftToRight = true;  // the view puts them in order by putting each one first
+  view.CreateButton = Tab(bar, "ایجاد اتحاد", "CreateTab", view.CreateDarkOverlay);
+  view.ChatTab = Tab(bar, "گفت‌وگو", "ChatTab", view.ChatDarkOverlay);
+  view.ExploreTab = Tab(bar, "جستجو", "ExploreTab", view.ExploreDarkOverlay);
+}
+
+// --- Explore
+
+ClanListItemView& SearchRow(Node& list) {
+  Node& row = Row(list, {.gap = 24, .padding = {26, 14, 22, 14}, .name = "Clan"});
+  return row.Add<ClanListItemView>([&](ClanListItemView& item) {
+    Surface& plate = Lit(row, Tones::kNight, 40);
+    plate.shadow = 12;
+    item.Background = plate;
+    item.Avatar = Icon(row, {}, {124, 124}, "Emblem");
+    Node& texts = Grow(Column(row, {.gap = 6, .across = Align::Stretch, .name = "Texts"}));
+    item.Heading = Sized(Body(texts, "", "Heading"), 42, TextWeight::Bold);
+    item.Heading->style.maxLines = 1;
+    item.Heading->style.align = TextAlign::Right;
+    Node& facts = Row(texts, {.gap = 18, .along = Align::Start, .name = "Facts"});
+    item.MemberCount = Chip(facts, "Icons/Friends", "", 30, "MemberCount");
+    item.Body = Sized(Note(facts, "", "Tag"), 28);
+    item.Score = Sum(row, kTrophy, "", 42, "Score");
+    item.Score->node.Parent()->Add<LayoutItem>().width = 206;
+    item.Score->node.Parent()->Get<LinearGroup>()->along = Align::Start;
+    AddSign(row, Sign::Kind::Forward, 30).color = Theme::kTextSoft;
+    Tappable(Springy(row));
+  });
+}
+
+// What a clan is good for.
+void Invitation(Node& list) {
+  Node& card = Row(list, {.padding = {30, 0, 40, 0}, .size = {0, 254}, .name = "Invitation"});
+  Lit(card, {Rgb(0x3A4E9A), Rgb(0x1A2350)}, 52, true);
+  Splendour(card, {0, 0.5f}, {221, 0}, 460);
+  Node& texts = Grow(Column(card, {.gap = 6, .across = Align::Stretch, .name = "Texts"}));
+  Label& title = Gild(Sized(Body(texts, "تیم خودت را پیدا کن"), 54, TextWeight::Black));
+  title.style.maxLines = 1;
+  title.minSize = 40;
+  Label& line = Sized(Body(texts, "با هم گپ بزنید، هدیه بگیرید\nو در جدول اتحادها بالا بروید"), 32);
+  line.style.color = {1, 1, 1, 0.82f};
+  line.style.weight = TextWeight::Regular;
+  Arms(Box(card, "Arms", {390, 250}), 218);
+}
+
+void Explore(Node& page, ClanMenuView& view) {
+  Node& panel = page.AddChild("Discovery").Stretch();
+  panel.Add<LinearGroup>([](LinearGroup& column) {
+    column.vertical = true;
+    column.along = Align::Start;
+    column.across = Align::Stretch;
+  });
+  view.ExplorePanel = panel;
+  SearchLine line = AddSearchLine(panel, "نام یا شناسهٔ اتحاد");
+  view.SearchInput = line.input;
+  view.SearchInput->SetLimit(64);
+  view.SearchButton = line.go;
+
+  ScrollView& scroll = ScrollList(
+      panel, {.gap = 22, .padding = {0, 40, 0, 26}, .across = Align::Stretch, .name = "SearchResults"});
+  Invitation(*scroll.content);
+  SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/ElderStar");
+  view.SearchRows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
+  view.SearchTemplate = SearchRow;
+  SoftTop(scroll.node, Rgb(0x142133), 26);
+
+  view.SearchEmptyLabel = EmptyPage(panel, nullptr, "");
+  Sized(*view.SearchEmptyLabel, 40).node.SetPosition({0, -400});  // below the invitation
+  Node& stage = *view.SearchEmptyLabel->node.Find("Stage");
+  Arms(stage, 210, {0.36f, 0.42f, 0.52f});
+  Node& glass = Box(stage, "Glass", {104, 104}).SetPosition({0, -112});
+  Lit(glass, Tones::kSea, 52);
+  AddSign(glass, Sign::Kind::Search, 46);
+}
+
+// Nothing else of the tab is seen or touched meanwhile.
+void AccessPanel(Node& page, ClanMenuView& view) {
+  Node& cover = page.AddChild("AllianceAccess").Stretch(0, 0, 0, -100);
+  cover.Add<Surface>(
+      [](Surface& surface) { surface.look = {.color = Rgb(0x131E31), .lower = Theme::kBackground}; });
+  Node& column = Column(cover, {.gap = 40, .along = Align::Center, .name = "Closed"});
+  column.SetSize({860, 900});
+  Node& stage = Box(column, "Stage", {460, 440});
+  Halo(stage, Theme::kAccentBright.WithAlpha(0.35f), 760);
+  Arms(stage, 330, {0.5f, 0.56f, 0.66f});
+  RoundSign(stage, "Icons/Lock", Tones::kGold, 136).SetPosition({0, -176});
+  view.AllianceAccessText = Sized(Large(column, "", "AllianceAccessText"), 46);
+  view.AllianceAccessText->style.persianDigits = true;
+  cover.SetActive(false);
+  view.AllianceAccessPanel = cover;
+}
+
+}  // namespace
+
+ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
+  auto& view = page.Add<ClanMenuView>([&](ClanMenuView& view) {
+    Node& column = page.AddChild("ClanMenu").Stretch(36, 0, 36, 8);
+    column.Add<LinearGroup>([](LinearGroup& group) {
+      group.vertical = true;
+      group.gap = 24;
+      group.along = Align::Start;
+      group.across = Align::Stretch;
+    });
+    Tabs(column, view);
+    view.Status = NoticeLine(column, "Status");
+    Node& pages = Grow(Box(column, "Pages", {}));
+    Explore(pages, view);
+    ClanChatLayout(pages, view);
+    ClanCreateLayout(pages, view);
+    AccessPanel(page, view);
+    ClanDetailsLayout(overlays, view);
+    ClanSettingsLayout(overlays, view);
+    ClanPopupsLayout(overlays, view);
+  });
+  return page.Add<ClanMenuController>([&](ClanMenuController& controller) {
+    controller.contentRoot = page;
+    controller.overlayPanelsRoot = overlays;
+    controller.footer = *overlays.GetInChildren<shell::FooterMenu>();
+    controller.view = view;
+    Node& tab = *controller.footer->buttons[shell::FooterMenu::kClan].background;
+    controller.unreadCountText = Badge(tab, "", "ClanUnreadBadge");
+    controller.unreadCountText->minSize = 18;  // "99+"
+    Node& badge = *controller.unreadCountText->node.Parent();
+    badge.SetAnchor({0.9f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0}).SetActive(false);
+    controller.unreadBadge = badge;
+  });
+}
+
+}  // namespace clans

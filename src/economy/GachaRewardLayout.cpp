@@ -1,0 +1,216 @@
+#include "economy/GachaRewardView.h"
+#include "platform/motion/Ease.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Softness.h"
+
+namespace economy {
+namespace {
+
+constexpr Vec2 kDesigned{1080, 1860};
+constexpr Vec2 kCardPlace{0, 150};
+constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -560};  // of the chest, before and after it opens
+constexpr float kClosedScale = 1.4f;
+
+struct KindLook {
+  const char* frame;
+  Color light;
+};
+constexpr KindLook kKinds[] = {{"RarityRare", Rgb(0xE0A02E)},
+                               {"RarityCommon", Rgb(0x6F8BB8)},
+                               {"RarityRare", Rgb(0x2A9DB0)},
+                               {"RarityEpic", Rgb(0x8A5BE0)},
+                               {"RarityLegendary", Rgb(0xE8842E)}};
+const KindLook& Look(RewardCard::Kind kind) { return kKinds[static_cast<size_t>(kind)]; }
+
+// --- Motion. Each clip sets all that it moves, so that every moment can be shown.
+
+void ShowOpen(Node& chests, bool open) {
+  for (auto& chest : chests.Children())
+    if (Node* lid = chest->FindChild("Open")) {
+      lid->SetActive(open);
+      chest->FindChild("Closed")->SetActive(!open);
+    }
+}
+
+void ChestOpens(Node& chests, float t) {
+  ShowOpen(chests, t >= 0.62f);
+  float way = Keyed({{0.62f, 0}, {0.9f, 1, Ease::InOutCubic}}, t), size = Lerp(kClosedScale, 1, way);
+  chests.SetPosition(Lerp(kClosedPlace, kChestPlace, way));
+  chests.SetTurn(Keyed({{0, 0}, {0.08f, 4}, {0.18f, -5}, {0.28f, 6}, {0.38f, -6}, {0.48f, 0}}, t));
+  chests.SetScale({size * Keyed({{0.48f, 1}, {0.6f, 1.12f}, {0.7f, 0.92f}, {0.9f, 1, Ease::OutBack}}, t),
+                   size * Keyed({{0.48f, 1}, {0.6f, 0.8f}, {0.7f, 1.16f}, {0.9f, 1, Ease::OutBack}}, t)});
+}
+
+void ChestThrows(Node& chests, float t) {
+  ShowOpen(chests, true);
+  chests.SetPosition(kChestPlace);
+  chests.SetScale({Keyed({{0, 1}, {0.1f, 1.1f}, {0.2f, 0.94f}, {0.4f, 1, Ease::OutBack}}, t),
+                   Keyed({{0, 1}, {0.1f, 0.86f}, {0.2f, 1.1f}, {0.4f, 1, Ease::OutBack}}, t)});
+}
+
+// It makes room for all of its cards.
+void ChestStepsBack(Node& chests, float t) {
+  float way = Keyed({{0, 0}, {0.4f, 1, Ease::OutBack}}, t);
+  chests.SetPosition(Lerp(kChestPlace, {0, -640}, way));
+  chests.SetScale(Lerp(1, 0.8f, way));
+}
+
+void CardRises(Node& cards, float t) {
+  Node& card = *cards.FindChild("ChestCard_IMG");
+  card.SetPosition(
+      Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.45f, 1, Ease::OutCubic}}, t)));
+  card.SetScale(Keyed({{0, 0.12f}, {0.45f, 1.08f, Ease::OutCubic}, {0.65f, 1}}, t));
+  card.SetTurnY(Keyed({{0, 75}, {0.2f, -55}, {0.5f, 0, Ease::OutCubic}}, t));
+  card.SetTurn(Keyed({{0, -24}, {0.45f, 0, Ease::OutBack}}, t));
+  cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.45f, 0}, {0.7f, 1}}, t));
+}
+
+void CardsGather(Node& cards, float t) {
+  float delay = 0;
+  for (auto& card : cards.FindChild("CardsCollectedParent")->Children()) {
+    card->SetScale(Keyed({{delay, 0.01f}, {delay + 0.3f, 1, Ease::OutBack}}, t));
+    delay += 0.07f;
+  }
+}
+
+// --- Places
+
+Node& Chest(Node& chests, const char* name, const std::string& picture) {
+  Node& chest = Box(chests, name, {560, 560});
+  Icon(chest, Picture::Load("Pictures/Chests/" + picture), {560, 560}, "Closed");
+  Icon(chest, Picture::Load("Pictures/Chests/" + picture + "Open"), {560, 560}, "Open").node.SetActive(false);
+  return chest;
+}
+
+Label& Line(Node& parent, const char* name, float y, float size, TextWeight weight) {
+  Label& label = Sized(Large(parent, "", name), size, weight);
+  label.node.SetPosition({0, y}).SetSize({980, size * 1.7f});
+  return label;
+}
+
+// Between these fractions of its parent.
+Node& Within(Node& node, Vec2 low, Vec2 high) { return node.SetAnchors(low, high).SetSize({0, 0}); }
+
+void Sparkle(Node& parent, Vec2 place, float size, float delay) {
+  Node& sparkle = Icon(parent, Picture::Load("Pictures/Rewards/Sparkle"), {size, size}, "Sparkle").node;
+  Idles(sparkle.SetPosition(place), [delay](Node& node, float seconds) {
+    node.SetScale(0.55f + 0.45f * std::sin((seconds + delay) * 4.2f));
+  });
+}
+
+}  // namespace
+
+RewardCard& RewardCardLayout(Node& parent, std::string name) {
+  Node& card = parent.AddChild(std::move(name));
+  return card.Add<RewardCard>([&](RewardCard& parts) {
+    parts.frame = Icon(card, {}, {}, "Frame");
+    Within(parts.frame->node, {0.025f, 0.02f}, {0.975f, 0.98f});
+    parts.subject = Icon(card, {}, {}, "CardSubjectIMG");
+    Within(parts.subject->node, {0.13f, 0.27f}, {0.87f, 0.82f});
+    Node& plate = Within(card.AddChild("Count"), {0.24f, 0.115f}, {0.76f, 0.23f});
+    plate.Add<Surface>(
+        [](Surface& surface) { surface.look = {.color = Rgb(0x0B1220, 0.74f), .radius = 200}; });
+    parts.count = Sized(Large(plate, ""), 60, TextWeight::Black);
+    parts.count->minSize = 20;
+    parts.count->style.color = {1, 1, 1};
+    parts.count->style.wrap = false;
+    Within(parts.count->node, {0.06f, 0.04f}, {0.94f, 0.96f});
+  });
+}
+
+void RewardCard::Fill(Kind kind, Picture picture, int number) {
+  frame->SetPicture(Picture::Load(std::string("Pictures/Rewards/") + Look(kind).frame));
+  subject->SetPicture(std::move(picture));
+  count->SetText("×" + Amount(number));
+}
+
+void GachaRewardView::Glow(RewardCard::Kind kind) {
+  light->SetColor(Look(kind).light.WithAlpha(0.85f));
+  ShapeLook look = rarityPlate->look;
+  look.color = Look(kind).light;
+  rarityPlate->SetLook(look);
+}
+
+GachaRewardView& GachaRewardLayout(Node& parent) {
+  Node& root = parent.AddChild("ChestReward").Stretch();
+  root.Add<Surface>([](Surface& sky) { sky.look = {.color = Rgb(0x3A2A78), .lower = Rgb(0x0D0B22)}; });
+  auto& view = root.Add<GachaRewardView>();
+  auto& controller = root.Add<ChestAnimationController>();
+  view.animationController = controller;
+
+  Node& whole = Fitted(root, kDesigned);
+  view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), 1700);
+  view.light->node.SetPosition(kCardPlace);
+  Rays(whole, Rgb(0xE9DBFF, 0.2f), 2100).node.SetPosition(kCardPlace);
+  Node& chests = Box(whole, "GoldChestParent", {560, 560});
+  constexpr std::pair<const char*, const char*> kChests[] = {
+      {"WoodenChest", "Wooden"},   {"SilverChest", "Silver"}, {"GoldeChest", "Golden"},
+      {"MagicalChest", "Magical"}, {"GiantChest", "Giant"},   {"AfsaneiChest", "Legendary"},
+      {"ShahaneChest", "Royal"}};
+  for (auto& [name, picture] : kChests) Chest(chests, name, picture).SetActive(name == view.visibleChest);
+  Label& title = Ribbon(chests, "", kRibbonGold, 470);
+  title.node.name = "RibbonTXT";
+  Sized(title, 38, TextWeight::Black).style.color = kInk;
+  title.node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 24}).SetSize({470, 96});
+  view.chestParent = chests;
+
+  Node& cards = whole.AddChild("CardsParent").Stretch();
+  view.card = RewardCardLayout(cards, "ChestCard_IMG");
+  view.card->node.SetSize({500, 700}).SetPosition(kCardPlace);
+  Node& texts = cards.AddChild("Texts").Stretch();
+  view.nameLabel = Gild(Line(texts, "ItemName", 690, 92, TextWeight::Black));
+  Node& plate = Row(texts, {.padding = Insets::Sides(34, 4), .name = "Rarity"});
+  Floating(plate).SetPosition({0, 580});
+  view.rarityPlate = Lit(plate, Tones::kGold, 36);
+  view.rarityPlate->look.lower = {0, 0, 0, 0};
+  view.rarityLabel = Sized(Large(plate, "", "ItemRarety"), 36);
+  view.rarityLabel->style.color = {1, 1, 1};
+  view.subjectLabel = Line(texts, "ItemSubject", -238, 38, TextWeight::Medium);
+  Node& balance = Row(texts, {.padding = Insets::Sides(34, 10), .name = "CoinBarIMG"});
+  Floating(balance).SetPosition({0, 822});
+  Lit(balance, Tones::kDeep, 42);
+  Sum(balance, kCoin, "", 44);
+  view.coins = balance;
+
+  Node& collected =
+      Grid(cards, {.columns = 4, .cell = {237, 331.8f}, .gap = 0, .name = "CardsCollectedParent"});
+  collected.Get<GridGroup>()->lastRowCentred = true;
+  collected.SetSize({948, 762}).SetPosition({0, 130});
+  collected.SetActive(false);
+  view.collected = collected;
+  view.summaryTitle = Gild(Line(cards, "SummaryTitle", 670, 80, TextWeight::Black)).node;
+  view.summaryTitle->Get<Label>()->SetText("همهٔ این‌ها مال شماست!");
+  view.summaryTitle->SetActive(false);
+  view.hint = Line(whole, "Hint", -800, 42, TextWeight::Medium);
+  view.hint->style.color = Rgb(0xBFD0E8);
+  cards.AddChild("HandSlider").SetActive(false);
+  view.cards = cards;
+
+  constexpr Vec2 kSparkles[] = {{-420, 500}, {400, 610}, {-440, -330}, {450, -420}, {-470, 240}, {470, 290}};
+  for (int i = 0; i < 6; ++i)
+    Sparkle(whole, kSparkles[i], 70 + static_cast<float>(i % 3) * 24, static_cast<float>(i) * 0.23f);
+
+  Node& touch = root.AddChild("Button").Stretch();
+  touch.Add<TouchSurface>();
+  view.button = Tappable(touch);
+
+  controller.chestAnimator = chests.Add<Animator>([](Animator& animator) {
+    animator.unscaled = true;
+    animator.Add({"ChestOpening", 0.9f, ChestOpens});
+    animator.Add({"ChestThrow", 0.4f, ChestThrows});
+    animator.Add({"ChestFinish", 0.4f, ChestStepsBack});
+  });
+  controller.cardsAnimator = cards.Add<Animator>([](Animator& animator) {
+    animator.unscaled = true;
+    animator.Add({"CardThrow", 0.7f, CardRises});
+    animator.Add({"CardFinish", 0.9f, CardsGather});
+  });
+  controller.chestOpeningAnimation = "ChestOpening";
+  controller.chestThrowAnimation = "ChestThrow";
+  controller.chestFinishAnimation = "ChestFinish";
+  controller.cardThrowAnimation = "CardThrow";
+  controller.cardFinishAnimation = "CardFinish";
+  return view;
+}
+
+}  // namespace economy

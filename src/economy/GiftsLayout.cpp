@@ -1,0 +1,116 @@
+#include "economy/Gifts.h"
+#include "ui_kit/Lists.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace economy {
+namespace {
+
+// A number of the player's own, and what it is.
+Label& Fact(Node& row, std::string_view name) {
+  Node& fact = Column(row, {.gap = 2, .padding = {20, 16, 20, 16}, .name = "Fact"});
+  Lit(fact, Tones::kDeep, 34).shadow = 0;
+  Sized(Note(fact, name), 29);
+  return Sum(fact, kCoin, "...", 42);
+}
+
+void Package(Node& shelf, DonationPanelUI& view, const char* picture) {
+  Node& card = Column(shelf, {.gap = 6, .padding = {12, 20, 12, 18}, .name = "Package"});
+  Lit(card, Tones::kTeal, 40, true);
+  Node& stage = Box(card, "Stage", {210, 180});
+  Halo(stage, Rgb(0xFFD36A, 0.4f), 330);
+  Icon(stage, Picture::Load(picture), {210, 180});
+  view.packageTexts.push_back(Sized(Heading(card, "...", "Amount"), 50, TextWeight::Black));
+  view.packageTexts.back()->style.persianDigits = true;
+  Node& dark = Layer(card, "DarkOverlay").Stretch(-2, -2, -2, -2);
+  dark.Add<Surface>([](Surface& veil) { veil.look = {.color = Rgb(0x101A2C, 0.68f), .radius = 42}; });
+  view.darkOverlays.push_back(dark);
+  view.packageButtons.push_back(Tappable(Springy(card)));
+}
+
+Node& Face(Node& panel, const char* name, const char* picture) {
+  Node& face = Column(panel, {.gap = 20, .name = name});
+  FillAcross(face);
+  Node& stage = Box(face, "Stage", {360, 330});
+  Halo(stage, Rgb(0xFFD36A, 0.5f), 640);
+  Icon(stage, Picture::Load(picture), {340, 320});
+  return face;
+}
+
+}  // namespace
+
+DonationPanelUI& DonationLayout(Node& screen) {
+  auto& view = screen.Add<DonationPanelUI>();
+  Node& panel = MakePopup(screen, "DonationPanel", {.title = "اهدای سکه", .crown = "Pictures/Rewards/Gift"});
+  Node& facts = Grid(panel, {.columns = 2, .cell = {0, 146}, .gap = 20, .name = "Facts"});
+  view.balanceText = Fact(facts, "موجودی شما");
+  view.remainingQuotaText = Fact(facts, "سهمیهٔ امروز شما");
+  Node& shelf = Grid(panel, {.columns = 3, .cell = {0, 300}, .gap = 20, .name = "Packages"});
+  for (auto* picture : {"Pictures/Rewards/Day1", "Pictures/Shop/Coins1", "Pictures/Shop/Coins2"})
+    Package(shelf, view, picture);
+  Space(panel, 2);
+  view.btnDonate = PriceButton(panel, "اهدا کن", nullptr, "Donate", {.height = 140});
+  view.btnCloseMain = CloseButton(panel);
+  view.mainPanel = panel;
+
+  Node& result = MakePopup(screen, "DonationResult", {});
+  Node& good = Face(result, "Successful", "Pictures/Rewards/GiftOpen");
+  Gild(Title(good, "هدیه‌ات رسید!"));
+  Node& quota = Row(good, {.gap = 14, .name = "Quota"});
+  Body(quota, "سهمیهٔ باقی‌ماندهٔ امروز:");
+  view.successQuotaText = Sum(quota, kCoin, "", 40);
+  view.successfulObject = good;
+  Node& bad = Face(result, "NotSuccessful", "Pictures/Rewards/Gift");
+  Title(bad, "سهمیه‌اش پر است");
+  view.notSuccessfulText = PopupText(bad, "", "Reason");
+  view.notSuccessfulObject = bad;
+  view.btnCloseSuccess = ActionButton(result, "باشه", "CloseResult");
+  view.successPanel = result;
+  return view;
+}
+
+void DonationPanelUI::SelectPackage(int packageId) {
+  for (size_t i = 0; i < darkOverlays.size(); ++i)
+    darkOverlays[i]->SetActive(packageId > 0 && static_cast<int>(i) + 1 != packageId);
+}
+
+// --- The inbox
+
+GiftRowUI& GiftRowLayout(Node& list) {
+  PlayerRow player = AddPlayerRow(list, "Gift");
+  Node& row = *player.row;
+  return row.Add<GiftRowUI>([&](GiftRowUI& gift) {
+    gift.avatarImage = player.avatar;
+    gift.btnOpenProfile = Tappable(Springy(*gift.avatarImage->node.Parent()));
+    gift.senderNameText = player.name;
+    gift.amountText = Sum(*player.facts, kCoin, "", 38);
+    gift.amountText->style.color = kPaleGold;
+    gift.btnCollect =
+        PriceButton(row, "بگیر", nullptr, "Collect", {.height = 100, .width = 190, .tone = Tones::kGreen});
+  });
+}
+
+GiftInboxPanelUI& GiftInboxLayout(Node& screen) {
+  auto& view = screen.Add<GiftInboxPanelUI>();
+  Node& panel = MakePopup(
+      screen, "GiftInboxPanel",
+      {.title = "هدیه‌های شما", .crown = "Pictures/Rewards/Gift", .height = 1240, .side = 32});
+  ScrollView& list =
+      ScrollList(panel, {.gap = 16, .padding = {4, 8, 4, 8}, .across = Align::Stretch, .name = "Gifts"});
+  view.contentContainer = list.content;
+  view.rowTemplate = GiftRowLayout;
+  view.emptyHint =
+      EmptyPage(list.node, "Pictures/Stickers/Anar06", "هنوز هدیه‌ای نرسیده است").node;
+  Node& total = Row(panel, {.gap = 16, .padding = Insets::Sides(34, 20), .name = "Total"});
+  FillAcross(total);
+  Lit(total, Tones::kDeep, 38).shadow = 0;
+  Sized(Large(total, "جمع هدیه‌ها"), 38, TextWeight::Medium);
+  Space(total);
+  view.totalGiftsAmountText = Gild(Sum(total, kCoin, "", 50));
+  view.btnClose = Closable(panel);
+  view.panel = panel;
+  return view;
+}
+
+}  // namespace economy

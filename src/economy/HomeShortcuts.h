@@ -1,0 +1,12 @@
+// What the home page offers beside the crest: today's present, the golden path, boosters, gifts.
+#pragma once
+
+#include "economy/BoosterStatusUI.h"
+#include "economy/Gifts.h"
+
+namespace economy {
+
+void HomeShortcutsRight(Node& column);
+void HomeShortcutsLeft(Node& column);
+
+}  // namespace economy

@@ -1,0 +1,38 @@
+#include "economy/HomeShortcuts.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Softness.h"
+
+namespace economy {
+namespace {
+
+Node& Shortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay) {
+  Node& place = Column(column, {.gap = 0, .name = id});
+  Node& disc = Box(place, "Disc", {132, 132});
+  Lit(disc, Tones::kNight, 44);
+  Icon(disc, Picture::Load(picture), {112, 112}, "Picture");
+  Label& label = Sized(Note(place, name), 27, TextWeight::Bold);
+  label.style.color = Theme::kText;
+  Tappable(Springy(place));
+  return Arrives(place, delay);
+}
+
+}  // namespace
+
+void HomeShortcutsRight(Node& column) {
+  Shortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f);
+  Node& path = Shortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f);
+  Badge(*path.FindChild("Disc"), "!", "RewardAvailable");
+}
+
+void HomeShortcutsLeft(Node& column) {
+  Node& booster = Shortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f);
+  BoosterBadgeUI badge = BoosterBadgeLayout(*booster.FindChild("Disc"));
+  booster.Add<BoosterBadgeManager>().badges = {badge};
+  Node& gifts = Shortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f);
+  gifts.Add<GiftBadgeUI>([&](GiftBadgeUI& view) {
+    view.countText = Badge(*gifts.FindChild("Disc"), "", "GiftBadge");
+    view.badgeObject = *view.countText->node.Parent();
+  });
+}
+
+}  // namespace economy

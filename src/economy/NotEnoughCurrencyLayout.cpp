@@ -1,0 +1,41 @@
+#include "economy/NotEnoughCurrencyManager.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Popups.h"
+
+namespace economy {
+namespace {
+
+Node& Dialog(Node& screen, const char* name, const char* picture) {
+  Node& panel = MakePopup(screen, name, {.crown = picture, .crownSize = 380});
+  Closable(panel);
+  return panel;
+}
+
+}  // namespace
+
+NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
+  auto& manager = screen.Add<NotEnoughCurrencyManager>();
+
+  Node& pay = Dialog(screen, "PayWithCash", "Pictures/Shop/Coins1");
+  manager.coinShortageText = Sized(Title(pay, "", "CoinShortage"), 62, TextWeight::Black);
+  manager.coinShortageText->style.persianDigits = true;
+  PopupText(pay,
+            "بقیه‌اش را با اسکناس بپردازید و بازی را نگه ندارید.");
+  Space(pay, 6);
+  manager.confirmPayWithCashButton =
+      PriceButton(pay, "", kCash, "Confirm", {.height = 144, .verb = "پرداخت با"});
+  manager.cashCostText = TextOf(*manager.confirmPayWithCashButton);
+  manager.payWithCashPanel = pay;
+
+  Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");
+  Sized(Title(store, "اسکناس کافی نداری!"), 62, TextWeight::Black);
+  PopupText(
+      store,
+      "در فروشگاه بسته‌های اسکناس و پیشنهادهای ویژه منتظر شما هستند.");
+  Space(store, 6);
+  manager.openStoreButton = PriceButton(store, "رفتن به فروشگاه", nullptr, "OpenStore", {.height = 144});
+  manager.goToStorePanel = store;
+  return manager;
+}
+
+}  // namespace economy

@@ -1,0 +1,239 @@
+#include "economy/ShopUIManager.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace economy {
+namespace {
+
+// Where a picture stands in its light.
+Image& Stage(Node& parent, Picture picture, Vec2 size, Color light) {
+  Node& stage = Box(parent, "Stage", size);
+  Halo(stage, light, std::max(size.x, size.y) * 1.5f);
+  return Icon(stage, std::move(picture), size, "Picture");
+}
+
+// What all cards of products have in common; they differ in where it stands.
+ProductSlotUI& Slot(Node& card, const char* id) {
+  return card.Add<ProductSlotUI>([&](ProductSlotUI& slot) { slot.targetProductId = id; });
+}
+void Price(ProductSlotUI& slot, Node& parent, const PriceLook& look = {}) {
+  slot.buyButton = PriceButton(parent, "خرید", nullptr, "Buy", look);
+  slot.buyButtonText = TextOf(*slot.buyButton);
+}
+
+// --- The one that is sold only once
+
+ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
+  Node& card = Row(page, {.gap = 8, .padding = {36, 34, 20, 34}, .size = {0, 500}, .name = "RoyalBundle"});
+  auto& slot = Slot(card, "bundle2");
+  slot.backgroundImage = Ground(card, "Royal", 56);
+  slot.productIcon = Stage(card, look.productIcon, {430, 430}, Rgb(0xFFD36A, 0.55f));
+  Floats(slot.productIcon->node);
+  Node& texts = Grow(Column(card, {.gap = 10, .along = Align::Center, .name = "Texts"}));
+  slot.titleText = Gild(Sized(Title(texts, look.displayName), 62, TextWeight::Black));
+  slot.rewardText = Note(texts, "");
+  slot.rewardText->node.SetActive(false);
+  Node& contents = Row(texts, {.gap = 34, .name = "Contents"});
+  Sum(contents, kCoin, Amount(8000), 50);
+  Sum(contents, kCash, Amount(16), 50);
+  Space(texts, 14);
+  Price(slot, texts, {.height = 120});
+  Ribbon(card, "فقط یک بار", kRibbonRed, 300).node.Parent()->SetAnchor({0.78f, 1}).SetPivot({0.5f, 1});
+  return slot;
+}
+
+// --- Packages in rows of three
+
+struct Package {
+  std::string name;
+  Picture picture;
+  std::string amount;
+  Color light;
+  const char* ribbon = nullptr;
+  bool isBest = false;
+};
+
+struct PackageCard {
+  Node& card;
+  Image& picture;
+  Label& amount;
+};
+PackageCard AddPackage(Node& grid, const Package& package) {
+  Node& card = Column(grid, {.gap = 4, .padding = {18, 18, 18, 18}, .name = package.name.c_str()});
+  Lit(card, package.isBest ? Tones::kTeal : Tones::kNight, 44, package.isBest);
+  Image& picture = Stage(card, package.picture, {250, 216}, package.light);
+  Label& amount = Sized(Heading(card, package.amount, "Amount"), 56, TextWeight::Black);
+  Space(card);
+  if (package.ribbon) Ribbon(card, package.ribbon, package.isBest ? kRibbonRed : kRibbonGreen, 262);
+  return {card, picture, amount};
+}
+
+Node& Shelf(Node& page, const char* name, float height) {
+  return Grid(page, {.columns = 3, .cell = {0, height}, .gap = 22, .name = name});
+}
+
+void Coins(Node& page) {
+  Arrives(*SectionHead(page, "سکه", kCoin).node.Parent(), 0.06f);
+  Node& shelf = Shelf(page, "Coins", 452);
+  auto& store = shelf.Add<CoinStorePanel>();
+  const Package packages[] = {
+      {"Package1", Picture::Load("Pictures/Shop/Coins1"), Amount(2800), kGoldEdge.WithAlpha(0.3f)},
+      {"Package2", Picture::Load("Pictures/Shop/Coins2"), Amount(15000), Rgb(0xFFD36A, 0.45f),
+       "محبوب‌ترین", true},
+      {"Package3", Picture::Load("Pictures/Shop/Coins3"), Amount(50000), kGoldEdge.WithAlpha(0.3f),
+       "۱۲٪ بیشتر"}};
+  const int cash[] = {5, 25, 80};
+  Ref<Button>* buttons[] = {&store.package1Button, &store.package2Button, &store.package3Button};
+  Ref<Node>* places[] = {&store.package1Transform, &store.package2Transform, &store.package3Transform};
+  for (size_t i = 0; i < 3; ++i) {
+    auto [card, picture, amount] = AddPackage(shelf, packages[i]);
+    *buttons[i] = PriceButton(card, Amount(cash[i]), kCash);
+    *places[i] = picture.node;
+    Arrives(card, 0.05f * static_cast<float>(i + 2));
+  }
+}
+
+ProductSlotUI& Notes(Node& shelf, const ProductVisualData& look, const char* ribbon) {
+  auto [card, picture, amount] = AddPackage(shelf, {look.productId, look.productIcon, look.displayName,
+                                                    Rgb(0x2FB585, 0.4f), ribbon, ribbon != nullptr});
+  auto& slot = Slot(card, look.productId.c_str());
+  slot.productIcon = picture;
+  slot.titleText = amount;
+  Price(slot, card);
+  return slot;
+}
+
+// --- Two beside each other
+
+ProductSlotUI& Bundle(Node& shelf, const ProductVisualData& look, const Tone& tone, int coins, int cash) {
+  Node& card = Column(shelf, {.gap = 8, .padding = {26, 24, 26, 20}, .name = look.productId.c_str()});
+  Lit(card, tone, 48);
+  auto& slot = Slot(card, look.productId.c_str());
+  slot.productIcon = Stage(card, look.productIcon, {300, 250}, Rgb(0xFFE9A8, 0.3f));
+  slot.titleText = Sized(Heading(card, look.displayName), 46, TextWeight::Black);
+  Node& contents = Row(card, {.gap = 26, .name = "Contents"});
+  Sum(contents, kCoin, Amount(coins), 40);
+  Sum(contents, kCash, Amount(cash), 40);
+  Space(card);
+  Price(slot, card);
+  return slot;
+}
+
+ProductSlotUI& Booster(Node& shelf, const ProductVisualData& look, const Tone& tone, const char* effect) {
+  Node& card = Column(shelf, {.gap = 2, .padding = {18, 18, 18, 18}, .name = look.productId.c_str()});
+  Lit(card, tone, 44);
+  auto& slot = Slot(card, look.productId.c_str());
+  slot.productIcon = Stage(card, look.productIcon, {250, 220}, {1, 1, 1, 0.2f});
+  slot.titleText = Sized(Heading(card, look.displayName), 42, TextWeight::Black);
+  slot.rewardText = Sized(Note(card, effect), 29, TextWeight::Medium);
+  slot.rewardText->style.color = {1, 1, 1, 0.85f};
+  Space(card);
+  Price(slot, card);
+  return slot;
+}
+
+void Recovery(Node& page, ShopUIManager& shop) {
+  Node& row = Row(page, {.gap = 20, .along = Align::Center, .name = "Recovery"});
+  Note(row, "خریدتان نرسیده است؟");
+  Node& link = Row(row, {.padding = Insets::Sides(30, 18), .name = "ClearStuckPurchases"});
+  Plate(link, Theme::kSurfaceHigh, 40);
+  Sized(Note(link, "بازیابی خریدها"), 32).style.color = Theme::kText;
+  shop.clearStuckPurchasesButton = Tappable(Springy(link));
+  shop.statusText = Note(page, "", "Status");
+}
+
+}  // namespace
+
+ShopUIManager& ShopLayout(Node& place) {
+  auto& shop = place.Add<ShopUIManager>();
+  auto& config = ShopConfigSO::Ours();
+  shop.shopConfig = &config;
+  auto look = [&](const char* id) -> const ProductVisualData& { return *config.GetVisualData(id); };
+  auto keep = [&](ProductSlotUI& slot, float delay) {
+    shop.productSlots.push_back(slot);
+    Arrives(slot.node, delay);
+  };
+  ScrollView& list = ScrollList(
+      place, {.gap = 28, .padding = {36, 48, 36, 46}, .across = Align::Stretch, .name = "ShopList"});
+  list.node.Stretch();
+  SoftTop(list.node);
+  Node& page = *list.content;
+
+  keep(RoyalBundle(page, look("bundle2")), 0);
+  Coins(page);
+
+  SectionHead(page, "اسکناس", kCash);
+  Node& notes = Shelf(page, "Notes", 452);
+  keep(Notes(notes, look("gem1"), nullptr), 0.2f);
+  keep(Notes(notes, look("gem2"), nullptr), 0.25f);
+  keep(Notes(notes, look("gem3"), "به‌صرفه‌ترین"), 0.3f);
+
+  SectionHead(page, "بسته‌ها", "Pictures/Rewards/Gift");
+  Node& bundles = Grid(page, {.columns = 2, .cell = {0, 562}, .gap = 22, .name = "Bundles"});
+  keep(Bundle(bundles, look("bundle1"), Tones::kTeal, 2000, 10), 0);
+  keep(Bundle(bundles, look("bundle3"), Tones::kWine, 1500, 5), 0.05f);
+
+  SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
+  Node& boosters = Shelf(page, "Boosters", 532);
+  keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "جایزه ×۱٫۲\n۲۴ ساعت"), 0);
+  keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "جایزه ×۱٫۵\n۴۸ ساعت"), 0.05f);
+  keep(Booster(boosters, look("booster_gold"), Tones::kGoldRank, "جایزه ×۲\n۷۲ ساعت"), 0.1f);
+
+  PromoCodeLayout(page);
+  Recovery(page, shop);
+  return shop;
+}
+
+PromoCodePanel& PromoCodeLayout(Node& parent) {
+  Node& card =
+      Column(parent, {.gap = 18, .padding = {32, 14, 32, 30}, .across = Align::Stretch, .name = "PromoCode"});
+  Lit(card, Tones::kNight, 48);
+  auto& panel = card.Add<PromoCodePanel>();
+  Node& head = Row(card, {.gap = 22, .name = "Head"});
+  Icon(head, Picture::Load("Pictures/Shop/PromoTicket"), {150, 130});
+  Node& texts = Grow(Column(head, {.gap = 2, .across = Align::Stretch, .name = "Texts"}));
+  Sized(Heading(texts, "کد هدیه دارید؟"), 46).style.align = TextAlign::Start;
+  Note(texts, "آن را بنویسید و جایزه‌تان را بگیرید").style.align =
+      TextAlign::Start;
+  Node& entry = Row(card, {.gap = 18, .name = "Entry"});
+  panel.codeInputField = Field(entry, "کد هدیه", "Code");
+  Grow(panel.codeInputField->node);
+  panel.submitButton = PriceButton(entry, "دریافت", nullptr, "Submit", {.height = 112, .width = 260});
+  Node& lines = Box(card, "Lines", {0, 48});  // one of them is seen at a time
+  panel.statusText = Note(lines, "", "Status");
+  panel.statusText->node.Stretch();
+  panel.invalidGiftCodeText = Sized(
+      Note(lines, "این کد هدیه‌ای ندارد یا پیش‌تر استفاده شده است",
+           "Invalid"),
+      30);
+  panel.invalidGiftCodeText->style.color = Rgb(0xFF8A80);
+  panel.invalidGiftCodeText->node.Stretch().SetActive(false);
+  return panel;
+}
+
+void ShopOverlaysLayout(Node& screen, ShopUIManager& shop) {
+  Node& loading = screen.AddChild("ShopLoading").Stretch();
+  loading.SetActive(false);
+  loading.Add<Veil>().color = Theme::kVeil;
+  Node& plate = Column(loading, {.gap = 24, .along = Align::Center, .size = {560, 400}, .name = "Plate"});
+  Plate(plate, Theme::kSurface, 56).shadow = 60;
+  Node& coin = Icon(plate, Picture::Load("Pictures/Rewards/Coin"), {180, 180}, "Coin").node;
+  Idles(coin, [](Node& node, float seconds) { node.SetTurnY(std::fmod(seconds * 240, 360.f)); });
+  Sized(Large(plate, "چند لحظه صبر کنید…"), 40);
+  shop.loadingOverlay = loading;
+
+  Node& error =
+      MakePopup(screen, "ShopError", {.title = "خرید انجام نشد", .crown = "Icons/Ban", .tone = Tones::kRed});
+  shop.errorMessageText = PopupText(error, "", "Message");
+  shop.closeErrorButton = ActionButton(error, "باشه", "CloseError", Tones::kSlate);
+  shop.errorPopup = error;
+
+  Node& success =
+      MakePopup(screen, "ShopSuccess",
+                {.title = "خرید شما رسید!", .crown = "Pictures/Rewards/GiftOpen", .crownSize = 360});
+  shop.closeSuccessButton = ActionButton(success, "عالیه", "CloseSuccess");
+  shop.successPopup = success;
+}
+
+}  // namespace economy

@@ -1,0 +1,10 @@
+#include "profile/LeaderboardUI.h"
+
+namespace profile {
+
+void LeaderboardTopRankUI::SetClanLayout(bool clan) {
+  avatarFrame->SetActive(!clan);
+  emblem->node.SetActive(clan);
+}
+
+}  // namespace profile

@@ -1,0 +1,37 @@
+// The pages on which players keep their account by a phone number, and find it again.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/ScrollView.h"
+
+namespace profile {
+
+class PhoneAccountRowView : public Component {
+ public:
+  Ref<Button> SelectButton;
+  Ref<Label> PlayerName, UniqueId;
+  Ref<Node> CurrentAccountBadge, ForwardSign;
+  void SetData(std::string_view playerName, std::string_view uniqueId, bool current);
+};
+
+class PhoneAccountPanelView : public Component {
+ public:
+  std::string PageId;
+  Ref<Label> Title, Message, Value;
+  Ref<Button> Primary, Secondary, Close;
+  Ref<ScrollView> AccountsScroll;
+  Ref<Node> AccountsContent;
+  Template<PhoneAccountRowView> row;
+  std::string DynamicMessageTemplate;
+};
+
+class PhoneAccountUIRoot : public Component {
+ public:
+  std::vector<Ref<PhoneAccountPanelView>> Panels;
+  PhoneAccountPanelView* FindPage(std::string_view id) const;
+};
+
+PhoneAccountUIRoot& PhoneAccountLayout(Node& screen);
+
+}  // namespace profile

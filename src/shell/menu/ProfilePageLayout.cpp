@@ -1,0 +1,103 @@
+#include "palace/PalaceControls.h"
+#include "shell/menu/ProfileUI.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace shell {
+
+void ProfilePalaceDrawer::Apply(float value) {
+  progress = std::clamp(value, 0.f, 1.f);
+  float height = node.Parent()->RectSize().y;
+  node.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, height});
+  node.SetPosition({0, -height * (1 - peekFraction) * (1 - progress)});
+  arrowIcon->SetTurn(progress * 180);
+  profileInput->interactable = profileInput->takesTouches = progress <= 0.001f;
+}
+
+namespace {
+
+// The banner with the portrait half below it.
+void Card(Node& column, ProfileUI& profile) {
+  constexpr float kWidth = 1008, kBanner = kWidth / 3, kPortrait = 300;
+  Vec2 size{kWidth, kBanner + kPortrait / 2 + 14};
+  Node& head = Fitted(FillAcross(Box(column, "Head", size)), size);
+  profile.bannerImage = Icon(head, profile.normalBannerSprite, {kWidth, kBanner}, "Banner");
+  Pin(profile.bannerImage->node, {0.5f, 1});
+  profile.avatarImage = Portrait(head, profile.avatarKey, kPortrait, Rim::Gold);
+  profile.avatarImage->node.Parent()->SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 0});
+  profile.nicknameText = Sized(Title(column, "", "Nickname"), 64, TextWeight::Black);
+}
+
+void NameEditor(Node& column, ProfileUI& profile) {
+  Node& line = FillAcross(Row(column, {.gap = 18, .name = "NameLine"}));
+  profile.nicknameInput = Field(line, "نام تازه", "NicknameInput");
+  Grow(profile.nicknameInput->node).Get<LayoutItem>()->height = 112;
+  profile.nicknameConfirmButton = PriceButton(line, "ثبت نام", nullptr, "ConfirmNickname",
+                                              {.height = 112, .width = 260, .tone = Tones::kSea});
+}
+
+void Avatars(Node& column, ProfileUI& profile) {
+  Node& grid = Grid(column, {.columns = 6, .cell = {0, 0}, .gap = 20, .name = "Avatars"});
+  auto& item = *grid.Get<LayoutItem>();
+  item.across = Align::Center;
+  item.maxWidth = 988;
+  for (int i = 1; i <= 12; ++i) {
+    std::string key = std::string(i < 10 ? "Avatar0" : "Avatar") + std::to_string(i);
+    Node& avatar = *Portrait(grid, key, 148, Rim::Ring, key).node.Parent();
+    profile.avatarButtons.emplace_back(key, Tappable(Springy(avatar)));
+  }
+}
+
+void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
+  constexpr float kTile = 112;
+  Surface& ground = Sheet(node, {Rgb(0x1B5664), Rgb(0x0B2530)});
+  ground.look.border = 4;
+  ground.look.borderColor = kGoldEdge;
+  Node& tiles = node.AddChild("Tiles").SetAnchor({0.5f, 1}).SetPivot({0.5f, 1}).SetPosition({0, -124});
+  tiles.SetSize({16 * kTile, 24 * kTile}).Add<RawImage>([](RawImage& pattern) {
+    pattern.SetPicture(Picture::Load("Pictures/Palace/Tile"));
+    pattern.SetPart({0, 0, 16, 24});
+    pattern.color = Rgb(0xFFE58A, 0.09f);
+    pattern.takesTouches = false;
+  });
+  Node& head = Row(node, {.gap = 20, .padding = Insets::Sides(36, 0), .name = "Head"});
+  AtTop(head, 14, 100);
+  Gild(Sized(Heading(head, "قصر من"), 54, TextWeight::Black));
+  Space(head);
+  drawer.arrowButton = SignButton(head, Sign::Kind::Up, "Arrow");
+  drawer.arrowIcon = drawer.arrowButton->node.Find("Sign");
+  palace::PalaceViewLayout(node.AddChild("Palace").Stretch(0, 0, 0, 116), screen);
+}
+
+}  // namespace
+
+ProfileUI& ProfilePageLayout(Node& screen) {
+  Node& page = Backdrop(screen, "ProfilePage");
+  page.SetActive(false);
+  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::SlideUp;
+  return page.Add<ProfileUI>([&](ProfileUI& profile) {
+    profile.normalBannerSprite = Picture::Load("Pictures/Banners/Normal01");
+    profile.premiumBannerSprite = Picture::Load("Pictures/Banners/Premium01");
+
+    Node& area = page.AddChild("Area").Stretch(0, 0, 0, kDeviceStrip);
+    Node& content = area.AddChild("Profile").Stretch();
+    auto& input = content.Add<FadeGroup>();
+    profile.backButton = PageBar(content, "پروفایل من");
+    ScrollView& scroll =
+        ScrollList(content, {.gap = 24, .padding = {36, 600, 36, 8}, .name = "ProfileScroll"});
+    scroll.node.Stretch(0, 0, 0, 120);
+    Card(*scroll.content, profile);
+    NameEditor(*scroll.content, profile);
+    Avatars(*scroll.content, profile);
+
+    Node& drawer = area.AddChild("PalaceDrawer");
+    drawer.Add<ProfilePalaceDrawer>([&](ProfilePalaceDrawer& palace) {
+      palace.profileScroll = scroll;
+      palace.profileInput = input;
+      Drawer(page, palace, drawer);
+    });
+  });
+}
+
+}  // namespace shell

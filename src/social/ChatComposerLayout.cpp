@@ -1,0 +1,92 @@
+#include "social/ChatComposerView.h"
+#include "ui_kit/Looks.h"
+#include "ui_kit/Softness.h"
+
+namespace social {
+namespace {
+
+constexpr float kMargin = 20, kBar = kComposerHeight - 2 * kMargin;
+
+void Actions(Node& bar, ChatComposerView& composer) {
+  Node& panel = Floating(Column(bar, {.padding = Insets::All(14), .name = "ActionsPanel"}));
+  Pin(panel, {0, 1}, {100, -20}).SetPivot({0, 0});
+  Lit(panel, Tones::kNight, 40).shadow = 46;
+  Node& action = Row(panel, {.gap = 18, .padding = {20, 12, 32, 12}, .name = "FriendlyMatch"});
+  Lit(action, Tones::kSea, 30).shadow = 0;
+  Icon(action, Picture::Load("Pictures/Modes/Friendly"), {104, 104});
+  Node& texts = Column(action, {.gap = 0, .across = Align::Start, .name = "Texts"});
+  Sized(Large(texts, "میز دوستانه"), 40, TextWeight::Bold).style.color = {1, 1, 1};
+  Note(texts, "بسازید و همین‌جا دعوت کنید").style.color = {1, 1, 1, 0.85f};
+  composer.FriendlyMatch = Tappable(Springy(action));
+  composer.ActionsPanel = panel;
+  panel.SetActive(false);
+}
+
+}  // namespace
+
+ChatComposerView& ComposerLayout(Node& panel, Node& list) {
+  Node& bar =
+      Row(panel, {.gap = 14, .padding = Insets::Sides(24, 0), .across = Align::End, .name = "Composer"});
+  bar.Get<LinearGroup>()->fitHeight = true;
+  AtBottom(bar, kMargin, kBar);
+  return bar.Add<ChatComposerView>([&](ChatComposerView& composer) {
+    composer.list = list;
+    Node& line =
+        Grow(Row(bar, {.gap = 0, .padding = Insets::Sides(8, 8), .across = Align::End, .name = "Line"}));
+    Surface& frame = line.Add<Surface>([](Surface& surface) {
+      surface.look = {
+          .color = Rgb(0x0B1322), .radius = kBar / 2, .border = 3, .borderColor = Theme::kSurfaceHigh};
+      surface.shadow = 20;
+    });
+    auto tool = [&](const char* icon, const char* name) -> Button& {
+      Node& place = Box(line, name, {96, 96});
+      Icon(place, Picture::Load(icon), {54, 54}).color = Theme::kTextSoft;
+      return Tappable(Springy(place));
+    };
+    composer.EmojiButton = tool("Icons/Smile", "Emoji");
+    TextField& field = Field(line, "پیام بنویسید…", "MessageInput");
+    field.node.Remove(*field.node.Get<Surface>());
+    field.node.Add<TouchSurface>();
+    field.frame = frame;
+    field.padding = {12, 16, 8, 16};
+    field.SetMultiLine(true);
+    field.SetLimit(200);
+    field.staysOnSubmit = true;
+    field.keepsFocus = bar;
+    Grow(field.node).Get<LayoutItem>()->height = 96;
+    composer.Input = field;
+    Node& plus = Box(line, "Plus", {96, 96});
+    AddSign(plus, Sign::Kind::Plus, 40).color = Theme::kTextSoft;
+    composer.Plus = Tappable(Springy(plus));
+
+    composer.Send = RoundButton(bar, "Icons/Send", "Send", kBar, Tones::kSea);
+    composer.Send->node.Find("Icon")->SetScale({-1, 1}).SetPosition({-4, 0});  // flies where the writing goes
+    composer.ScrollToLatest = SignButton(bar, Sign::Kind::Down, "ScrollToLatest");
+    Pin(composer.ScrollToLatest->node, {0.5f, 1}, {0, -24}).SetPivot({0.5f, 0}).SetActive(false);
+    composer.ScrollToLatest->node.Get<Surface>()->shadow = 24;
+    Actions(bar, composer);
+  });
+}
+
+Label& TypingLine(Node& panel) {
+  Label& line = Sized(Note(panel, "", "Typing"), 26);
+  AtBottom(line.node, kMargin + kBar, 36, 40);
+  return line;
+}
+
+void ChatComposerView::OnStart() {
+  Listen(Input->onChange, [this](auto&) {
+    Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
+    Input->node.MarkLayout();
+  });
+}
+
+void ChatComposerView::RestOn(float height) {
+  rest = height;
+  node.SetPosition({0, rest + kMargin});
+  if (!list) return;
+  float top = -list->Size().y / 2 - list->Position().y;  // stays
+  list->Stretch(0, rest + node.RectSize().y + 2 * kMargin, 0, top);
+}
+
+}  // namespace social

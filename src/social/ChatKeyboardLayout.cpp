@@ -1,0 +1,236 @@
+#include "platform/text/Emoji.h"
+#include "platform/text/Utf.h"
+#include "social/ChatEmojiKeyboard.h"
+#include "social/EmojiTables.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace social {
+namespace {
+
+constexpr float kHead = 112, kBar = 104;  // the tabs, and the signs of the sections below them
+constexpr Color kGround = Rgb(0x121C2E);
+
+// A sign or picture on a bar; a light plate lies under that of the present section.
+Button& BarButton(Node& bar, Picture picture, std::string name, float size, bool tinted) {
+  Node& place = Box(bar, std::move(name), {100, kBar});
+  Node& selected = Box(place, "Selected", {92, 84});
+  selected.Add<Surface>([](Surface& plate) {
+    plate.look = {.color = Rgb(0x2E4263), .radius = 28, .border = 2, .borderColor = {1, 1, 1, 0.14f}};
+    plate.takesTouches = false;
+  });
+  selected.SetActive(false);
+  Image& image = Icon(place, std::move(picture), {size, size}, "PackImage");
+  if (tinted) image.color = {0.8f, 0.86f, 0.94f};
+  return Tappable(Springy(place));
+}
+
+Node& SignBar(Node& panel, const char* name) {
+  Node& bar = Row(panel, {.gap = 0, .padding = Insets::Sides(24, 0), .along = Align::Spread, .name = name});
+  AtTop(bar, kHead, kBar);
+  return bar;
+}
+
+ChatKeyboardSectionList& Sections(Node& page, int columns) {
+  ScrollView& scroll = ScrollList(page, {.gap = 14, .padding = {28, 28, 28, 8}, .across = Align::Stretch});
+  scroll.node.Stretch();
+  SoftTop(scroll.node, kGround, 24);
+  return scroll.node.Add<ChatKeyboardSectionList>(
+      [&](ChatKeyboardSectionList& list) { list.Columns = columns; });
+}
+
+ChatKeyboardSection& Section(ChatKeyboardSectionList& list, std::string_view title, float gap = 0) {
+  Node& content = *list.node.Get<ScrollView>()->content;
+  Node& node = Column(content, {.gap = 8, .across = Align::Stretch, .name = "Section"});
+  return node.Add<ChatKeyboardSection>([&](ChatKeyboardSection& section) {
+    Node& head = Row(node, {.gap = 16, .padding = {0, 2, 4, 8}, .name = "Head"});
+    section.Heading = Sized(Large(head, title, "Heading"), 32);
+    section.Heading->style.color = Theme::kTextSoft;
+    section.Subtitle = Sized(Note(head, "", "Subtitle"), 27, TextWeight::Medium);
+    section.Subtitle->style.color = kGoldEdge;
+    section.Subtitle->style.persianDigits = true;
+    section.Grid = Grid(node, {.columns = list.Columns, .cell = {0, 0}, .gap = gap});
+    list.Sections.push_back(section);
+  });
+}
+
+// --- Emoji
+
+Button& EmojiCell(Node& grid) {
+  Node& cell = grid.AddChild("Cell");
+  Icon(cell, {}, {}, "Emoji").node.Stretch(17, 17, 17, 17);
+  return Tappable(Springy(cell));
+}
+
+void EmojiPage(Node& panel, ChatEmojiKeyboard& keyboard) {
+  Node& bar = SignBar(panel, "CategoryBar");
+  keyboard.CategoryBar = bar;
+  Node& page = panel.AddChild("EmojiPage").Stretch(0, 0, 0, kHead + kBar);
+  keyboard.EmojiPage = page;
+  keyboard.EmojiTemplate = EmojiCell;
+  auto& list = Sections(page, 9);
+  keyboard.EmojiSections = list;
+  for (const EmojiSection& section : kEmojiSections) {
+    keyboard.Categories.push_back(BarButton(bar, Picture::Load(section.icon), section.title, 52, true));
+    Section(list, section.title);
+    keyboard.PopulateSection(static_cast<int>(list.Sections.size()) - 1, section.emojis);
+  }
+  keyboard.SectionTitle = Note(panel, "", "SectionTitle");
+  keyboard.SectionTitle->node.SetActive(false);
+}
+
+// --- Stickers
+
+Button& StickerCell(Node& grid) {
+  Node& cell = grid.AddChild("Sticker");
+  Icon(cell, {}, {}, "StickerImage").node.Stretch(8, 8, 8, 8);
+  Node& locked = Box(cell, "Locked", {58, 58});
+  Pin(locked, {0, 0}, {10, 10});
+  Lit(locked, Tones::kDeep, 29).shadow = 8;
+  Icon(locked, Picture::Load("Icons/Lock"), {32, 32}).color = kPaleGold;
+  Button& button = Tappable(Springy(cell));
+  button.showsState = false;  // what is locked should still tempt
+  return button;
+}
+
+// What opens a pack: a month for cash, or the golden pass for all of them.
+void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
+  Node& panel = Row(section.node, {.gap = 18, .padding = {18, 16, 28, 16}, .name = "PurchasePanel"});
+  panel.SetSiblingIndex(1);
+  Lit(panel, Tones::kPurple, 38, true).shadow = 0;
+  section.PurchasePanel = panel;
+  section.PurchaseDescription = Sized(Body(panel, "", "Description"), 33, TextWeight::Bold);
+  Grow(section.PurchaseDescription->node);
+  section.PurchaseDescription->node.Get<LayoutItem>()->across = Align::Center;
+  section.PremiumButton = PriceButton(panel, "اشتراک طلایی", nullptr, "Premium",
+                                      {.height = 92, .width = 268, .tone = Tones::kSlate});
+  section.BuyButton =
+      PriceButton(panel, std::to_string(pack.costCash), kCash, "BuyPack", {.height = 92, .width = 190});
+  section.Price = TextOf(*section.BuyButton);
+  section.PurchaseDescription->SetText("یک ماه «" + std::string(pack.packName) + "»");
+}
+
+void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
+  Node& bar = SignBar(panel, "StickerPacksBar");
+  bar.Get<LinearGroup>()->along = Align::Start;
+  bar.Get<LinearGroup>()->gap = 14;
+  keyboard.StickerPacksBar = bar;
+  Node& page = panel.AddChild("StickerPage").Stretch(0, 0, 0, kHead + kBar);
+  keyboard.StickerPage = page;
+  keyboard.StickerPicker = page.Add<ChatStickerPicker>([&](ChatStickerPicker& picker) {
+    picker.ItemTemplate = StickerCell;
+    picker.RecentButton = BarButton(bar, Picture::Load("Icons/Clock"), "Recent", 52, true);
+    auto& list = Sections(page, 4);
+    picker.SectionList = list;
+    Section(list, "استیکرهای اخیر", 8);
+    for (const StickerPack& pack : kStickerPacks) {
+      picker.PackTabs.push_back(
+          BarButton(bar, ChatStickerCatalog::SpriteOf(pack.firstId), pack.packId, 80, false));
+      Purchase(Section(list, pack.packName, 8), pack);
+    }
+    picker.Status = Toast(page, "");
+    Pin(*picker.Status->node.Parent(), {0.5f, 0}, {0, 24});
+  });
+}
+
+// --- The bar above both
+
+Button& PageTab(Node& row, std::string_view title, const char* name) {
+  Node& tab = Box(row, name, {250, 84});
+  Node& selected = tab.AddChild("Selected").Stretch();
+  Lit(selected, Tones::kSlate, 42).shadow = 0;
+  Sized(Large(tab, title, "Title"), 36, TextWeight::Bold).node.Stretch();
+  return Tappable(tab);
+}
+
+void Head(Node& panel, ChatEmojiKeyboard& keyboard) {
+  Node& head = Row(panel, {.gap = 0, .padding = Insets::Sides(20, 0), .name = "Head"});
+  AtTop(head, 0, kHead);
+  auto tool = [&](const char* icon, const char* name) -> Button& {
+    Node& place = Box(head, name, {116, 96});
+    Icon(place, Picture::Load(icon), {58, 58}).color = Theme::kTextSoft;
+    return Tappable(Springy(place));
+  };
+  keyboard.CloseButton = tool("Icons/Keyboard", "CloseKeyboard");
+  Space(head);
+  Node& tabs = Row(head, {.gap = 0, .padding = Insets::All(4), .name = "Tabs"});
+  Lit(tabs, Tones::kDeep, 46).shadow = 0;
+  keyboard.EmojiTab = PageTab(tabs, "ایموجی", "EmojiTab");
+  keyboard.StickerTab = PageTab(tabs, "استیکر", "StickerTab");
+  Space(head);
+  Node& end = Box(head, "End", {116, 96});  // keeps the tabs in the middle when the key is hidden
+  keyboard.BackspaceButton = tool("Icons/Backspace", "Backspace");
+  keyboard.BackspaceButton->node.SetParent(end);
+  keyboard.BackspaceButton->node.Stretch();
+}
+
+}  // namespace
+
+void ChatEmojiKeyboard::PopulateSection(int index, const std::vector<const char*>& values) {
+  Node& grid = *EmojiSections->Sections[static_cast<size_t>(index)]->Grid;
+  for (size_t i = 0; i < std::max(values.size(), grid.ChildCount()); ++i) {
+    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : EmojiTemplate(grid).node;
+    cell.SetActive(i < values.size());
+    if (i >= values.size()) continue;
+    size_t at = 0;
+    char32_t first = NextCodePoint(values[i], at);
+    cell.Find("Emoji")->Get<Image>()->SetPicture(Picture::Load(EmojiAt(values[i], 0, first).picture));
+  }
+}
+
+void ChatEmojiKeyboard::SelectTab(bool sticker) {
+  EmojiPage->SetActive(!sticker);
+  CategoryBar->SetActive(!sticker);
+  BackspaceButton->node.SetActive(!sticker);
+  StickerPage->SetActive(sticker);
+  StickerPacksBar->SetActive(sticker);
+  for (auto [tab, on] : {std::pair{EmojiTab, !sticker}, std::pair{StickerTab, sticker}}) {
+    tab->node.Find("Title")->Get<Label>()->SetTextColor(on ? SelectedColor : Theme::kTextSoft);
+    tab->node.FindChild("Selected")->SetActive(on);
+  }
+}
+
+void ChatEmojiKeyboard::CategorySelected(int category) {
+  for (size_t i = 0; i < Categories.size(); ++i)
+    Categories[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) == category);
+}
+
+void ChatStickerPicker::UpdateCells(int section, const std::vector<int>& ids, bool active) {
+  Node& grid = *SectionList->Sections[static_cast<size_t>(section)]->Grid;
+  grid.DestroyChildren();
+  for (int id : ids) {
+    Button& cell = ItemTemplate(grid);
+    cell.node.Find("StickerImage")->Get<Image>()->SetPicture(ChatStickerCatalog::SpriteOf(id));
+    cell.node.Find("Locked")->SetActive(!active);
+    cell.SetInteractable(active);
+    cell.node.SetActive(true);
+  }
+  if (Node* purchase = SectionList->Sections[static_cast<size_t>(section)]->PurchasePanel.Get())
+    purchase->SetActive(!active);
+}
+
+void ChatStickerPicker::SelectedSection(int index) {
+  RecentButton->node.FindChild("Selected")->SetActive(index == 0);
+  for (size_t i = 0; i < PackTabs.size(); ++i)
+    PackTabs[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) + 1 == index);
+}
+
+ChatEmojiKeyboard& ChatKeyboardLayout(Node& canvas) {
+  Node& panel = canvas.AddChild("ChatEmojiKeyboard").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  return panel.Add<ChatEmojiKeyboard>([&](ChatEmojiKeyboard& keyboard) {
+    keyboard.Panel = panel;
+    panel.SetPosition({0, 0}).SetSize({0, keyboard.DesktopPreviewHeight});
+    panel.Add<Surface>([](Surface& ground) {
+      ground.look = {.color = Rgb(0x1A263B), .lower = kGround};
+      ground.shadow = 40;
+    });
+    keyboard.Visibility = panel.Add<FadeGroup>();
+    EmojiPage(panel, keyboard);
+    StickerPage(panel, keyboard);
+    Head(panel, keyboard);
+    keyboard.SelectTab(false);
+    keyboard.CategorySelected(0);
+  });
+}
+
+}  // namespace social

@@ -1,0 +1,153 @@
+#include "social/ChatRoomUI.h"
+#include "social/MatchVoiceController.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace social {
+namespace {
+
+ChatScrollerController& Messages(Node& panel, float top, Color upper = Rgb(0x132031),
+                                 Color lower = Rgb(0x0F1827)) {
+  ScrollView& scroll = ScrollList(panel, {.name = "Messages"});
+  scroll.node.Stretch(0, kComposerHeight, 0, top);
+  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
+  auto& list = scroll.node.Add<RecycledList>([](RecycledList& rows) {
+    rows.gap = 22;
+    rows.margin = 30;
+  });
+  SoftTop(scroll.node, upper, 40);
+  SoftEnd(scroll.node, lower, 40);
+  auto& messages = scroll.node.Add<ChatScrollerController>([&](ChatScrollerController& rows) {
+    rows.scroller = list;
+    rows.messageTemplate = ChatMessageLayout;
+  });
+  list.SetSource(messages);
+  return messages;
+}
+
+}  // namespace
+
+SocialGlobalChatPanelView& GlobalChatLayout(Node& page) {
+  return page.Add<SocialGlobalChatPanelView>([&](SocialGlobalChatPanelView& view) {
+    view.Adapter = Messages(page, 0);
+    view.Typing = TypingLine(page);
+    view.Composer = ComposerLayout(page, view.Adapter->node);
+  });
+}
+
+namespace {
+
+// A chat that slides in over a part of the screen: what was there stays in sight above it.
+struct ChatSheet {
+  Ref<Node> root, panel;
+  Ref<Button> close;
+  Ref<ChatScrollerController> messages;
+  Ref<ChatComposerView> composer;
+};
+constexpr float kSheetHead = 140;
+
+ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::string_view note,
+                   float strip = 0) {
+  ChatSheet sheet;
+  Node& root = screen.AddChild(std::move(name)).Stretch();
+  root.SetActive(false);
+  root.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  root.Add<Veil>([](Veil& veil) { veil.color = Rgb(0x050A12, 0.45f); });
+  Node& panel = root.AddChild("Panel").Stretch(0, 0, 0, 330);
+  Sheet(panel, {Rgb(0x22314C), Rgb(0x101A2B)});
+  Node& head = Row(panel, {.gap = 20, .padding = Insets::Sides(40, 0), .name = "Head"});
+  AtTop(head, 14, kSheetHead - 20);
+  Node& texts = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
+  Sized(Heading(texts, title), 48).style.align = TextAlign::Right;
+  if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
+  sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
+  sheet.messages = Messages(panel, kSheetHead + strip, Rgb(0x1F2D46), Rgb(0x111C2E));
+  sheet.composer = ComposerLayout(panel, sheet.messages->node);
+  sheet.root = root;
+  sheet.panel = panel;
+  return sheet;
+}
+
+void PrivateChat(Node& screen, ChatRoomUI& chat) {
+  constexpr float kHead = kDeviceStrip + 124;
+  Node& panel = Backdrop(screen, "PrivateChatPanel");
+  panel.SetActive(false);
+  panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  chat.privateChatPanel = panel;
+  chat.privateAdapter = Messages(panel, kHead);
+  ChatComposerView& composer = ComposerLayout(panel, chat.privateAdapter->node);
+  chat.privateMessageInput = composer.Input;
+  chat.privateSendButton = composer.Send;
+
+  Node& head = Row(panel, {.gap = 22, .padding = {36, 16, 36, kDeviceStrip - 4}, .name = "Head"});
+  AtTop(head, 0, kHead);
+  head.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = {0.125f, 0.19f, 0.29f}, .lower = {0.09f, 0.14f, 0.22f}};
+    surface.shadow = 30;
+  });
+  chat.closePrivateBtn = SignButton(head, Sign::Kind::Back, "ClosePrivate");
+  Springy(chat.closePrivateBtn->node);
+  chat.privateHeaderAvatar = Portrait(head, "", 104);
+  Node& names = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Names"}));
+  chat.privateHeaderUsername = Sized(Heading(names, "", "Username"), 48);
+  chat.privateHeaderTitle =
+      Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
+  chat.privateHeaderUsername->style.align = chat.privateHeaderTitle->style.align = TextAlign::Right;
+  chat.privateHeaderUsername->style.maxLines = 1;
+}
+
+}  // namespace
+
+ChatRoomUI& MenuChatsLayout(Node& screen) {
+  return screen.Add<ChatRoomUI>([&](ChatRoomUI& chat) {
+    PrivateChat(screen, chat);
+    ChatSheet sheet = AddSheet(screen, "GlobalChatMenu", "دعوت به میز",
+                               "هر کس این پیام را ببیند، می‌تواند بیاید");
+    chat.globalChatMenuUI = sheet.root;
+    chat.globalOverlayAdapter = sheet.messages;
+    chat.globalOverlayInput = sheet.composer->Input;
+    chat.globalOverlaySendButton = sheet.composer->Send;
+    chat.closeGlobalBtn = sheet.close;
+  });
+}
+
+ChatRoomUI& MatchChatLayout(Node& screen) {
+  return screen.Add<ChatRoomUI>([&](ChatRoomUI& chat) {
+    ChatSheet sheet = AddSheet(screen, "MatchChat", "گفت‌وگوی این میز", "", kVoiceStrip);
+    chat.matchChatPanel = sheet.root;
+    chat.matchFooterPanel = sheet.composer->node;
+    chat.matchAdapter = sheet.messages;
+    chat.matchMessageInput = sheet.composer->Input;
+    chat.matchSendButton = sheet.composer->Send;
+    chat.closeMatchBtn = sheet.close;
+    MatchVoiceLayout(*sheet.panel, kSheetHead, screen);
+  });
+}
+
+// --- The menu of a message
+
+void MessageContextMenuUI::PlaceOn(const Node& target) {
+  LayoutNow(*menuWindow);
+  Rect room = popupPanel->LocalRect();
+  Vec2 half = menuWindow->Size() * 0.5f + Vec2{20, 20};
+  Vec2 middle = popupPanel->WorldToLocal(target.LocalToWorld(target.LocalRect().Center()));
+  menuWindow->SetPosition({std::clamp(middle.x, room.x + half.x, room.Right() - half.x),
+                           std::clamp(middle.y, room.y + half.y, room.Top() - half.y)});
+}
+
+MessageContextMenuUI& MessageMenuLayout(Node& screen) {
+  ContextMenu parts = MakeContextMenu(screen, "MessageMenu");
+  return screen.Add<MessageContextMenuUI>([&](MessageContextMenuUI& menu) {
+    menu.popupPanel = parts.whole;
+    menu.closeBackgroundButton = parts.behind;
+    menu.menuWindow = parts.box;
+    menu.usernameTitleText = parts.title;
+    menu.viewProfileButton = SignedButton(*parts.box, "Icons/Player", "نمایش پروفایل", "ViewProfile",
+                                          {.height = 104, .tone = Tones::kSea});
+    menu.reportButton = SignedButton(*parts.box, "Icons/Report", "گزارش تخلف", "ReportMessage",
+                                     {.height = 104, .tone = Tones::kSlate});
+  });
+}
+
+}  // namespace social

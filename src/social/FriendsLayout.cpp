@@ -1,0 +1,158 @@
+#include "social/FriendsPanelUI.h"
+#include "ui_kit/Lists.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace social {
+namespace {
+
+FriendItemUI& FriendRow(Node& list) {
+  PlayerRow player = AddPlayerRow(list, "Friend");
+  Node& row = *player.row;
+  return row.Add<FriendItemUI>([&](FriendItemUI& item) {
+    item.avatarImage = player.avatar;
+    item.nameText = player.name;
+    item.levelText = Level(*player.facts);
+    item.onlineIndicator = OnlineMark(*player.avatar->node.Parent(), 32);
+    item.openProfileButton = Tappable(Springy(row));
+    item.inviteButton =
+        PriceButton(row, "دعوت", nullptr, "Invite", {.height = 92, .width = 176, .tone = Tones::kSea});
+    item.chatButton = RoundButton(row, "Icons/Chat", "Chat", 96, Tones::kTeal);
+    Node& dot = Box(item.chatButton->node, "Unread", {34, 34});
+    Pin(dot, {0, 1}, {2, 2});
+    dot.Add<Surface>([](Surface& surface) {
+      surface.look = {.color = Rgb(0xE5484D), .radius = 17, .border = 4, .borderColor = Rgb(0x22314B)};
+      surface.takesTouches = false;
+    });
+    item.unreadDotIndicator = dot;
+    // Rarely wanted, so it stands back.
+    Node& remove = Box(row, "Remove", {Theme::kTouch - 20, Theme::kTouch});
+    Icon(remove, Picture::Load("Icons/RemoveFriend"), {46, 46}).color = Theme::kTextSoft.WithAlpha(0.6f);
+    item.removeButton = Tappable(Springy(remove));
+  });
+}
+
+RequestItemUI& RequestRow(Node& list) {
+  PlayerRow player = AddPlayerRow(list, "Request");
+  Node& row = *player.row;
+  return row.Add<RequestItemUI>([&](RequestItemUI& item) {
+    item.avatarImage = player.avatar;
+    item.nameText = player.name;
+    item.levelText = Level(*player.facts);
+    Tappable(Springy(row));
+    item.profileButton = row.Add<profile::ProfileButton>();
+    Answers answers = AddAnswers(row);
+    item.acceptButton = answers.accept;
+    item.rejectButton = answers.reject;
+  });
+}
+
+SearchResultItemUI& ResultRow(Node& list) {
+  PlayerRow player = AddPlayerRow(list, "Result");
+  Node& row = *player.row;
+  return row.Add<SearchResultItemUI>([&](SearchResultItemUI& item) {
+    item.avatarImage = player.avatar;
+    item.nameText = player.name;
+    item.levelText = Level(*player.facts);
+    player.facts->Get<LinearGroup>()->gap = 16;
+    item.statusText = Sized(Note(*player.facts, "", "Status"), 29);
+    item.uniqueIdText = Sized(Note(*player.facts, "", "UniqueId"), 29, TextWeight::Regular);
+    Tappable(Springy(row));
+    item.profileButton = row.Add<profile::ProfileButton>();
+    item.addButton = PriceButton(row, "", nullptr, "Add", {.height = 92, .width = 268, .tone = Tones::kSea});
+  });
+}
+
+Node& List(Node& tab, Color ground = Rgb(0x132031)) {
+  ScrollView& scroll = ScrollList(tab, {.gap = 16, .padding = {36, 30, 36, 12}, .across = Align::Stretch});
+  SoftTop(scroll.node, ground, 24);
+  return *scroll.content;
+}
+
+Node& Tab(Node& place, const char* name) {
+  Node& tab = place.AddChild(name).Stretch(0, 0, 0, 116);
+  tab.Add<LinearGroup>([](LinearGroup& column) {
+    column.vertical = true;
+    column.along = Align::Start;
+    column.across = Align::Stretch;
+  });
+  return tab;
+}
+
+void Search(Node& tab) {
+  tab.Add<SearchTabUI>([&](SearchTabUI& search) {
+    SearchLine line = AddSearchLine(tab, "نام یا شناسهٔ بازیکن");
+    line.row->Get<LinearGroup>()->padding = {36, 16, 36, 12};
+    search.searchInput = line.input;
+    search.searchButton = line.go;
+    search.messageText = Sized(Note(tab, "", "Message"), 36);
+    search.messageText->node.SetActive(false);
+    Node& results = List(tab);
+    search.resultsContainer = results;
+    search.resultsPanel = results.Parent();
+    search.row = ResultRow;
+  });
+}
+
+}  // namespace
+
+void FriendsPanelUI::SwitchTab(int index) {
+  Ref<Node> tabs[] = {friendsTab, requestsTab, searchTab};
+  Ref<Button> buttons[] = {friendsTabBtn, requestsTabBtn, searchTabBtn};
+  for (int i = 0; i < 3; ++i) {
+    tabs[i]->SetActive(i == index);
+    buttons[i]->node.SetActive(i != index);
+  }
+}
+
+FriendsPanelUI& FriendsPanelLayout(Node& place) {
+  return place.Add<FriendsPanelUI>([&](FriendsPanelUI& panel) {
+    Node& bar = TabRow(place, 92);
+    AtTop(bar, 12, 92, 36);
+    auto tab = [&](const char* title, const char* name) -> Button& {
+      Node& cover = *AddTab(bar, title, Tones::kSlate).cover;
+      cover.name = name;
+      return Tappable(cover);
+    };
+    panel.friendsTabBtn = tab("دوستان من", "FriendsTabButton");
+    panel.requestsTabBtn = tab("درخواست‌ها", "RequestsTabButton");
+    panel.searchTabBtn = tab("جست‌وجو", "SearchTabButton");
+    panel.requestsBadgeText = Badge(*panel.requestsTabBtn->node.Parent(), "", "RequestsBadge");
+    panel.requestsBadge = *panel.requestsBadgeText->node.Parent();
+    Pin(*panel.requestsBadge, {0, 1}, {8, -14});
+
+    Node& friends = Tab(place, "FriendsTab");
+    friends.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
+      tab.friendsContainer = List(friends);
+      tab.row = FriendRow;
+      tab.emptyMessageText = EmptyPage(
+          friends, "Pictures/Stickers/Anar01", "",
+          "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
+    });
+    panel.friendsTab = friends;
+    Node& requests = Tab(place, "RequestsTab");
+    requests.Add<RequestsTabUI>([&](RequestsTabUI& tab) {
+      tab.requestsContainer = List(requests);
+      tab.row = RequestRow;
+      tab.badgeText = panel.requestsBadgeText;
+      tab.emptyMessageText = EmptyPage(
+          requests, "Pictures/Stickers/Pik06", "",
+          "هر کس بخواهد با شما دوست شود، این‌جا دیده می‌شود");
+    });
+    panel.requestsTab = requests;
+    Node& search = Tab(place, "SearchTab");
+    Search(search);
+    panel.searchTab = search;
+    panel.SwitchTab(0);
+  });
+}
+
+FriendsPanelUI& FriendsPopupLayout(Node& screen) {
+  Node& popup = MakePopup(screen, "FriendsPopup", {.title = "دعوت از دوستان", .height = 1570, .side = 0});
+  FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))));
+  panel.closeBtn = Closable(popup);
+  return panel;
+}
+
+}  // namespace social

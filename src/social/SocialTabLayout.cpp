@@ -1,0 +1,85 @@
+#include "social/SocialFooterUI.h"
+#include "ui_kit/Lists.h"
+#include "ui_kit/Popups.h"
+
+namespace social {
+namespace {
+
+constexpr float kBar = 128;
+
+void Bar(Node& place, SocialFooterUI& social) {
+  Node& bar = Row(place, {.gap = 18, .padding = Insets::Sides(36, 0), .name = "SocialBar"});
+  AtTop(bar, 4, kBar - 16);
+  social.bar = bar;
+  Node& tabs = Grow(TabRow(bar, 104));
+  TabName global = AddTab(tabs, "گفت‌وگو"), friends = AddTab(tabs, "دوستان");
+  social.globalTabShade = global.cover;
+  social.friendsTabShade = friends.cover;
+  global.place->name = "GlobalTab";
+  friends.place->name = "FriendsTab";
+  social.globalTab = Tappable(*global.place);
+  social.friendsTab = Tappable(*friends.place);
+  social.requestsCount = Badge(*friends.cover, "", "FriendRequests");
+  Pin(*social.requestsCount->node.Parent(), {0, 0.5f}, {44, 0});
+  social.openVoice = RoundButton(bar, "Icons/Headphones", "OpenVoice", 104, Tones::kPurple);
+}
+
+// In place of the chat, for those who have to give a number first.
+void PhoneGate(Node& page, SocialFooterUI& social) {
+  Node& gate = page.AddChild("MobileNumberValidationNeededPanel").Stretch();
+  Node& card = Column(gate, {.gap = 24, .padding = {56, 52, 56, 52}, .size = {924, 0}, .name = "Card"});
+  card.Get<LinearGroup>()->fitHeight = true;
+  Lit(card, Tones::kNight, 60);
+  Node& stage = Box(card, "Stage", {760, 340});
+  Halo(stage, Rgb(0x33A1B0, 0.5f), 700);
+  Icon(stage, Picture::Load("Pictures/Stickers/Shah02"), {340, 340});
+  Sized(Heading(card, "یک قدم تا گفت‌وگو"), 58, TextWeight::Black);
+  PopupText(
+      card,
+      "برای این‌که همه با آرامش حرف بزنند، هر حساب باید یک شمارهٔ تلفن داشته باشد.");
+  Space(card, 4);
+  social.registerPhoneButton = ActionButton(card, "ثبت شماره", "RegisterPhone");
+  social.phoneValidationPanel = gate;
+  gate.SetActive(false);
+}
+
+}  // namespace
+
+void SocialFooterUI::SelectPage(bool friends, bool voice) {
+  globalPage->SetActive(!friends && !voice);
+  friendsPage->SetActive(friends);
+  voicePage->SetActive(voice);
+  bar->SetActive(!voice);
+  globalTabShade->SetActive(friends);
+  friendsTabShade->SetActive(!friends);
+}
+
+SocialFooterUI& SocialTabLayout(Node& place) {
+  return place.Add<SocialFooterUI>([&](SocialFooterUI& social) {
+    Node& global = place.AddChild("GlobalChatPanel").Stretch(0, 0, 0, kBar);
+    social.globalPage = global;
+    social.globalMessageInput = GlobalChatLayout(global).Composer->Input;
+    PhoneGate(global, social);
+
+    Node& friends = place.AddChild("FriendsPage").Stretch(0, 0, 0, kBar);
+    social.friendsPage = friends;
+    FriendsPanelUI& panel = FriendsPanelLayout(friends);
+    social.requestsButton = panel.requestsTabBtn;
+    social.requestsPanel = panel.requestsTab;
+    social.friendSearchInput = panel.searchTab->Get<SearchTabUI>()->searchInput;
+    Bar(place, social);
+
+    // A page of its own, with a bar of its own.
+    Node& voice = place.AddChild("VoicePage").Stretch();
+    social.voicePage = voice;
+    social.voiceLobby = VoiceLobbyLayout(voice);
+    social.voiceLobby->btnOpen = social.openVoice;
+    social.voiceLobby->activeVoiceChatCountText = Badge(social.openVoice->node, "", "VoiceRooms");
+    social.voiceLobby->activeVoiceChatCountBadge =
+        *social.voiceLobby->activeVoiceChatCountText->node.Parent();
+    social.backToChat = social.voiceLobby->btnClose;
+    social.SelectPage(false, false);
+  });
+}
+
+}  // namespace social

@@ -1,0 +1,88 @@
+// The cards of a match: four hands in fans, the trick on the table, the deck while it is dealt. It decides
+// nothing about the game; all that it sends back is the player's own card.
+#pragma once
+
+#include <set>
+
+#include "match/DoviGameSession.h"
+#include "table/CardInteraction.h"
+
+namespace table {
+
+// "Player" is a seat of the session, "place" a side of the screen: 0 below, then 1 right, 2 above, 3 left.
+class CardDealAnimator : public Component, public ICardTable {
+ public:
+  // --- Set by the layout
+  Ref<DoviGameSession> session;
+  Ref<Node> cardParent;  // holds every card; neither turned nor scaled
+  Ref<Node> deckSpawnPoint;
+  Ref<Node> tableDropZone;
+  std::array<Ref<Node>, 4> handCenters, tableSlots;  // by place; their scale is that of their cards
+  float dealDuration = 0.3f, delayBetweenCards = 0.1f;
+  float fanRadius = 800, cardSpacingAngle = 6, maxFanAngle = 90;
+  float playableRise = 26;  // where only some cards may be played
+  int playableSpacingMinHandSize = 8;
+  float playableGapMultiplier = 1.65f, playableBoundaryGapMultiplier = 1.45f;
+
+  Event<int> OnCutImpact;  // player
+
+  using Hand = std::vector<Ref<CardView>>;
+  const Hand& GetHand(int player) const { return handCards[Index(player)]; }
+  int ToPlace(int player) const { return (player - Own() + 4) % 4; }
+  int Own() const { return std::max(session->MyPlayerIndex(), 0); }
+
+  // --- Hands (CardTable.cpp)
+  void UpdatePlayableState(int player, const CardList& playable, bool isMyTurn);
+  void ReorderHand(int player, const CardList& sorted, bool isCatchingUp);
+  void RepositionHand(int player, bool isCatchingUp);
+  void ShowTurn(int player);
+  void ClearAll();
+  void ClearTableInstant();
+  void FinishDeal();
+  void RebuildFromAuthoritativeState();
+  std::vector<float> BuildFanAngles(const Hand& hand, bool expandPlayableGaps) const;
+
+  // --- Motions (CardMotions.cpp)
+  Routine DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp);
+  void PlayRemoteCard(int player, Card card, bool flipToFaceUp, int cutLevel, bool isCatchingUp) override;
+  void CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay, bool isCatchingUp);
+  void SetCanAllCardsInteract(bool on) override { CardInteraction::Common->canAllCardsInteract = on; }
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnResize() override;
+
+ private:
+  struct Pose {
+    Vec2 position;
+    float turn = 0, scale = 1;
+  };
+  static size_t Index(int player) { return static_cast<size_t>(player); }
+  Node* HandCenter(int player) const { return handCenters[Index(ToPlace(player))]; }
+  Node* Slot(int player) const { return tableSlots[Index(ToPlace(player))]; }
+  Pose FanPose(int player, float angle) const;
+  Pose SlotPose(int player, Card card) const;
+  static void Put(Node& card, const Pose& pose);
+  static void Send(Node& card, const Pose& pose, float seconds, Ease ease, float delay = 0);
+  bool IsPlayable(const CardView& view) const { return playableCardIds.contains(view.Card().Id()); }
+  void AddTouch(CardView& view);
+  static void RemoveTouch(CardView& view);
+  static void Drop(Hand& cards);
+  void Invalidate();
+  void EnterCatchUpVisualMode();
+  void Impact(int player, CardView& view, int cutLevel);
+  void Jolt(const CardView& cutter, int cutLevel);
+  Routine Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay, int generation);
+
+  std::array<Hand, 4> handCards;
+  Hand tableCards;
+  bool isLocalTurn = false;
+  std::set<int> playableCardIds;
+  Ref<CardView> deckVisual;
+  int dealtCards = 0;
+  RoutineHandle collection;
+  int generation = 0;
+  bool catchUpVisualMode = false;
+};
+
+}  // namespace table

@@ -1,0 +1,68 @@
+// The touch handling of one card of the own hand.
+#pragma once
+
+#include "platform/input/Pointer.h"
+#include "platform/motion/Ease.h"
+#include "platform/objects/Global.h"
+#include "table/CardView.h"
+
+namespace table {
+
+// A first tap lifts the card, a second plays it, and so does a drag onto the table. Off turn it can only be
+// looked at.
+class CardInteraction : public Component, public TapHandler, public DragHandler {
+ public:
+  // What all cards share, for one table at a time.
+  struct Shared {
+    bool canAllCardsInteract = true;
+    bool multiSelect = false;
+    Ref<CardInteraction> selected;
+  };
+  static inline Global<Shared> Common;
+
+  float dragUpOffset = 50;
+  float selectRiseAmount = 40;
+  float selectAnimDuration = 0.15f;
+  float dragScaleMultiplier = 1.1f;
+  float returnAnimDuration = 0.25f;
+  Ref<CardView> cardView;
+  Ref<Node> dropZone;
+  Event<CardInteraction&> OnCardPlayed;
+
+  void SetInteractionState(bool isPlayable, bool isInspectable);
+  void UpdateRestPose(Vec2 position, float turn, float scale, bool applyImmediately);
+  void Select();
+  void Deselect();
+  void PlayCard();
+  void ResetToRest(bool animate);
+  void ReturnToHand();
+  static void DeselectCurrent();
+  bool IsSelected() const { return isSelected; }
+
+  void OnTap(Pointer& pointer) override;
+  void OnBeginDrag(Pointer& pointer) override;
+  void OnDrag(Pointer& pointer) override;
+  void OnEndDrag(Pointer& pointer) override;
+
+ private:
+  bool CanInteract() const {
+    return (playable || inspectable) && (inspectable || Common->canAllCardsInteract);
+  }
+  Vec2 Up() const { return Affine::Turn(restTurn).Apply({0, 1}); }
+  Vec2 Lifted() const { return restPosition + Up() * selectRiseAmount; }
+  void SetTakesTouches(bool on) { node.GetOrAdd<FadeGroup>().takesTouches = on; }
+  void DropSelection();
+
+  Vec2 restPosition;
+  float restTurn = 0, restScale = 1;
+  int restIndex = 0;
+  bool isSelected = false, isDragging = false, playable = false, inspectable = false;
+};
+
+// Lowers the lifted card when the table is tapped.
+class CardDeselectArea : public Component, public TapHandler {
+ public:
+  void OnTap(Pointer&) override { CardInteraction::DeselectCurrent(); }
+};
+
+}  // namespace table

@@ -1,0 +1,48 @@
+#include "table/CardSpriteData.h"
+
+#include "platform/objects/Global.h"
+
+namespace table {
+namespace {
+
+constexpr const char* kSuits[] = {"Clubs", "Diamonds", "Hearts", "Spades"};
+
+}  // namespace
+
+CardSpriteData& CardSpriteData::I() {
+  static Global<CardSpriteData> shared;
+  return *shared;
+}
+
+Picture CardSpriteData::Of(std::string_view skin, Card card) {
+  std::string name = "Back";
+  if (card) {
+    std::string rank = card.ToShortString();
+    rank.pop_back();
+    name = std::string(kSuits[ToIndex(card.Suit())]) + "_" + rank;
+  }
+  return Picture::Load("CardsSprites/" + std::string(skin) + "/" + name);
+}
+
+Picture CardSpriteData::Trump(Suit suit) {
+  return Picture::Load(std::string("Pictures/Table/Trump") + kSuits[ToIndex(suit)]);
+}
+
+void CardSpriteData::Load() {
+  if (loadedSkin == currentSkin) return;
+  loadedSkin = currentSkin;
+  for (int id = 0; id < kCardCount; ++id) faces[static_cast<size_t>(id)] = Of(currentSkin, Card::FromId(id));
+  back = Of(currentSkin, {});
+}
+
+Picture CardSpriteData::Get(Card card) {
+  Load();
+  return card ? faces[static_cast<size_t>(card.Id())] : Picture();
+}
+
+Picture CardSpriteData::Back() {
+  Load();
+  return back;
+}
+
+}  // namespace table

@@ -1,0 +1,32 @@
+// The pictures of the cards and of the trumps.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "card_core/model/Card.h"
+#include "platform/draw/Picture.h"
+
+namespace table {
+
+class CardSpriteData {
+ public:
+  static CardSpriteData& I();
+
+  // Of the chosen skin.
+  Picture Get(Card card);  // none for a face that the skin lacks
+  Picture Back();
+  void SetSkin(std::string name) { currentSkin = std::move(name); }
+
+  // Of any skin, as the shop shows them; its back for no card.
+  static Picture Of(std::string_view skin, Card card);
+  static Picture Trump(Suit suit);
+
+ private:
+  void Load();
+  std::string currentSkin = "Skin_01", loadedSkin;
+  std::array<Picture, kCardCount> faces;
+  Picture back;
+};
+
+}  // namespace table

@@ -1,0 +1,69 @@
+#include "table/CardView.h"
+
+#include "platform/ui/Theme.h"
+#include "table/CardSpriteData.h"
+
+namespace table {
+
+void CardView::Init(card_core::Card shown, bool isFaceUp) {
+  card = shown;
+  SetFaceUp(isFaceUp);
+  haloEffect->SetActive(false);
+  turnIndicatorRequested = isPickedUp = false;
+  RefreshTurnIndicator();
+  SetPlayable(true);
+}
+
+void CardView::SetFaceUp(bool faceUp) {
+  Picture picture = faceUp ? CardSpriteData::I().Get(card) : CardSpriteData::I().Back();
+  cardImage->SetPicture(picture);
+  disabledOverlay->Get<Image>()->SetPicture(picture);
+}
+
+void CardView::SetPlayable(bool playable) { disabledOverlay->SetActive(!playable); }
+
+void CardView::SetPickedUp(bool value) {
+  isPickedUp = value;
+  haloEffect->SetActive(value);
+  RefreshTurnIndicator();
+}
+
+void CardView::SetTurnIndicatorActive(bool value) {
+  turnIndicatorRequested = value;
+  RefreshTurnIndicator();
+}
+
+void CardView::RefreshTurnIndicator() { turnIndicator->SetActive(turnIndicatorRequested && !isPickedUp); }
+
+namespace {
+
+constexpr float kCorner = 16;
+
+Node& Around(Node& card, const char* name, Color color, float reach, float inset = 0) {
+  Node& node = card.AddChild(name).Stretch(inset, inset, inset, inset);
+  node.Add<Surface>([&](Surface& surface) {
+    surface.look = {.color = color, .radius = kCorner, .softness = reach};
+    surface.takesTouches = false;
+  });
+  return node;
+}
+
+}  // namespace
+
+CardView& MakeCard(Node& parent) {
+  Node& node = parent.AddChild("Card").SetSize(CardView::kSize);
+  CardView& view = node.Add<CardView>();
+  Around(node, "Shadow", {0, 0.02f, 0, 0.42f}, 20).SetPosition({3, -7});
+  view.turnIndicator = Around(node, "TurnIndicator", {1, 0.88f, 0.5f, 0.75f}, 22);
+  view.haloEffect = Around(node, "Halo", {1, 0.84f, 0.4f}, 34);
+  view.cardImage = node.AddChild("Face").Stretch().Add<Image>();
+  Node& overlay = node.AddChild("Disabled").Stretch();
+  overlay.Add<Image>([](Image& image) {
+    image.color = {0.1f, 0.085f, 0.035f, 0.36f};  // a shade in the card's own shape
+    image.takesTouches = false;
+  });
+  view.disabledOverlay = overlay;
+  return view;
+}
+
+}  // namespace table

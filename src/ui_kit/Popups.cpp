@@ -1,0 +1,108 @@
+#include "ui_kit/Popups.h"
+
+#include "ui_kit/Softness.h"
+
+namespace ui_kit {
+namespace {
+
+// Returns how far it stands out above the popup.
+float Crown(Node& popup, const PopupLook& look) {
+  bool isSign = std::string_view(look.crown).starts_with("Icons/");
+  float size = isSign ? 184 : look.crownSize, above = size * (isSign ? 0.5f : 0.58f);
+  Node& place = Box(popup, "Crown", {size, size});
+  Pin(place, {0.5f, 1}).SetPosition({0, above});
+  if (isSign) {
+    Surface& disc = *RoundSign(place, look.crown, look.tone, size).Get<Surface>();
+    disc.look.border = 6;
+    disc.look.borderColor = kGoldEdge;
+    disc.shadow = 30;
+  } else {
+    Halo(place, Rgb(0xFFD36A, 0.42f), size * 2);
+    Icon(place, Picture::Load(look.crown), {size, size}, "Picture");
+  }
+  Space(popup, size - above + (isSign ? 18 : -20));
+  return above;
+}
+
+}  // namespace
+
+Node& MakePopup(Node& screen, std::string name, const PopupLook& look) {
+  Node& popup = Popup(screen, std::move(name), {look.width, look.height});
+  popup.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::PopBounce;
+  auto& column = *popup.Get<LinearGroup>();
+  column.gap = look.gap;
+  column.padding = {look.side, 48, look.side, look.crown ? 0.f : 44.f};
+  bool bringsSomething = look.crown && !std::string_view(look.crown).starts_with("Icons/");
+  // Both together stand in the middle.
+  if (look.crown) popup.SetPosition({0, -Crown(popup, look) / 3});
+  if (look.title.empty()) return popup;
+  if (bringsSomething)
+    Gild(Title(popup, look.title));
+  else
+    Heading(popup, look.title, "Title");
+  return popup;
+}
+
+Label& PopupText(Node& popup, std::string_view text, std::string name) {
+  Label& label = Body(popup, text, std::move(name));
+  label.style.align = TextAlign::Center;
+  label.style.lineSpacing = 1.15f;
+  label.style.color = {0.78f, 0.84f, 0.92f};
+  label.style.persianDigits = true;
+  return label;
+}
+
+Node& MakeFullPanel(Node& screen, std::string name, const GroupLook& look) {
+  Node& panel = Backdrop(screen, std::move(name));
+  panel.SetActive(false);
+  panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  Node& column = Column(panel, look).Stretch();
+  column.Get<LinearGroup>()->padding.top += kDeviceStrip;
+  return column;
+}
+
+Button& PageBar(Node& panel, std::string_view title, float below) {
+  Node& bar = Row(panel, {.gap = 24, .name = "Bar"});
+  FillAcross(AtTop(bar, below, 100, 36));
+  Button& back = SignButton(bar, Sign::Kind::Back, "Back");
+  Springy(back.node);
+  Heading(bar, title);
+  Space(bar);
+  return back;
+}
+
+Label& Toast(Node& place, std::string_view text, const Tone& tone, const char* name) {
+  Node& plate = Floating(Row(place, {.padding = Insets::Sides(42, 20), .name = name}));
+  plate.SetActive(false);
+  Lit(plate, tone, 44).shadow = 34;
+  Label& label = Sized(Large(plate, text, "Message"), 38);
+  label.style.color = InkOn(tone);
+  label.style.wrap = false;
+  return label;
+}
+
+ContextMenu MakeContextMenu(Node& screen, std::string name) {
+  Node& whole = screen.AddChild(std::move(name)).Stretch();
+  whole.SetActive(false);
+  whole.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.55f); });
+  whole.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::Fade;
+  ContextMenu menu{.whole = whole, .behind = Tappable(whole.AddChild("Behind").Stretch())};
+  menu.behind->showsState = false;
+  whole.Get<AutoPanelAnimator>()->closeButton = menu.behind;
+  Node& box = Floating(
+      Column(whole, {.gap = 16, .padding = {26, 28, 26, 22}, .across = Align::Stretch, .name = "Menu"}));
+  Lit(box, Tones::kNight, 48).shadow = 60;
+  menu.box = box;
+  menu.title = Sized(Heading(box, ""), 42);
+  menu.title->style.maxLines = 1;
+  menu.title->node.GetOrAdd<LayoutItem>().width = 540;
+  return menu;
+}
+
+Button& Closable(Node& popup, std::string name) {
+  Button& button = CloseButton(popup, std::move(name));
+  popup.Get<AutoPanelAnimator>()->closeButton = button;
+  return button;
+}
+
+}  // namespace ui_kit

@@ -1,0 +1,342 @@
+// The shop, rewards, chests and presents, filled as a player who has been here for a while sees them.
+#include "economy/CurrencyVFXManager.h"
+#include "economy/DailyRewardUI.h"
+#include "economy/HomeShortcuts.h"
+#include "economy/MenuChests.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "economy/ShopUIManager.h"
+#include "economy/SkinShopItemUI.h"
+#include "economy/SpecialOfferUI.h"
+#include "economy/ZiviveRaruUI.h"
+#include "platform/ui/Headless.h"
+#include "tools/gallery/Page.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
+
+using namespace platform;
+using namespace ui_kit;
+using namespace economy;
+
+namespace {
+
+void FillHome() {
+  auto& chests = Its<MenuChestSlots>();
+  enum State { kEmpty, kLocked, kRunning, kReady };
+  struct Sample {
+    State state;
+    Picture picture;
+  };
+  const Sample samples[] = {
+      {kReady, chests.golden}, {kRunning, chests.magical}, {kLocked, chests.wooden}, {kEmpty, {}}};
+  for (size_t i = 0; i < 4; ++i) {
+    auto& slot = chests.slots[i];
+    State state = samples[i].state;
+    slot.chest->SetPicture(samples[i].picture);
+    slot.empty->SetActive(state == kEmpty);
+    slot.lockedPanel->SetActive(state == kLocked);
+    slot.timerBackground->SetActive(state == kRunning);
+    slot.readyLight->SetActive(state == kReady);
+    slot.time->SetText(state == kReady ? "بازش کن!" : state == kRunning ? "02:41:09" : "");
+    if (state == kReady) slot.time->SetStyle(chests.readyFont);
+  }
+  for (auto& badge : Its<BoosterBadgeManager>().badges) badge.multiplierText->SetText("1.5x");
+  Its<GiftBadgeUI>().countText->SetText("۳");
+}
+
+void Menu(Node& screen) {
+  shell::MenuParts parts;
+  parts.pages[shell::FooterMenu::kShop] = [](Node& place) { ShopLayout(place); };
+  parts.pages[shell::FooterMenu::kCosmetics] = [](Node& place) {
+    auto skins = SkinShopLayout(place);
+    for (size_t i = 0; i < skins.size(); ++i) skins[i]->ShowState(i < 2, i == 0);
+  };
+  parts.homeShelf = [](Node& place) { ChestSlotsLayout(place); };
+  parts.homeRight = HomeShortcutsRight;
+  parts.homeLeft = HomeShortcutsLeft;
+  parts.overlays = {[](Node& scene) { ShopOverlaysLayout(scene, *scene.GetInChildren<ShopUIManager>()); },
+                    [](Node& scene) { DailyRewardLayout(scene); },
+                    [](Node& scene) { SpecialOfferLayout(scene); },
+                    [](Node& scene) { BoosterStatusLayout(scene); },
+                    [](Node& scene) { ZiviveRaruLayout(scene); },
+                    [](Node& scene) { ChestPanelLayout(scene); },
+                    [](Node& scene) { GiftInboxLayout(scene); },
+                    [](Node& scene) { DonationLayout(scene); },
+                    [](Node& scene) { NotEnoughCurrencyLayout(scene); },
+                    [](Node& scene) { CurrencyVFXLayout(scene); }};
+  ShowMenu(screen, std::move(parts));
+  FillHome();
+}
+
+void Open(const Ref<Node>& popup) { AutoPanelAnimator::OpenPopup(popup); }
+
+// --- The shop
+
+void Shop() {
+  Headless::Tap("ShopTab");
+  const std::map<std::string, std::string> prices = {
+      {"gem1", "۵۰"},           {"gem2", "۱۱۰"},          {"gem3", "۶۹۰"},
+      {"bundle1", "۱۹"},        {"bundle2", "۳۹"},        {"bundle3", "۱۵"},
+      {"booster_bronze", "۱۵"}, {"booster_silver", "۲۹"}, {"booster_gold", "۴۹"}};
+  for (auto& slot : Its<ShopUIManager>().productSlots)
+    slot->buyButtonText->SetText(prices.at(slot->targetProductId) + " هزار تومان");
+}
+
+void ShopAt(float vertical) {
+  Shop();
+  Headless::Advance(0.8);
+  Scenes::Root().Find("ShopList")->Get<ScrollView>()->SetVertical(vertical);
+}
+
+void ShopCooling() {
+  ShopAt(0);
+  auto& slot = *Its<ShopUIManager>().productSlots.back();
+  slot.buyButtonText->SetText("۲ ساعت بعد");
+  slot.buyButton->SetInteractable(false);
+  auto& promo = Its<PromoCodePanel>();
+  promo.codeInputField->SetText("NOWRUZ1405");
+  promo.statusText->SetText("دریافت شد! ۱۰۰۰ سکه و ۲ اسکناس.");
+  promo.statusText->SetTextColor({0, 1, 0});
+}
+
+// --- Rewards
+
+void DailyReward(int today) {
+  auto& view = Its<DailyRewardUI>();
+  constexpr int kCoins[] = {200, 400, 600, 1000, 0, 2000, 3000}, kCash[] = {0, 0, 0, 0, 1, 0, 3};
+  using enum DailyRewardDayUI::DayStatus;
+  for (int i = 0; i < 7; ++i) {
+    auto& day = *view.daySlots[static_cast<size_t>(i)];
+    day.SetRewardAmounts(kCoins[i], kCash[i]);
+    day.Setup(i + 1 < today ? Claimed : i + 1 == today ? Current : Locked);
+  }
+  Open(view.rewardPanel);
+}
+
+void DailyRewardWaiting() {
+  DailyReward(5);
+  auto& view = Its<DailyRewardUI>();
+  view.daySlots[4]->Setup(DailyRewardDayUI::DayStatus::Locked);
+  view.claimButton->SetInteractable(false);
+  view.claimButtonText->SetText("جایزه بعدی: ۰۹:۰۵:۰۲");
+}
+
+// The moment in which coins rise from `place` before they fly to their counter.
+void Fly(Node& place, int amount, CurrencyVFXManager::AnimStyle style) {
+  CurrencyVFXManager::Instance->PlayCurrencyVFX(place.LocalToWorld(place.LocalRect().Center()), amount,
+                                                CurrencyVFXManager::CurrencyType::Coin, style);
+}
+
+// --- Chests
+
+MenuChestFlow& ChestPanel(const char* picture, const char* title) {
+  auto& flow = Its<MenuChestFlow>();
+  flow.chestImage->SetPicture(Picture::Load(std::string("Pictures/Chests/") + picture));
+  flow.title->SetText(title);
+  flow.coinContentsLabel->SetText("تا سقف ۹۰۰ سکه");
+  flow.cardContentsLabel->SetText("۱۲ کارت");
+  Open(flow.panel);
+  return flow;
+}
+
+void ChestRunning() {
+  auto& flow = ChestPanel("Magical", "صندوق جادویی");
+  flow.timerCaption->SetText("زمان باقی‌مانده");
+  flow.timerLabel->SetText("02:41:09");
+  flow.actionLabel->SetText("فوری باز کن");
+  flow.ShowPrice(9);
+}
+
+void ChestReady() {
+  auto& flow = ChestPanel("Golden", "صندوق طلایی");
+  flow.timerCaption->node.SetActive(false);
+  flow.timerLabel->SetText("آماده!");
+  flow.timerLabel->node.SetAnchors({0.03f, 0.12f}, {0.57f, 0.88f});
+  flow.actionLabel->SetText("بازش کن!");
+}
+
+void ChestConfirm() {
+  ChestRunning();
+  auto& flow = Its<MenuChestFlow>();
+  auto& view = flow.confirmationTemplate(*flow.panel);
+  view.titleLabel->SetText("همین حالا باز شود؟");
+  view.descriptionLabel->SetText("زمان انتظار این صندوق حذف می‌شود");
+  view.priceLabel->SetText("۹");
+  view.node.SetActive(true);
+}
+
+// --- The golden path
+
+void GoldenPath(bool premium) {
+  auto& view = Its<ZiviveRaruUI>();
+  constexpr int kLevel = 7;
+  view.timerText->SetText("12d 06:41:09");
+  view.totalPointsText->SetText("15");
+  view.progressText->SetText("1/2");
+  view.progressBar->SetValue(1);
+  if (premium) {
+    view.mainBuyButtonText->SetText(view.textWhenPurchased);
+    view.mainBuyButtonImage->SetPicture(view.spriteWhenPurchased);
+    view.buyPassButton->SetInteractable(false);
+  }
+  for (int level = 1; level <= 30; ++level) {
+    auto& slot = view.slotTemplate(*view.contentParent);
+    slot.Setup(level, kLevel, premium, level < 6, premium && level < 5,
+               view.rewardsList[static_cast<size_t>(level - 1)]);
+    slot.node.SetActive(true);
+  }
+  view.ziviveRaruPanel->SetActive(true);
+  Headless::Advance(0.1);
+  view.scrollRect->SetVertical(1 - 4.f / 29);
+}
+
+// --- Boosters
+
+void Boosters(bool active) {
+  auto& view = Its<BoosterStatusUI>();
+  view.boosterActiveTab->SetActive(active);
+  view.noBoosterTab->SetActive(!active);
+  view.goldBooster->SetActive(true);
+  view.detailsText->SetText("شتاب‌دهنده شما فعال است");
+  view.detailsOutlineText->SetText(
+      "شتاب‌دهنده فعالی نداری! برای دریافت جوایز بیشتر، یه سر به فروشگاه بزن.");
+  view.FactorText->SetText("۲x");
+  view.timerText->SetText("30:41:09");
+  const char* effects[] = {"ضریب 1.2\nمدت 24 ساعت", "ضریب 1.5\nمدت 48 ساعت", "ضریب 2\nمدت 72 ساعت"};
+  const char* prices[] = {"4", "8", "12"};
+  for (size_t i = 0; i < 3; ++i) {
+    view.slots[i]->rewardText->SetText(effects[i]);
+    view.slots[i]->buyButtonText->SetText(prices[i]);
+  }
+  if (active) {
+    view.slots[2]->buyButtonText->SetText("31 ساعت بعد");
+    view.slots[2]->buyButton->SetInteractable(false);
+    view.slots[2]->buyButton->node.Find("Currency")->SetActive(false);
+  }
+  Open(view.popupPanel);
+}
+
+// --- Presents
+
+void Inbox() {
+  auto& view = Its<GiftInboxPanelUI>();
+  struct Gift {
+    const char *name, *avatar;
+    int amount;
+  };
+  constexpr Gift kGifts[] = {{"مینا", "Avatar02", 1200},
+                             {"آرش کمانگیر", "Avatar04", 500},
+                             {"Saman_92", "Avatar14", 300},
+                             {"نگار", "Avatar15", 1000}};
+  int total = 0;
+  for (auto& gift : kGifts) {
+    auto& row = view.rowTemplate(*view.contentContainer);
+    row.senderNameText->SetText(gift.name);
+    row.amountText->SetText(Amount(gift.amount));
+    row.avatarImage->SetPicture(Picture::Load(std::string("Pictures/Avatars/") + gift.avatar));
+    row.node.SetActive(true);
+    total += gift.amount;
+  }
+  view.totalGiftsAmountText->SetText(Amount(total));
+  Open(view.panel);
+}
+
+void Donation() {
+  auto& view = Its<DonationPanelUI>();
+  view.balanceText->SetText(Amount(5000));
+  view.remainingQuotaText->SetText(Amount(1500));
+  const int amounts[] = {100, 500, 1000};
+  for (size_t i = 0; i < 3; ++i) view.packageTexts[i]->SetText(Amount(amounts[i]));
+  view.SelectPackage(2);
+  Open(view.mainPanel);
+}
+
+void DonationResult(bool good) {
+  auto& view = Its<DonationPanelUI>();
+  view.successfulObject->SetActive(good);
+  view.notSuccessfulObject->SetActive(!good);
+  view.successQuotaText->SetText(Amount(1000));
+  view.notSuccessfulText->SetText(
+      "مقدار انتخاب‌شده بیشتر از سهمیه دریافت امروز این کاربر است.\nاو امروز فقط می‌تواند ۵۰ سکه دیگر دریافت کند.");
+  Open(view.successPanel);
+}
+
+const AddPages kPages{
+    {"Shop", Menu, Shop},
+    {"ShopMiddle", Menu, [] { ShopAt(0.52f); }},
+    {"ShopEnd", Menu, [] { ShopAt(0); }},
+    {"ShopPromoTaken", Menu, ShopCooling},
+    {"ShopCoinsFlying", Menu,
+     [] {
+       Shop();
+       Headless::Advance(0.8);
+       Fly(*Its<CoinStorePanel>().package3Transform, 50000, CurrencyVFXManager::AnimStyle::Burst);
+     },
+     0.72},
+    {"ShopLoading", Menu,
+     [] {
+       Shop();
+       Its<ShopUIManager>().loadingOverlay->SetActive(true);
+     },
+     1.25},
+    {"ShopError", Menu,
+     [] {
+       Shop();
+       Its<ShopUIManager>().errorMessageText->SetText(
+           "ارتباط با سرور زمان‌بر شد. لطفاً اینترنت خود را بررسی کنید.");
+       Open(Its<ShopUIManager>().errorPopup);
+     }},
+    {"SpecialOffer", Menu,
+     [] {
+       auto& view = Its<SpecialOfferUI>();
+       view.offerImage->SetPicture(Picture::Load("Pictures/Chests/RoyalOpen"));
+       view.countdownText->SetText("02 روز  03 ساعت  05 دقیقه");
+       view.buyButtonText->SetText("۲۹ هزار تومان");
+       Open(view.offerPanel);
+     }},
+    {"DailyReward", Menu, [] { DailyReward(4); }},
+    {"DailyRewardTaken", Menu,
+     [] {
+       DailyReward(4);
+       Headless::Advance(0.8);
+       auto& view = Its<DailyRewardUI>();
+       view.claimButton->SetInteractable(false);
+       view.claimButtonText->SetText("در حال دریافت");
+       Fly(view.daySlots[3]->node, 1000, CurrencyVFXManager::AnimStyle::Fountain);
+     },
+     0.7},
+    {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},
+    {"DailyRewardWaiting", Menu, [] { DailyRewardWaiting(); }},
+    {"HomeChests", Menu},
+    {"ChestPanelRunning", Menu, ChestRunning},
+    {"ChestPanelReady", Menu, ChestReady},
+    {"ChestPanelConfirm", Menu, ChestConfirm},
+    {"GoldenPath", Menu, [] { GoldenPath(false); }},
+    {"GoldenPathOwned", Menu, [] { GoldenPath(true); }},
+    {"GoldenPathBuyPass", Menu,
+     [] {
+       GoldenPath(false);
+       Open(Its<ZiviveRaruUI>().buyPassPopupPanel);
+     }},
+    {"CardSkins", Menu, [] { Headless::Tap("CosmeticsTab"); }},
+    {"BoosterActive", Menu, [] { Boosters(true); }},
+    {"BoosterNone", Menu, [] { Boosters(false); }},
+    {"ShortageOfCoins", Menu,
+     [] {
+       Its<NotEnoughCurrencyManager>().coinShortageText->SetText("1200 سکه کم داری!");
+       Its<NotEnoughCurrencyManager>().cashCostText->SetText("2");
+       Open(Its<NotEnoughCurrencyManager>().payWithCashPanel);
+     }},
+    {"ShortageOfCash", Menu, [] { Open(Its<NotEnoughCurrencyManager>().goToStorePanel); }},
+    {"GiftInboxEmpty", Menu,
+     [] {
+       Its<GiftInboxPanelUI>().emptyHint->SetActive(true);
+       Its<GiftInboxPanelUI>().totalGiftsAmountText->SetText("۰");
+       Open(Its<GiftInboxPanelUI>().panel);
+     }},
+    {"GiftInbox", Menu, [] { Inbox(); }},
+    {"Donation", Menu, [] { Donation(); }},
+    {"DonationSent", Menu, [] { DonationResult(true); }},
+    {"DonationRefused", Menu, [] { DonationResult(false); }},
+};
+
+}  // namespace

@@ -1,0 +1,170 @@
+// The ways into a match, and what the makers of the game tell.
+#include "platform/ui/Headless.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/AnnouncementUI.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "shell/menu/InboxUIManager.h"
+#include "table/GameTables.h"
+#include "tools/gallery/Page.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+using namespace platform;
+using namespace ui_kit;
+
+namespace {
+
+// As a refresh of the server's list would do it.
+void ReadTables() {
+  auto entity = server_client::QuarnServer::EntityManager::GetEntity("TablesConfig", "Manager");
+  auto& tables = match::TableConfigManager::LoadedModes();
+  tables.clear();
+  Json list = *ParseJson((*entity)["TablesData"].AsString());
+  for (const Json& table : list.as_array())
+    tables.push_back(*match::GameModeConfig::Parse(table.as_object()));
+}
+
+void Menu(Node& screen) {
+  shell::MenuParts parts;
+  parts.gameTables = [](Node& place) {
+    ReadTables();
+    table::GameTablesLayout(place);
+  };
+  parts.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
+  parts.overlays = {[](Node& menu) { shell::MatchmakingLayout(menu); },
+                    [](Node& menu) { shell::FriendlyMatchLayout(*menu.Find("FriendlyRooms"), menu); },
+                    [](Node& menu) { shell::AnnouncementLayout(menu); },
+                    [](Node& menu) { shell::InboxLayout(*menu.Find("Header"), menu); }};
+  ShowMenu(screen, std::move(parts));
+}
+
+// --- A search for a table: two have sat down, two are still looked for
+
+void Search() {
+  auto& search = Its<shell::MatchmakingManager>();
+  search.tableText->SetText("میز سه");
+  search.rewardText->SetText("۱٬۸۵۰");
+  search.tableImage->SetPicture(Picture::Load("Pictures/Shop/Coins3"));
+  AutoPanelAnimator::OpenPopup(search.matchmakingPanel);
+  const char* found[] = {"سارا", "", "بهرام", ""};
+  for (size_t i = 0; i < 4; ++i) {
+    bool there = *found[i];
+    search.playerNameTexts[i]->SetText(there ? found[i] : "در حال جستجو...");
+    if (there)
+      search.playerAvatarRoulettes[i]->ResetSlot(AvatarPicture(i ? "Avatar07" : "Avatar08"));
+    else
+      search.playerAvatarRoulettes[i]->StartSpinning();
+  }
+  search.timerText->SetText("12");
+}
+
+// --- Friendly rooms
+
+void Rooms() {
+  Headless::Tap("PrivateTable");
+  auto& rooms = Its<shell::FriendlyMatchUIManager>();
+  rooms.freeRoomsCountText->SetText("میزهای رایگان باقیمانده: 3");
+  rooms.resumeRoomPanel->SetActive(false);
+}
+
+void Resume() {
+  Rooms();
+  auto& rooms = Its<shell::FriendlyMatchUIManager>();
+  rooms.resumeRoomCodeText->SetText("کد میز: K7PX");
+  rooms.resumeRoomPanel->SetActive(true);
+}
+
+void Lobby(int players) {
+  auto& rooms = Its<shell::FriendlyMatchUIManager>();
+  rooms.roomCodeDisplay->SetText("K7PX");
+  struct Guest {
+    const char *name, *avatar, *trophies, *xp;
+  };
+  constexpr Guest kGuests[] = {{"سارا", "Avatar08", "8312", "XP: 5200"},
+                               {"آرش", "Avatar04", "860", "XP: 940"},
+                               {"مینا", "Avatar03", "3120", "XP: 3100"}};
+  for (int i = 0; i < 4; ++i) {
+    shell::PlayerLobbySlot& slot = rooms.playerSlots[static_cast<size_t>(i)];
+    bool there = i < players;
+    slot.playerNameText->SetText(there ? kGuests[i].name : "ربات");
+    slot.playerAvatarImage->SetPicture(AvatarPicture(there ? kGuests[i].avatar : "Avatar24"));
+    slot.trophyText->SetText(there ? kGuests[i].trophies : "");
+    slot.xpText->SetText(there ? kGuests[i].xp : "");
+    slot.factsRow->SetActive(there);
+    slot.hostIcon->SetActive(i == 0);
+  }
+  AutoPanelAnimator::OpenPopup(rooms.lobbyPanel);
+}
+
+// --- News
+
+void Announce() {
+  auto& news = Its<shell::AnnouncementUI>();
+  news.titleText->SetText("جشن یلدا");
+  news.subtitleText->SetText("تا ۵ دی، هر برد دو برابر سکه دارد");
+  news.messageText->SetText(
+      "سه شب، سه میز ویژه و یک آواتار تازه برای همهٔ کسانی که در این شب‌ها دست‌کم یک بار برنده شوند.");
+  news.bannerImage->SetPicture(Picture::Load("Pictures/Banners/News"));
+  news.actionButtonText->SetText("ببینم چه خبر است");
+  AutoPanelAnimator::OpenPopup(news.newsPanel);
+}
+
+void Unread(const char* count) {
+  auto& inbox = Its<shell::InboxUIManager>();
+  inbox.redDotObj->SetActive(true);
+  inbox.unreadCountText->SetText(count);
+}
+
+void Inbox(bool filled) {
+  Unread("۳");
+  auto& inbox = Its<shell::InboxUIManager>();
+  const char* messages[][3] = {
+      {"جایزهٔ شما رسید",
+       "۵۰۰ اسکناس برای مقام دوم رقابت ماه مهر به حساب شما اضافه شد. دست‌مریزاد!",
+       "12 دقیقه پیش"},
+      {"نسخهٔ تازه آمد",
+       "میز «رعد و برق» باز شد: ده‌لو حالا جهت بازی را برمی‌گرداند.",
+       "5 ساعت پیش"},
+      {"پاسخ پشتیبانی",
+       "خرید شما پیدا شد و سکه‌ها برگشت. ببخشید که معطل شدید.",
+       "1 روز پیش"},
+      {"خوش آمدید", "برای شروع ۵٬۰۰۰ سکه هدیه گرفتید. میز یک جای خوبی برای گرم شدن است.", "4 روز پیش"}};
+  if (filled)
+    for (auto [title, body, time] : messages) {
+      shell::InboxMessageItem& item = inbox.row(*inbox.contentContainer);
+      item.titleText->SetText(title);
+      item.bodyText->SetText(body);
+      item.timeText->SetText(time);
+      item.node.SetActive(true);
+    }
+  inbox.emptyStateText->SetActive(!filled);
+  inbox.panelAnimator->node.SetActive(true);
+}
+
+const AddPages kPages{
+    {"Tables", Menu, [] { Headless::Tap("Play"); }},
+    {"TablesScrolled", Menu,
+     [] {
+       Headless::Tap("Play");
+       Headless::Advance(1);
+       Headless::Drag("TableList", {0, 1100});
+     }},
+    {"Matchmaking", Menu, Search, 0.55},
+    {"FriendlyRooms", Menu, Rooms},
+    {"FriendlyResume", Menu, Resume},
+    {"FriendlyLobby", Menu, [] { Lobby(3); }},
+    {"FriendlyLobbyAlone", Menu, [] { Lobby(1); }},
+    {"FriendlyLobbyGuest", Menu,
+     [] {
+       Lobby(3);
+       auto& rooms = Its<shell::FriendlyMatchUIManager>();
+       rooms.startGameButton->node.SetActive(false);
+       for (auto toggle : {rooms.toggle1Hands, rooms.toggle3Hands, rooms.toggle5Hands, rooms.toggle7Hands})
+         toggle->SetInteractable(false);
+     }},
+    {"Announcement", Menu, Announce},
+    {"Envelope", Menu, [] { Unread("۳"); }},
+    {"Inbox", Menu, [] { Inbox(true); }},
+    {"InboxEmpty", Menu, [] { Inbox(false); }}};
+
+}  // namespace
