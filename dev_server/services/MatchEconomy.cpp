@@ -3,13 +3,13 @@
 // Amounts and prices are the server's own, whatever a client sends along.
 #include <fmt/format.h>
 
+#include "dev_server/services/Calls.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/Services.h"
 
 namespace dev_server {
 namespace {
 
-constexpr int64_t kCoinsForCash = 600;
 constexpr Price kVoiceChat{500, 0};
 
 const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},
@@ -20,18 +20,10 @@ const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},
 const std::map<std::string, Price> kThrowables = {{"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}},
                                                   {"water", {10, 0}},  {"rose", {0, 2}}, {"heart", {0, 1}}};
 
-Json Refused(const char* message) { return JsonObject{{"Status", "Error"}, {"Message", message}}; }
-Json Done() { return JsonObject{{"Status", "Success"}}; }
-
 Json PriceList(const std::map<std::string, Price>& prices) {
   JsonObject list;
   for (auto& [name, price] : prices) list[name] = JsonArray{price.coin, price.cash};
   return JsonObject{{"Status", "Success"}, {"Prices", list}};
-}
-
-const JsonObject& TreeIn(const JsonArray& arguments) {
-  static const JsonObject none;
-  return !arguments.empty() && arguments[0].is_object() ? arguments[0].get_object() : none;
 }
 
 // The same sums in the same precision as the client's, whose result panel must agree with the new balance.
@@ -101,14 +93,6 @@ void AddMatchEconomy(Server& server) {
     MatchMember* member = match ? match->MemberOf(me) : nullptr;
     if (member) match->ReportHash(*member, static_cast<int>(Int(report, "Round")), Text(report, "Hash"));
     return Done();
-  });
-
-  server.OnCall("Manager>Economy>ExchangeCashForCoin", [&](Account& me, const JsonArray& arguments) -> Json {
-    int64_t cash = Int(TreeIn(arguments), "CashToSpend");
-    if (cash <= 0 || cash > 1'000'000) return Refused("مقدار نادرست است.");
-    if (!server.Get<DataTrees>().Pay(me, {0, cash})) return Refused("اسکناس کافی نیست.");
-    server.Get<DataTrees>().Earn(me, {cash * kCoinsForCash, 0});
-    return JsonObject{{"Status", "Success"}, {"CoinsAdded", cash * kCoinsForCash}};
   });
 
   auto pay = [&](Account& me, Price price) -> Json {

@@ -29,6 +29,7 @@ void AddServices(Server& server) {
   AddReports(server);
   AddFriendlyRooms(server);
   AddMatchEconomy(server);
+  AddCurrencies(server);
 }
 
 }  // namespace dev_server

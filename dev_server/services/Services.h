@@ -19,6 +19,7 @@ void AddPhone(Server& server);
 void AddReports(Server& server);
 void AddFriendlyRooms(Server& server);
 void AddMatchEconomy(Server& server);
+void AddCurrencies(Server& server);
 
 // Both leave the old one when the new one won't do.
 void SetNickname(Account& account, std::string_view nickname);

@@ -14,7 +14,7 @@ Node& Dialog(Node& screen, const char* name, const char* picture) {
 }  // namespace
 
 NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
-  auto& manager = screen.Add<NotEnoughCurrencyManager>();
+  auto& manager = screen.AddChild("NotEnoughCurrency").Add<NotEnoughCurrencyManager>();
 
   Node& pay = Dialog(screen, "PayWithCash", "Pictures/Shop/Coins1");
   manager.coinShortageText = Sized(Title(pay, "", "CoinShortage"), 62, TextWeight::Black);
@@ -25,6 +25,7 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
   manager.confirmPayWithCashButton =
       PriceButton(pay, "", kCash, "Confirm", {.height = 144, .verb = "پرداخت با"});
   manager.cashCostText = TextOf(*manager.confirmPayWithCashButton);
+  manager.cashCostText->style.persianDigits = true;
   manager.payWithCashPanel = pay;
 
   Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");

@@ -1,13 +1,12 @@
 // The golden path: thirty steps of a month, each with a present for everybody and one for owners of the pass.
 #pragma once
 
+#include "economy/CurrencyManager.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 
 namespace economy {
-
-enum class CurrencyType { Coin, Cash };
 
 struct ZiviveRaruRewardData {
   Picture freeRewardIcon, premiumRewardIcon;

@@ -1,0 +1,90 @@
+#include "economy/CurrencyManager.h"
+
+#include "economy/ManagerCall.h"
+#include "economy/PlayerNumbers.h"
+#include "platform/Log.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace economy::CurrencyManager {
+namespace {
+
+enum { kCoin, kCash };
+
+struct State {
+  PlayerNumbers balances{QuarnServer::ClientFlexData, "Resource", "Coin", "Cash"};
+  bool isInitialized = false;
+};
+Global<State> state;
+
+constexpr ManagerTexts kTexts{.noEntityLog = "[CurrencyManager] Entity Economy not found!",
+                              .parseLog = "[CurrencyManager] Error parsing server response: ",
+                              .noEntity = "Server connection error.",
+                              .lost = "Server timeout or disconnect.",
+                              .refused = "Unknown server error.",
+                              .unreadable = "Data parse error."};
+
+// The server makes an account's first balances when it hears this.
+void AnnounceLogin() {
+  EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
+  if (!economy) {
+    Log::Error(
+        "[CurrencyManager] Entity 'Economy' in group 'Manager' not found! Cannot call LoginOrRegister.");
+    return;
+  }
+  economy->RPC("LoginOrRegister", Bind(state, [](const RPCCallBack& result) {
+                 if (result.Success)
+                   Refresh();
+                 else
+                   Log::Error("[CurrencyManager] LoginOrRegister RPC failed.");
+               }));
+}
+
+void Buy(const char* procedure, const char* key, int32_t value, Callback<> onSuccess,
+         Callback<const std::string&> onError) {
+  CallManager("Economy", procedure, {Tree({{key, value}})}, kTexts,
+              Bind(state, [onSuccess, onError](const ManagerReply& reply) {
+                if (reply.succeeded)
+                  Refresh(onSuccess);
+                else
+                  onError(reply.error);
+              }));
+}
+
+}  // namespace
+
+int32_t Coin() { return state->balances.Read(kCoin); }
+int32_t Cash() { return state->balances.Read(kCash); }
+Event<int32_t>& OnCoinChanged() { return state->balances.onChange[kCoin]; }
+Event<int32_t>& OnCashChanged() { return state->balances.onChange[kCash]; }
+
+bool HasEnoughCoin(int32_t amount) { return Coin() >= amount; }
+bool HasEnoughCash(int32_t amount) { return Cash() >= amount; }
+bool IsInitialized() { return state->isInitialized; }
+
+void Init() {
+  state->balances.Follow();
+  if (std::exchange(state->isInitialized, true)) return;
+  QuarnServer::OnLoginToServer().Add(Bind(state, [] {
+    state->balances.Follow();
+    AnnounceLogin();
+  }));
+  AnnounceLogin();
+}
+
+void Refresh(Callback<> onComplete) {
+  state->balances.Follow();
+  QuarnServer::CheckSyncClientFlexData(Bind(state, [onComplete] {
+    state->balances.Tell();
+    onComplete();
+  }));
+}
+
+void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError) {
+  Buy("ExchangeCashForCoin", "CashToSpend", cashToSpend, onSuccess, onError);
+}
+void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError) {
+  Buy("BuyCoinPackage", "PackageId", packageId, onSuccess, onError);
+}
+
+}  // namespace economy::CurrencyManager

@@ -1,0 +1,94 @@
+#include "economy/NotEnoughCurrencyManager.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyManager.h"
+#include "platform/Log.h"
+#include "shell/menu/FooterMenu.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+namespace {
+
+void ClosePanels(const std::vector<Ref<Node>>& panels) {
+  for (auto& panel : std::vector(panels)) AutoPanelAnimator::ClosePopup(panel);
+}
+
+}  // namespace
+
+void NotEnoughCurrencyManager::OnCreate() {
+  for (auto& panel : {payWithCashPanel, goToStorePanel})
+    if (panel) panel->SetActive(false);
+  if (Instance)
+    node.Destroy();
+  else
+    Instance = *this;
+}
+
+void NotEnoughCurrencyManager::HandleCoinShortage(int32_t requiredCoins,
+                                                  Callback<int32_t> onPayWithCashConfirmed,
+                                                  Callback<> onGoToStoreClicked,
+                                                  std::optional<int32_t> confirmedCoinBalance,
+                                                  std::optional<int32_t> confirmedCashBalance) {
+  int32_t coins = confirmedCoinBalance ? *confirmedCoinBalance : CurrencyManager::Coin();
+  int64_t shortage = int64_t{requiredCoins} - coins;
+  if (shortage <= 0) return;
+  CloseRegisteredPanels();
+  auto cash = static_cast<int32_t>((shortage + COIN_PER_CASH - 1) / COIN_PER_CASH);
+  if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) < cash)
+    ShowGoToStorePanel(onGoToStoreClicked);
+  else
+    ShowPayWithCashPanel(cash, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
+}
+
+void NotEnoughCurrencyManager::HandleCashShortage(int32_t requiredCash, Callback<> onGoToStoreClicked,
+                                                  bool serverConfirmedShortage) {
+  if (!serverConfirmedShortage && CurrencyManager::HasEnoughCash(requiredCash)) return;
+  CloseRegisteredPanels();
+  ShowGoToStorePanel(onGoToStoreClicked);
+}
+
+void NotEnoughCurrencyManager::ShowStoreConfirmation(int32_t coinAmount, int32_t cashCost,
+                                                     Callback<> onConfirm, Callback<> onGoToStoreClicked) {
+  CloseRegisteredPanels();
+  if (CurrencyManager::HasEnoughCash(cashCost))
+    ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
+  else
+    ShowGoToStorePanel(onGoToStoreClicked);
+}
+
+void NotEnoughCurrencyManager::CloseRegisteredPanels() { ClosePanels(panelsToCloseOnPopup); }
+
+void NotEnoughCurrencyManager::ShowPayWithCashPanel(int32_t requiredCash, int32_t coinShortage,
+                                                    Callback<int32_t> onConfirm) {
+  if (coinShortageText) coinShortageText->SetText(fmt::format("{} سکه کم داری!", coinShortage));
+  if (cashCostText) cashCostText->SetText(std::to_string(requiredCash));
+  if (confirmPayWithCashButton)
+    confirmPayWithCashButton->SetTap(Bind(this, [this, requiredCash, onConfirm] {
+      onConfirm(requiredCash);
+      ClosePayWithCashPanel();
+    }));
+  if (payWithCashPanel)
+    AutoPanelAnimator::OpenPopup(payWithCashPanel);
+  else
+    Log::Error("[CurrencyPopup] PayWithCashPanel reference is missing.");
+}
+
+void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked) {
+  ClosePanels(panelsToCloseOnStorePanel);
+  if (openStoreButton)
+    openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {
+      onGoToStoreClicked();
+      if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+      CloseGoToStorePanel();
+    }));
+  if (goToStorePanel)
+    AutoPanelAnimator::OpenPopup(goToStorePanel);
+  else
+    Log::Error("[CurrencyPopup] GoToStorePanel reference is missing.");
+}
+
+void NotEnoughCurrencyManager::ClosePayWithCashPanel() { AutoPanelAnimator::ClosePopup(payWithCashPanel); }
+void NotEnoughCurrencyManager::CloseGoToStorePanel() { AutoPanelAnimator::ClosePopup(goToStorePanel); }
+
+}  // namespace economy
