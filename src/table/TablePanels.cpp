@@ -89,7 +89,11 @@ void BidPanel::Refresh() {
 
 void MatchResult::OnCreate() {
   Listen(view->session->OnMatchOver, [this](int winningTeam) { Show(winningTeam); });
-  for (auto& panel : {win, lose}) Listen(panel.backToMenu->onTap, [] { Scenes::Load("Menu"); });
+  for (auto& panel : {win, lose})
+    Listen(panel.backToMenu->onTap, [this] {
+      *RewardTransitionData = earned;
+      Scenes::Load("Menu");
+    });
 }
 
 void MatchResult::Show(int winningTeam) {
@@ -113,6 +117,11 @@ void MatchResult::Show(int winningTeam) {
   if (result.coins) result.coins->SetText(Signed("+", table.rewardAmount));
   result.xp->SetText(Signed("+", table.xpReward));
   result.trophies->SetText(isWon ? Signed("+", table.winTrophy) : Signed("−", table.loseTrophyPenalty));
+  earned = {.HasPendingRewards = true,
+            .IsWin = isWon,
+            .Coins = isWon ? table.rewardAmount : 0,
+            .XP = table.xpReward,
+            .Trophies = isWon ? table.winTrophy : table.loseTrophyPenalty};
   AutoPanelAnimator::OpenPopup(result.panel);
 }
 

@@ -2,6 +2,7 @@
 // TablePanelsLayout.cpp.
 #pragma once
 
+#include "table/RewardTransitionData.h"
 #include "table/TableView.h"
 
 namespace table {
@@ -58,6 +59,9 @@ class MatchResult : public Component {
 
   void OnCreate() override;
   void Show(int winningTeam);
+
+ private:
+  RewardTransition earned;
 };
 
 void TrumpPanels(Node& screen, DealAndTurn& view);
