@@ -1,0 +1,98 @@
+// A client's side of a shared world: its copy of the players and things in it, and the world's clock.
+//
+// What is set and called in a frame leaves as one batch. What comes back waits until the clock reaches the
+// time that it is stamped with; parameters and pings take effect at once. The clock follows real time, but
+// never runs ahead of the server. A damaged packet is dropped with a line in the log.
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "realtime/NetworkObject.h"
+
+namespace realtime {
+
+class GameNetworkHandler : public Component {
+ public:
+  static GameNetworkHandler& Instance();  // the app's own
+
+  // Where its batches go; without it they are counted and lost.
+  std::function<void(ByteView batch)> ToServer;
+  bool IsMirrorMode = true;
+  int32_t LagPing = 0;  // milliseconds: no measured round trip counts as shorter. Falls back to 0 by itself
+
+  double Time() const { return time; }  // seconds; moves in steps of DeltaTime
+  double TimeView() const { return timeView; }
+  float DeltaTime() const { return 1.0f / 60; }
+  float Ping() const { return ping; }  // milliseconds, smoothed
+  double ServerTime() const { return time + ping / 1000 * 0.5; }
+  int64_t OutputBytes() const { return outputBytes; }
+  int64_t InputBytes() const { return inputBytes; }
+
+  uint32_t MyPlayerId = 0;
+  std::shared_ptr<Player> GetPlayer(std::string_view accountId) const;
+  std::shared_ptr<Player> GetPlayer(uint32_t playerId) const;
+  NetworkObject* GetObject(uint32_t id) const;
+  const std::vector<Ref<NetworkObject>>& NetObjects() const { return netObjects; }  // mirrors included
+
+  // The thing appears when the server has made it.
+  void NetInstantiate(int32_t resource, Vec3 position, Quaternion rotation, int32_t uniqueId = 0,
+                      bool autoOwner = false, float timeout = 0);
+  void NetDestroy(const NetworkObject& object);  // its owner alone may
+  void SendPakcet(ClientPacket type, ByteView data);
+
+  void OnIncomeBytes(ByteView bytes);
+  void Clear();  // forgets the world, not what is on its way
+
+  // While rewinding, what the server sends is dropped.
+  void RewindBegin() { rewinding = true; }
+  void RewindEnd() { rewinding = false; }
+  bool IsRewinding() const { return rewinding; }
+  struct RewindIncomeBytes {
+    double Time;
+    Bytes data;
+  };
+  const std::deque<RewindIncomeBytes>& Recorded() const { return rewindIncomeBytes; }  // of the last minute
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  friend class NetworkObject;
+  struct IncomeBytes {
+    ServerPacket type;
+    double time;
+    Bytes data;
+  };
+
+  Routine ResetLag();
+  void SmoothPing(float seconds);
+  void Step();
+  void FlushParams();
+  void Send();
+  bool MustWait(ByteView params) const;
+  bool IncomeActionBytes(ServerPacket type, ByteView data);  // false: damaged
+  bool LoadSnapshot(ByteView data);
+  bool ReceiveCall(ByteReader& reader);
+  void Register(const PlayerRecord& record);
+  NetworkObject* CreateNetObject(const ObjectRecord& record);
+  void Remove(uint32_t id);
+
+  double time = 0, timeView = 0, lastTime = 0;
+  float ping = 0, rawPing = 0, rawPing2 = 0, rawPing3 = 0;
+  float sincePing = 0;
+  int64_t outputBytes = 0, inputBytes = 0;
+
+  std::map<uint32_t, std::shared_ptr<Player>> players;
+  std::vector<Ref<NetworkObject>> netObjects;
+  std::unordered_map<uint32_t, Ref<NetworkObject>> idToNetObjects;  // without mirrors
+  std::map<int, Event<>, std::greater<>> netFixedUpdateMethods, netUpdateMethods;
+
+  std::vector<Bytes> outputBuffer;
+  std::vector<Ref<NetworkObject>> changedNetworksParam;
+  std::vector<IncomeBytes> incomeBytes;
+  std::deque<RewindIncomeBytes> rewindIncomeBytes;
+  bool rewinding = false;
+};
+
+}  // namespace realtime

@@ -1,0 +1,111 @@
+// The server of a shared world, inside the client's own process.
+//
+// It decides who owns what: a player changes the parameters of its own objects alone. Every change goes to
+// all players, creations and calls to the owner and to those who have the object in view. Everything a client
+// hands over is dealt with at once; the clock goes out ten times a second, changes fifty times.
+#pragma once
+
+#include <unordered_map>
+
+#include "platform/objects/Node.h"
+#include "realtime/Packets.h"
+#include "realtime/World.h"
+
+namespace realtime {
+
+class GameNetworkHandler;
+class SGameSession;
+
+class SPlayer : public Tracked {
+ public:
+  uint32_t Id = 0;
+  std::string AccountId;
+  double EnterTime = 0;
+  Vec3 ViewPoint;
+  float ViewRadius = 0;
+  std::function<void(ByteView)> Deliver;  // none for one whose client is not here
+
+ private:
+  friend class SGameSession;
+  std::shared_ptr<World::Sphere> viewSphere;
+};
+
+class SNetworkObject : public Tracked {
+ public:
+  ObjectRecord record;  // its place and turn follow the parameters of these names
+  std::shared_ptr<SPlayer> Owner;
+
+  const std::vector<std::unique_ptr<ParamRecord>>& Params() const { return netParams; }
+
+ private:
+  friend class SGameSession;
+  void UpdateParam(int32_t hash, Value value, double time);
+
+  std::vector<std::unique_ptr<ParamRecord>> netParams;
+  std::vector<const ParamRecord*> updatedParams;  // each once, in the order of their first change
+  std::shared_ptr<World::Sphere> worldObject;     // stays where the object was made
+};
+
+class SGameSession {
+ public:
+  double Time() const { return time; }
+  const std::vector<std::shared_ptr<SPlayer>>& Players() const { return players; }
+  std::shared_ptr<SPlayer> GetPlayer(std::string_view accountId) const;
+  SNetworkObject* GetObject(uint32_t id) const;
+  size_t ObjectCount() const { return networkObjects.size(); }
+
+  // Gives it an id, and its world as it sees it. Whoever returns, also to a loaded world, is who it was and
+  // has its objects. None where the account is connected.
+  std::shared_ptr<SPlayer> EnterPlayer(std::string accountId, float viewRadius, Vec3 viewPoint,
+                                       std::function<void(ByteView)> deliver);
+  void ExitPlayer(SPlayer& player);  // its objects stay
+
+  void OnData(SPlayer& player, ByteView batch);
+  void Advance(double seconds);
+
+  Bytes Snapshot() const;  // of everything
+  void SendSnapshot(SPlayer& player);
+  // Puts the stored world in the place of this one; whoever is connected goes on in it. Changes nothing where
+  // the data is damaged.
+  bool LoadSnapshot(ByteView data);
+
+ private:
+  realtime::Snapshot See(Vec3 point, float radius) const;
+  bool Handle(SPlayer& player, ClientPacket type, double sent, ByteView data);
+  bool SyncParams(SPlayer& player, ByteView block, double sent);
+  SNetworkObject& CreateNetObject(const ObjectRecord& record, std::shared_ptr<SPlayer> owner);
+  void DestroyNetObject(SNetworkObject& object);
+  void AddView(SPlayer& player);
+  void SendChanges();
+
+  Bytes Frame(ServerPacket type, ByteView data) const;
+  void CastData(ServerPacket type, ByteView data) const;
+  void SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const;
+
+  double time = 0, sinceClock = 0, sinceChanges = 0;
+  World world;
+  std::vector<std::shared_ptr<SPlayer>> players;
+  std::unordered_map<uint32_t, std::shared_ptr<SNetworkObject>> networkObjects;
+  std::vector<std::weak_ptr<SNetworkObject>> changedObjects;
+  uint32_t lastPlayerId = 0, lastObjectId = 0;
+};
+
+class VirtualGameServerHandler : public Component {
+ public:
+  static VirtualGameServerHandler& Instance();
+
+  SGameSession gameSession;
+
+  // From then on that client's batches come here. False where the account is connected already.
+  bool Join(GameNetworkHandler& client, const std::string& accountId, float viewRadius = 100);
+  void Leave(GameNetworkHandler& client, std::string_view accountId);
+  // Everybody who is connected then sees the stored world.
+  bool LoadSnapshot(ByteView data);
+
+  void OnFrame() override;
+};
+
+// Starts the app's own client and server, with one player who sees a hundred around the origin.
+void StartSandbox();
+
+}  // namespace realtime

@@ -1,0 +1,161 @@
+#include "realtime/World.h"
+
+#include "platform/Log.h"
+
+namespace realtime {
+namespace {
+
+constexpr int32_t kBaseSize = 100, kGrowth = 4, kLargestSize = 1'677'721'600;
+constexpr int32_t kBelowTheRoot = 10'000;  // a cluster this large has no other parent
+
+int32_t SizeFor(float radius) {
+  int32_t size = kBaseSize;
+  while (static_cast<float>(size) < 2 * radius && size < kLargestSize) size *= kGrowth;
+  return size;
+}
+
+bool Touch(Vec3 a, float reachOfA, Vec3 b, float reachOfB) {
+  return Distance(a, b) - reachOfA - reachOfB <= 0;
+}
+
+bool Lists(const std::vector<Ref<World::Sphere>>& contacts, const World::Sphere& body) {
+  return std::any_of(contacts.begin(), contacts.end(), [&](auto& contact) { return contact.Get() == &body; });
+}
+
+}  // namespace
+
+World::World() { biggestCluster.cell.size = 999'999'999; }
+
+std::shared_ptr<World::Sphere> World::CreateSphere(Vec3 position, float radius, uint8_t layer, Tracked* tag) {
+  auto body = std::make_shared<Sphere>();
+  body->position = position;
+  body->radius = radius;
+  body->layer = layer;
+  body->tag = tag;
+  body->world = this;
+  File(body);
+  body->Refresh();
+  return body;
+}
+
+void World::File(std::shared_ptr<Sphere> body) {
+  Cluster& cluster = UpsertCluster(body->position, SizeFor(body->radius));
+  body->cluster = &cluster;
+  cluster.bodies.push_back(std::move(body));
+}
+
+World::Cluster& World::UpsertCluster(Vec3 position, int32_t size) {
+  Cell cell = CellOf(position, size);
+  std::unique_ptr<Cluster>& place = idToCluster[cell.id];
+  if (place) return *place;
+  place = std::make_unique<Cluster>();
+  Cluster& cluster = *place;
+  cluster.cell = cell;
+  cluster.position = cell.Center();
+  cluster.reach = 2 * static_cast<float>(size);
+  bool hasParent = size < kBelowTheRoot / kGrowth;
+  cluster.parent = hasParent ? &UpsertCluster(cluster.position, size * kGrowth) : &biggestCluster;
+  cluster.parent->subClusters.push_back(&cluster);
+  return cluster;
+}
+
+std::shared_ptr<World::Sphere> World::TakeOut(Sphere& body) {
+  Cluster& cluster = *std::exchange(body.cluster, nullptr);
+  auto at = std::find_if(cluster.bodies.begin(), cluster.bodies.end(),
+                         [&](auto& filed) { return filed.get() == &body; });
+  std::shared_ptr<Sphere> taken = std::move(*at);
+  cluster.bodies.erase(at);
+  if (cluster.bodies.empty() && cluster.subClusters.empty()) {
+    std::erase(cluster.parent->subClusters, &cluster);
+    idToCluster.erase(cluster.cell.id);
+  }
+  return taken;
+}
+
+void World::Destroy(Sphere& body) {
+  if (body.world != this) return;
+  std::shared_ptr<Sphere> taken = TakeOut(body);
+  body.world = nullptr;
+  for (Ref<Sphere> contact : body.Contacts())
+    if (contact && contact->Forget(body)) contact->OnExitBody(body);
+}
+
+void World::Clear() {
+  for (auto& [id, cluster] : idToCluster)
+    for (auto& body : cluster->bodies) {
+      body->world = nullptr;
+      body->cluster = nullptr;
+    }
+  biggestCluster.subClusters.clear();
+  idToCluster.clear();
+}
+
+std::vector<std::shared_ptr<World::Sphere>> World::SphereCastAll(
+    Vec3 point, float radius, std::vector<const Cluster*>* clusters) const {
+  std::vector<std::shared_ptr<Sphere>> found;
+  auto enter = [&](auto& self, const Cluster& cluster) -> void {
+    if (clusters) clusters->push_back(&cluster);
+    for (auto& body : cluster.bodies)
+      if (Touch(body->position, body->radius, point, radius)) found.push_back(body);
+    for (const Cluster* inner : cluster.subClusters)
+      if (Touch(inner->position, inner->reach, point, radius)) self(self, *inner);
+  };
+  enter(enter, biggestCluster);
+  return found;
+}
+
+void World::Sphere::SetPosition(Vec3 value) {
+  position = value;
+  Refresh();
+}
+
+bool World::Sphere::SetRadius(float value) {
+  if (value < 0) {
+    Log::Error("Negetive radius!");
+    return false;
+  }
+  radius = value;
+  Refresh();
+  return true;
+}
+
+bool World::Sphere::SetPositionAndRadius(Vec3 newPosition, float newRadius) {
+  if (newRadius >= 0 && AreSame(newPosition, position) && newRadius == radius) return true;
+  if (newRadius >= 0) position = newPosition;
+  return SetRadius(newRadius);
+}
+
+bool World::Sphere::Forget(const Sphere& other) {
+  return std::erase_if(contacts, [&](auto& contact) { return contact.Get() == &other; }) > 0;
+}
+
+bool World::Sphere::Meet(Sphere& other) {
+  if (Lists(contacts, other)) return false;
+  contacts.push_back(other);
+  return true;
+}
+
+void World::Sphere::Refresh() {
+  if (!world) return;
+  if (Cell cell = CellOf(position, SizeFor(radius)); cell.id != cluster->cell.id)
+    world->File(world->TakeOut(*this));
+
+  // Handlers may change anything, these copies excepted.
+  std::shared_ptr<Sphere> self = shared_from_this();
+  std::vector<std::shared_ptr<Sphere>> now = world->SphereCastAll(position, radius);
+  for (Ref<Sphere> old : Contacts()) {
+    if (!old || std::any_of(now.begin(), now.end(), [&](auto& body) { return body.get() == old.Get(); }))
+      continue;
+    bool mine = Forget(*old), theirs = old->Forget(*this);
+    if (mine) OnExitBody(*old);
+    if (theirs && old) old->OnExitBody(*this);
+  }
+  for (auto& met : now) {
+    if (met.get() == this || !met->world || !world) continue;
+    bool mine = Meet(*met), theirs = met->Meet(*this);
+    if (mine) OnEnterBody(*met);
+    if (theirs && Lists(met->contacts, *this)) met->OnEnterBody(*this);
+  }
+}
+
+}  // namespace realtime

@@ -1,0 +1,83 @@
+// Spheres in space that know whom they touch.
+//
+// The server gives every player a sphere of view and every object a small one; whoever lists the other among
+// its contacts hears of it. Spheres are filed in nested cubes, so a search enters only those within reach.
+// Main thread. A handler may create, move and destroy bodies of the same world.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/objects/Event.h"
+#include "realtime/Space.h"
+
+namespace realtime {
+
+class World {
+ public:
+  struct Cluster;
+
+  class Sphere : public Tracked, public std::enable_shared_from_this<Sphere> {
+   public:
+    Vec3 Position() const { return position; }
+    float Radius() const { return radius; }
+    // A negative radius is refused: the failure is logged and nothing changes.
+    void SetPosition(Vec3 value);
+    bool SetRadius(float value);
+    bool SetPositionAndRadius(Vec3 newPosition, float newRadius);  // the same ones change nothing
+    // Both sides of a change hear of it, all exits before any enter.
+    void Refresh();
+    // In the order in which they were met.
+    std::vector<Ref<Sphere>> Contacts() const { return contacts; }
+
+    uint8_t layer = 0;  // carried along; every search reports all layers
+    Ref<Tracked> tag;   // what it stands for
+    Event<Sphere&> OnEnterBody, OnExitBody;
+
+   private:
+    friend class World;
+    bool Forget(const Sphere& other);
+    bool Meet(Sphere& other);
+
+    Vec3 position;
+    float radius = 0;
+    World* world = nullptr;  // none once it is destroyed
+    Cluster* cluster = nullptr;
+    std::vector<Ref<Sphere>> contacts;
+  };
+
+  // A cube and the spheres whose size fits it. The one without a parent spans everything.
+  struct Cluster {
+    Cell cell;
+    Vec3 position;
+    float reach = 0;  // of what lies in it or below it, from its centre
+    Cluster* parent = nullptr;
+    std::vector<Cluster*> subClusters;
+    std::vector<std::shared_ptr<Sphere>> bodies;
+  };
+
+  World();
+  ~World() { Clear(); }
+  World(const World&) = delete;
+
+  std::shared_ptr<Sphere> CreateSphere(Vec3 position, float radius, uint8_t layer = 0,
+                                       Tracked* tag = nullptr);
+  void Destroy(Sphere& body);
+  void Clear();  // nobody is told
+
+  // All that touch that sphere, and on request the clusters that were searched for them.
+  std::vector<std::shared_ptr<Sphere>> SphereCastAll(Vec3 point, float radius,
+                                                     std::vector<const Cluster*>* clusters = nullptr) const;
+  size_t Clusters() const { return idToCluster.size(); }  // but for the one that spans everything
+
+ private:
+  Cluster& UpsertCluster(Vec3 position, int32_t size);
+  void File(std::shared_ptr<Sphere> body);
+  std::shared_ptr<Sphere> TakeOut(Sphere& body);
+
+  std::unordered_map<int64_t, std::unique_ptr<Cluster>> idToCluster;
+  Cluster biggestCluster;
+};
+
+}  // namespace realtime

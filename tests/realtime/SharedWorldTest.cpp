@@ -1,0 +1,221 @@
+#include <fmt/format.h>
+
+#include <random>
+
+#include "platform/Log.h"
+
+#include "realtime/GameNetworkHandler.h"
+#include "realtime/VirtualGameServer.h"
+#include "tests/support/TestHost.h"
+
+namespace realtime {
+namespace {
+
+using namespace platform::Headless;
+
+// One server and four clients, all in this process.
+class SharedWorldTest : public TestHost {
+ protected:
+  SharedWorldTest() {
+    ball = NetResources::Add("Things/Ball", [](NetworkObject& object) {
+      object.AnswerCall(
+          "Kick", Bind(object, [&object](const Player* caller, const std::vector<Value>& values) {
+            object.node.name = fmt::format("kicked by {} {} times", caller ? caller->AccountId : "-",
+                                           std::get<int32_t>(values.at(0)));
+          }));
+    });
+    server = Scenes::Root().AddChild("Server").Add<VirtualGameServerHandler>();
+    server->node.SetActive(true);
+    for (int i = 0; i < 4; ++i) AddClient(fmt::format("player {}", i));
+  }
+
+  GameNetworkHandler& AddClient(const std::string& account) {
+    Node& node = Scenes::Root().AddChild(account);
+    clients.push_back(node.Add<GameNetworkHandler>());
+    node.SetActive(true);
+    EXPECT_TRUE(server->Join(*clients.back(), account, 1e6f));
+    return *clients.back();
+  }
+  uint32_t Make(int client, Vec3 position = {}) {
+    size_t before = server->gameSession.ObjectCount();
+    clients[client]->NetInstantiate(ball, position, {});
+    Advance(0.3);
+    EXPECT_EQ(server->gameSession.ObjectCount(), before + 1);
+    return clients[client]->NetObjects().back()->Id;
+  }
+
+  // Everybody holds the server's objects, with their owners and parameters.
+  void ExpectAgreement() {
+    size_t count = server->gameSession.ObjectCount();
+    for (auto& client : clients) {
+      size_t own = 0;
+      for (auto& object : client->NetObjects()) {
+        ASSERT_TRUE(object);
+        own += !object->IsMirror;
+        SNetworkObject* truth = server->gameSession.GetObject(object->Id);
+        ASSERT_TRUE(truth);
+        EXPECT_EQ(object->Owner ? object->Owner->AccountId : "", truth->Owner ? truth->Owner->AccountId : "");
+        EXPECT_EQ(object->IsOwner(), truth->Owner && truth->Owner->AccountId == client->node.name);
+        for (const char* name : {"speed", "height"}) {
+          int32_t expected = -1;
+          for (auto& param : truth->Params())
+            if (param->hash == NetworkObject::NameToHash(name)) expected = std::get<int32_t>(param->value);
+          EXPECT_EQ(object->GetInt(name, -1), expected) << client->node.name << " about " << object->Id;
+        }
+      }
+      EXPECT_EQ(own, count) << client->node.name;
+    }
+  }
+
+  int32_t ball = 0;
+  Ref<VirtualGameServerHandler> server;
+  std::vector<Ref<GameNetworkHandler>> clients;
+};
+
+TEST_F(SharedWorldTest, SharesThingsParametersAndCalls) {
+  uint32_t id = Make(0);
+  NetworkObject& mine = *clients[0]->GetObject(id);
+  NetworkObject& theirs = *clients[2]->GetObject(id);
+  EXPECT_TRUE(mine.HasControl());
+  EXPECT_FALSE(mine.TargetMirror->HasControl());
+  EXPECT_FALSE(theirs.IsOwner());
+
+  int changes = 0;
+  theirs.OnChangeParam("speed", Bind(theirs, [&] { ++changes; }));
+  mine.SetInt("speed", 5);
+  theirs.SetInt("speed", 99);  // not its own: the server won't have it
+  Advance(0.3);
+  EXPECT_EQ(theirs.GetInt("speed", 0), 5);
+  mine.SetInt("speed", 6);
+  mine.node.SetActive(false);
+  Advance(0.3);
+  EXPECT_EQ(theirs.GetInt("speed", 0), 6);
+  EXPECT_EQ(mine.TargetMirror->GetInt("speed", 0), 6);
+  EXPECT_FALSE(theirs.node.IsActive());
+  EXPECT_EQ(changes, 2);
+
+  clients[3]->GetObject(id)->RPC("Kick", {int32_t{3}});
+  clients[3]->GetObject(id)->RPC("Kick", {int32_t{4}}, NetRPCMode::ToOwner);
+  EXPECT_FALSE(mine.RPC("Kick", std::vector<Value>(256)));
+  Advance(0.3);
+  EXPECT_EQ(theirs.node.name, "kicked by player 3 3 times");
+  EXPECT_EQ(mine.node.name, "kicked by player 3 4 times");
+
+  // Whoever comes late gets all of it.
+  NetworkObject* late = nullptr;
+  GameNetworkHandler& newcomer = AddClient("late");
+  Advance(0.3);
+  ASSERT_TRUE(late = newcomer.GetObject(id));
+  EXPECT_EQ(late->GetInt("speed", 0), 6);
+  EXPECT_EQ(late->Owner->AccountId, "player 0");
+
+  clients[1]->NetDestroy(theirs);
+  Advance(0.3);
+  EXPECT_TRUE(clients[2]->GetObject(id));
+  clients[0]->NetDestroy(mine);
+  Advance(0.3);
+  ExpectAgreement();
+  EXPECT_EQ(newcomer.GetObject(id), nullptr);
+}
+
+// The bytes of both directions, as written down in the table of packets.
+TEST_F(SharedWorldTest, SpeaksItsWire) {
+  Bytes heard;
+  SGameSession session;
+  auto player =
+      session.EnterPlayer("ab", 10, {}, [&](ByteView packet) { heard.assign(packet.begin(), packet.end()); });
+  EXPECT_EQ(heard, (Bytes{0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 3, 7, 0, 0, 0, 1, 0, 0, 0, 2, 'a', 'b'}));
+  EXPECT_EQ(session.Snapshot().size(), 25u);
+  // A ping is answered with its own four bytes.
+  Bytes batch{1, 0, 17, 0, 0, 0, 12, 0, 0, 0, 0, 0, 0, 0, 0, 4, 0, 0, 0, 1, 2, 3, 4};
+  session.OnData(*player, batch);
+  EXPECT_EQ(heard, (Bytes{0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 13, 4, 0, 0, 0, 1, 2, 3, 4}));
+
+  std::vector<Bytes> sent;
+  clients[0]->ToServer = [&](ByteView packets) { sent.emplace_back(packets.begin(), packets.end()); };
+  clients[0]->MyPlayerId = 0;
+  Advance(0.02);
+  clients[0]->SendPakcet(ClientPacket::Call, Bytes{9});
+  double stamp = clients[0]->ServerTime();
+  Advance(0.01);
+  ASSERT_FALSE(sent.empty());
+  Bytes expected{1, 0, 14, 0, 0, 0, 15, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 9};
+  std::memcpy(expected.data() + 7, &stamp, sizeof stamp);
+  EXPECT_EQ(sent.back(), expected);
+}
+
+// Players make, change and destroy things while their links are cut and the world is stored and loaded.
+TEST_F(SharedWorldTest, AgreesAfterLostLinksAndLoadedWorlds) {
+  std::minstd_rand generator(11);
+  auto below = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(generator); };
+  std::vector<bool> cut(4);
+  Bytes stored;
+  for (int step = 0; step < 600; ++step) {
+    size_t at = below(4);
+    GameNetworkHandler& client = *clients[at];
+    std::vector<Ref<NetworkObject>> own;
+    for (auto& object : client.NetObjects())
+      if (object && object->HasControl()) own.push_back(object);
+    size_t what = below(100);
+    if (what < 15 || own.empty())
+      client.NetInstantiate(ball, {static_cast<float>(below(900)), 0, 0}, {});
+    else if (what < 80)
+      own[below(own.size())]->SetInt(below(2) ? "speed" : "height", static_cast<int32_t>(below(50)));
+    else if (what < 85)
+      client.NetDestroy(*own[below(own.size())]);
+    else if (what < 92 && !cut[at])
+      cut[at] = true, server->Leave(client, client.node.name);
+    else if (what < 98 && cut[at])
+      cut[at] = false, server->Join(client, client.node.name, 1e6f);
+    else if (what == 98)
+      stored = server->gameSession.Snapshot();
+    else if (!stored.empty())
+      EXPECT_TRUE(server->LoadSnapshot(stored));
+    Advance(0.02);
+  }
+  for (size_t i = 0; i < 4; ++i) {
+    if (!cut[i]) server->Leave(*clients[i], clients[i]->node.name);
+    EXPECT_TRUE(server->Join(*clients[i], clients[i]->node.name, 1e6f));
+  }
+  Advance(0.5);
+  EXPECT_GT(server->gameSession.ObjectCount(), 10u);
+  ExpectAgreement();
+}
+
+TEST_F(SharedWorldTest, DamagedDataChangesNothing) {
+  uint32_t id = Make(1, {5, 0, 0});
+  clients[1]->GetObject(id)->SetParam("name", std::string("توپ"));
+  Advance(0.3);
+  Bytes whole = server->gameSession.Snapshot();
+  for (size_t length = 0; length < whole.size(); ++length)
+    ASSERT_FALSE(server->gameSession.LoadSnapshot(ByteView(whole).first(length))) << length;
+  EXPECT_EQ(server->gameSession.Snapshot(), whole);
+
+  Log::SetConsole(false);
+  std::minstd_rand generator(5);
+  auto player = server->gameSession.GetPlayer("player 2");
+  for (int i = 0; i < 20'000; ++i) {
+    Bytes noise(generator() % 60);
+    for (uint8_t& byte : noise) byte = static_cast<uint8_t>(generator() % 4 ? generator() % 21 : generator());
+    if (noise.size() > 10) noise[0] = 1, noise[1] = 0;
+    server->gameSession.OnData(*player, noise);
+    // A sound frame around a damaged packet: those of each type reach their reader.
+    ByteWriter batch;
+    batch.Double(server->gameSession.Time())
+        .UInt16(1)
+        .Byte(static_cast<uint8_t>(generator() % 21))
+        .Block(noise);
+    clients[3]->OnIncomeBytes(noise);
+    clients[3]->OnIncomeBytes(batch.data);
+  }
+  Advance(1);
+  Log::SetConsole(true);
+  server->Leave(*clients[3], "player 3");
+  server->Join(*clients[3], "player 3", 1e6f);
+  Advance(0.5);
+  ASSERT_TRUE(clients[3]->GetObject(id));
+  EXPECT_EQ(clients[3]->GetObject(id)->GetParam<std::string>("name"), "توپ");
+}
+
+}  // namespace
+}  // namespace realtime
