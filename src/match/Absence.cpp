@@ -65,7 +65,8 @@ void DoviGameSession::StopGameplayTimer() {
 }
 
 bool DoviGameSession::IsTurnOverdue(int seat) const {
-  return IsSeat(seat) && seat == turnDeadlineSeat && Time() >= turnDeadline;
+  double leeway = TurnTimerConfig::I().gracePeriod + TakeoverDelay() - kTick;
+  return IsSeat(seat) && seat == turnDeadlineSeat && Time() >= turnDeadline + leeway;
 }
 
 bool DoviGameSession::IsTimedOutStateCurrent(TimerType timerType, int seat, int32_t turnToken) const {
@@ -103,7 +104,7 @@ void DoviGameSession::AnswerOwnTimeout(TimerType timerType, int missedTurns) {
   bool isCard = timerType == TimerType::PlayingCard;
   if (isCard && HandlePendingLocalCardAtTurnTimeout()) return;
   if (missedTurns >= std::max(1, maxMissedTurnsBeforeAfk)) {
-    if (isCard) SetCardInput(false);
+    if (isCard) SetCanAllCardsInteract(false);
     return SendSuspendState(true);
   }
   int own = MyPlayerIndex();
@@ -151,10 +152,9 @@ int DoviGameSession::GetProxyRank(int seat) const {
 Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(TimerType timerType, int afkPlayerIndex,
                                                      int32_t timeoutContextId, int32_t timeoutTurnToken,
                                                      int missedTurnCount) {
-  double delay = std::max(remoteTimeoutTakeoverDelay, 1.0f);
   while (true) {
     bool wasBot = IsBot(afkPlayerIndex);
-    double remaining = delay * (std::max(GetProxyRank(afkPlayerIndex), 0) + 1);
+    double remaining = TakeoverDelay() * (std::max(GetProxyRank(afkPlayerIndex), 0) + 1);
     while (remaining > 0) {
       co_await NextFrame();
       if (!isCatchingUp) remaining -= DeltaTime();
@@ -173,14 +173,14 @@ Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(TimerType timerType, int af
 
 void DoviGameSession::SendFallbackMove(TimerType timerType, int seat) {
   switch (timerType) {
-    case TimerType::Bidding: return SendCall("Net_PlaceBid", {seat, GetFallbackBid()});
-    case TimerType::ChoosingTrump: return SendCall("Net_ChooseTrump", {GetDeterministicFallbackTrump(seat)});
-    case TimerType::ExchangingKitty: return SendCall("Net_DiscardKitty", {seat, GetFallbackDiscards(seat)});
+    case TimerType::Bidding: SendCall("Net_PlaceBid", {seat, GetFallbackBid()}); break;
+    case TimerType::ChoosingTrump: SendCall("Net_ChooseTrump", {GetDeterministicFallbackTrump(seat)}); break;
+    case TimerType::ExchangingKitty: SendCall("Net_DiscardKitty", {seat, GetFallbackDiscards(seat)}); break;
     case TimerType::PlayingCard:
       if (CardList playable = gameRules->GetPlayableCards(players[seat], CurrentTrick()); !playable.empty())
         SendCall("Net_PlayCard", {seat, playable[0].Id()});
-      return;
-    case TimerType::ZodarTurn: return SendZodarFallback(seat);
+      break;
+    case TimerType::ZodarTurn: SendZodarFallback(seat); break;
   }
 }
 
@@ -227,15 +227,23 @@ void DoviGameSession::Net_PlayerSuspended(int32_t seat, bool isSuspended) {
     if (seat == MyPlayerIndex())
       InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, "OnLocalPlayerAfkStateChanged", true);
     suspendTimers[seat].Stop();
-    if (enableAfkKick) suspendTimers[seat] = Run(IE_GiveUpTimer(seat));
+    if (enableAfkKick) {
+      giveUpDue[seat] = Time() + afkKickTimeout;
+      suspendTimers[seat] = Run(IE_GiveUpTimer(seat));
+    }
   }
   TryBotAction();
+}
+
+double DoviGameSession::SecondsUntilGiveUp(int seat) const {
+  return IsSeat(seat) && giveUpDue[seat] ? std::max(0.0, *giveUpDue[seat] - Time()) : 0;
 }
 
 void DoviGameSession::ResumeSeat(int seat) {
   bool wasBot = std::exchange(isBot[seat], false);
   ResetConsecutiveMissedTurnsForPlayer(seat);
   suspendTimers[seat].Stop();
+  giveUpDue[seat].reset();
   if (!wasBot) return;
   if (seat == MyPlayerIndex())
     InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, "OnLocalPlayerAfkStateChanged", false);
@@ -247,7 +255,7 @@ void DoviGameSession::GiveTurnBack(int seat) {
   StartTimerOfTurn();
   if (seat != MyPlayerIndex()) return;
   bidRequestPending = kittyRequestPending = false;
-  SetCardInput(true);
+  SetCanAllCardsInteract(true);
   switch (currentPhase) {
     case GamePhase::ChoosingTrump:
       return InvokeGameEventSafely(OnHakemMustChooseTrump, "OnHakemMustChooseTrump", seat,
@@ -260,9 +268,11 @@ void DoviGameSession::GiveTurnBack(int seat) {
   }
 }
 
-// In the app's own time: it also runs while the match catches up.
+// In the app's own time: it also runs while the match catches up. The others wait for the session's time too,
+// or their call would come too early.
 Routine DoviGameSession::IE_GiveUpTimer(int seat) {
   co_await Seconds(afkKickTimeout);
+  while (seat != MyPlayerIndex() && SecondsUntilGiveUp(seat) > 0) co_await NextFrame();
   if (currentPhase == GamePhase::MatchOver) co_return;
   if (seat == MyPlayerIndex()) {
     SendCall("Net_ForceGiveUp", {seat});
@@ -277,7 +287,9 @@ void DoviGameSession::StopAllSuspendTimers() {
 }
 
 void DoviGameSession::Net_ForceGiveUp(int32_t seat) {
-  if (MayCallerActFor(seat)) ForceGiveUp(seat);
+  if (!IsSeat(seat) || CallerSeat() < 0) return;
+  bool isDue = giveUpDue[seat] && Time() >= *giveUpDue[seat] - kTick;
+  if (isDue || CallerSeat() == seat) ForceGiveUp(seat);
 }
 
 void DoviGameSession::ForceGiveUp(int seat) {

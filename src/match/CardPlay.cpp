@@ -1,6 +1,7 @@
 // Card turns. The player's own card lies on the table at once; the match goes on when the server has relayed
 // it.
 #include "match/DoviGameSession.h"
+#include "platform/Log.h"
 #include "platform/time/Clock.h"
 
 namespace match {
@@ -18,15 +19,18 @@ void DoviGameSession::NotifyAndRunCommittedTurn() {
 
 // --- The player's card
 
-void DoviGameSession::RequestPlayCard(int cardId) {
+bool DoviGameSession::RequestPlayCard(int cardId) {
   int own = MyPlayerIndex();
   Card card = Card::FromId(cardId);
   if (isCatchingUp || currentPhase != GamePhase::Playing || !IsSeat(own) || own != currentTurnIndex ||
       !currentTrick || isActionPending || !card ||
       !gameRules->GetPlayableCards(players[own], &*currentTrick).contains(card) || !TutorialAllowsCard(card))
-    return;
+    return false;
   ShowLocalCard(card, "LocalCardPrediction");
-  SendCall("Net_PlayCard", {own, cardId});
+  if (SendCall("Net_PlayCard", {own, cardId})) return true;
+  Log::Error("[DOVI-006][PlayCard] Initial send failed; prediction rolled back.");
+  ReconcilePendingLocalCardAction();
+  return false;
 }
 
 int DoviGameSession::GetCutLevel(Card card) const {
@@ -117,7 +121,7 @@ void DoviGameSession::ClearPendingLocalCardAction(bool requestVisualRollback) {
         currentPhase == GamePhase::Playing && own == currentTurnIndex && turnToken == currentTurnToken;
     InvokeGameEventSafely(OnPlayableCardsUpdated, "OnPlayableCardsUpdated", own,
                           mayStillPlay ? GetPlayableCardsForPlayer(own) : CardList(), mayStillPlay);
-    SetCardInput(CanUseLocalCardInteractions());
+    SetCanAllCardsInteract(CanUseLocalCardInteractions());
   }
   wait.Stop();  // last: this may run within it
 }

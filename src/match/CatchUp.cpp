@@ -73,7 +73,7 @@ bool DoviGameSession::KeepsBudgetCatchUp() {
 
 void DoviGameSession::EnterCatchUpMode() {
   if (std::exchange(isCatchingUp, true)) return;
-  SetCardInput(false);
+  SetCanAllCardsInteract(false);
 }
 
 void DoviGameSession::ExitCatchUpMode() {
@@ -86,7 +86,8 @@ void DoviGameSession::OnCatchupFinished() {
   RaiseTurnChanged(currentTurnIndex);
   InvokeGameEventSafely(OnCatchupCompletedEvent, "OnCatchupCompletedEvent");
   int own = MyPlayerIndex();
-  SetCardInput(currentPhase == GamePhase::Playing && own >= 0 && own == currentTurnIndex && !isActionPending);
+  SetCanAllCardsInteract(currentPhase == GamePhase::Playing && own >= 0 && own == currentTurnIndex &&
+                         !isActionPending);
   TryBotAction();
 }
 

@@ -34,7 +34,7 @@ Routine DoviGameSession::IE_StartRound() {
 
   InvokeGameEventSafely(OnPlayableCardsUpdated, "OnPlayableCardsUpdated", MyPlayerIndex(), CardList(), false);
   InvokeGameEventSafely(OnDealClearAll, "OnDealClearAll");
-  SetCardInput(false);
+  SetCanAllCardsInteract(false);
   co_await IEWait(kClearSeconds);
 
   winningBid = 0;
@@ -219,7 +219,7 @@ void DoviGameSession::Net_ChooseTrump(int32_t suitIndex) {
 Routine DoviGameSession::IE_DealAndStartPlay() {
   SetPhase(GamePhase::DealingRemaining);
   if (!currentAuction) co_await IE_DealRemaining();
-  SetCardInput(true);
+  SetCanAllCardsInteract(true);
   SetPhase(GamePhase::Playing);
   PlaySound("RoundStartAudio", [](IMatchAudio& audio) { audio.PlayRoundStart(); });
   currentTrick.emplace(*gameRules, trumpSuit);

@@ -61,6 +61,11 @@ CardList DoviGameSession::GetPlayableCardsForPlayer(int seat) const {
   return TutorialFilterPlayable(seat, gameRules->GetPlayableCards(players[seat], CurrentTrick()));
 }
 
+bool DoviGameSession::IsLocalCardTurn() const {
+  return currentPhase == GamePhase::Playing && CanUseLocalCardInteractions() &&
+         MyPlayerIndex() == currentTurnIndex;
+}
+
 bool DoviGameSession::IsLocalBidTurn() const {
   int seat = MyPlayerIndex();
   return currentPhase == GamePhase::Bidding && currentAuction && !currentAuction->IsComplete() &&
@@ -91,7 +96,7 @@ void DoviGameSession::CommitNextTurnState(int nextPlayerIndex) {
   InvalidatePendingLocalCardForTurnAdvance();
   currentTurnIndex = nextPlayerIndex;
   AdvanceTurnToken();
-  if (nextPlayerIndex >= 0 && nextPlayerIndex == MyPlayerIndex()) SetCardInput(true);
+  if (nextPlayerIndex >= 0 && nextPlayerIndex == MyPlayerIndex()) SetCanAllCardsInteract(true);
 }
 
 void DoviGameSession::AdvanceTurnToken() { currentTurnToken = NextToken(currentTurnToken); }
@@ -104,18 +109,12 @@ void DoviGameSession::RaiseTurnChanged(int seat) {
                         own >= 0 && seat == own && currentPhase != GamePhase::Bidding);
 }
 
-void DoviGameSession::SetCardInput(bool on) {
-  canAllCardsInteract = on;
-  if (DealAnimator) DealAnimator->SetCanAllCardsInteract(on);
-}
-
 // --- Calls
 
-void DoviGameSession::SendCall(std::string_view methodName, const Arguments& arguments) {
-  if (isTutorial)
-    tutorialCalls.emplace_back(methodName, arguments);
-  else
-    NetCall(methodName, arguments);
+bool DoviGameSession::SendCall(std::string_view methodName, const Arguments& arguments) {
+  if (!isTutorial) return NetCall(methodName, arguments);
+  tutorialCalls.emplace_back(methodName, arguments);
+  return true;
 }
 
 int DoviGameSession::CallerSeat() const {

@@ -38,6 +38,16 @@ enum class GamePhase : int32_t {
 };
 std::string_view NameOf(GamePhase phase);
 
+// A match without a server: this device's player on seat 0, and three bots.
+struct BotMatch {
+  std::string mode = "Table_1";
+  int wins = 1;         // that end the match; 0 for as many as the mode asks
+  int32_t seed = 4711;  // the same one deals the same cards
+  JsonObject switches;  // of the mode, such as {"CoupOnJack": false}; those that are missing are on
+  std::array<std::string, 4> names = {"", "حریف", "یار تو", "حریف"};  // "" for the player's own
+  std::array<FlexData, 4> avatars;                                    // some picture where there is none
+};
+
 struct SearchJob;
 enum class SearchDecision : int32_t;
 
@@ -63,7 +73,7 @@ class DoviGameSession : public GameSessionBase {
   float botMaxDelay = 6;
   BotDifficulty defaultBotDifficulty = BotDifficulty::Medium;
   bool allowSearchBots = true;
-  float remoteTimeoutTakeoverDelay = 6;
+  float remoteTimeoutTakeoverDelay = 6;  // at least 1
   int maxMissedTurnsBeforeAfk = 3;
   bool enableAfkKick = true;
   float afkKickTimeout = 60;
@@ -110,6 +120,8 @@ class DoviGameSession : public GameSessionBase {
   Event<const ZodarShowdown&> OnZodarShowdown;
   Event<const ZodarShot&> OnZodarShot;
   Event<const std::string&> OnReDealRequestFailed;  // a text for the player, or empty
+  // The server's last word on the match, some time after OnMatchOver; without a result where it gave none.
+  Event<const std::optional<FinishResult>&> OnMatchSettled;
 
   // --- The state
   GamePhase CurrentPhase() const { return currentPhase; }
@@ -146,13 +158,16 @@ class DoviGameSession : public GameSessionBase {
   uint32_t ComputeRoundStateHash() const;
 
   // --- What the player may do now
+  bool IsLocalCardTurn() const;
   bool IsLocalBidTurn() const;
   bool IsLocalKittyTurn() const;
   bool IsKittyExchangeOpen() const {
     return currentPhase == GamePhase::ExchangingKitty && isKittyExchangeOpen;
   }
   bool CanUseLocalCardInteractions() const;
+  // Whether the own cards may be played by touch. Kept here alone: the cards ask whenever they are touched.
   bool CanAllCardsInteract() const { return canAllCardsInteract; }
+  void SetCanAllCardsInteract(bool on) { canAllCardsInteract = on; }
 
   // --- Catching up with the server
   bool IsCatchingUp() const { return isCatchingUp; }
@@ -173,12 +188,15 @@ class DoviGameSession : public GameSessionBase {
   void RequestPlaceBid(int bid);
   void RequestDiscardKitty(const CardList& cards);
   void RequestChooseTrump(int suitIndex);
-  void RequestPlayCard(int cardId);
+  // Whether the card is on its way; it lies on the table then. Otherwise it stays in the hand.
+  bool RequestPlayCard(int cardId);
   void RequestReDeal();  // costs what MatchEconomyManager's prices say for ReDealModeName
   std::string ReDealModeName() const;
   bool IsReDealPending() const;
   void ClearReDealPending() { reDealPending = false; }
   void RequestReturnFromAfk();
+  // How long a suspended player still has before the match goes on without them; 0 for everybody else.
+  double SecondsUntilGiveUp(int seat) const;
   void RequestZodarPlay(std::span<const int> cards);
   void RequestZodarCall();
   void RequestSendQuickChat(int messageId);
@@ -188,6 +206,9 @@ class DoviGameSession : public GameSessionBase {
   void RequestMatchReward(const std::optional<GameModeConfig>& modeConfig, bool isWinner, int myPoints);
   void RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner, int myPoints,
                           const std::optional<GameModeConfig>& modeConfig);
+
+  // --- Without a server. To be called before the session wakes.
+  void PlayAgainstBots(const BotMatch& setup = {});
 
   // --- Tutorials
   bool IsTutorial() const { return isTutorial; }
@@ -236,12 +257,11 @@ class DoviGameSession : public GameSessionBase {
   void AdvanceTurnToken();
   static int32_t NextToken(int32_t token) { return token < 0 || token == INT32_MAX ? 1 : token + 1; }
   void RaiseTurnChanged(int seat);  // and, but for Zodar, which cards the player may play
-  void SetCardInput(bool on);
-  void SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
+  bool SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
   // The seat of the member whose call is being applied; -1 for a viewer.
   int CallerSeat() const;
-  // Players act for themselves, and for seats that a bot plays or whose time is up. This rests only on what
-  // is the same on every client.
+  // Players act for themselves, and for seats that a bot plays or whose own client has failed to act. This
+  // rests only on what is the same on every client.
   bool MayCallerActFor(int seat) const;
   static bool IsSeat(int seat) { return seat >= 0 && seat < kSeatCount; }
   const SessionMember* MemberAt(int seat) const {
@@ -333,8 +353,10 @@ class DoviGameSession : public GameSessionBase {
   void StartTimerOfTurn();
   void StartGameplayTimer(TimerType timerType, float duration, int expectedPlayerIndex);
   void StopGameplayTimer();
-  // Whether the seat's turn has lasted longer than it may. The same on every client.
+  // Whether the seat's turn has lasted so long that its own client should have answered the time-out. The
+  // same on every client.
   bool IsTurnOverdue(int seat) const;
+  double TakeoverDelay() const { return std::max(remoteTimeoutTakeoverDelay, 1.0f); }
   void HandleBoundTimerExpired(TimerType timerType, TimerType expectedType, int expectedPlayerIndex,
                                int32_t contextId, int32_t turnToken);
   bool IsTimedOutStateCurrent(TimerType timerType, int seat, int32_t turnToken) const;
@@ -487,6 +509,7 @@ class DoviGameSession : public GameSessionBase {
   std::array<int, kSeatCount> consecutiveMissedTurnCounts{};
   std::array<bool, kSeatCount> timedOutActionPending{};
   std::array<RoutineHandle, kSeatCount> suspendTimers;
+  std::array<std::optional<double>, kSeatCount> giveUpDue;  // of suspended players, in session time
 
   // --- Bots
   std::array<bool, kSeatCount> isBot{};

@@ -33,6 +33,13 @@ Declared DeclaredBy(const SessionMember& member) {
   return declared;
 }
 
+FlexData AvatarOfSeat(int seat) {
+  if (FlexData own = QuarnServer::Avatar(); seat == 0 && !own.GetProperties().empty()) return own;
+  FlexData avatar;
+  avatar["Appearance"].Set("Selected", fmt::format("Avatar0{}", seat + 1));
+  return avatar;
+}
+
 }  // namespace
 
 void DoviGameSession::OnStart() {
@@ -40,6 +47,24 @@ void DoviGameSession::OnStart() {
     StartTutorialSandbox(mode);
   else
     GameSessionBase::OnStart();
+}
+
+void DoviGameSession::PlayAgainstBots(const BotMatch& match) {
+  JsonObject input = match.switches;
+  input["ModeName"] = match.mode;
+  if (match.wins > 0) input["WinsNeeded"] = match.wins;
+  CustomInitSetup setup{.seed = match.seed, .Mode = QuarnServer::NetworkMode::TurnBase_deterministic};
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    bool isOwn = seat == 0;
+    const FlexData& avatar = match.avatars[seat];
+    setup.Teams.push_back({{{.Nickname = match.names[seat].empty() ? GetOwnNickname() : match.names[seat],
+                             .isOwner = isOwn,
+                             .InputFlexData = isOwn ? WriteJson(input) : "",
+                             .Type = isOwn ? MemberType::Player : MemberType::Bot,
+                             .Avatar = avatar.GetProperties().empty() ? AvatarOfSeat(seat) : avatar}}});
+  }
+  ResetSandboxClock();
+  InitSandBox(std::move(setup));
 }
 
 // A session without a server starts its match before this first tick: then nothing may be reset any more.

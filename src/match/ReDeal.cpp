@@ -26,7 +26,7 @@ bool DoviGameSession::IsReDealPending() const {
 }
 
 void DoviGameSession::RequestReDeal() {
-  if (isTutorial || IsReDealPending() || !SupportsReDeal()) return;
+  if (IsSandboxMode() || IsReDealPending() || !SupportsReDeal()) return;
   if (isCatchingUp) return FailReDealRequest("");
   if (currentPhase != GamePhase::ChoosingTrump || MyPlayerIndex() != hakemIndex) return;
   if (Timer.IsRunning() && Timer.Remaining() < reDealMinimumRemainingSeconds)

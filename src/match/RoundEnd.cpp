@@ -120,6 +120,7 @@ void DoviGameSession::EndMatch(int winnerTeam) {
       Services->PrepareMatchChat("match_" + room);
   });
 
+  if (IsSandboxMode()) return InvokeGameEventSafely(OnMatchSettled, "OnMatchSettled", std::nullopt);
   auto info = GetFinishInfo();
   if (!info) return;
   if (Preferences::GetInt(kFirstMatchKey) == 0) {
@@ -149,7 +150,7 @@ void DoviGameSession::RequestMatchReward(const std::optional<GameModeConfig>& mo
 
 void DoviGameSession::RequestMatchReward(const std::string& modeName, CurrencyType rewardType, bool isWinner,
                                          int myPoints, const std::optional<GameModeConfig>& modeConfig) {
-  if (std::exchange(rewardClaimed, true)) return;
+  if (IsSandboxMode() || std::exchange(rewardClaimed, true)) return;
   FlexData claim;
   claim.Set("ModeName", modeName);
   claim.Set("IsWinner", isWinner);
@@ -186,7 +187,8 @@ std::optional<FinishInfo> DoviGameSession::GetFinishInfo() const {
 }
 
 // The server has settled the match: what it changed is read anew, and once more when a chest came of it.
-void DoviGameSession::OnFinishedGame(const std::optional<FinishResult>&) {
+void DoviGameSession::OnFinishedGame(const std::optional<FinishResult>& result) {
+  InvokeGameEventSafely(OnMatchSettled, "OnMatchSettled", result);
   RefreshBalances();
   Services->RefreshGacha(Bind(Services, [](bool succeeded) {
     if (succeeded) RefreshBalances();

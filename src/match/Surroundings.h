@@ -42,8 +42,6 @@ class ICardTable {
  public:
   // Shows a card that a seat plays. `cutLevel` counts the cuts of this trick, 0 for a plain play.
   virtual void PlayRemoteCard(int seat, Card card, bool flipToFaceUp, int cutLevel, bool isCatchingUp) = 0;
-  // Whether the player's own cards can be played now.
-  virtual void SetCanAllCardsInteract(bool on) = 0;
 
  protected:
   ~ICardTable() = default;

@@ -13,12 +13,6 @@ namespace {
 
 constexpr int kCallsPerFlush = 32;
 
-FlexData BotAvatar(int seat) {
-  FlexData avatar;
-  avatar["Appearance"].Set("Selected", fmt::format("Avatar0{}", seat + 1));
-  return avatar;
-}
-
 }  // namespace
 
 void DoviGameSession::StartTutorialSandbox(const std::string& modeName) {
@@ -30,26 +24,15 @@ void DoviGameSession::StartTutorialSandbox(const std::string& modeName) {
   }
   botMinDelay = 0.7f;
   botMaxDelay = 1.3f;
-  ResetSandboxClock();
   TimeScale = 0;  // until the director lets it go
-  CustomInitSetup setup{.seed = 12345, .Mode = QuarnServer::NetworkMode::TurnBase_deterministic};
-  JsonObject input{{"ModeName", modeName}};
-  setup.Teams = {{{{GetOwnNickname(), true, WriteJson(input), MemberType::Player}}},
-                 {{{"حریف", false, "", MemberType::Bot}}},
-                 {{{"یار تو", false, "", MemberType::Bot}}},
-                 {{{"حریف", false, "", MemberType::Bot}}}};
-  InitSandBox(std::move(setup));
+  PlayAgainstBots({.mode = modeName, .wins = 0, .seed = 12345});
 }
 
 void DoviGameSession::TutorialOnSessionStart() {
   if (!isTutorial) return;
   hakemIndex = tutorialScript.startIndex;
-  for (int seat = 0; seat < kSeatCount; ++seat) {
+  for (int seat = 0; seat < kSeatCount; ++seat)
     if (isBot[seat]) botDifficulties[seat] = BotDifficulty::Easy;
-    if (seat >= static_cast<int>(Members.size())) continue;
-    FlexData own = QuarnServer::Avatar();
-    Members[seat].Avatar = seat == 0 && !own.GetProperties().empty() ? own : BotAvatar(seat);
-  }
 }
 
 // The script's hands, in the order in which this mode deals.

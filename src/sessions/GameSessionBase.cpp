@@ -36,7 +36,7 @@ void GameSessionBase::OnCreate() {
 
 void GameSessionBase::OnStart() {
   lastUpdated = Clock::Time();
-  BindToServer();
+  if (!sandboxSetup) BindToServer();
 }
 
 void GameSessionBase::BindToServer() {
@@ -68,6 +68,7 @@ void GameSessionBase::SendSessionObjectPayload(int32_t objectId, ByteView payloa
 }
 
 void GameSessionBase::SendDeteminesticMessage(const JsonObject& message) {
+  if (isSandboxMode) return;
   Link->Send(SessionFrames::Message(IdHash, message));
 }
 

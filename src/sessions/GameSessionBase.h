@@ -52,8 +52,8 @@ class NetworkGameSessionObject : public Component {
 
   // --- Remote calls
   // Has every client, this one too, run the method on its copy of this object, at one session time. Nothing
-  // happens before that. Lost while the session is loading.
-  void NetCall(std::string_view methodName, const Arguments& arguments = {});
+  // happens before that. False for a call that is lost: while the session is loading.
+  bool NetCall(std::string_view methodName, const Arguments& arguments = {});
   // A call arrives. `fromNet` is false for one that never left this device.
   void OnRecievedPacket(const SessionMember* caller, ByteView payload, bool fromNet);
 

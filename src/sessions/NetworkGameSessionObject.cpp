@@ -62,20 +62,21 @@ void NetworkGameSessionObject::AddNetMethod(std::string name,
   netMethods.push_back({id, std::move(name), std::move(call)});
 }
 
-void NetworkGameSessionObject::NetCall(std::string_view methodName, const Arguments& arguments) {
+bool NetworkGameSessionObject::NetCall(std::string_view methodName, const Arguments& arguments) {
   GameSessionBase* of = Session();
-  if (!of || of->IsLoading()) return;
+  if (!of || of->IsLoading()) return false;
   auto method =
       std::find_if(netMethods.begin(), netMethods.end(), [&](auto& m) { return m.name == methodName; });
   if (method == netMethods.end()) {
     Log::Error(fmt::format("NetCall : Not found '{}'", methodName));
-    return;
+    return false;
   }
   ByteWriter payload;
   payload.Byte(kMethodCall).Int32(method->id);
   BinaryUtil::WriteParams(payload, arguments);
   if (of->IsSandboxMode()) internalCalls.push_back({of->OwnerPlayer.Get(), payload.data});
   of->SendSessionObjectPayload(ObjectInfo.ObjectId, payload.data);
+  return true;
 }
 
 void NetworkGameSessionObject::OnRecievedPacket(const SessionMember* caller, ByteView payload, bool fromNet) {

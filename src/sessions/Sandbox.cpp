@@ -39,6 +39,7 @@ void GameSessionBase::_InitSandBox(const CustomInitSetup& setup) {
     for (const CustomInitSetup::Member& from : team.Members) {
       SessionMember member;
       member.Nickname = from.Nickname;
+      member.Avatar = from.Avatar;
       member.PlayerId = ++playerId;
       member.TeamId = teamId;
       member.Owner = from.isOwner;

@@ -41,6 +41,7 @@ struct CustomInitSetup {
     bool isOwner = false;       // this device's player
     std::string InputFlexData;  // JSON of what the member declares; may be empty
     MemberType Type = MemberType::Viewer;
+    FlexData Avatar;
   };
   struct Team {
     std::vector<Member> Members;

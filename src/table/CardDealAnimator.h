@@ -46,7 +46,6 @@ class CardDealAnimator : public Component, public ICardTable {
   Routine DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp);
   void PlayRemoteCard(int player, Card card, bool flipToFaceUp, int cutLevel, bool isCatchingUp) override;
   void CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay, bool isCatchingUp);
-  void SetCanAllCardsInteract(bool on) override { CardInteraction::Common->canAllCardsInteract = on; }
 
   void OnCreate() override;
   void OnFrame() override;

@@ -85,7 +85,7 @@ void CardInteraction::DeselectCurrent() {
 }
 
 void CardInteraction::PlayCard() {
-  if (!playable || !Common->canAllCardsInteract) return ResetToRest(false);
+  if (!playable || !session->CanAllCardsInteract()) return ResetToRest(false);
   DropSelection();
   playable = inspectable = false;
   CancelTweens(node);

@@ -1,6 +1,7 @@
 // The touch handling of one card of the own hand.
 #pragma once
 
+#include "match/DoviGameSession.h"
 #include "platform/input/Pointer.h"
 #include "platform/motion/Ease.h"
 #include "platform/objects/Global.h"
@@ -14,7 +15,6 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
  public:
   // What all cards share, for one table at a time.
   struct Shared {
-    bool canAllCardsInteract = true;
     bool multiSelect = false;
     Ref<CardInteraction> selected;
   };
@@ -25,6 +25,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   float selectAnimDuration = 0.15f;
   float dragScaleMultiplier = 1.1f;
   float returnAnimDuration = 0.25f;
+  Ref<match::DoviGameSession> session;  // gives the permission to play
   Ref<CardView> cardView;
   Ref<Node> dropZone;
   Event<CardInteraction&> OnCardPlayed;
@@ -46,7 +47,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
 
  private:
   bool CanInteract() const {
-    return (playable || inspectable) && (inspectable || Common->canAllCardsInteract);
+    return (playable || inspectable) && (inspectable || session->CanAllCardsInteract());
   }
   Vec2 Up() const { return Affine::Turn(restTurn).Apply({0, 1}); }
   Vec2 Lifted() const { return restPosition + Up() * selectRiseAmount; }

@@ -146,6 +146,7 @@ void CardDealAnimator::ReorderHand(int player, const CardList& sorted, bool isCa
 void CardDealAnimator::AddTouch(CardView& view) {
   if (view.node.Get<CardInteraction>()) return;
   auto& touch = view.node.Add<CardInteraction>([&](CardInteraction& t) {
+    t.session = session;
     t.cardView = view;
     t.dropZone = tableDropZone;
   });

@@ -195,9 +195,39 @@ TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
   }
   At(1).SetEnabled(false);
   ASSERT_TRUE(Until([&] { return At(0).Timer.Remaining() == 0; }, 21));
-  relay.Forge(1, "Net_PlayCard", {1, card});
-  Advance(0.3);
-  EXPECT_NE(At(0).CurrentTurnIndex(), 1);
+  Advance(6);  // the own client answers first, within the grace period and the delay of the others
+  forgeAll();
+  EXPECT_EQ(At(0).CurrentTurnIndex(), 1);
+  EXPECT_FALSE(At(0).IsBot(1));
+}
+
+// One cut of the link, or one slow turn, gives nobody the power to end another's match.
+TEST_F(AbsenceTest, AForcedGiveUpWaitsForTheWholeSuspension) {
+  Sit("Table_1");
+  plays = {};
+  Advance(2);
+  Leave(1);
+  relay.Forge(1, "Net_PlayerSuspended", {1, true});
+  relay.Forge(1, "Net_ForceGiveUp", {1});
+  Advance(1);
+  relay.clients[1]->isOnline = true;
+  Enter(1);
+  Advance(1);
+  EXPECT_FALSE(At(0).IsBot(1) || At(0).HasGivenUp(1) || At(1).HasGivenUp(1));
+
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  Advance(0.5);
+  for (int client : {0, 1}) EXPECT_NEAR(At(client).SecondsUntilGiveUp(1), 59.6, 0.2);
+  EXPECT_EQ(At(0).SecondsUntilGiveUp(2), 0);
+  At(1).SetEnabled(false);
+  At(1).afkKickTimeout = 1000;
+  for (int i = 0; i < 50; ++i) {
+    relay.Forge(1, "Net_ForceGiveUp", {1});
+    Advance(1);
+  }
+  EXPECT_FALSE(At(0).HasGivenUp(1));
+  Advance(11);
+  EXPECT_TRUE(At(0).HasGivenUp(1));  // the other clients see to it
 }
 
 TEST_F(AbsenceTest, AForcedGiveUpFindsOnlyThoseWhoAreAway) {

@@ -15,7 +15,6 @@ struct ShownTable final : Tracked, ICardTable, IMatchAudio {
   void PlayRemoteCard(int seat, Card card, bool, int cutLevel, bool) override {
     shown.push_back(fmt::format("{} {} {}", seat, card.ToShortString(), cutLevel));
   }
-  void SetCanAllCardsInteract(bool on) override { canInteract = on; }
   void PlayCardPlay() override { sounds.push_back("play"); }
   void PlayCardCut(int cutLevel) override { sounds.push_back(fmt::format("cut {}", cutLevel)); }
   void PlayTrumpSelected() override { throw std::runtime_error("no sound card"); }
@@ -24,7 +23,6 @@ struct ShownTable final : Tracked, ICardTable, IMatchAudio {
   void PlayWin() override {}
   void PlayLose() override {}
   std::vector<std::string> shown, sounds;
-  bool canInteract = true;
 };
 
 class CardPlayTest : public MatchTest {
@@ -80,7 +78,7 @@ TEST_F(CardPlayTest, WithoutEchoItIsSentAgainOnceAndThenComesBack) {
   Advance(0.2);
   EXPECT_THAT(returned, ElementsAre(playable[0].ToShortString()));
   EXPECT_EQ(sent, 2);
-  EXPECT_TRUE(At(0).CanUseLocalCardInteractions() && shown.canInteract);
+  EXPECT_TRUE(At(0).CanUseLocalCardInteractions() && At(0).CanAllCardsInteract());
   isLost = false;
   At(0).RequestPlayCard(playable[0].Id());  // and can be played after all
   Advance(1);

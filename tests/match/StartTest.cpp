@@ -103,6 +103,29 @@ TEST_F(StartTest, APlayerTakesTheSeatBackButNotAfterGivingUp) {
   EXPECT_FALSE(At(1).IsBot(1));
 }
 
+TEST_F(StartTest, AMatchAgainstBotsNeedsNoServer) {
+  int settled = 0;
+  Relay::Client& server = relay.AddClient();
+  Node& node = Scenes::Root().AddChild("Alone");
+  auto& session = node.Add<DoviGameSession>([&](DoviGameSession& s) {
+    s.Link = &server;
+    s.botMaxDelay = 1;
+    s.PlayAgainstBots({.mode = "Shelem", .wins = 100, .names = {"سارا", "بهرام", "نگار", "کاوه"}});
+  });
+  session.OnMatchSettled.Add(Bind(session, [&](auto& result) { settled += !result; }));
+  node.SetActive(true);
+  for (double seconds = 0; seconds < 2000 && !settled; seconds += 0.05) {
+    Frame::Run(0.05);
+    Play(session);
+  }
+  EXPECT_EQ(settled, 1);
+  EXPECT_EQ(session.CurrentPhase(), GamePhase::MatchOver);
+  EXPECT_EQ(session.Players()[3].DisplayName, "کاوه");
+  EXPECT_THAT(server.calls, IsEmpty());  // it pays nothing
+  EXPECT_THAT(relay.finishes, IsEmpty());
+  EXPECT_THAT(errors, IsEmpty());
+}
+
 TEST_F(StartTest, WhoeverLeftBeforeTheStartIsPlayedByABot) {
   for (int i = 0; i < 2; ++i) relay.AddClient();
   Open(0);
