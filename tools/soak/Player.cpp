@@ -50,25 +50,28 @@ void Player::Act(DoviGameSession& session) {
 
 void Player::Disturb(DoviGameSession& session) {
   int32_t seat = Draw(6) - 1, number = Draw(10) ? Draw(56) - 2 : static_cast<int32_t>(random());
+  auto call = [&](std::string_view method, const Arguments& arguments) {
+    session.NetCall(method, arguments);
+  };
   switch (Draw(13)) {
-    case 0: return session.NetCall("Net_PlaceBid", {seat, Draw(2) ? 5 * Draw(40) : number});
-    case 1: return session.NetCall("Net_DiscardKitty", {seat, std::to_string(number) + ",3,17,20"});
-    case 2: return session.NetCall("Net_ChooseTrump", {Draw(6) - 1});
-    case 3: return session.NetCall("Net_ReDeal", {});
-    case 4: return session.NetCall("Net_PlayerSuspended", {seat, Draw(2) == 0});
-    case 5: return session.NetCall("Net_ForceGiveUp", {seat});
-    case 6: return session.NetCall("Net_SendQuickChat", {seat, number});
-    case 7: return session.NetCall("Net_ThrowItem", {seat, Draw(6) - 1, std::string("\xff<b>")});
-    case 8: return session.NetCall("Net_ZodarPlay", {seat, session.ZodarActionSeq(), number, Draw(20), -1});
-    case 9: return session.NetCall("Net_ZodarCallLiar", {seat, session.ZodarActionSeq() - Draw(2)});
+    case 0: return call("Net_PlaceBid", {seat, Draw(2) ? 5 * Draw(40) : number});
+    case 1: return call("Net_DiscardKitty", {seat, std::to_string(number) + ",3,17,20"});
+    case 2: return call("Net_ChooseTrump", {Draw(6) - 1});
+    case 3: return call("Net_ReDeal", {});
+    case 4: return call("Net_PlayerSuspended", {seat, Draw(2) == 0});
+    case 5: return call("Net_ForceGiveUp", {seat});
+    case 6: return call("Net_SendQuickChat", {seat, number});
+    case 7: return call("Net_ThrowItem", {seat, Draw(6) - 1, std::string("\xff<b>")});
+    case 8: return call("Net_ZodarPlay", {seat, session.ZodarActionSeq(), number, Draw(20), -1});
+    case 9: return call("Net_ZodarCallLiar", {seat, session.ZodarActionSeq() - Draw(2)});
     case 10: {
       Bytes payload(static_cast<size_t>(Draw(40)));
       for (uint8_t& byte : payload) byte = static_cast<uint8_t>(random());
       if (!payload.empty()) payload[0] = 1;
       return session.SendSessionObjectPayload(Draw(3), payload);
     }
-    case 11: return session.NetCall("Net_PlayCard", {std::string("seat"), number});
-    default: return session.NetCall("Net_PlayCard", {seat, number});
+    case 11: return call("Net_PlayCard", {std::string("seat"), number});
+    default: return call("Net_PlayCard", {seat, number});
   }
 }
 
