@@ -30,6 +30,7 @@ void AddServices(Server& server) {
   AddFriendlyRooms(server);
   AddMatchEconomy(server);
   AddCurrencies(server);
+  AddBoosters(server);
 }
 
 }  // namespace dev_server

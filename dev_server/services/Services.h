@@ -20,6 +20,7 @@ void AddReports(Server& server);
 void AddFriendlyRooms(Server& server);
 void AddMatchEconomy(Server& server);
 void AddCurrencies(Server& server);
+void AddBoosters(Server& server);
 
 // Both leave the old one when the new one won't do.
 void SetNickname(Account& account, std::string_view nickname);
@@ -29,5 +30,8 @@ void EarnResource(Server& server, Account& account, const std::string& name, dou
 
 // "Accepted", "Requested", "RequestPending" or "NotRelate": what the other player is to me.
 const char* RelationName(const Account& me, const Account& other);
+
+// "booster_gold": multiplies what the account's matches bring, for its hours.
+void GrantBooster(Server& server, Account& account, const std::string& boosterId);
 
 }  // namespace dev_server

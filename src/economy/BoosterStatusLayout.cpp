@@ -41,21 +41,24 @@ void NoBoosterTab(Node& popup, BoosterStatusUI& view) {
   view.noBoosterTab = tab;
 }
 
-BoosterSlotUI& Slot(Node& shelf, const ProductVisualData& look, const Tone& tone) {
-  Node& card = Column(shelf, {.gap = 2, .padding = {14, 18, 14, 14}, .name = look.productId.c_str()});
+BoosterSlotUI& Slot(Node& shelf, const char* productId, const Tone& tone) {
+  Node& card = Column(shelf, {.gap = 2, .padding = {14, 18, 14, 14}, .name = productId});
   Lit(card, tone, 38);
   return card.Add<BoosterSlotUI>([&](BoosterSlotUI& slot) {
-    slot.targetProductId = look.productId;
+    slot.targetProductId = productId;
     Node& stage = Box(card, "Stage", {200, 176});
     Halo(stage, {1, 1, 1, 0.22f}, 300);
-    slot.productIcon = Icon(stage, look.productIcon, {200, 176});
-    slot.titleText = Sized(Heading(card, look.displayName), 38, TextWeight::Black);
+    slot.productIcon = Icon(stage, {}, {200, 176});
+    slot.titleText = Sized(Heading(card, ""), 38, TextWeight::Black);
     slot.rewardText = Sized(Note(card, "", "Reward"), 28, TextWeight::Medium);
     slot.rewardText->style.color = {1, 1, 1, 0.85f};
     slot.rewardText->style.persianDigits = true;
     Space(card);
-    slot.buyButton = PriceButton(card, "در حال بارگذاری...", kCash, "Buy", {.height = 88});
+    slot.buyButton = PriceButton(card, "", kCash, "Buy", {.height = 88});
     slot.buyButtonText = TextOf(*slot.buyButton);
+    slot.buyButtonText->style.persianDigits = true;
+    slot.priceIcon = slot.buyButton->node.Find("Currency");
+    slot.Initialize(ShopConfigSO::Ours());
   });
 }
 
@@ -68,10 +71,9 @@ BoosterStatusUI& BoosterStatusLayout(Node& screen) {
   ActiveTab(popup, view);
   NoBoosterTab(popup, view);
   Node& shelf = Grid(popup, {.columns = 3, .cell = {0, 466}, .gap = 16, .name = "Boosters"});
-  auto& config = ShopConfigSO::Ours();
-  view.slots = {Slot(shelf, *config.GetVisualData("booster_bronze"), Tones::kBronzeRank),
-                Slot(shelf, *config.GetVisualData("booster_silver"), Tones::kSilverRank),
-                Slot(shelf, *config.GetVisualData("booster_gold"), Tones::kGoldRank)};
+  view.slots = {Slot(shelf, "booster_bronze", Tones::kBronzeRank),
+                Slot(shelf, "booster_silver", Tones::kSilverRank),
+                Slot(shelf, "booster_gold", Tones::kGoldRank)};
   view.goToShopButton = ActionButton(popup, "دیدن همه در فروشگاه", "GoToShop", Tones::kSlate);
   view.closePopupButton = Closable(popup);
   view.popupPanel = popup;

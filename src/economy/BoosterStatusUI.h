@@ -1,27 +1,17 @@
-// Boosters multiply what matches bring, for some hours.
+// What shows that a booster is running: the menu's button with its popup, and badges elsewhere.
 #pragma once
 
-#include "platform/ui/Controls.h"
-#include "platform/ui/Label.h"
+#include "economy/BoosterSlotUI.h"
 
 namespace economy {
 
-struct ShopConfigSO;
-
-// A booster that is sold for notes, in the popup.
-class BoosterSlotUI : public Component {
- public:
-  std::string targetProductId;
-  Ref<Label> titleText, rewardText, buyButtonText;
-  Ref<Image> productIcon, backgroundImage;
-  Ref<Button> buyButton;
-  float dynamicCashPrice = 0, dynamicMultiplier = 1, dynamicDuration = 0;
-  bool isServerDataLoaded = false;
-};
-
-// The booster button of the menu and its popup.
 class BoosterStatusUI : public Component {
  public:
+  void OpenPopup();
+  void ClosePopup();
+  void OnGoToShopClicked();
+  void CheckBoosterTimer();
+
   Ref<Button> mainBoosterButton, closePopupButton, goToShopButton;
   Ref<Image> mainBoosterIconBG;
   Picture activeBoosterSpriteBG, inactiveBoosterSpriteBG;
@@ -29,8 +19,18 @@ class BoosterStatusUI : public Component {
   Ref<Label> detailsText, detailsOutlineText, FactorText, timerText;
   std::vector<Ref<Node>> inactiveStateObjects, activeStateObjects;
   std::vector<Ref<BoosterSlotUI>> slots;
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void SetState(bool active);
+  void ShowStatus(std::string_view text);
+  void RefreshPopup();
+  void RefreshTabs();
+
   bool isBoosterActive = false, isInitialized = false;
-  float lastMultiplier = -1;
+  float sinceCheck = 0, lastMultiplier = -1;
 };
 
 struct BoosterBadgeUI {
@@ -40,6 +40,11 @@ struct BoosterBadgeUI {
 class BoosterBadgeManager : public Component {
  public:
   std::vector<BoosterBadgeUI> badges;
+  void OnEnable() override;
+
+ private:
+  Routine KeepUpToDate();
+  void Update();
 };
 
 BoosterStatusUI& BoosterStatusLayout(Node& screen);

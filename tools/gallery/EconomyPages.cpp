@@ -8,7 +8,9 @@
 #include "economy/SkinShopItemUI.h"
 #include "economy/SpecialOfferUI.h"
 #include "economy/ZiviveRaruUI.h"
+#include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
+#include "server_client/core/QuarnServer.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -192,27 +194,23 @@ void GoldenPath(bool premium) {
 // --- Boosters
 
 void Boosters(bool active) {
-  auto& view = Its<BoosterStatusUI>();
-  view.boosterActiveTab->SetActive(active);
-  view.noBoosterTab->SetActive(!active);
-  view.goldBooster->SetActive(true);
-  view.detailsText->SetText("شتاب‌دهنده شما فعال است");
-  view.detailsOutlineText->SetText(
-      "شتاب‌دهنده فعالی نداری! برای دریافت جوایز بیشتر، یه سر به فروشگاه بزن.");
-  view.FactorText->SetText("۲x");
-  view.timerText->SetText("30:41:09");
-  const char* effects[] = {"ضریب 1.2\nمدت 24 ساعت", "ضریب 1.5\nمدت 48 ساعت", "ضریب 2\nمدت 72 ساعت"};
-  const char* prices[] = {"4", "8", "12"};
-  for (size_t i = 0; i < 3; ++i) {
-    view.slots[i]->rewardText->SetText(effects[i]);
-    view.slots[i]->buyButtonText->SetText(prices[i]);
-  }
   if (active) {
-    view.slots[2]->buyButtonText->SetText("31 ساعت بعد");
-    view.slots[2]->buyButton->SetInteractable(false);
-    view.slots[2]->buyButton->node.Find("Currency")->SetActive(false);
+    auto in = [](int hours) { return Clock::UtcNow() + TimeSpan::FromSeconds(hours * 3600 + 2468); };
+    FlexData client = QuarnServer::ClientFlexData();
+    client["Booster"].Set("ExpiryTime", in(30));
+    client["Booster"].Set("Multiplier", "2");
+    client["BoosterHistory"].Set("Last_Gold", in(-42));
   }
-  Open(view.popupPanel);
+  auto& view = Its<BoosterStatusUI>();
+  view.OpenPopup();
+  constexpr float kOffers[][3] = {{4, 1.2f, 24}, {8, 1.5f, 48}, {12, 2, 72}};
+  for (size_t i = 0; i < 3; ++i) {
+    auto& slot = *view.slots[i];
+    std::tie(slot.dynamicCashPrice, slot.dynamicMultiplier, slot.dynamicDuration) =
+        std::tie(kOffers[i][0], kOffers[i][1], kOffers[i][2]);
+    slot.isServerDataLoaded = true;
+    slot.RefreshUI();
+  }
 }
 
 // --- Presents

@@ -1,0 +1,89 @@
+#include "economy/BoosterEconomyManager.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "economy/CurrencyManager.h"
+#include "economy/ManagerCall.h"
+#include "platform/Log.h"
+#include "platform/objects/Global.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace economy::BoosterEconomyManager {
+namespace {
+
+Global<char> waiting;
+
+constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.",
+                              .parseLog = "[BoosterEconomy] Error parsing JSON: ",
+                              .noEntity = "خطا در ارتباط با سرور.",
+                              .lost = "قطعی ارتباط با سرور.",
+                              .refused = "خطای سرور.",
+                              .unreadable = "خطا در پردازش اطلاعات سرور."};
+
+Config Read(const Json* config) {
+  Config read;
+  if (!config) return read;
+  JsonObject entries = config->is_object() ? config->get_object() : ParseJsonObject(TextOf(config));
+  for (auto& entry : entries) {
+    if (!entry.value().is_array()) continue;
+    auto& numbers = read[std::string(entry.key())];
+    for (const Json& number : entry.value().get_array())
+      numbers.push_back(static_cast<float>(NumberOf(&number)));
+  }
+  return read;
+}
+
+}  // namespace
+
+void FetchBoosterConfig(Callback<const Config&> onConfigLoaded) {
+  CallManager("Booster", "GetBoosterConfig", {Tree({})}, kTexts,
+              Bind(waiting, [onConfigLoaded](const ManagerReply& reply) {
+                onConfigLoaded(reply.succeeded ? Read(Find(reply.json, "Config")) : Config());
+              }));
+}
+
+void BuyBoosterWithCash(const std::string& boosterId, Callback<> onSuccess,
+                        Callback<const std::string&> onError) {
+  CallManager("Booster", "BuyBoosterWithCash", {Tree({{"BoosterId", boosterId}})}, kTexts,
+              Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
+                if (!reply.succeeded) return onError(reply.error);
+                QuarnServer::CheckSyncClientFlexData(Bind(waiting, [onSuccess] {
+                  if (CurrencyManager::IsInitialized()) CurrencyManager::Refresh();
+                  onSuccess();
+                }));
+              }));
+}
+
+std::string Running::Factor() const {
+  return PlainNumber(std::round(static_cast<double>(multiplier) * 10) / 10) + "x";
+}
+
+Running Present() {
+  FlexData booster = QuarnServer::ClientFlexData()["Booster"];
+  Running running{.multiplier = booster["Multiplier"].asFloatDef(1),
+                  .left = booster["ExpiryTime"].asDatetimeDef({}) - Clock::UtcNow()};
+  running.isActive = running.left.ticks > 0 && running.multiplier > 1;
+  return running;
+}
+
+int HoursUntilAgain(std::string_view productId) {
+  struct Cooldown {
+    std::string_view productId, history;
+    double hours;
+  };
+  constexpr Cooldown kCooldowns[] = {{"booster_bronze", "Last_Bronze", 24},
+                                     {"booster_silver", "Last_Silver", 48},
+                                     {"booster_gold", "Last_Gold", 72}};
+  for (auto& cooldown : kCooldowns) {
+    if (cooldown.productId != productId) continue;
+    DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
+    double left = cooldown.hours - (Clock::UtcNow() - last).Seconds() / 3600;
+    return left > 0 ? static_cast<int>(std::ceil(left)) : 0;
+  }
+  return 0;
+}
+
+}  // namespace economy::BoosterEconomyManager

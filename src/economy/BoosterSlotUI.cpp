@@ -1,0 +1,89 @@
+#include "economy/BoosterSlotUI.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "economy/BoosterEconomyManager.h"
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "economy/ShopUIManager.h"
+#include "platform/Log.h"
+#include "platform/text/Utf.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+namespace {
+
+bool TellsOfTooLittleCash(const std::string& error) {
+  auto has = [text = LowerAscii(error)](const char* part) { return text.find(part) != std::string::npos; };
+  return (has("اسکناس") && has("کافی")) || has("insufficientcash") || has("insufficient cash");
+}
+
+}  // namespace
+
+void BoosterSlotUI::Initialize(const ShopConfigSO& config) {
+  if (const ProductVisualData* looks = config.GetVisualData(targetProductId)) {
+    if (titleText) titleText->SetText(looks->displayName);
+    if (productIcon) productIcon->SetPicture(looks->productIcon);
+    if (backgroundImage && looks->backgroundSprite) backgroundImage->SetPicture(looks->backgroundSprite);
+  }
+  RefreshUI();
+}
+
+void BoosterSlotUI::OnEnable() {
+  buyButton->SetTap(Bind(this, [this] { OnBuyButtonClicked(); }));
+  Say("در حال بارگذاری...");
+  BoosterEconomyManager::FetchBoosterConfig(Bind(this, [this](const BoosterEconomyManager::Config& config) {
+    if (auto found = config.find(targetProductId); found != config.end() && found->second.size() >= 3) {
+      dynamicCashPrice = found->second[0];
+      dynamicMultiplier = found->second[1];
+      dynamicDuration = found->second[2];
+      isServerDataLoaded = true;
+    }
+    RefreshUI();
+  }));
+}
+
+void BoosterSlotUI::Say(std::string_view text, bool isPrice) {
+  buyButtonText->SetText(text);
+  buyButton->SetInteractable(isPrice);
+  if (priceIcon) priceIcon->SetActive(isPrice);
+}
+
+void BoosterSlotUI::RefreshUI() {
+  if (!isServerDataLoaded) return;
+  if (rewardText)
+    rewardText->SetText(fmt::format("ضریب {}\nمدت {} ساعت", dynamicMultiplier, dynamicDuration));
+  if (int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId))
+    Say(fmt::format("{} ساعت بعد", hours));
+  else
+    Say(fmt::format("{}", dynamicCashPrice), true);
+}
+
+void BoosterSlotUI::OnBuyButtonClicked() {
+  if (!isServerDataLoaded) return;
+  auto price = static_cast<int32_t>(std::ceil(dynamicCashPrice));
+  auto goToStore = Bind(this, [this] { CloseBoosterPopup(); });
+  auto& shortage = NotEnoughCurrencyManager::Instance;
+  if (shortage && !CurrencyManager::HasEnoughCash(price))
+    return shortage->HandleCashShortage(price, goToStore);
+
+  Say("کمی صبر کنید...");
+  BoosterEconomyManager::BuyBoosterWithCash(
+      targetProductId, Bind(this, [this] { RefreshUI(); }),
+      Bind(this, [this, price, goToStore](const std::string& error) {
+        RefreshUI();
+        if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)
+          NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
+        else
+          Log::Error("[Booster] Purchase Failed: " + error);
+      }));
+}
+
+void BoosterSlotUI::CloseBoosterPopup() {
+  for (Node* at = &node; at; at = at->Parent())
+    if (at->name == "BoosterStatusPanel") return AutoPanelAnimator::ClosePopup(at);
+}
+
+}  // namespace economy

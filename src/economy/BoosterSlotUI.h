@@ -1,0 +1,33 @@
+// A booster that is sold for cash.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+
+namespace economy {
+
+struct ShopConfigSO;
+
+class BoosterSlotUI : public Component {
+ public:
+  void Initialize(const ShopConfigSO& config);  // its name and pictures
+  void RefreshUI();
+  void OnBuyButtonClicked();
+  void CloseBoosterPopup();
+
+  std::string targetProductId;
+  Ref<Label> titleText, rewardText, buyButtonText;
+  Ref<Image> productIcon, backgroundImage;
+  Ref<Button> buyButton;
+  Ref<Node> priceIcon;  // beside a price, not beside other texts
+
+  float dynamicCashPrice = 0, dynamicMultiplier = 1, dynamicDuration = 0;
+  bool isServerDataLoaded = false;
+
+  void OnEnable() override;
+
+ private:
+  void Say(std::string_view text, bool isPrice = false);
+};
+
+}  // namespace economy

@@ -1,0 +1,110 @@
+#include "economy/BoosterStatusUI.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "platform/time/Clock.h"
+#include "tests/economy/EconomyTest.h"
+
+namespace economy {
+namespace {
+
+using testing::ElementsAre;
+
+class BoosterTest : public EconomyTest {
+ protected:
+  void SetUp() override {
+    HasEntity("Booster");
+    content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":0,"Cash":10}})");
+    Gives(
+        "GetBoosterConfig",
+        R"({"Status":"Success","Config":{"booster_silver":[8,1.5,48],"booster_gold":[12,2,72],"booster_bronze":[4]}})");
+    GoOnline();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    view = BoosterStatusLayout(screen);
+    Node& button = screen.AddChild("MenuButton");
+    badge = BoosterBadgeLayout(button).badgeContainer;
+    button.Add<BoosterBadgeManager>().badges = {{badge, badge->GetInChildren<Label>()}};
+    NotEnoughCurrencyLayout(screen);
+    screen.SetActive(true);
+    Advance(0);
+  }
+  void Open() {
+    view->OpenPopup();
+    Settle();
+    Advance(0.5);
+  }
+  static std::string In(double hours) {
+    return (Clock::UtcNow() + TimeSpan::FromSeconds(hours * 3600)).General();
+  }
+  void Runs(double hours, const char* multiplier) {
+    PushClient(R"({"Booster":{"ExpiryTime":")" + In(hours) + R"(","Multiplier":")" + multiplier + "\"}}");
+    Settle();
+    Advance(3.1);
+  }
+  std::string PriceOf(const char* slot) { return TextOf(std::string(slot) + "/Price"); }
+
+  Ref<BoosterStatusUI> view;
+  Ref<Node> badge;
+};
+
+TEST_F(BoosterTest, ShowsWhatIsRunning) {
+  Open();
+  EXPECT_TRUE(IsVisible("NoBoosterTab"));
+  EXPECT_FALSE(badge->IsActive());
+  Runs(30.001, "1.5");
+  EXPECT_TRUE(IsVisible("BoosterActiveTab"));
+  EXPECT_EQ(TextOf("FactorTXT"), "1.5x");
+  EXPECT_THAT(TextOf("TimerTXT"), testing::StartsWith("30:00:0"));
+  EXPECT_TRUE(badge->IsActive());
+  EXPECT_TRUE(IsVisible("Booster Pack Bronze"));
+  PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(-1) + "\"}}");
+  Settle();
+  Advance(1.1);
+  EXPECT_TRUE(IsVisible("Booster Pack Silver"));
+  Runs(2, "2");
+  EXPECT_TRUE(IsVisible("Booster Pack Gold"));
+  Runs(2, "1");
+  EXPECT_TRUE(IsVisible("NoBoosterTab"));
+  EXPECT_FALSE(badge->IsActive());
+}
+
+TEST_F(BoosterTest, ABoosterCanBeBoughtAgainAfterItsTime) {
+  PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(-47.2) + R"(","Last_Gold":")" + In(-72) + "\"}}");
+  Settle();
+  Open();
+  EXPECT_EQ(PriceOf("booster_silver"), "1 ساعت بعد");
+  EXPECT_FALSE(view->slots[1]->buyButton->IsInteractable());
+  EXPECT_EQ(PriceOf("booster_gold"), "12");
+  EXPECT_EQ(TextOf("booster_gold/Reward"), "ضریب 2\nمدت 72 ساعت");
+  EXPECT_EQ(PriceOf("booster_bronze"), "در حال بارگذاری...");  // it lacks two numbers
+}
+
+TEST_F(BoosterTest, ChangesCashForABooster) {
+  Open();
+  Tap("booster_gold/Buy");
+  Advance(0.5);
+  EXPECT_TRUE(IsVisible("GoToStore"));
+  EXPECT_THAT(called, ElementsAre("GetBoosterConfig {}", "GetBoosterConfig {}", "GetBoosterConfig {}"));
+  Tap("OpenStore");
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("BoosterStatusPanel"));
+
+  Open();
+  Gives("BuyBoosterWithCash", R"({"Status":"Error","Message":"sorry: insufficientcash"})");
+  Tap("booster_silver/Buy");
+  EXPECT_EQ(PriceOf("booster_silver"), "کمی صبر کنید...");
+  Settle();
+  Advance(0.5);
+  EXPECT_TRUE(IsVisible("GoToStore"));
+  EXPECT_EQ(PriceOf("booster_silver"), "8");
+  NotEnoughCurrencyManager::Instance->CloseGoToStorePanel();
+  Advance(0.5);
+
+  Gives("BuyBoosterWithCash", R"({"Status":"Success"})",
+        R"({"Resource":{"Cash":2},"BoosterHistory":{"Last_Silver":")" + In(0) + "\"}}");
+  Tap("booster_silver/Buy");
+  Settle();
+  EXPECT_EQ(called.back(), R"(BuyBoosterWithCash {"BoosterId":"booster_silver"})");
+  EXPECT_EQ(PriceOf("booster_silver"), "48 ساعت بعد");
+}
+
+}  // namespace
+}  // namespace economy
