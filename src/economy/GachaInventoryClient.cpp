@@ -1,0 +1,48 @@
+#include "economy/GachaInventoryClient.h"
+
+#include "economy/CurrencyManager.h"
+#include "platform/objects/Global.h"
+#include "profile/ProgressManager.h"
+#include "server_client/core/Entity.h"
+
+namespace economy::GachaInventoryClient {
+namespace {
+
+Global<char> waiting;
+
+void Call(const char* procedure, const Arguments& arguments, Success success, Failure error) {
+  EntityRef inventory = QuarnServer::EntityManager::GetEntity("GachaInventory", "Manager");
+  if (!inventory) return error("GachaInventoryUnavailable");
+  inventory->RPC(procedure,
+                 Bind(waiting,
+                      [success, error](const RPCCallBack& result) {
+                        if (!result.Success) return error("GachaRequestFailed");
+                        auto json = ParseJson(result.Value);
+                        if (!json || !json->is_object()) return error("InvalidGachaResponse");
+                        if (TextOf(Find(*json, "Status")) != "Success")
+                          return error(TextOf(Find(*json, "Code"), "GachaRequestFailed"));
+                        success(json->get_object());
+                      }),
+                 arguments);
+}
+
+}  // namespace
+
+void GetInventory(Success success, Failure error) { Call("GetInventory", {}, success, error); }
+
+void GetUpgradeQuote(int32_t itemId, Success success, Failure error) {
+  Call("GetUpgradeQuote", {itemId}, success, error);
+}
+
+void UpgradeItem(int32_t itemId, int32_t expectedLevel, Success success, Failure error) {
+  Call("UpgradeItem", {itemId, expectedLevel},
+       Bind(waiting,
+            [success](const JsonObject& reply) {
+              CurrencyManager::Refresh(Bind(waiting, [success, reply] {
+                profile::ProgressManager::Refresh(Bind(waiting, [success, reply] { success(reply); }));
+              }));
+            }),
+       error);
+}
+
+}  // namespace economy::GachaInventoryClient

@@ -1,0 +1,237 @@
+#include "economy/GachaService.h"
+
+#include "economy/CurrencyManager.h"
+#include "framework/util/Util.h"
+#include "platform/objects/Global.h"
+#include "platform/time/Clock.h"
+#include "platform/time/Routine.h"
+#include "profile/ProgressManager.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace economy::GachaService {
+namespace {
+
+constexpr double kPatience = 15;  // real seconds
+
+// A change that the server may or may not have made yet.
+struct Pending {
+  std::string id, action, payload, account;
+  int64_t revision = 0;
+};
+
+// A call that waits for its answer.
+struct Waiting {
+  bool completed = false;
+  Failure error;
+  bool Complete() { return !std::exchange(completed, true); }
+  void Fail(const char* code) {
+    if (Complete()) error(code);
+  }
+};
+
+struct State {
+  Event<> stateChanged, catalogChanged;
+  Event<const std::string&> requestFailed;
+  Snapshot state, catalog;
+  std::optional<Pending> pending;
+  bool inFlight = false;
+  std::string account;
+  int64_t serverTicks = 0;
+  double syncTime = 0;
+  std::vector<std::shared_ptr<Waiting>> waiting;  // in the order sent
+};
+Global<State> state;
+
+Failure Reports() {
+  return Bind(state, [](const std::string& code) { state->requestFailed(code); });
+}
+
+Routine TimeOut(std::shared_ptr<Waiting> request) {
+  co_await RealSeconds(kPatience);
+  std::erase(state->waiting, request);
+  request->Fail("GachaTimeout");
+}
+
+void Read(const RPCCallBack& result, const Success& success, const Failure& error) {
+  if (!result.Success) return error("GachaTransportError");
+  auto json = ParseJson(result.Value);
+  if (!json || !json->is_object()) return error("InvalidGachaResponse");
+  JsonObject& reply = json->get_object();
+  if (TextOf(Find(reply, "Status")) != "Success")
+    return error(TextOf(Find(reply, "Code"), "GachaRequestFailed"));
+  success(reply);
+}
+
+void Send(const char* procedure, const Arguments& arguments, Success success, Failure error) {
+  if (!QuarnServer::IsOnline()) return error("GachaOffline");
+  EntityRef inventory = QuarnServer::EntityManager::GetEntity("GachaInventory", "Manager");
+  if (!inventory) return error("GachaUnavailable");
+  auto request = std::make_shared<Waiting>();
+  request->error = error;
+  state->waiting.push_back(request);
+  FrameRoutines().Start(TimeOut(request), &state.Owner());
+  inventory->RPC(procedure,
+                 Bind(state,
+                      [request, success, error](const RPCCallBack& result) {
+                        if (!request->Complete()) return;  // late
+                        std::erase(state->waiting, request);
+                        Read(result, success, error);
+                      }),
+                 arguments);
+}
+
+// What was remembered stays: the server may have done it.
+void DropConnection() {
+  for (auto& request : std::exchange(state->waiting, {})) request->Fail("GachaOffline");
+  state->state = nullptr;
+  state->inFlight = false;
+}
+
+void OnLogin() {
+  DropConnection();
+  if (state->account != QuarnServer::AccountId()) {
+    state->pending.reset();
+    state->catalog = nullptr;
+  }
+  state->account = QuarnServer::AccountId();
+  state->stateChanged();
+  Refresh({}, Reports());
+  LoadCatalog({}, Reports());
+}
+
+void OnDisconnect(DisconnectReason) {
+  DropConnection();
+  state->stateChanged();
+}
+
+void OnDone(const JsonObject& receipt, Success success) {
+  state->pending.reset();
+  Refresh(Bind(state,
+               [receipt, success](const JsonObject&) {
+                 state->inFlight = false;
+                 CurrencyManager::Refresh();
+                 profile::ProgressManager::Refresh();
+                 success(receipt);
+               }),
+          Bind(state, [receipt, success](const std::string& code) {
+            state->inFlight = false;
+            state->requestFailed(code);
+            success(receipt);
+          }));
+}
+
+void OnRefused(const std::string& code, const Failure& error) {
+  state->inFlight = false;
+  bool isAnswered = code != "GachaTimeout" && code != "GachaTransportError" && code != "GachaOffline";
+  if (isAnswered) state->pending.reset();
+  error(code);
+  if (code == "StaleRevision") Refresh({}, Reports());
+}
+
+void Change(const char* action, const JsonObject& payload, Success success, Failure error) {
+  if (!state->state) return error("GachaNotReady");
+  if (state->pending || state->inFlight) return error("GachaOperationPending");
+  std::string id = Util::NewGuid();
+  std::erase(id, '-');
+  state->pending = {id, action, WriteJson(payload), QuarnServer::AccountId(), Revision()};
+  RetryPending(success, error);
+}
+
+}  // namespace
+
+void Initialize() {
+  QuarnServer::OnLoginToServer().Add(Bind(state, [] { OnLogin(); }));
+  QuarnServer::OnDisconnect().Add(Bind(state, [](DisconnectReason reason) { OnDisconnect(reason); }));
+}
+
+bool IsReady() { return state->state != nullptr; }
+bool HasPendingOperation() { return state->pending.has_value(); }
+bool IsBusy() { return state->inFlight; }
+Snapshot StateSnapshot() { return state->state; }
+Snapshot CatalogSnapshot() { return state->catalog; }
+int64_t Revision() { return state->state ? IntOf(Find(*state->state, "Revision")) : -1; }
+Event<>& StateChanged() { return state->stateChanged; }
+Event<>& CatalogChanged() { return state->catalogChanged; }
+Event<const std::string&>& RequestFailed() { return state->requestFailed; }
+
+int64_t EstimatedServerUtcTicks() {
+  return state->serverTicks + TimeSpan::FromSeconds(Clock::RealTime() - state->syncTime).ticks;
+}
+
+void Refresh(Success success, Failure error) {
+  Send("GetState", {},
+       Bind(state,
+            [success](const JsonObject& reply) {
+              // Of two answers on their way the older one may come last.
+              if (!state->state || IntOf(Find(reply, "Revision")) >= Revision()) {
+                state->state = std::make_shared<JsonObject>(reply);
+                state->serverTicks = IntOf(Find(reply, "ServerUtcTicks"));
+                state->syncTime = Clock::RealTime();
+                state->stateChanged();
+              }
+              success(reply);
+            }),
+       error);
+}
+
+void LoadCatalog(Success success, Failure error) {
+  Send("GetCatalog", {},
+       Bind(state,
+            [success](const JsonObject& reply) {
+              state->catalog = std::make_shared<JsonObject>(reply);
+              state->catalogChanged();
+              success(reply);
+            }),
+       error);
+}
+
+void GetUpgradeQuote(int32_t itemId, Success success, Failure error) {
+  Send("GetUpgradeQuote", {itemId}, success, error);
+}
+
+void RetryPending(Success success, Failure error) {
+  if (state->inFlight) return error("GachaOperationPending");
+  if (!state->pending) return error("NoPendingOperation");
+  const Pending& pending = *state->pending;
+  if (pending.account != QuarnServer::AccountId()) {
+    state->pending.reset();
+    return error("GachaAccountChanged");
+  }
+  state->inFlight = true;
+  FlexData request = FlexData::Parse(JsonObject{{"RequestId", pending.id},
+                                                {"Action", pending.action},
+                                                {"Revision", std::to_string(pending.revision)},
+                                                {"Payload", pending.payload}});
+  Send("Execute", {request}, Bind(state, [success](const JsonObject& receipt) { OnDone(receipt, success); }),
+       Bind(state, [error](const std::string& code) { OnRefused(code, error); }));
+}
+
+void StartChest(const std::string& chestId, Success success, Failure error) {
+  Change("StartChest", {{"ChestId", chestId}}, success, error);
+}
+void OpenChest(const std::string& chestId, Success success, Failure error) {
+  Change("OpenChest", {{"ChestId", chestId}}, success, error);
+}
+void SpeedupChest(const std::string& chestId, Success success, Failure error, int32_t maxCashCost) {
+  JsonObject payload{{"ChestId", chestId}};
+  if (maxCashCost >= 0) payload["MaxCashCost"] = maxCashCost;
+  Change("SpeedupChest", payload, success, error);
+}
+void StartParallelChest(const std::string& chestId, int32_t maxCashCost, Success success, Failure error) {
+  Change("StartParallelChest", {{"ChestId", chestId}, {"MaxCashCost", maxCashCost}}, success, error);
+}
+void UpgradeItem(int32_t itemId, int32_t expectedLevel, Success success, Failure error) {
+  Change("UpgradeItem", {{"ItemId", itemId}, {"ExpectedLevel", expectedLevel}}, success, error);
+}
+void BuyChest(const std::string& offer, Success success, Failure error) {
+  Change("BuyChest", {{"Offer", offer}}, success, error);
+}
+void ClaimRoad(int32_t trophies, Success success, Failure error) {
+  Change("ClaimRoad", {{"Trophies", trophies}}, success, error);
+}
+void ClaimMonthly(Success success, Failure error) { Change("ClaimMonthly", {}, success, error); }
+void SelectAppearance(int32_t itemId, int32_t level, Success success, Failure error) {
+  Change("SelectAppearance", {{"ItemId", itemId}, {"Level", level}}, success, error);
+}
+
+}  // namespace economy::GachaService

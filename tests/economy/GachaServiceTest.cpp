@@ -1,0 +1,123 @@
+#include "economy/GachaService.h"
+#include "tests/economy/EconomyTest.h"
+
+namespace economy {
+namespace {
+
+using testing::ElementsAre;
+
+class GachaServiceTest : public EconomyTest {
+ protected:
+  GachaServiceTest() {
+    HasEntity("GachaInventory");
+    GachaService::Initialize();
+    SetRevision(12);
+    Gives("GetCatalog", R"({"Status":"Success","SpeedupMinutesPerCash":20})");
+  }
+  void SetRevision(int revision) {
+    Gives("GetState", R"({"Status":"Success","Revision":)" + std::to_string(revision) +
+                          R"(,"ServerUtcTicks":639030000000000000,"Slots":[]})");
+  }
+  Callback<const JsonObject&> Hears() {
+    return Bind(stand, [this](const JsonObject& reply) { heard.push_back(WriteJson(reply)); });
+  }
+  Callback<const std::string&> Fails() {
+    return Bind(stand, [this](const std::string& code) { heard.push_back(code); });
+  }
+  void Open(const char* chest) { GachaService::OpenChest(chest, Hears(), Fails()); }
+  std::string Heard() {
+    Settle();
+    std::string all;
+    for (auto& line : std::exchange(heard, {})) all += (all.empty() ? "" : " ") + line;
+    return all;
+  }
+  std::vector<std::string> heard;
+};
+
+TEST_F(GachaServiceTest, KnowsTheServersTimeAndNewestState) {
+  GoOnline();
+  EXPECT_EQ(GachaService::Revision(), 12);
+  int64_t before = GachaService::EstimatedServerUtcTicks();
+  EXPECT_GE(before, 639030000000000000);
+  Advance(2);
+  EXPECT_NEAR(static_cast<double>(GachaService::EstimatedServerUtcTicks() - before), 2e7, 2e5);
+
+  int changes = 0;
+  GachaService::StateChanged().Add(Bind(stand, [&] { ++changes; }));
+  SetRevision(11);
+  GachaService::Refresh(Hears(), Fails());
+  EXPECT_THAT(Heard(), testing::HasSubstr(R"("Revision":11)"));
+  EXPECT_EQ(changes, 0);
+  SetRevision(12);
+  GachaService::Refresh();
+  Settle();
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(GachaService::Revision(), 12);
+}
+
+TEST_F(GachaServiceTest, AsksTheVerySameAgainAfterALostAnswer) {
+  GoOnline();
+  IsSilent("Execute");
+  Open("c1");
+  Settle();
+  std::string request = called.back();
+  EXPECT_THAT(request, testing::MatchesRegex(
+                           R"(Execute \{"RequestId":"[0-9a-f]{32}","Action":"OpenChest","Revision":"12",)"
+                           R"("Payload":"\{\\"ChestId\\":\\"c1\\"\}"\})"));
+  Open("c2");
+  EXPECT_EQ(Heard(), "GachaOperationPending");
+  Advance(15);
+  EXPECT_EQ(Heard(), "GachaTimeout");
+  EXPECT_TRUE(GachaService::HasPendingOperation());
+  Open("c2");
+  EXPECT_EQ(Heard(), "GachaOperationPending");
+
+  // By now the state may be another one; the request stays the same.
+  SetRevision(20);
+  GachaService::Refresh();
+  Settle();
+  called.clear();
+  Gives("Execute", R"({"Status":"Success","Done":true})");
+  GachaService::RetryPending(Hears(), Fails());
+  EXPECT_EQ(Heard(), R"({"Status":"Success","Done":true})");
+  EXPECT_THAT(called, ElementsAre(request, "GetState"));
+  EXPECT_FALSE(GachaService::HasPendingOperation());
+  GachaService::RetryPending(Hears(), Fails());
+  EXPECT_EQ(Heard(), "NoPendingOperation");
+}
+
+TEST_F(GachaServiceTest, ForgetsWhatTheServerHasRefused) {
+  GoOnline();
+  for (auto [answer, code, isKept] :
+       {std::tuple{R"({"Status":"Error","Code":"StaleRevision"})", "StaleRevision", false},
+        {R"({"Status":"Error"})", "GachaRequestFailed", false},
+        {"[]", "InvalidGachaResponse", false},
+        {"FAILED", "GachaTransportError", true}}) {
+    called.clear();
+    Gives("Execute", answer);
+    Open("c1");
+    EXPECT_EQ(Heard(), code);
+    EXPECT_EQ(GachaService::HasPendingOperation(), isKept) << code;
+    EXPECT_EQ(called.size(), std::string_view(code) == "StaleRevision" ? 2u : 1u);  // it reads the new state
+  }
+}
+
+TEST_F(GachaServiceTest, ARequestOutlivesItsConnectionButNotItsPlayer) {
+  GoOnline();
+  IsSilent("Execute");
+  Open("c1");
+  Settle();
+  LogInAgain();
+  EXPECT_EQ(Heard(), "GachaOffline");
+  EXPECT_TRUE(GachaService::HasPendingOperation());
+  EXPECT_FALSE(GachaService::IsBusy());
+  EXPECT_TRUE(GachaService::IsReady());
+  content["AccountId"] = "acc-2";
+  IsSilent("GetCatalog");
+  LogInAgain();
+  EXPECT_FALSE(GachaService::HasPendingOperation());
+  EXPECT_FALSE(GachaService::CatalogSnapshot());
+}
+
+}  // namespace
+}  // namespace economy
