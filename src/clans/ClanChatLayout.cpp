@@ -80,7 +80,7 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   Banner(panel, view);
   ScrollView& scroll = ScrollList(
       panel, {.gap = 22, .padding = Insets::Sides(kSide, 30), .across = Align::Stretch, .name = "Messages"});
-  scroll.node.Stretch(0, social::kComposerHeight, 0, kBanner + 12);
+  scroll.node.Stretch(0, 0, 0, kBanner + 12);
   SoftTop(scroll.node, Rgb(0x142133), 30);
   SoftEnd(scroll.node, Rgb(0x0F1827), 40);
   view.MessageScroll = scroll;
@@ -88,7 +88,7 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   view.MessageTemplate = view.OwnMessageTemplate = MessageRow;
   view.GoldenPassGiftTemplate = GiftRow;
   view.TypingLabel = social::TypingLine(panel);
-  auto& composer = social::ComposerLayout(panel, scroll.node);
+  auto& composer = social::ComposerLayout(panel, scroll.node, view.TypingLabel);
   view.MessageInput = composer.Input;
   view.SendButton = composer.Send;
   Pending(panel, view);

@@ -1,11 +1,11 @@
-#include "social/ChatComposerView.h"
+#include "clans/ClanKeyboardLayout.h"
 #include "ui_kit/Looks.h"
 #include "ui_kit/Softness.h"
 
 namespace social {
 namespace {
 
-constexpr float kMargin = 20, kBar = kComposerHeight - 2 * kMargin;
+constexpr float kBar = 112;
 
 void Actions(Node& bar, ChatComposerView& composer) {
   Node& panel = Floating(Column(bar, {.padding = Insets::All(14), .name = "ActionsPanel"}));
@@ -24,13 +24,17 @@ void Actions(Node& bar, ChatComposerView& composer) {
 
 }  // namespace
 
-ChatComposerView& ComposerLayout(Node& panel, Node& list) {
+ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
   Node& bar =
       Row(panel, {.gap = 14, .padding = Insets::Sides(24, 0), .across = Align::End, .name = "Composer"});
   bar.Get<LinearGroup>()->fitHeight = true;
-  AtBottom(bar, kMargin, kBar);
+  AtBottom(bar, 0, kBar);
   return bar.Add<ChatComposerView>([&](ChatComposerView& composer) {
-    composer.list = list;
+    bar.Add<clans::ClanKeyboardLayout>([&](clans::ClanKeyboardLayout& keeper) {
+      keeper.composer = composer;
+      keeper.scroll = list;
+      if (typing) keeper.typing = typing->node;
+    });
     Node& line =
         Grow(Row(bar, {.gap = 0, .padding = Insets::Sides(8, 8), .across = Align::End, .name = "Line"}));
     Surface& frame = line.Add<Surface>([](Surface& surface) {
@@ -70,23 +74,8 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list) {
 
 Label& TypingLine(Node& panel) {
   Label& line = Sized(Note(panel, "", "Typing"), 26);
-  AtBottom(line.node, kMargin + kBar, 36, 40);
+  AtBottom(line.node, 0, 36, 40);
   return line;
-}
-
-void ChatComposerView::OnStart() {
-  Listen(Input->onChange, [this](auto&) {
-    Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
-    Input->node.MarkLayout();
-  });
-}
-
-void ChatComposerView::RestOn(float height) {
-  rest = height;
-  node.SetPosition({0, rest + kMargin});
-  if (!list) return;
-  float top = -list->Size().y / 2 - list->Position().y;  // stays
-  list->Stretch(0, rest + node.RectSize().y + 2 * kMargin, 0, top);
 }
 
 }  // namespace social

@@ -1,6 +1,8 @@
 // In which every chat is written, that of a clan too.
 #pragma once
 
+#include <functional>
+
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/TextField.h"
@@ -8,25 +10,42 @@
 
 namespace social {
 
+// A bar at the lower edge of its chat. It keeps itself above the keyboard (see ClanKeyboardLayout) and sends
+// nothing by itself: the chat listens to `Send`, and tells what else it can do.
 class ChatComposerView : public ui_kit::ComposerArea {
  public:
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;
   Ref<Node> ActionsPanel;
 
-  Ref<Node> list;  // ends above the bar, however high that is
+  // Whether the list shows something older than the newest message, and the way back there.
+  void BindScroll(std::function<bool()> isAway, Callback<> scroll);
+  // Takes a message's body, and whom to tell whether it was sent.
+  using StickerSender = Callback<const std::string&, Callback<bool>>;
+  void BindSticker(StickerSender send) { sendSticker = std::move(send); }
+  void SendSticker(const std::string& message, Callback<bool> completed);
+  // Asked when a friendly room is to be made; what it returns takes the room's code. None: not now.
+  using Publisher = Callback<const std::string&>;
+  void BindFriendlyMatch(std::function<Publisher()> prepare) { prepareInvitation = std::move(prepare); }
+  void CreateFriendlyRoom();
 
-  void RestOn(float height);  // the keyboard's, within the bar's parent; 0 without one
-  void OnStart() override;    // the bar grows with what is written
-  void OnResize() override { RestOn(rest); }
+  void CloseKeyboard() override;
+  bool EmojiKeyboardOpen() const;
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnLateFrame() override;
+  void OnDisable() override;
 
  private:
-  float rest = 0;
+  std::function<bool()> isAwayFromLatest;
+  StickerSender sendSticker;
+  std::function<Publisher()> prepareInvitation;
+  bool creatingRoom = false;
 };
 
-// At the lower edge of a chat, below its list, which it keeps clear of.
-ChatComposerView& ComposerLayout(Node& panel, Node& list);
-inline constexpr float kComposerHeight = 152;  // with what is around it, while one line is written
-Label& TypingLine(Node& panel);                // who is writing, above it
+// Below its list, which it keeps clear of; between both stands who is writing.
+ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing = nullptr);
+Label& TypingLine(Node& panel);
 
 }  // namespace social

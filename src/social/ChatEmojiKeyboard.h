@@ -1,58 +1,58 @@
 // The keyboard of emoji and stickers that takes the place of the phone's own.
 #pragma once
 
-#include "platform/ui/Controls.h"
-#include "platform/ui/Label.h"
-#include "social/ChatStickers.h"
+#include "social/ChatKeyboardSections.h"
+#include "social/ChatStickerPicker.h"
+#include "ui_kit/Composer.h"
 
 namespace social {
 
-// A heading with its cells; in a pack that is locked, also what it costs.
-class ChatKeyboardSection : public Component {
+// One for all chats of a scene, made when it is first wanted; it writes into the field of the composer that
+// opened it. Whatever keyboard is up, the chat stands above it: both tell how high they reach.
+class ChatEmojiKeyboard : public ui_kit::ComposerArea {
  public:
-  Ref<Label> Heading, Subtitle, Empty;
-  Ref<Node> Grid, PurchasePanel;
-  Ref<Label> PurchaseDescription, Price;
-  Ref<Button> BuyButton, PremiumButton;
-};
+  static void Toggle(ChatComposerView& composer);  // between this one and the phone's
+  static void CloseActive();
+  static bool IsOpenFor(const ChatComposerView& composer);
+  static float HeightFor(const ChatComposerView& composer);  // how far it covers the screen, also on its way
+  static bool IsAnyUp();
 
-class ChatKeyboardSectionList : public Component {
- public:
-  std::vector<Ref<ChatKeyboardSection>> Sections;
-  int Columns = 9;
-  float JumpDuration = 0.22f;
-  Event<int> SelectionChanged;
-};
-
-class ChatStickerPicker : public Component {
- public:
-  Template<Button> ItemTemplate;
-  Ref<Button> RecentButton;
-  std::vector<Ref<Button>> PackTabs;
-  Ref<ChatKeyboardSectionList> SectionList;
-  Ref<Label> Status;
-
-  void UpdateCells(int section, const std::vector<int>& ids, bool active);
-  void SelectedSection(int index);
-};
-
-class ChatEmojiKeyboard : public Component {
- public:
-  Ref<Node> Panel;
-  Ref<FadeGroup> Visibility;
   Ref<Button> CloseButton, BackspaceButton, EmojiTab, StickerTab;
   Ref<ChatStickerPicker> StickerPicker;
   std::vector<Ref<Button>> Categories;
   Ref<Node> EmojiPage, StickerPage, CategoryBar, StickerPacksBar;
   Template<Button> EmojiTemplate;
   Ref<ChatKeyboardSectionList> EmojiSections;
-  Ref<Label> SectionTitle;
   float DesktopPreviewHeight = 720;
   Color SelectedColor{0.25f, 0.75f, 0.63f};
 
-  void PopulateSection(int index, const std::vector<const char*>& values);
+  void Open(ChatComposerView& composer);
+  void Close();
+  void Insert(const std::string& emoji);
+  void Backspace();
   void SelectTab(bool sticker);
   void CategorySelected(int category);
+  void CloseKeyboard() override { Close(); }
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+ private:
+  float Height() const;
+  void PopulateSection(int index, const std::vector<std::string>& values);
+  void DrawWaiting();
+  void Place(float height);
+
+  Ref<ChatComposerView> owner;
+  bool emojiMode = false;
+  float risen = 0;  // so much of it is above the lower edge of the screen
+  int tabAtOpen = -1;
+  std::vector<std::string> recent;  // the newest first
+  struct Waiting {
+    Ref<Image> image;
+    std::string emoji;
+  };
+  std::vector<Waiting> waiting;  // cells that have no picture yet, the last comes next
 };
 
 ChatEmojiKeyboard& ChatKeyboardLayout(Node& canvas);

@@ -1,7 +1,6 @@
-#include "platform/text/Emoji.h"
-#include "platform/text/Utf.h"
+#include "social/ChatEmojiCatalog.h"
 #include "social/ChatEmojiKeyboard.h"
-#include "social/EmojiTables.h"
+#include "social/StickerDatabase.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -70,13 +69,10 @@ void EmojiPage(Node& panel, ChatEmojiKeyboard& keyboard) {
   keyboard.EmojiTemplate = EmojiCell;
   auto& list = Sections(page, 9);
   keyboard.EmojiSections = list;
-  for (const EmojiSection& section : kEmojiSections) {
+  for (const EmojiSection& section : ChatEmojiCatalog::kSections) {
     keyboard.Categories.push_back(BarButton(bar, Picture::Load(section.icon), section.title, 52, true));
     Section(list, section.title);
-    keyboard.PopulateSection(static_cast<int>(list.Sections.size()) - 1, section.emojis);
   }
-  keyboard.SectionTitle = Note(panel, "", "SectionTitle");
-  keyboard.SectionTitle->node.SetActive(false);
 }
 
 // --- Stickers
@@ -107,7 +103,7 @@ void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
   section.BuyButton =
       PriceButton(panel, std::to_string(pack.costCash), kCash, "BuyPack", {.height = 92, .width = 190});
   section.Price = TextOf(*section.BuyButton);
-  section.PurchaseDescription->SetText("یک ماه «" + std::string(pack.packName) + "»");
+  section.PurchaseDescription->SetText("یک ماه «" + pack.packName + "»");
 }
 
 void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
@@ -122,10 +118,15 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
     picker.RecentButton = BarButton(bar, Picture::Load("Icons/Clock"), "Recent", 52, true);
     auto& list = Sections(page, 4);
     picker.SectionList = list;
-    Section(list, "استیکرهای اخیر", 8);
-    for (const StickerPack& pack : kStickerPacks) {
+    ChatKeyboardSection& recent = Section(list, "استیکرهای اخیر", 8);
+    recent.Empty = Sized(
+        Note(recent.node,
+             "استیکر اخیری ندارید؛ بسته‌ها را در ادامه ببینید.",
+             "Empty"),
+        30);
+    for (const StickerPack& pack : StickerDatabase::staticPacks()) {
       picker.PackTabs.push_back(
-          BarButton(bar, ChatStickerCatalog::SpriteOf(pack.firstId), pack.packId, 80, false));
+          BarButton(bar, StickerDatabase::PictureOf(pack.stickers.front().id), pack.packId, 80, false));
       Purchase(Section(list, pack.packName, 8), pack);
     }
     picker.Status = Toast(page, "");
@@ -166,65 +167,13 @@ void Head(Node& panel, ChatEmojiKeyboard& keyboard) {
 
 }  // namespace
 
-void ChatEmojiKeyboard::PopulateSection(int index, const std::vector<const char*>& values) {
-  Node& grid = *EmojiSections->Sections[static_cast<size_t>(index)]->Grid;
-  for (size_t i = 0; i < std::max(values.size(), grid.ChildCount()); ++i) {
-    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : EmojiTemplate(grid).node;
-    cell.SetActive(i < values.size());
-    if (i >= values.size()) continue;
-    size_t at = 0;
-    char32_t first = NextCodePoint(values[i], at);
-    cell.Find("Emoji")->Get<Image>()->SetPicture(Picture::Load(EmojiAt(values[i], 0, first).picture));
-  }
-}
-
-void ChatEmojiKeyboard::SelectTab(bool sticker) {
-  EmojiPage->SetActive(!sticker);
-  CategoryBar->SetActive(!sticker);
-  BackspaceButton->node.SetActive(!sticker);
-  StickerPage->SetActive(sticker);
-  StickerPacksBar->SetActive(sticker);
-  for (auto [tab, on] : {std::pair{EmojiTab, !sticker}, std::pair{StickerTab, sticker}}) {
-    tab->node.Find("Title")->Get<Label>()->SetTextColor(on ? SelectedColor : Theme::kTextSoft);
-    tab->node.FindChild("Selected")->SetActive(on);
-  }
-}
-
-void ChatEmojiKeyboard::CategorySelected(int category) {
-  for (size_t i = 0; i < Categories.size(); ++i)
-    Categories[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) == category);
-}
-
-void ChatStickerPicker::UpdateCells(int section, const std::vector<int>& ids, bool active) {
-  Node& grid = *SectionList->Sections[static_cast<size_t>(section)]->Grid;
-  grid.DestroyChildren();
-  for (int id : ids) {
-    Button& cell = ItemTemplate(grid);
-    cell.node.Find("StickerImage")->Get<Image>()->SetPicture(ChatStickerCatalog::SpriteOf(id));
-    cell.node.Find("Locked")->SetActive(!active);
-    cell.SetInteractable(active);
-    cell.node.SetActive(true);
-  }
-  if (Node* purchase = SectionList->Sections[static_cast<size_t>(section)]->PurchasePanel.Get())
-    purchase->SetActive(!active);
-}
-
-void ChatStickerPicker::SelectedSection(int index) {
-  RecentButton->node.FindChild("Selected")->SetActive(index == 0);
-  for (size_t i = 0; i < PackTabs.size(); ++i)
-    PackTabs[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) + 1 == index);
-}
-
 ChatEmojiKeyboard& ChatKeyboardLayout(Node& canvas) {
   Node& panel = canvas.AddChild("ChatEmojiKeyboard").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   return panel.Add<ChatEmojiKeyboard>([&](ChatEmojiKeyboard& keyboard) {
-    keyboard.Panel = panel;
-    panel.SetPosition({0, 0}).SetSize({0, keyboard.DesktopPreviewHeight});
     panel.Add<Surface>([](Surface& ground) {
       ground.look = {.color = Rgb(0x1A263B), .lower = kGround};
       ground.shadow = 40;
     });
-    keyboard.Visibility = panel.Add<FadeGroup>();
     EmojiPage(panel, keyboard);
     StickerPage(panel, keyboard);
     Head(panel, keyboard);

@@ -1,16 +1,14 @@
 #include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
+#include "social/MessageContextMenuUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
 namespace social {
-namespace {
-
-ChatScrollerController& Messages(Node& panel, float top, Color upper = Rgb(0x132031),
-                                 Color lower = Rgb(0x0F1827)) {
+ChatScrollerController& ChatListLayout(Node& panel, float top, Color upper, Color lower) {
   ScrollView& scroll = ScrollList(panel, {.name = "Messages"});
-  scroll.node.Stretch(0, kComposerHeight, 0, top);
+  scroll.node.Stretch(0, 0, 0, top);
   scroll.content->Remove(*scroll.content->Get<LinearGroup>());
   auto& list = scroll.node.Add<RecycledList>([](RecycledList& rows) {
     rows.gap = 22;
@@ -26,13 +24,11 @@ ChatScrollerController& Messages(Node& panel, float top, Color upper = Rgb(0x132
   return messages;
 }
 
-}  // namespace
-
 SocialGlobalChatPanelView& GlobalChatLayout(Node& page) {
   return page.Add<SocialGlobalChatPanelView>([&](SocialGlobalChatPanelView& view) {
-    view.Adapter = Messages(page, 0);
+    view.Adapter = ChatListLayout(page, 0);
     view.Typing = TypingLine(page);
-    view.Composer = ComposerLayout(page, view.Adapter->node);
+    view.Composer = ComposerLayout(page, view.Adapter->node, view.Typing);
   });
 }
 
@@ -62,7 +58,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   Sized(Heading(texts, title), 48).style.align = TextAlign::Right;
   if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
   sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
-  sheet.messages = Messages(panel, kSheetHead + strip, Rgb(0x1F2D46), Rgb(0x111C2E));
+  sheet.messages = ChatListLayout(panel, kSheetHead + strip, Rgb(0x1F2D46), Rgb(0x111C2E));
   sheet.composer = ComposerLayout(panel, sheet.messages->node);
   sheet.root = root;
   sheet.panel = panel;
@@ -75,7 +71,7 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   panel.SetActive(false);
   panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   chat.privateChatPanel = panel;
-  chat.privateAdapter = Messages(panel, kHead);
+  chat.privateAdapter = ChatListLayout(panel, kHead);
   ChatComposerView& composer = ComposerLayout(panel, chat.privateAdapter->node);
   chat.privateMessageInput = composer.Input;
   chat.privateSendButton = composer.Send;
@@ -126,15 +122,6 @@ ChatRoomUI& MatchChatLayout(Node& screen) {
 }
 
 // --- The menu of a message
-
-void MessageContextMenuUI::PlaceOn(const Node& target) {
-  LayoutNow(*menuWindow);
-  Rect room = popupPanel->LocalRect();
-  Vec2 half = menuWindow->Size() * 0.5f + Vec2{20, 20};
-  Vec2 middle = popupPanel->WorldToLocal(target.LocalToWorld(target.LocalRect().Center()));
-  menuWindow->SetPosition({std::clamp(middle.x, room.x + half.x, room.Right() - half.x),
-                           std::clamp(middle.y, room.y + half.y, room.Top() - half.y)});
-}
 
 MessageContextMenuUI& MessageMenuLayout(Node& screen) {
   ContextMenu parts = MakeContextMenu(screen, "MessageMenu");

@@ -1,13 +1,17 @@
 #include "social/ChatMessageUI.h"
 
 #include "clans/ClanListItemView.h"
-#include "social/ChatStickers.h"
+#include "platform/motion/Tween.h"
+#include "platform/text/Utf.h"
+#include "social/ChatEmojiCatalog.h"
+#include "social/ChatStickerCatalog.h"
+#include "social/FriendlyRooms.h"
+#include "social/MessageContextMenuUI.h"
 #include "ui_kit/Players.h"
 
 namespace social {
 namespace {
 
-constexpr std::string_view kInvite = "[INVITE]:";
 constexpr float kTail = 16;  // the bubble's tail lies beside its text
 
 }  // namespace
@@ -21,14 +25,33 @@ std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
   return days > 6 ? "خیلی وقت پیش" : std::to_string(days) + " روز پیش";
 }
 
-void ChatMessageUI::Setup(const Message& msg, bool isMyMessage) {
+void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
+  CancelTweens(*bubbleRect);
+  bubbleRect->SetScale(1);
+  node.GetOrAdd<FadeGroup>().SetAlpha(1);
+  messageClickButton->SetTap({});
+  const Message& msg = *message;
   if (msg.User.AccountId == "system_bot") return SetupNotice(msg.Body);
   Write(msg.User.Nickname.empty() ? "Unknown" : msg.User.Nickname, msg.Body, isMyMessage,
         msg.Type == "golden");
-  timeText->SetText(GetRelativeTime(msg.TimeSpan));
-  SetClanAvatar(msg.User.Avatar);
-  if (msg.Body.starts_with(kInvite)) SetClanInvite(!isMyMessage, {});
-  if (msg.Type == "deleted") BackgroundImage->SetColor(BackgroundImage->color.WithAlpha(0.45f));
+  timeText->SetText(GetRelativeTime(message->Age()));
+  SetAvatarFromString(msg.User.Avatar);
+  if (msg.Body.starts_with(kInvite))
+    SetClanInvite(!isMyMessage,
+                  Bind(this, [code = msg.Body.substr(kInvite.size())] { FriendlyRooms::Join(code); }));
+  messageClickButton->SetTap(Bind(this, [this, message] {
+    if (auto* menu = MessageContextMenuUI::Instance()) menu->OpenMenu(message, *bubbleRect);
+  }));
+}
+
+void ChatMessageUI::PlayAppleStyleAnimation() {
+  CancelTweens(*bubbleRect);
+  bubbleRect->SetScale(0.9f);
+  node.GetOrAdd<FadeGroup>().SetAlpha(0);
+  Tween(*bubbleRect).Scale(1, 0.35f).Ease(Ease::OutCubic);
+  Tween(*bubbleRect)
+      .Number(0, 1, 0.28f, [this](float alpha) { node.GetOrAdd<FadeGroup>().SetAlpha(alpha); })
+      .Ease(Ease::OutQuint);
 }
 
 void ChatMessageUI::SetupNotice(std::string_view text) {
@@ -38,8 +61,8 @@ void ChatMessageUI::SetupNotice(std::string_view text) {
 
 void ChatMessageUI::Write(std::string_view author, std::string_view body, bool mine, bool golden) {
   NameLabels{usernameText, usernameText_Outline, usernameText_Gold}.Show(author, golden);
-  messageText->SetText(body);
-  Picture sticker = ChatStickerCatalog::Sprite(body);
+  messageText->SetText(ChatEmojiCatalog::Format(body));
+  Picture sticker = ChatStickerCatalog::PictureOf(body);
   stickerImage->SetPicture(sticker);
   BackgroundImage->SetPicture(golden ? GoldenBackgroundImage : NormalBackgroundImage);
   Tint(mine ? myMessageColor : normalColor);
@@ -57,18 +80,21 @@ void ChatMessageUI::BindClanRow(clans::ClanListItemView& row) {
   row.Body = messageText;
   row.Timestamp = timeText;
   row.Background = BackgroundImage;
-  row.UseContextMenu = row.FlexibleMessageHeight = true;
+  row.UseContextMenu = true;
 }
 
 void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bool mine, bool golden,
                               Callback<> clicked) {
   Write(author, body, mine, golden);
-  SetClanAvatar("");
+  SetAvatarFromString("");
   messageClickButton->SetTap(std::move(clicked));
 }
 
-void ChatMessageUI::SetClanAvatar(std::string_view avatar) {
-  avatarImage->SetPicture(AvatarPicture(avatar.empty() ? "Avatar01" : avatar));
+void ChatMessageUI::SetAvatarFromString(std::string_view text) {
+  std::string key(Trim(text));
+  if (key.starts_with('{')) key = FlexData::Parse(key)["Appearance"]["Selected"].asString();
+  Picture picture = key.empty() || key == "null" ? Picture() : AvatarPicture(key);
+  avatarImage->SetPicture(picture ? picture : AvatarPicture("Avatar01"));
 }
 
 bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join) {
@@ -118,52 +144,6 @@ void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
   }());
   timeText->SetTextColor(ink);
   node.MarkLayout();
-}
-
-// --- The list
-
-void ChatScrollerController::SetMessages(std::vector<Message> newMessages) {
-  messages = std::move(newMessages);
-  scroller->ReloadAt(0);
-}
-
-void ChatScrollerController::ScrollToBottom() { scroller->SetPosition(scroller->TotalHeight()); }
-
-bool ChatScrollerController::IsAwayFromLatest() const {
-  float hidden = scroller->TotalHeight() - scroller->VisibleHeight() - scroller->Position();
-  return hidden > std::max(24.f, scroller->VisibleHeight() * 0.03f);
-}
-
-float ChatScrollerController::RowHeight(int index) {
-  auto [known, isNew] = heights.try_emplace(messages[static_cast<size_t>(index)].Id);
-  if (!isNew) return known->second;
-  if (!ruler) {
-    ruler = messageTemplate(node).node;
-    ruler->SetActive(false);
-  }
-  FillRow(*ruler, index);
-  return known->second = WishedSize(*ruler, node.RectSize().x).y;
-}
-
-Node& ChatScrollerController::MakeRow(Node& parent, int) { return messageTemplate(parent).node; }
-
-void ChatScrollerController::FillRow(Node& row, int index) {
-  const Message& message = messages[static_cast<size_t>(index)];
-  row.Get<ChatMessageUI>()->Setup(message, message.User.IsOwner());
-}
-
-void ChatScrollerController::OnResize() {
-  if (std::exchange(rulerWidth, node.RectSize().x) == node.RectSize().x) return;
-  heights.clear();
-  scroller->Reload();
-}
-
-void ChatScrollerController::OnFrame() {
-  if (shownHeight != scroller->VisibleHeight()) {  // a keyboard has come or gone
-    if (wasAtEnd) ScrollToBottom();
-    shownHeight = scroller->VisibleHeight();
-  }
-  wasAtEnd = !IsAwayFromLatest();
 }
 
 }  // namespace social

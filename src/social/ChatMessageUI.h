@@ -1,11 +1,9 @@
-// One message in a chat, and the list of them.
+// One message in a chat.
 #pragma once
 
-#include <map>
-
+#include "platform/time/Clock.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "platform/ui/RecycledList.h"
 #include "server_client/services/ChatRoom.h"
 
 namespace clans {
@@ -16,8 +14,23 @@ namespace social {
 
 using Message = server_client::QuarnServer::ChatRoom::Message;
 
+// A message as it came, and when that was: it grows older while it is shown.
+struct RoomMessage : Message {
+  RoomMessage() = default;
+  explicit RoomMessage(Message message) : Message(std::move(message)) {}
+  platform::TimeSpan Age() const {
+    return TimeSpan + platform::TimeSpan::FromSeconds(Clock::RealTime() - cameAt);
+  }
+
+ private:
+  double cameAt = Clock::RealTime();
+};
+using MessageRef = std::shared_ptr<const RoomMessage>;
+
 class ChatMessageUI : public Component {
  public:
+  static constexpr std::string_view kInvite = "[INVITE]:";  // the code of a friendly room follows
+
   Ref<Image> BackgroundImage;
   Ref<Label> usernameText, usernameText_Outline, usernameText_Gold, messageText, timeText;
   Ref<Button> messageClickButton, joinInviteButton;
@@ -29,14 +42,19 @@ class ChatMessageUI : public Component {
   Color inviteColor{1, 0.78f, 0.2f, 0.3f};
   Ref<Image> stickerImage;
 
-  void Setup(const Message& msg, bool isMyMessage);
+  // A tap opens the message's menu, an invitation leads into its room.
+  void Setup(const MessageRef& message, bool isMyMessage);
   void SetupNotice(std::string_view text);  // what happened, said by no one
+  void PlayAppleStyleAnimation();           // it has just come
 
   // The rows of a clan's chat are such bubbles too.
   void BindClanRow(clans::ClanListItemView& row);
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
-  void SetClanAvatar(std::string_view avatar);
+  void SetClanAvatar(std::string_view avatar) { SetAvatarFromString(avatar); }
   bool SetClanInvite(bool canJoin, Callback<> join);
+
+  // A key, or the JSON that holds one; "Avatar01" where there is none or none is known.
+  void SetAvatarFromString(std::string_view text);
 
   static std::string GetRelativeTime(platform::TimeSpan age);
 
@@ -47,32 +65,5 @@ class ChatMessageUI : public Component {
   void Arrange(Kind kind, bool mine, bool golden);
 };
 ChatMessageUI& ChatMessageLayout(Node& list);
-
-// Keeps the rows that are seen, and the newest message in view for whoever reads it.
-class ChatScrollerController : public Component, public RowSource {
- public:
-  Ref<RecycledList> scroller;
-  Template<ChatMessageUI> messageTemplate;
-  float minCellHeight = 120;
-
-  void SetMessages(std::vector<Message> newMessages);
-  void ScrollToBottom();
-  bool IsAwayFromLatest() const;
-  Node* RowOf(int index) const { return scroller->RowAt(index); }
-
-  int RowCount() override { return static_cast<int>(messages.size()); }
-  float RowHeight(int index) override;
-  Node& MakeRow(Node& parent, int kind) override;
-  void FillRow(Node& row, int index) override;
-  void OnResize() override;
-  void OnFrame() override;
-
- private:
-  std::vector<Message> messages;  // oldest first
-  std::map<std::string, float> heights;
-  Ref<Node> ruler;  // a row that is never seen: it is filled, and asked how high it wants to be
-  float rulerWidth = 0, shownHeight = 0;
-  bool wasAtEnd = true;
-};
 
 }  // namespace social

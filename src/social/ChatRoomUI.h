@@ -2,7 +2,7 @@
 #pragma once
 
 #include "social/ChatComposerView.h"
-#include "social/ChatMessageUI.h"
+#include "social/ChatScrollerController.h"
 
 namespace social {
 
@@ -40,18 +40,8 @@ class ChatRoomUI : public Component {
   Ref<Button> matchSendButton, closeMatchBtn;
 };
 
-class MessageContextMenuUI : public Component {
- public:
-  Ref<Node> popupPanel, menuWindow;
-  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton;
-  Ref<Label> usernameTitleText;
-
-  void PlaceOn(const Node& target);  // centred, but within the screen
-};
-
 SocialGlobalChatPanelView& GlobalChatLayout(Node& page);
 ChatRoomUI& MenuChatsLayout(Node& screen);  // private chats, and the global one over a friendly room
 ChatRoomUI& MatchChatLayout(Node& screen);
-MessageContextMenuUI& MessageMenuLayout(Node& screen);
 
 }  // namespace social

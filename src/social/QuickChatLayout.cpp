@@ -143,9 +143,9 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
     for (auto [id, name] : {std::pair{"GeneralMessages", "سر میز"}, std::pair{"FriendlyMessages", "رفاقتی"},
                             std::pair{"DidAzaMessages", "کُری"}})
       chat.messages.TabButtons.push_back(PackTab(*chat.messages.SubTabsContainer, id, name, {}));
-    for (const StickerPack& pack : kStickerPacks)
+    for (const StickerPack& pack : StickerDatabase::staticPacks())
       chat.stickers.TabButtons.push_back(PackTab(*chat.stickers.SubTabsContainer, pack.packId, "",
-                                                 ChatStickerCatalog::SpriteOf(pack.firstId)));
+                                                 StickerDatabase::PictureOf(pack.stickers.front().id)));
     chat.SetMainCategory(0);
   });
 }

@@ -4,7 +4,7 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
-#include "social/ChatStickers.h"
+#include "social/StickerDatabase.h"
 
 namespace social {
 

@@ -12,6 +12,7 @@ ReportReasonPopup& ReportPopupLayout(Node& screen) {
     behind.Add<Surface>([](Surface& dim) { dim.look = {.color = {0, 0, 0, 0.65f}}; });
     popup.BackgroundButton = Tappable(behind);
     popup.BackgroundButton->showsState = false;
+    behind.SetActive(false);
 
     Node& window = MakePopup(
         root, "Window", {.title = "گزارش تخلف", .crown = "Icons/Report", .tone = Tones::kRed, .gap = 26});

@@ -5,6 +5,9 @@
 namespace ui_kit {
 
 Picture AvatarPicture(std::string_view key) {
+  // Other players' devices send these: what isn't a plain name leads nowhere.
+  if (!std::ranges::all_of(key, [](char c) { return std::isalnum(static_cast<unsigned char>(c)); }))
+    return {};
   return Picture::Load("Pictures/Avatars/" + std::string(key.empty() ? "Unknown" : key));
 }
 

@@ -2,7 +2,7 @@
 #include "clans/ClanMenuController.h"
 #include "platform/ui/Headless.h"
 #include "profile/LeaderboardUI.h"
-#include "social/ChatRoomUI.h"
+#include "social/MessageContextMenuUI.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"

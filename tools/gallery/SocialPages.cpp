@@ -4,6 +4,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MatchVoiceController.h"
+#include "social/MessageContextMenuUI.h"
 #include "social/ReportReasonPopup.h"
 #include "social/SocialFooterUI.h"
 #include "tools/gallery/Page.h"
@@ -21,9 +22,7 @@ void Menu(Node& screen) {
   shell::MenuParts parts;
   parts.pages[shell::FooterMenu::kSocial] = [](Node& place) { SocialTabLayout(place); };
   parts.overlays = {[](Node& menu) { MenuChatsLayout(menu); }, [](Node& menu) { FriendsPopupLayout(menu); },
-                    [](Node& menu) { MessageMenuLayout(menu); },
-                    [](Node& menu) { ReportPopupLayout(menu).node.SetActive(false); },
-                    [](Node& menu) { ChatKeyboardLayout(menu).Panel->SetActive(false); }};
+                    [](Node& menu) { MessageMenuLayout(menu); }, [](Node& menu) { ReportPopupLayout(menu); }};
   ShowMenu(screen, std::move(parts));
 }
 
@@ -43,8 +42,8 @@ struct Said {
   const char* type = "normal";
 };
 
-Message Made(const Said& said, int index) {
-  Message message;
+MessageRef Made(const Said& said, int index) {
+  RoomMessage message;
   message.Id = "m" + std::to_string(index);
   bool own = !said.name;
   message.User.AccountId = own ? AccountId() : said.avatar ? said.avatar : "system_bot";
@@ -53,11 +52,11 @@ Message Made(const Said& said, int index) {
   message.Type = said.type;
   message.Body = said.body;
   message.TimeSpan = TimeSpan::FromSeconds(said.minutes * 60);
-  return message;
+  return std::make_shared<RoomMessage>(message);
 }
 
-std::vector<Message> All(std::initializer_list<Said> talk) {
-  std::vector<Message> messages;
+std::vector<MessageRef> All(std::initializer_list<Said> talk) {
+  std::vector<MessageRef> messages;
   for (const Said& said : talk) messages.push_back(Made(said, static_cast<int>(messages.size())));
   return messages;
 }
@@ -67,7 +66,6 @@ void Global() {
   Its<SocialGlobalChatPanelView>().Adapter->SetMessages(
       All({{"پوریا", "Avatar14", "دیشب چه دستی بود! هفت هیچ 😂", 64},
            {nullptr, nullptr, "دفعهٔ بعد نوبت ماست 😎", 58},
-           {"Kian_77", "Avatar23", "پیام حذف شد", 41, "deleted"},
            {"آقا مرتضی", "Avatar05", "[STICKER]:301", 38},
            {"System", nullptr, "بهرام به گفت‌وگو پیوست", 30},
            {"نگار", "Avatar12", "سلام به همه 👋 کسی پایهٔ یک دست سریع هست؟", 26},
@@ -100,18 +98,9 @@ void Private() {
 
 void Keyboard(bool stickers) {
   Global();
-  auto& keyboard = Its<ChatEmojiKeyboard>();
-  keyboard.Panel->SetActive(true);
-  keyboard.SelectTab(stickers);
-  auto& picker = *keyboard.StickerPicker;
-  picker.UpdateCells(0, {106, 102, 108, 101}, true);
-  for (int pack = 0; pack < 3; ++pack) {
-    std::vector<int> ids;
-    for (int i = 0; i < kPackSize; ++i) ids.push_back(kStickerPacks[pack].firstId + i);
-    picker.UpdateCells(pack + 1, ids, pack == 0);
-  }
-  picker.SelectedSection(0);
-  Its<SocialGlobalChatPanelView>().Composer->RestOn(keyboard.DesktopPreviewHeight - 190);
+  Headless::Tap("Emoji");
+  Headless::Advance(0.5);
+  if (stickers) Headless::Tap("StickerTab");
 }
 
 // --- Friends
@@ -224,17 +213,11 @@ void Voice(bool connected) {
 
 void Report(bool sent) {
   Global();
-  auto& popup = Its<ReportReasonPopup>();
-  popup.node.SetActive(true);
-  popup.TitleText->SetText("گزارش پیام بهرام");
-  if (sent) {
-    popup.ReasonInput->SetText("تبلیغات و اسپم");
-    popup.StatusText->SetText("در حال ارسال…");
-    popup.StatusText->node.SetActive(true);
-    popup.SubmitButton->SetInteractable(false);
-    for (auto& button : popup.PresetReasonButtons) button->SetInteractable(false);
-  }
-  AutoPanelAnimator::OpenPopup(popup.Window);
+  ReportReasonPopup::Show("گزارش پیام بهرام", [](const std::string&, Callback<bool>) {});
+  Headless::Advance(0.5);
+  if (!sent) return;
+  Headless::Tap("تبلیغات و اسپم");
+  Headless::Tap("Submit");
 }
 
 // --- At the table
@@ -316,10 +299,7 @@ const AddPages kPages{
      [] {
        Global();
        Headless::Advance(0.3);
-       auto& menu = Its<MessageContextMenuUI>();
-       menu.usernameTitleText->SetText("بهرام");
-       AutoPanelAnimator::OpenPopup(menu.popupPanel);
-       menu.PlaceOn(*Its<SocialGlobalChatPanelView>().Adapter->RowOf(8)->Get<ChatMessageUI>()->bubbleRect);
+       Headless::Tap(*Its<SocialGlobalChatPanelView>().Adapter->RowOf(7)->Get<ChatMessageUI>()->bubbleRect);
      }},
     {"PrivateChat", Menu, Private},
     {"EmojiKeyboard", Menu, [] { Keyboard(false); }},
@@ -328,12 +308,7 @@ const AddPages kPages{
      [] {
        Keyboard(true);
        Headless::Advance(0.2);
-       auto& picker = *Its<ChatEmojiKeyboard>().StickerPicker;
-       picker.SelectedSection(2);
-       auto& scroll = *picker.SectionList->node.Get<ScrollView>();
-       auto top = [](const Node& node) { return node.LocalToWorld({0, node.LocalRect().Top()}).y; };
-       float above = top(*scroll.content) - top(picker.SectionList->Sections[2]->node);
-       scroll.SetVertical(1 - above / scroll.HiddenSize().y);
+       Headless::Tap("Pik");
      }},
     {"Friends", Menu, [] { FriendsPage(); }},
     {"FriendsEmpty", Menu, [] { FriendsPage(0); }},

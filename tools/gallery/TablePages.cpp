@@ -82,7 +82,7 @@ void Talk() {
   MyTurn(3);
   auto& view = Its<DealAndTurn>();
   view.seats[2]->SetGolden(true);
-  view.seats[1]->bubble->ShowStaticSticker(ChatStickerCatalog::SpriteOf(202));
+  view.seats[1]->bubble->ShowStaticSticker(StickerDatabase::PictureOf(202));
   view.seats[2]->bubble->ShowMessage("آفرین یار!");
   view.seats[0]->bubble->ShowMessage("بازی قشنگی بود، فدای سرت!");
 }
@@ -105,16 +105,16 @@ void TableStickers(bool locked) {
   MyTurn(3);
   auto& chat = Its<QuickChatPanelUI>();
   chat.SetMainCategory(1);
-  for (int i = 0; i < kPackSize && !locked; ++i) {
+  for (int i = 0; i < 8 && !locked; ++i) {
     StickerItemUI& item = chat.sticker(*chat.stickers.ContentContainer);
-    item.rawImage->SetPicture(ChatStickerCatalog::SpriteOf(201 + i));
+    item.rawImage->SetPicture(StickerDatabase::PictureOf(201 + i));
     item.node.SetActive(true);
   }
   chat.OpenTab(locked ? "Shah" : "Pik");
   chat.stickers.RemainingTimeText->SetText("اشتراک طلایی");
   chat.stickers.RemainingTimeContainer->SetActive(!locked);
   chat.stickers.PurchaseOverlay->SetActive(locked);
-  chat.stickers.PurchasePicture->SetPicture(ChatStickerCatalog::SpriteOf(307));
+  chat.stickers.PurchasePicture->SetPicture(StickerDatabase::PictureOf(307));
   chat.stickers.PurchaseDescText->SetText("فعال‌سازی ۱ ماههٔ بستهٔ شاه‌سبیل:");
   chat.stickers.PriceText->SetText("60 اسکناس");
   AutoPanelAnimator::OpenPopup(chat.panelRoot);

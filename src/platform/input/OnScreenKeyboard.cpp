@@ -24,6 +24,7 @@ void Change(bool visible) {
 
 bool IsVisible() { return state->visible; }
 float Height() { return state->visible ? state->height : 0; }
+float LastHeight() { return state->height; }
 Event<bool, float>& OnChanged() { return state->onChanged; }
 void Show() { Change(true); }
 void Hide() { Change(false); }

@@ -9,6 +9,7 @@ namespace platform::OnScreenKeyboard {
 
 bool IsVisible();
 float Height();                   // in canvas units, 0 while hidden
+float LastHeight();               // as high as it is, or was, when shown; 0 where there is none
 Event<bool, float>& OnChanged();  // visible, height
 
 // Text fields call these.

@@ -1,0 +1,49 @@
+#include "clans/ClanKeyboardLayout.h"
+
+#include "platform/input/OnScreenKeyboard.h"
+#include "social/ChatEmojiKeyboard.h"
+
+namespace clans {
+namespace {
+
+constexpr float kMargin = 20, kTypingLine = 56;  // on a canvas 1080 wide
+
+}  // namespace
+
+void ClanKeyboardLayout::OnCreate() {
+  const Node& chat = *composer->node.Parent();
+  below = chat.LocalToWorld({0, chat.LocalRect().y}).y;
+}
+
+float ClanKeyboardLayout::KeyboardHeight() const {
+  float keyboard = social::ChatEmojiKeyboard::HeightFor(*composer);
+  if (composer->Input->IsFocused()) keyboard = std::max(keyboard, OnScreenKeyboard::Height());
+  return std::max({0.f, keyboard - below, Display::SafeArea().y - below});
+}
+
+void ClanKeyboardLayout::OnLateFrame() {
+  float unit = Display::CanvasSize().x / 1080;
+  Node& bar = composer->node;
+  float bottom = KeyboardHeight() + kMargin * unit;
+  bar.SetPosition({bar.Position().x, bottom});
+  float top = bottom + bar.RectSize().y;
+  if (typing)
+    typing->SetPosition({typing->Position().x, top + (kTypingLine * unit - typing->RectSize().y) / 2});
+  if (scroll) MoveList(top + kTypingLine * unit);
+}
+
+void ClanKeyboardLayout::MoveList(float bottom) {
+  constexpr float kUnseen = 0.1f;
+  float above = -scroll->Position().y - scroll->Size().y / 2,
+        old = scroll->Position().y - scroll->Size().y / 2;
+  float risen = bottom - old;
+  if (std::abs(risen) < kUnseen) return;
+  auto* view = scroll->Get<ScrollView>();
+  scroll->SetSize({scroll->Size().x, -bottom - above})
+      .SetPosition({scroll->Position().x, (bottom - above) / 2});
+  if (!view || !view->content) return;
+  float hidden = view->content->Position().y;
+  view->Shift({0, std::clamp(hidden + risen, 0.f, std::max(0.f, view->HiddenSize().y)) - hidden});
+}
+
+}  // namespace clans

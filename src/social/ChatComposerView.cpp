@@ -1,0 +1,71 @@
+#include "social/ChatComposerView.h"
+
+#include "platform/input/Input.h"
+#include "social/ChatEmojiKeyboard.h"
+#include "social/ChatStickerCatalog.h"
+#include "social/FriendlyRooms.h"
+
+namespace social {
+
+void ChatComposerView::OnCreate() {
+  node.BringToFront();
+  // The bar grows with what is written.
+  Listen(Input->onChange, [this](auto&) {
+    Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
+    Input->node.MarkLayout();
+  });
+  Listen(Input->onFocus, [this](bool focused) {
+    if (focused) ChatEmojiKeyboard::CloseActive();
+  });
+  Listen(EmojiButton->onTap, [this] { ChatEmojiKeyboard::Toggle(*this); });
+  Listen(Plus->onTap, [this] {
+    if (!creatingRoom) ActionsPanel->SetActive(!ActionsPanel->IsActive());
+  });
+  Listen(FriendlyMatch->onTap, [this] { CreateFriendlyRoom(); });
+}
+
+void ChatComposerView::BindScroll(std::function<bool()> isAway, Callback<> scroll) {
+  isAwayFromLatest = std::move(isAway);
+  ScrollToLatest->SetTap(std::move(scroll));
+}
+
+void ChatComposerView::SendSticker(const std::string& message, Callback<bool> completed) {
+  if (ChatStickerCatalog::CanSend(message) && sendSticker)
+    sendSticker(message, completed);
+  else
+    completed(false);
+}
+
+void ChatComposerView::CreateFriendlyRoom() {
+  if (creatingRoom || !prepareInvitation || !FriendlyRooms::Create) return;
+  Publisher publish = prepareInvitation();
+  if (!publish) return;
+  creatingRoom = true;
+  ActionsPanel->SetActive(false);
+  FriendlyRooms::Create(publish, Bind(this, [this] { creatingRoom = false; }));
+}
+
+void ChatComposerView::CloseKeyboard() {
+  if (EmojiKeyboardOpen()) ChatEmojiKeyboard::CloseActive();
+  Input->Unfocus();
+  ActionsPanel->SetActive(false);
+}
+
+bool ChatComposerView::EmojiKeyboardOpen() const { return ChatEmojiKeyboard::IsOpenFor(*this); }
+
+void ChatComposerView::OnFrame() {
+  if (!ActionsPanel->IsActive()) return;
+  for (const auto& touch : platform::Input::Touches())
+    if (touch.phase == platform::Input::Touch::Phase::Began &&
+        !platform::Input::Contains(*ActionsPanel, touch.position) &&
+        !platform::Input::Contains(Plus->node, touch.position))
+      ActionsPanel->SetActive(false);
+}
+
+void ChatComposerView::OnLateFrame() {
+  ScrollToLatest->node.SetActive(isAwayFromLatest && isAwayFromLatest());
+}
+
+void ChatComposerView::OnDisable() { CloseKeyboard(); }
+
+}  // namespace social

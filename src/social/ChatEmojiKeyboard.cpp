@@ -1,0 +1,174 @@
+#include "social/ChatEmojiKeyboard.h"
+
+#include "platform/input/Input.h"
+#include "platform/input/OnScreenKeyboard.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "platform/ui/Theme.h"
+#include "social/ChatComposerView.h"
+#include "social/ChatEmojiCatalog.h"
+#include "social/RecentItems.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace social {
+namespace {
+
+constexpr size_t kMostRecent = 36;
+constexpr char kSeparator = '|';
+
+ChatEmojiKeyboard* OfScene() { return Scenes::Root().GetInChildren<ChatEmojiKeyboard>(); }
+
+}  // namespace
+
+// --- For the chats
+
+void ChatEmojiKeyboard::Toggle(ChatComposerView& composer) {
+  if (AutoPanelAnimator::AreInputsSuspended()) return;
+  if (IsOpenFor(composer)) return composer.Input->Focus();  // which puts this one away
+  ChatEmojiKeyboard* keyboard = OfScene();
+  if (!keyboard) keyboard = &ChatKeyboardLayout(Scenes::Root());
+  keyboard->Open(composer);
+}
+
+void ChatEmojiKeyboard::CloseActive() {
+  if (ChatEmojiKeyboard* keyboard = OfScene()) keyboard->Close();
+}
+
+bool ChatEmojiKeyboard::IsOpenFor(const ChatComposerView& composer) {
+  ChatEmojiKeyboard* keyboard = OfScene();
+  return keyboard && keyboard->emojiMode && keyboard->owner == &composer;
+}
+
+float ChatEmojiKeyboard::HeightFor(const ChatComposerView& composer) {
+  ChatEmojiKeyboard* keyboard = OfScene();
+  return keyboard && keyboard->owner == &composer ? keyboard->risen : 0;
+}
+
+bool ChatEmojiKeyboard::IsAnyUp() {
+  ChatEmojiKeyboard* keyboard = OfScene();
+  return keyboard && keyboard->risen > 0;
+}
+
+// --- Coming and going
+
+void ChatEmojiKeyboard::OnCreate() {
+  Listen(CloseButton->onTap, [this] {
+    if (owner) owner->Input->Focus();
+  });
+  Listen(BackspaceButton->onTap, [this] { Backspace(); });
+  Listen(EmojiTab->onTap, [this] { SelectTab(false); });
+  Listen(StickerTab->onTap, [this] { SelectTab(true); });
+  for (size_t i = 0; i < Categories.size(); ++i)
+    Listen(Categories[i]->onTap, [this, i] { EmojiSections->JumpTo(static_cast<int>(i)); });
+  Listen(EmojiSections->SelectionChanged, [this](int category) { CategorySelected(category); });
+
+  for (const std::string& emoji : RecentItems::Read(RecentItems::kEmoji, kSeparator))
+    if (ChatEmojiCatalog::IsSupported(emoji) && recent.size() < kMostRecent) recent.push_back(emoji);
+  auto& sections = ChatEmojiCatalog::kSections;
+  for (size_t i = sections.size(); i-- > 0;)  // the first one's pictures come first
+    PopulateSection(static_cast<int>(i),
+                    i == 0 && !recent.empty()
+                        ? recent
+                        : std::vector<std::string>(sections[i].emojis.begin(), sections[i].emojis.end()));
+}
+
+float ChatEmojiKeyboard::Height() const {
+  float screen = Display::CanvasSize().y, phone = OnScreenKeyboard::LastHeight();
+  return phone >= 0.2f * screen ? phone : std::min(DesktopPreviewHeight, 0.65f * screen);
+}
+
+void ChatEmojiKeyboard::Open(ChatComposerView& composer) {
+  owner = composer;
+  emojiMode = true;
+  tabAtOpen = TabBar::Current ? TabBar::Current->CurrentTab() : -1;
+  risen = std::max(risen, OnScreenKeyboard::Height());  // takes the place of the phone's without a gap
+  StickerPicker->owner = composer;
+  composer.Input->Unfocus();
+  node.SetActive(true);
+  node.BringToFront();
+  Place(std::max(risen, 1.f));
+}
+
+void ChatEmojiKeyboard::Close() {
+  if (!std::exchange(emojiMode, false)) return;
+  if (OnScreenKeyboard::Height() > 0) Place(0);  // that one stands there already
+}
+
+void ChatEmojiKeyboard::Place(float height) {
+  risen = height;
+  node.SetSize({0, Height()}).SetPosition({0, height - Height()});
+  if (height <= 0) node.SetActive(false);
+}
+
+void ChatEmojiKeyboard::OnFrame() {
+  constexpr float kHaste = 20, kThere = 0.5f;
+  if (emojiMode) {
+    bool left = TabBar::Current && tabAtOpen >= 0 && TabBar::Current->CurrentTab() != tabAtOpen;
+    if (!owner || !owner->node.IsVisible() || left || Input::TakeBack()) Close();
+  }
+  float target = emojiMode ? Height() : 0;
+  float next = target + (risen - target) * std::exp(-kHaste * Clock::UnscaledDeltaTime());
+  if (next != risen || node.Size().y != Height()) Place(std::abs(next - target) < kThere ? target : next);
+  DrawWaiting();
+}
+
+// --- The pages
+
+void ChatEmojiKeyboard::PopulateSection(int index, const std::vector<std::string>& values) {
+  Node& grid = *EmojiSections->Sections[static_cast<size_t>(index)]->Grid;
+  std::vector<Waiting> added;
+  for (size_t i = 0; i < std::max(values.size(), grid.ChildCount()); ++i) {
+    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : EmojiTemplate(grid).node;
+    cell.SetActive(i < values.size());
+    if (i >= values.size()) continue;
+    cell.Get<Button>()->SetTap(Bind(this, [this, emoji = values[i]] { Insert(emoji); }));
+    added.push_back({*cell.Find("Emoji")->Get<Image>(), values[i]});
+  }
+  waiting.insert(waiting.end(), added.rbegin(), added.rend());
+}
+
+// Three hundred pictures in one frame would be felt.
+void ChatEmojiKeyboard::DrawWaiting() {
+  constexpr double kBudget = 0.002;
+  for (double end = Clock::Now() + kBudget; !waiting.empty() && Clock::Now() < end;) {
+    Waiting next = std::move(waiting.back());
+    waiting.pop_back();
+    if (next.image) next.image->SetPicture(ChatEmojiCatalog::PictureOf(next.emoji));
+  }
+}
+
+void ChatEmojiKeyboard::SelectTab(bool sticker) {
+  EmojiPage->SetActive(!sticker);
+  CategoryBar->SetActive(!sticker);
+  BackspaceButton->node.SetActive(!sticker);
+  StickerPage->SetActive(sticker);
+  StickerPacksBar->SetActive(sticker);
+  for (auto [tab, on] : {std::pair{EmojiTab, !sticker}, std::pair{StickerTab, sticker}}) {
+    tab->node.Find("Title")->Get<Label>()->SetTextColor(on ? SelectedColor : Theme::kTextSoft);
+    tab->node.FindChild("Selected")->SetActive(on);
+  }
+}
+
+void ChatEmojiKeyboard::CategorySelected(int category) {
+  for (size_t i = 0; i < Categories.size(); ++i)
+    Categories[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) == category);
+}
+
+// --- Writing
+
+void ChatEmojiKeyboard::Insert(const std::string& emoji) {
+  if (!owner) return;
+  std::string before = owner->Input->Text();
+  owner->Input->Insert(emoji);
+  if (owner->Input->Text() == before) return;  // no room is left
+  RecentItems::Add(RecentItems::kEmoji, emoji, kMostRecent, kSeparator);
+  recent = RecentItems::Read(RecentItems::kEmoji, kSeparator);
+  PopulateSection(0, recent);
+  EmojiSections->Rebuild();
+}
+
+void ChatEmojiKeyboard::Backspace() {
+  if (owner) owner->Input->EraseBefore();
+}
+
+}  // namespace social

@@ -1,0 +1,331 @@
+#include "social/ChatRoomManager.h"
+
+#include "framework/util/Util.h"
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatPhoneAccess.h"
+#include "social/ChatShadowBan.h"
+#include "social/ChatStickerCatalog.h"
+#include "social/QuickChatManager.h"
+#include "social/ReportService.h"
+
+namespace social {
+
+using QuarnServer::ChatRoom;
+
+// --- Rooms
+
+// The same for both, whoever opens the chat: digits, then letters whatever their case, then small before
+// capital ones.
+std::string ChatRoomManager::PrivateRoomId(const std::string& accountA, const std::string& accountB) {
+  auto before = [](const std::string& a, const std::string& b) {
+    std::string lowA = LowerAscii(a), lowB = LowerAscii(b);
+    return lowA != lowB ? lowA < lowB : a > b;
+  };
+  bool inOrder = before(accountA, accountB);
+  return "pv_" + (inOrder ? accountA : accountB) + "_" + (inOrder ? accountB : accountA);
+}
+
+std::string ChatRoomManager::MatchRoomId(const std::string& matchId) {
+  return matchId.starts_with("match_") ? matchId : "match_" + matchId;
+}
+
+void ChatRoomManager::OnCreate() {
+  if (Instance && Instance != this) return node.Destroy();
+  Instance = this;
+}
+
+void ChatRoomManager::OnStart() {
+  Listen(QuarnServer::OnLoginToServer(), [this] { LoggedIn(); });
+  if (QuarnServer::IsOnline()) LoggedIn();
+}
+
+void ChatRoomManager::OnDestroy() {
+  if (CurrentRoom) CurrentRoom->Leave();
+  if (notifRoom) notifRoom->Leave();
+}
+
+// Every room ends with its login, and so does whatever was on its way.
+void ChatRoomManager::LoggedIn() {
+  ++login;
+  isBusy = false;
+  pings.clear();
+  if (account != QuarnServer::AccountId()) {
+    account = QuarnServer::AccountId();
+    if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
+  }
+  CurrentRoom = notifRoom = nullptr;
+  JoinNotifications();
+  GoOn();
+}
+
+void ChatRoomManager::JoinRoom(const std::string& targetRoomId) {
+  wantedRoom = targetRoomId;
+  GoOn();
+}
+
+void ChatRoomManager::JoinPrivateChat(const std::string& targetAccountId) {
+  JoinRoom(PrivateRoomId(QuarnServer::AccountId(), targetAccountId));
+}
+
+void ChatRoomManager::LeaveRoom(Callback<> onComplete) {
+  wantedRoom.clear();
+  afterLeaving.push_back(std::move(onComplete));
+  GoOn();
+}
+
+void ChatRoomManager::GoOn() {
+  if (isBusy) return;
+  if (CurrentRoom && CurrentRoom->Id != wantedRoom) return Leave();
+  for (auto& done : std::exchange(afterLeaving, {})) done();
+  if (!CurrentRoom && !wantedRoom.empty() && !isBusy && QuarnServer::IsOnline()) Join();
+}
+
+void ChatRoomManager::Join() {
+  isBusy = true;
+  ChatRoom::Join(wantedRoom,
+                 Bind(this, [this, mine = login, target = wantedRoom](const FuncResult<ChatRoomRef>& result) {
+                   if (mine != login) return;
+                   isBusy = false;
+                   if (!result.Success) {
+                     Log::Error("Failed to join chat room.");
+                     if (wantedRoom == target) wantedRoom.clear();
+                   } else if (wantedRoom == target) {
+                     Enter(result.Item);
+                   } else {
+                     result.Item->Leave();  // overtaken: nobody has seen it
+                   }
+                   GoOn();
+                 }));
+}
+
+void ChatRoomManager::Enter(const ChatRoomRef& room) {
+  CurrentRoom = room;
+  localOnlyMessageIds.clear();
+  Messages.clear();
+  for (const Message& message : room->messages) Messages.push_back(std::make_shared<RoomMessage>(message));
+  MergeShadowMessages();
+  OnlineCount = room->Onlines;
+  roomSubscriptions = {
+      Listen(room->OnNewMessage, [this](ChatRoom&, const Message& message) { Received(message); }),
+      Listen(room->OnChangeOnlines, [this](ChatRoom& changed) {
+        OnlineCount = changed.Onlines;
+        OnOnlineCountChanged(OnlineCount);
+      })};
+  OnJoined();
+  OnOnlineCountChanged(OnlineCount);
+}
+
+void ChatRoomManager::Leave() {
+  isBusy = true;
+  CurrentRoom->OnNewMessage.Remove(roomSubscriptions[0]);
+  CurrentRoom->OnChangeOnlines.Remove(roomSubscriptions[1]);
+  CurrentRoom->Leave(Bind(this, [this, mine = login](const FuncResult<bool>&) {
+    if (mine != login) return;
+    isBusy = false;
+    CurrentRoom = nullptr;
+    OnLeft();
+    GoOn();
+  }));
+}
+
+// --- What is said
+
+void ChatRoomManager::Received(const Message& message) {
+  if (message.User.IsOwner()) {
+    if (!message.User.Nickname.empty()) LocalNickname = message.User.Nickname;
+    if (!message.User.Avatar.empty()) LocalAvatarData = message.User.Avatar;
+  }
+  Append(std::make_shared<RoomMessage>(message));
+}
+
+void ChatRoomManager::Append(MessageRef message) {
+  Messages.push_back(message);
+  if (Messages.size() > maxMessages) Messages.erase(Messages.begin());
+  OnMessageReceived(message);
+}
+
+void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onComplete) {
+  bool isForbidden = message.starts_with("[STICKER]:") && !ChatStickerCatalog::CanSend(message);
+  if (isForbidden || !ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
+      Clock::Time() - lastSendTime < sendCooldown || IsBlank(message) ||
+      Utf16Length(message) > maxMessageLength)
+    return onComplete(false);
+  lastSendTime = Clock::Time();
+  std::string room = CurrentRoom->Id, type = QuickChatManager::IsUserPremium() ? "golden" : "normal";
+  if (ChatShadowBan::IsActive()) {
+    StoreShadowMessage(room, type, message);
+    return onComplete(true);
+  }
+  CurrentRoom->SendMessage(
+      type, message, Bind(this, [this, room, type, message, onComplete](const FuncResult<bool>& result) {
+        if (result.Success) return Delivered(room, onComplete);
+        Run(ChatShadowBan::WaitForActivation(2.5, Bind(this, [=, this](bool banned) {
+                                               if (banned) StoreShadowMessage(room, type, message);
+                                               onComplete(banned);
+                                             })));
+      }));
+}
+
+void ChatRoomManager::Delivered(const std::string& roomId, Callback<bool> onComplete) {
+  // "pv_a_b"; ids with a "_" of their own can't be told apart, and get no ping.
+  if (roomId.starts_with("pv_") && std::ranges::count(roomId, '_') == 2) {
+    size_t middle = roomId.rfind('_');
+    std::string first = roomId.substr(3, middle - 3), second = roomId.substr(middle + 1);
+    SendPingToUser(first == QuarnServer::AccountId() ? second : first);
+  }
+  onComplete(true);
+}
+
+void ChatRoomManager::ReportMessage(const Message& message, const std::string& reason, Callback<bool> done) {
+  if (localOnlyMessageIds.contains(message.Id)) return done(true);
+  if (message.User.AccountId.empty()) return done(false);
+  ReportService::ReportChatMessage(message.User.AccountId, message.Body,
+                                   IsBlank(reason) ? "Inappropriate content" : reason, std::move(done));
+}
+
+// --- Messages that reach nobody else
+
+void ChatRoomManager::StoreShadowMessage(const std::string& roomId, const std::string& type,
+                                         const std::string& body) {
+  ChatShadowBan::Entry entry = ChatShadowBan::Remember(roomId, type, body);
+  if (IsIn(roomId)) Append(ShadowMessage(entry.Id, type, body, {}));
+}
+
+// It must look like the player's other messages.
+MessageRef ChatRoomManager::ShadowMessage(const std::string& id, const std::string& type,
+                                          const std::string& body, TimeSpan age) const {
+  RoomMessage message;
+  message.Id = id;
+  message.Type = type;
+  message.Body = body;
+  message.TimeSpan = age;
+  auto own = std::find_if(Messages.rbegin(), Messages.rend(), [](const MessageRef& other) {
+    return other->User.IsOwner() && !other->Id.starts_with("shadow_");
+  });
+  if (own != Messages.rend()) {
+    message.User = (*own)->User;
+  } else {
+    message.User.AccountId = QuarnServer::AccountId();
+    message.User.Nickname = LocalNickname.empty() ? QuarnServer::Nickname() : LocalNickname;
+    message.User.Avatar =
+        LocalAvatarData.empty() ? WriteJson(QuarnServer::Avatar().ToJObject()) : LocalAvatarData;
+  }
+  return std::make_shared<RoomMessage>(std::move(message));
+}
+
+void ChatRoomManager::MergeShadowMessages() {
+  auto entries = ChatShadowBan::Get(CurrentRoom->Id);
+  if (entries.empty()) return;
+  for (const ChatShadowBan::Entry& entry : entries) {
+    TimeSpan age = std::max(TimeSpan(), Clock::UtcNow() - entry.SentUtc);
+    auto younger = std::ranges::find_if(Messages, [&](auto& message) { return message->TimeSpan < age; });
+    Messages.insert(younger, ShadowMessage(entry.Id, entry.Type, entry.Body, age));
+  }
+  if (Messages.size() > maxMessages)
+    Messages.erase(Messages.begin(), Messages.end() - static_cast<ptrdiff_t>(maxMessages));
+}
+
+void ChatRoomManager::Inject(JsonObject message) {
+  if (!CurrentRoom) return;
+  std::string id = Util::NewGuid();
+  message["id"] = id;
+  message["timeSpan"] = "00:00:00";
+  localOnlyMessageIds.insert(id);
+  Append(std::make_shared<RoomMessage>(Message::Parse(message)));
+}
+
+void ChatRoomManager::InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,
+                                           const std::string& messageBody, const std::string& botAvatar) {
+  Inject({{"type", ""},
+          {"body", messageBody},
+          {"user",
+           {{"id", botAccountId},
+            {"nickname", botNickname},
+            {"avatar", botAvatar},
+            {"resources", JsonObject()}}}});
+}
+
+void ChatRoomManager::InjectSystemMessage(const std::string& messageType, const std::string& bodyData) {
+  Inject(
+      {{"type", messageType}, {"body", bodyData}, {"user", {{"id", "system_bot"}, {"nickname", "System"}}}});
+}
+
+// --- Private messages that come in elsewhere: each player has a channel in which others leave a ping
+
+namespace {
+
+constexpr const char *kUnread = "Chat_UnreadSenders", *kProcessed = "Chat_NotifProcessedCount",
+                     *kOwner = "Chat_NotifAccount";  // whose the other two are
+
+}  // namespace
+
+void ChatRoomManager::JoinNotifications() {
+  if (Preferences::GetText(kOwner, account) != account) {
+    Preferences::Delete(kUnread);
+    Preferences::Delete(kProcessed);
+  }
+  Preferences::SetText(kOwner, account);
+  UnreadSenders.clear();
+  std::string stored = Preferences::GetText(kUnread);
+  for (size_t from = 0; from < stored.size();) {
+    size_t to = std::min(stored.find(',', from), stored.size());
+    if (to > from) UnreadSenders.insert(stored.substr(from, to - from));
+    from = to + 1;
+  }
+  ChatRoom::Join("notif_" + account, Bind(this, [this, mine = login](const FuncResult<ChatRoomRef>& result) {
+                   if (mine != login || !result.Success) return;
+                   notifRoom = result.Item;
+                   Listen(notifRoom->OnNewMessage, [this](ChatRoom&, const Message& message) {
+                     Preferences::SetInt(kProcessed, Preferences::GetInt(kProcessed) + 1);
+                     Notified(message);
+                   });
+                   auto count = static_cast<int>(notifRoom->messages.size());
+                   int processed = Preferences::GetInt(kProcessed);
+                   auto missed = notifRoom->messages;
+                   for (int i = processed > count ? 0 : processed; i < count; ++i)
+                     Notified(missed[static_cast<size_t>(i)]);
+                   Preferences::SetInt(kProcessed, count);
+                 }));
+}
+
+void ChatRoomManager::Notified(const Message& message) {
+  const std::string& author = message.User.AccountId;
+  if (author.empty() || message.User.IsOwner()) return;
+  if (IsIn(PrivateRoomId(account, author))) return;  // it is being read
+  if (UnreadSenders.insert(author).second) SaveUnread();
+  OnUnreadPrivateMessage(author);
+}
+
+void ChatRoomManager::MarkAsRead(const std::string& accountId) {
+  if (UnreadSenders.erase(accountId)) SaveUnread();
+}
+
+void ChatRoomManager::SaveUnread() {
+  std::string text;
+  for (const std::string& id : UnreadSenders) text += (text.empty() ? "" : ",") + id;
+  Preferences::SetText(kUnread, text);
+  Preferences::Save();
+}
+
+void ChatRoomManager::SendPingToUser(const std::string& accountId) {
+  auto [ping, isFirst] = pings.try_emplace(accountId, false);
+  ping->second = !isFirst;
+  if (!isFirst) return;
+  ChatRoom::Join("notif_" + accountId, Bind(this, [this, accountId](const FuncResult<ChatRoomRef>& result) {
+                   if (!result.Success) return (void)pings.erase(accountId);
+                   ChatRoomRef room = result.Item;
+                   room->SendMessage("ping", "new_pv_msg",
+                                     Bind(this, [this, accountId, room](const FuncResult<bool>&) {
+                                       room->Leave(Bind(this, [this, accountId](const FuncResult<bool>&) {
+                                         auto done = pings.extract(accountId);
+                                         if (done && done.mapped()) SendPingToUser(accountId);
+                                       }));
+                                     }));
+                 }));
+}
+
+}  // namespace social

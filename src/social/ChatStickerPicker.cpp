@@ -1,0 +1,194 @@
+#include "social/ChatStickerPicker.h"
+
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "social/ChatComposerView.h"
+#include "social/ChatPhoneAccess.h"
+#include "social/ChatStickerCatalog.h"
+#include "social/QuickChatManager.h"
+#include "social/RecentItems.h"
+#include "social/StickerDatabase.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace social {
+namespace {
+
+// "5d" as "5 روز".
+std::string InWords(std::string remaining) {
+  if (remaining.empty()) return remaining;
+  char unit = remaining.back();
+  remaining.pop_back();
+  return remaining + (unit == 'd' ? " روز" : unit == 'h' ? " ساعت" : " دقیقه");
+}
+
+bool IsCashShortage(const std::string& error) {
+  return (error.find("اسکناس") != error.npos && error.find("کافی") != error.npos) ||
+         error == "InsufficientCash" || error == "Insufficient cash.";
+}
+
+}  // namespace
+
+void ChatStickerPicker::OnCreate() {
+  cellSignatures.resize(SectionList->Sections.size());
+  Listen(RecentButton->onTap, [this] { SectionList->JumpTo(0); });
+  for (size_t i = 0; i < PackTabs.size(); ++i)
+    Listen(PackTabs[i]->onTap, [this, i] { SectionList->JumpTo(static_cast<int>(i) + 1); });
+  auto& packs = StickerDatabase::staticPacks();
+  for (size_t i = 0; i < packs.size(); ++i) {
+    ChatKeyboardSection& section = *SectionList->Sections[i + 1];
+    Listen(section.BuyButton->onTap, [this, &pack = packs[i]] { BuyPack(pack); });
+    Listen(section.PremiumButton->onTap, [this] { OpenPremium(); });
+  }
+  Listen(SectionList->SelectionChanged, [this](int index) { SelectedSection(index); });
+}
+
+void ChatStickerPicker::SelectedSection(int index) {
+  RecentButton->node.FindChild("Selected")->SetActive(index == 0);
+  for (size_t i = 0; i < PackTabs.size(); ++i)
+    PackTabs[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) + 1 == index);
+}
+
+void ChatStickerPicker::ShowStatus(std::string_view text) {
+  Status->SetText(text);
+  Status->node.Parent()->SetActive(!text.empty());
+}
+
+// --- What is there
+
+void ChatStickerPicker::Refresh() {
+  nextRefresh = Clock::UnscaledTime() + 1;
+  std::vector<int> recent = RecentItems::Ids(RecentItems::kStickers);
+  std::erase_if(recent, [](int id) { return !ChatStickerCatalog::CanSend(id); });  // they may come back
+  bool changed = UpdateCells(0, recent, true);
+  auto& packs = StickerDatabase::staticPacks();
+  for (size_t i = 0; i < packs.size(); ++i) changed |= UpdatePack(i + 1, packs[i]);
+  if (changed) SectionList->Rebuild();
+}
+
+bool ChatStickerPicker::UpdatePack(size_t index, const StickerPack& pack) {
+  ChatKeyboardSection& section = *SectionList->Sections[index];
+  bool active = QuickChatManager::IsPackActive(pack);
+  bool changed = section.PurchasePanel->IsActive() == active;
+  section.PurchasePanel->SetActive(!active);
+  section.Subtitle->SetText(!active           ? ""
+                            : !pack.isPremium ? ""
+                            : QuickChatManager::IsUserPremium()
+                                ? "فعال با اشتراک طلایی"
+                                : "اعتبار باقی‌مانده: " +
+                                      InWords(QuickChatManager::GetRemainingTimeMinimal(pack.packId)));
+  bool idle = buying.empty();
+  section.BuyButton->SetInteractable(idle && !QuickChatManager::IsPurchasePending(pack.packId) &&
+                                     QuarnServer::IsConnected());
+  section.PremiumButton->SetInteractable(idle);
+  std::vector<int> ids;
+  for (const StickerItem& sticker : pack.stickers) ids.push_back(sticker.id);
+  return UpdateCells(index, ids, active) || changed;
+}
+
+bool ChatStickerPicker::UpdateCells(size_t section, const std::vector<int>& ids, bool active) {
+  std::string signature = std::string(active ? "+" : "-") + (sending ? "+" : "-");
+  for (int id : ids) signature += ',' + std::to_string(id);
+  if (std::exchange(cellSignatures[section], signature) == signature) return false;
+  ChatKeyboardSection& shown = *SectionList->Sections[section];
+  if (shown.Empty) shown.Empty->node.SetActive(ids.empty());
+  Node& grid = *shown.Grid;
+  grid.SetActive(!ids.empty());
+  for (size_t i = 0; i < std::max(ids.size(), grid.ChildCount()); ++i) {
+    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : ItemTemplate(grid).node;
+    cell.SetActive(i < ids.size());
+    if (i >= ids.size()) continue;
+    cell.Find("StickerImage")->Get<Image>()->SetPicture(StickerDatabase::PictureOf(ids[i]));
+    cell.Find("Locked")->SetActive(!active);
+    auto& button = *cell.Get<Button>();
+    button.SetInteractable(!sending);
+    button.SetTap(Bind(this, [this, id = ids[i]] { Send(id); }));
+  }
+  return true;
+}
+
+void ChatStickerPicker::OnFrame() {
+  constexpr double kPatience = 12;
+  double now = Clock::UnscaledTime();
+  if (sending && now >= sendingSince + kPatience) {
+    sending = false;
+    ShowStatus("وضعیت ارسال نامشخص است؛ پیش از تکرار، چت را بررسی کنید.");
+    Refresh();
+  }
+  if (now >= nextRefresh) Refresh();
+}
+
+// --- Sending
+
+void ChatStickerPicker::Send(int id) {
+  if (sending || !owner) return;
+  if (!ChatStickerCatalog::CanSend(id)) {
+    auto& packs = StickerDatabase::staticPacks();
+    for (size_t i = 0; i < packs.size(); ++i)
+      if (&packs[i] == StickerDatabase::PackOf(id)) SectionList->JumpTo(static_cast<int>(i) + 1);
+    return ShowStatus("برای ارسال این استیکر، بستهٔ آن را فعال کنید.");
+  }
+  if (!ChatPhoneAccess::RequestSendPermission()) return;
+  sending = true;
+  sendingSince = Clock::UnscaledTime();
+  int number = ++sendSequence;
+  Refresh();
+  owner->SendSticker(ChatStickerMessage::Create(id),
+                     Bind(this, [this, number, id](bool ok) { Sent(number, id, ok); }));
+}
+
+void ChatStickerPicker::Sent(int number, int id, bool ok) {
+  if (ok) RecentItems::Add(RecentItems::kStickers, std::to_string(id), kMostRecent);
+  if (number == sendSequence) {
+    sending = false;
+    ShowStatus(ok ? "" : "استیکر ارسال نشد؛ اتصال و اعتبار بسته را بررسی کنید.");
+  }
+  Refresh();
+}
+
+// --- Buying
+
+void ChatStickerPicker::BuyPack(const StickerPack& pack) {
+  if (!buying.empty() || !QuarnServer::IsConnected() || QuickChatManager::IsPurchasePending(pack.packId))
+    return;
+  if (QuickChatManager::IsPackActive(pack)) return Refresh();
+  auto& shortage = economy::NotEnoughCurrencyManager::Instance;
+  if (!economy::CurrencyManager::HasEnoughCash(pack.costCash) && shortage)
+    return shortage->HandleCashShortage(pack.costCash, {});
+  buying = pack.packId;
+  ShowStatus("در حال فعال‌سازی بسته…");
+  Refresh();
+  QuickChatManager::BuyChatPack(pack.packId,
+                                Bind(this,
+                                     [this] {
+                                       buying.clear();
+                                       ShowStatus("بسته فعال شد.");
+                                       Refresh();
+                                     }),
+                                Bind(this, [this](const std::string& error) { PurchaseFailed(error); }));
+}
+
+void ChatStickerPicker::PurchaseFailed(const std::string& error) {
+  buying.clear();
+  auto& shortage = economy::NotEnoughCurrencyManager::Instance;
+  if (IsCashShortage(error) && shortage) {
+    ShowStatus("");
+    shortage->CloseRegisteredPanels();
+    shortage->ShowGoToStorePanel({});
+  } else {
+    ShowStatus(error);
+  }
+  Refresh();
+}
+
+void ChatStickerPicker::OpenPremium() {
+  auto& rooms = shell::FriendlyMatchUIManager::Instance;
+  if (rooms && rooms->ziviveRaruPanel)
+    AutoPanelAnimator::OpenPopup(rooms->ziviveRaruPanel);
+  else
+    ShowStatus("پنجرهٔ خرید اشتراک در دسترس نیست.");
+}
+
+}  // namespace social

@@ -1,0 +1,47 @@
+// The keyboard's page of stickers: what was sent last, and the packs, of which some must be bought first.
+#pragma once
+
+#include "social/ChatKeyboardSections.h"
+
+namespace social {
+
+class ChatComposerView;
+struct StickerPack;
+
+class ChatStickerPicker : public Component {
+ public:
+  static constexpr size_t kMostRecent = 12;
+
+  Ref<ChatComposerView> owner;  // sends them
+  Template<Button> ItemTemplate;
+  Ref<Button> RecentButton;
+  std::vector<Ref<Button>> PackTabs;
+  Ref<ChatKeyboardSectionList> SectionList;  // the recent ones, then each static pack
+  Ref<Label> Status;
+
+  void Refresh();
+  void Send(int id);
+  void BuyPack(const StickerPack& pack);
+  void OpenPremium();
+
+  void OnCreate() override;
+  void OnEnable() override { Refresh(); }
+  void OnFrame() override;
+
+ private:
+  bool UpdateCells(size_t section, const std::vector<int>& ids, bool active);
+  bool UpdatePack(size_t section, const StickerPack& pack);
+  void ShowStatus(std::string_view text);
+  void SelectedSection(int index);
+  void Sent(int number, int id, bool ok);
+  void PurchaseFailed(const std::string& error);
+
+  std::vector<std::string> cellSignatures;  // what each section showed when its cells were last filled
+  bool sending = false;
+  double sendingSince = 0;
+  int sendSequence = 0;
+  std::string buying;  // a pack
+  double nextRefresh = 0;
+};
+
+}  // namespace social

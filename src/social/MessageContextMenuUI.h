@@ -1,0 +1,43 @@
+// What can be done about a message: opens on its bubble, and stays on it while the list moves.
+#pragma once
+
+#include "clans/ClanListItemView.h"
+
+namespace social {
+
+class MessageContextMenuUI : public Component {
+ public:
+  using ItemAction = clans::ClanListItemView::ItemAction;
+
+  static MessageContextMenuUI* Instance();  // that of the scene; none where there is none
+
+  void OpenMenu(const MessageRef& message, Node& target);  // of a chat room
+  // Two of the actions have a button: "نمایش پروفایل", and "گزارش" or "گزارش تخلف".
+  void OpenActions(std::string_view title, std::vector<ItemAction> newActions, Node& target);
+  void CloseMenu();
+  bool IsOpen() const { return popupPanel->IsVisible(); }
+
+  static void ShowReportPopup(const MessageRef& message);
+
+  Ref<Node> popupPanel, menuWindow;
+  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton;
+  Ref<Label> usernameTitleText;
+
+  void OnCreate() override;
+  void OnLateFrame() override;
+
+ private:
+  Routine ShowWhenKeyboardHasGone();
+  void Show();
+  void Fill(Button& button, std::initializer_list<std::string_view> labels);
+  void PlaceOnTarget();
+
+  std::string title;
+  std::vector<ItemAction> actions;
+  Ref<Node> followTarget;
+  RoutineHandle openRoutine;
+};
+
+MessageContextMenuUI& MessageMenuLayout(Node& screen);
+
+}  // namespace social
