@@ -89,12 +89,15 @@ bool Missing(std::string_view name) {
   return false;
 }
 
-Vec2 CenterOf(const Node& node) { return node.LocalToWorld(node.LocalRect().Center()); }
+Vec2 PlaceOn(const Node& node, Vec2 at) {
+  Rect rect = node.LocalRect();
+  return node.LocalToWorld({rect.x + rect.width * at.x, rect.y + rect.height * at.y});
+}
 
-// Whether a finger on the middle of the node reaches it.
-bool Reaches(const Node& node) {
+// Whether a finger at that place reaches the node.
+bool Reaches(const Node& node, Vec2 place) {
   Node* touched = nullptr;
-  if (Graphic* front = Input::FrontGraphicAt(CenterOf(node))) touched = &front->node;
+  if (Graphic* front = Input::FrontGraphicAt(place)) touched = &front->node;
   if (touched && (touched->IsInside(node) || node.IsInside(*touched))) return true;
   Log::Warning(fmt::format("A finger on \"{}\" reaches {}.", node.name,
                            touched ? fmt::format("\"{}\"", touched->name) : "nothing"));
@@ -175,11 +178,11 @@ bool WaitFor(const std::function<bool()>& condition, double limit) {
   return true;
 }
 
-bool Tap(Node& node) {
+bool Tap(Node& node, Vec2 at) {
   if (!node.IsVisible()) return Missing(node.name);
   Advance(0);  // so that everything stands where it will be seen
-  if (!Reaches(node)) return false;
-  Vec2 place = CenterOf(node);
+  Vec2 place = PlaceOn(node, at);
+  if (!Reaches(node, place)) return false;
   Input::PointerDown(0, place);
   Advance(0);
   Input::PointerUp(0, place);
@@ -187,16 +190,16 @@ bool Tap(Node& node) {
   return true;
 }
 
-bool Tap(std::string_view name) {
+bool Tap(std::string_view name, Vec2 at) {
   Node* node = Find(name);
-  return node ? Tap(*node) : Missing(name);
+  return node ? Tap(*node, at) : Missing(name);
 }
 
 bool Hold(std::string_view name, double seconds) {
   Node* node = Find(name);
   if (!node) return Missing(name);
-  if (!Reaches(*node)) return false;
-  Vec2 place = CenterOf(*node);
+  Vec2 place = PlaceOn(*node, kMiddle);
+  if (!Reaches(*node, place)) return false;
   Input::PointerDown(0, place);
   Advance(seconds);
   Input::PointerUp(0, place);
@@ -206,9 +209,13 @@ bool Hold(std::string_view name, double seconds) {
 
 bool Drag(std::string_view name, Vec2 by, double seconds) {
   Node* node = Find(name);
-  if (!node) return Missing(name);
-  if (!Reaches(*node)) return false;
-  Vec2 from = CenterOf(*node);
+  return node ? Drag(*node, by, seconds) : Missing(name);
+}
+
+bool Drag(Node& node, Vec2 by, double seconds, Vec2 at) {
+  if (!node.IsVisible()) return Missing(node.name);
+  Vec2 from = PlaceOn(node, at);
+  if (!Reaches(node, from)) return false;
   MoveFinger(from, from + by, seconds);
   return true;
 }

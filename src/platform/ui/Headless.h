@@ -31,11 +31,14 @@ bool WaitFor(const std::function<bool()>& condition, double limit = 10);
 
 // --- What a player does. Objects are found among the visible ones, by name or else by the text
 // that they show; "Panel/Close" is a Close within a Panel. False, with the reason in the log, where a finger
-// would not reach the object.
-bool Tap(std::string_view name);
-bool Tap(Node& node);
+// would not reach the object. `at` is the finger's place on it, (0, 0) its lower left corner: the middle of a
+// card in a fan lies under the next one.
+inline constexpr Vec2 kMiddle{0.5f, 0.5f};
+bool Tap(std::string_view name, Vec2 at = kMiddle);
+bool Tap(Node& node, Vec2 at = kMiddle);
 bool Hold(std::string_view name, double seconds);
 bool Drag(std::string_view name, Vec2 by, double seconds = 0.2);
+bool Drag(Node& node, Vec2 by, double seconds = 0.2, Vec2 at = kMiddle);
 void Drag(Vec2 from, Vec2 to, double seconds = 0.2);
 void Type(std::string_view text);  // into the field that has the focus
 void Press(Key key, bool shift = false, bool control = false);
