@@ -1,5 +1,10 @@
 // Whole matches in one program: every seat has its own session, link and clock, and a player who taps at
-// once.
+// once. Every frame moves them all, also those of a tap or a drag. A seat may show a real scene:
+//
+//   MatchTable game;
+//   game.scenes[0] = table::GameScene;
+//   game.plays[0] = false;  // the test taps for this one
+//   game.Sit("Coup");
 #pragma once
 
 #include <fmt/format.h>
@@ -7,6 +12,7 @@
 #include "match/DoviGameSession.h"
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
+#include "platform/time/Clock.h"
 #include "tests/sessions/Relay.h"
 
 namespace match {
@@ -50,7 +56,12 @@ class MatchTable {
  public:
   MatchTable() = default;
   MatchTable(const MatchTable&) = delete;
-  ~MatchTable() { Log::RemoveListener(listener); }
+  ~MatchTable() {
+    Log::RemoveListener(listener);
+    if (clockwork) clockwork->node.Destroy();
+    for (auto& app : apps)
+      if (app) app->Destroy();  // it would reach for the relay
+  }
 
   struct Table {
     std::string mode = "Table_1";
@@ -81,14 +92,23 @@ class MatchTable {
 
   // --- Coming and going
   void Open(int seat) {  // the app shows the table
-    Node& node = Scenes::Root().AddChild(fmt::format("Seat{}", seat));
-    DoviGameSession& session = node.Add<DoviGameSession>([&](DoviGameSession& s) {
-      s.Link = relay.clients[seat].get();
-      s.desyncSamplePercent = 100;
-      if (prepare) prepare(s);
-    });
-    sessions[seat] = &session;
-    node.SetActive(true);
+    if (!clockwork) {
+      Node& node = Scenes::Kept().AddChild("MatchTable");
+      clockwork = node.Add<Clockwork>([this](Clockwork& c) { c.table = this; });
+      node.SetActive(true);
+    }
+    Node& app = Scenes::Root().AddChild(fmt::format("Seat{}", seat)).Stretch();
+    if (scenes[seat])
+      scenes[seat](app);
+    else
+      app.Add<DoviGameSession>();
+    DoviGameSession& session = *app.GetInChildren<DoviGameSession>();
+    session.Link = relay.clients[seat].get();
+    session.desyncSamplePercent = 100;
+    if (prepare) prepare(session);
+    sessions[seat] = session;
+    apps[seat] = app;
+    app.SetActive(true);
   }
   void Enter(int seat) {
     JsonObject input = ParseJsonObject(table.input);
@@ -113,7 +133,7 @@ class MatchTable {
   }
   void Kill(int seat) {  // and the app is gone
     Leave(seat);
-    sessions[seat]->node.Destroy();
+    apps[seat]->Destroy();
   }
   void Return(int seat) {  // the app was started anew
     relay.clients[seat]->isOnline = true;
@@ -126,13 +146,7 @@ class MatchTable {
   void Advance(double seconds) {
     for (double until = relay.time + seconds - 1e-6; relay.time < until;) Step();
   }
-  void Step() {
-    double step = frameLength ? frameLength() : 1.0 / 60;
-    relay.Advance(step);
-    Frame::Run(step);
-    for (int seat = 0; seat < 4; ++seat)
-      if (sessions[seat] && plays[seat]) Play(*sessions[seat]);
-  }
+  void Step() { Frame::Run(frameLength ? frameLength() : 1.0 / 60); }
   // False when it didn't come to it within so much session time.
   bool Until(const std::function<bool()>& reached, double limit = 60) {
     for (double until = relay.time + limit; relay.time < until; Step())
@@ -188,12 +202,29 @@ class MatchTable {
   Table table;
   Relay relay;
   std::array<Ref<DoviGameSession>, 4> sessions;
-  std::array<bool, 4> plays = {true, true, true, true};  // whether the player taps at all
+  std::array<Ref<Node>, 4> apps;
+  std::array<std::function<void(Node& root)>, 4> scenes;  // what a seat's app shows; none but its session
+  std::array<bool, 4> plays = {true, true, true, true};   // whether the player taps at all
   std::array<bool, 4> playsCards = {true, true, true, true};
   std::function<void(DoviGameSession&)> prepare;  // settings and listeners of each new session
   std::function<double()> frameLength;
   std::mt19937 random{5};
   std::vector<std::string> errors;
+
+ private:
+  struct Clockwork : Component {
+    MatchTable* table = nullptr;
+    double last = Clock::RealTime();
+    void OnFrame() override {
+      double now = Clock::RealTime();
+      table->relay.Advance(now - std::exchange(last, now));
+    }
+    void OnLateFrame() override {
+      for (int seat = 0; seat < 4; ++seat)
+        if (table->sessions[seat] && table->plays[seat]) table->Play(*table->sessions[seat]);
+    }
+  };
+  Ref<Clockwork> clockwork;
   int listener = Log::AddListener([this](LogType type, std::string_view text) {
     if (type != LogType::Log) errors.emplace_back(text);
   });
