@@ -17,6 +17,20 @@ std::pair<int, const char*> Relation(const Account& me, const Account& other) {
   return {3, "NotRelate"};
 }
 
+// What a profile shows, with the parts that an account has never filled.
+JsonObject PublicProfile(const Account& account) {
+  JsonObject profile{{"Progress", JsonObject{{"XP", 0}, {"Trophy", 0}}},
+                     {"Stats", JsonObject{{"TotalGames", 0}, {"TotalWins", 0}}},
+                     {"ZiviveRaru", JsonObject{{"IsPremium", 0}}},
+                     {"Appearance", JsonObject{{"Selected", "Avatar01"}}},
+                     {"Badges", JsonObject()},
+                     {"SocialMedia", JsonObject{{"Telegram", ""}, {"Instagram", ""}, {"Rubika", ""}}}};
+  Util::CombineJson(profile, account.profile);
+  JsonObject avatar = ParseJsonObject(account.avatar);
+  Util::CombineJson(profile["Appearance"].as_object(), Part(avatar, "Appearance"));
+  return profile;
+}
+
 }  // namespace
 
 const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
@@ -52,31 +66,28 @@ void AddProfiles(Server& server) {
   server.OnRequest("Profile.Get", [&](Account& me, const JsonObject& input) -> JsonObject {
     const Account* other = server.world.FindAccount(Text(input, "AccountId"));
     if (!other) return {};
-    return {{"Owner", other == &me},
-            {"ProfileData", JsonObject{{"Nickname", other->nickname},
-                                       {"Avatar", other->avatar},
-                                       {"IsOnline", server.IsOnline(*other)},
-                                       {"InGame", server.Get<Matches>().Of(*other) != nullptr},
-                                       {"UniqueId", other->uniqueId},
-                                       {"FlexData", other->profile},
-                                       {"Resource", Resources(*other)},
-                                       {"ClanInfo", ClanSummary(server, *other)},
-                                       {"FriendState", Relation(me, *other).first}}}};
+    JsonObject data{
+        {"Nickname", other->nickname},         {"Avatar", other->avatar},
+        {"IsOnline", server.IsOnline(*other)}, {"InGame", server.Get<Matches>().Of(*other) != nullptr},
+        {"UniqueId", other->uniqueId},         {"FlexData", PublicProfile(*other)},
+        {"Resource", Resources(*other)},       {"FriendState", Relation(me, *other).first}};
+    if (JsonObject clan = ClanSummary(server, *other); !clan.empty()) data["ClanInfo"] = std::move(clan);
+    return {{"Owner", other == &me}, {"ProfileData", std::move(data)}};
   });
 
-  // The same player as the profile panel wants to see them.
+  // The same player as profile panels and the table's player cards want to see them.
   server.OnCall("Manager>Profile>Get", [&](Account& me, const JsonArray& arguments) -> Json {
     const Account* other = server.world.FindAccount(arguments.empty() ? "" : TextOf(&arguments[0]));
     if (!other) return JsonObject{{"success", false}};
-    JsonObject profile = other->profile;
-    if (const Json* look = Find(ParseJsonObject(other->avatar), "Appearance")) profile["Appearance"] = *look;
-    JsonObject user{{"id", other->id},
+    return JsonObject{
+        {"success", true},
+        {"user",
+         JsonObject{{"id", other->uniqueId},
                     {"nickname", other->nickname},
                     {"day_old", static_cast<int64_t>((server.Utc() - other->created).Seconds() / 86400)},
                     {"is_verify_phone", other->phoneVerified},
                     {"phone_number", other == &me ? other->phone : ""},  // nobody else's business
-                    {"profile", profile}};
-    return JsonObject{{"success", true}, {"user", user}};
+                    {"profile", PublicProfile(*other)}}}};
   });
 }
 

@@ -37,6 +37,22 @@ TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
               HoldsJson(R"({"Data":{"Type":"OnUpdateFriend","Data":{"Info":{"IsOnline":false}}}})"));
 }
 
+TEST_F(ServerTest, AProfileShowsAllButThePhoneNumber) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  ali.Ask("Profile.ChangeAvatar", R"({"NewAvatar":"{\"Appearance\":{\"Selected\":\"Avatar04\"}}"})");
+  ali.Ask("PhoneNumber.SetPhoneNumber", R"({"phoneNumber":"09120000000"})");
+  std::string profile = R"("profile":{"Progress":{"XP":0,"Trophy":0},"Stats":{"TotalGames":0,"TotalWins":0},
+      "ZiviveRaru":{"IsPremium":0},"Appearance":{"Selected":"Avatar04"},"Badges":{},
+      "SocialMedia":{"Telegram":"","Instagram":"","Rubika":""}}}})";
+  std::string known = R"({"success":true,"user":{"id":")" + ali.account().uniqueId + R"(","nickname":")" +
+                      ali.account().nickname + R"(","day_old":0,"is_verify_phone":false,"phone_number":)";
+  EXPECT_THAT(Parse(sara.CallWithText("Profile", "Get", ali.id)), HoldsJson(known + R"("",)" + profile));
+  EXPECT_THAT(Parse(ali.CallWithText("Profile", "Get", ali.id)),
+              HoldsJson(known + R"("09120000000",)" + profile));
+  EXPECT_EQ(sara.CallWithText("Profile", "Get", "nobody"), R"({"success":false})");
+}
+
 TEST_F(ServerTest, ClansObeyTheirRoles) {
   struct {
     int actor, target;

@@ -103,13 +103,26 @@ class TestPlayer {
   void Say(const std::string& text) { server.Receive(*connection, text); }
   void Say(const Bytes& bytes) { server.Receive(*connection, ByteView(bytes)); }
 
-  // An entity call; its result's text.
+  // An entity call with a data tree, and its result's text. The group is "Manager" unless the entity's name
+  // brings another along: "GameSetup>LiveKit".
   std::string Call(const std::string& entity, const std::string& procedure, const std::string& tree = "") {
-    ByteWriter writer;
-    writer.Byte(1).ShortText("Manager").ShortText(entity).ShortText("1A2B3C4D").ShortText(procedure);
-    if (!tree.empty()) writer.Byte(9).Text(tree);
-    writer.Byte(0);
-    Say(writer.data);
+    return CallWith(entity, procedure, tree.empty() ? Bytes() : ByteWriter().Byte(9).Text(tree).data);
+  }
+  std::string CallWithText(const std::string& entity, const std::string& procedure, const std::string& text) {
+    return CallWith(entity, procedure, ByteWriter().Byte(4).Text(text).data);
+  }
+  std::string CallWith(const std::string& entity, const std::string& procedure, const Bytes& arguments) {
+    size_t name = entity.find('>') + 1, heardBefore = frames.size();
+    Say(ByteWriter()
+            .Byte(1)
+            .ShortText(name ? entity.substr(0, name - 1) : "Manager")
+            .ShortText(entity.substr(name))
+            .ShortText("1A2B3C4D")
+            .ShortText(procedure)
+            .Raw(arguments)
+            .Byte(0)
+            .data);
+    if (frames.size() == heardBefore) return "no answer";
     ByteReader reader(frames.back());
     EXPECT_EQ(reader.Byte(), 2);
     EXPECT_EQ(reader.ShortText(), "1A2B3C4D");
