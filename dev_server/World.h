@@ -42,6 +42,33 @@ struct Ban {
   void Fields(auto&& field) { field("Reason", reason), field("Time", time), field("Until", until); }
 };
 
+struct Chest {
+  std::string id, type;  // an empty id: nothing stands in this slot
+  DateTime started, ready;
+  bool isParallel = false;  // runs on the paid second timer
+  void Fields(auto&& field) {
+    field("Id", id), field("Type", type), field("Started", started), field("Ready", ready),
+        field("IsParallel", isParallel);
+  }
+};
+
+struct PalaceItem {
+  int level = 1, cards = 0;  // cards towards the next level
+  void Fields(auto&& field) { field("Level", level), field("Cards", cards); }
+};
+
+struct ChestInventory {
+  int64_t revision = 1;
+  int won = 0;
+  std::vector<Chest> slots;
+  std::map<std::string, PalaceItem> items;  // those that the player has, by number
+  std::vector<JsonObject> outcomes;         // of the last requests, newest last
+  void Fields(auto&& field) {
+    field("Revision", revision), field("Won", won), field("Slots", slots), field("Items", items),
+        field("Outcomes", outcomes);
+  }
+};
+
 struct Account {
   std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
   DateTime created;
@@ -65,6 +92,7 @@ struct Account {
   bool phoneVerified = false;
   int rateStars = -1;
   std::set<std::string> redeemed;
+  ChestInventory chests;
   Ban ban;
 
   void Fields(auto&& field) {
@@ -77,7 +105,7 @@ struct Account {
         field("Inviter", inviter), field("ClanId", clanId), field("RoomCode", roomCode),
         field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
         field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("RateStars", rateStars),
-        field("Redeemed", redeemed), field("Ban", ban);
+        field("Redeemed", redeemed), field("Chests", chests), field("Ban", ban);
   }
 };
 

@@ -61,6 +61,7 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
   Price reward = table.Reward();
   trees.Earn(me, {Boosted(reward.coin, multiplier), Boosted(reward.cash, multiplier)});
   trees.AddProgress(me, Boosted(xp, multiplier), table.Number("winTrophy", 30));
+  GiveChest(me);
   SetResource(server, me, "WeeklyWins", me.resources["WeeklyWins"].value + 1);
 }
 

@@ -31,6 +31,7 @@ void AddServices(Server& server) {
   AddMatchEconomy(server);
   AddCurrencies(server);
   AddBoosters(server);
+  AddGachaInventory(server);
 }
 
 }  // namespace dev_server

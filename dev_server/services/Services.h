@@ -21,6 +21,7 @@ void AddFriendlyRooms(Server& server);
 void AddMatchEconomy(Server& server);
 void AddCurrencies(Server& server);
 void AddBoosters(Server& server);
+void AddGachaInventory(Server& server);
 
 // Both leave the old one when the new one won't do.
 void SetNickname(Account& account, std::string_view nickname);
@@ -33,5 +34,7 @@ const char* RelationName(const Account& me, const Account& other);
 
 // "booster_gold": multiplies what the account's matches bring, for its hours.
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
+// For a won match, if there is room for another one.
+void GiveChest(Account& account);
 
 }  // namespace dev_server

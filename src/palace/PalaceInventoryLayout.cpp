@@ -35,8 +35,9 @@ void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def
     return image;
   };
 
-  PalaceInventoryView::ItemView item{.itemId = static_cast<int>(view.items.size()) + 1,
-                                     .levels = {def.sprite}};
+  // The server counts the pieces in the order of the catalogue.
+  PalaceInventoryView::ItemView item{
+      .itemId = static_cast<int>(&def - PalaceConfig::Shipped().catalog.data()) + 1, .levels = {def.sprite}};
   Node& missing = card.AddChild("Missing").Stretch();
   missing.AddChild("Shade").Stretch(4, 6, 4, 4).Add<Surface>([](Surface& shade) {
     shade.look = {.color = Rgb(0x0B1322, 0.66f), .radius = 30};
