@@ -5,12 +5,13 @@
 #include "framework/data/QuarnConfig.h"
 #include "platform/objects/Frame.h"
 #include "shell/ShellScenes.h"
+#include "table/GameScene.h"
 
 namespace app {
 void RegisterScenes() {
   platform::Scenes::Register("LoginScene", shell::LoginScene);
   platform::Scenes::Register("Menu", shell::MenuScene);
-  platform::Scenes::Register("GameScene - Copy", shell::GameScene);
+  platform::Scenes::Register("GameScene - Copy", table::GameScene);
 }
 
 bool UseServer(const std::string& address) {

@@ -7,7 +7,6 @@ namespace shell {
 
 void LoginScene(Node& root);  // "LoginScene"
 void MenuScene(Node& root);   // "Menu"
-void GameScene(Node& root);   // "GameScene - Copy": the match table
 
 // Sounds, diagnostics and the session-loss log, made once before the first scene.
 void MakeKeptObjects();

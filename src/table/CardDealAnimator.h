@@ -9,7 +9,8 @@
 
 namespace table {
 
-// "Player" is a seat of the session, "place" a side of the screen: 0 below, then 1 right, 2 above, 3 left.
+// A "player" is a seat of the session, a "seat" here a side of the screen: 0 below, then 1 right, 2 above,
+// 3 left.
 class CardDealAnimator : public Component, public ICardTable {
  public:
   // --- Set by the layout
@@ -17,34 +18,39 @@ class CardDealAnimator : public Component, public ICardTable {
   Ref<Node> cardParent;  // holds every card; neither turned nor scaled
   Ref<Node> deckSpawnPoint;
   Ref<Node> tableDropZone;
-  std::array<Ref<Node>, 4> handCenters, tableSlots;  // by place; their scale is that of their cards
+  std::array<Ref<Node>, 4> handCenters, tableSlots;  // their scale is that of their cards
   float dealDuration = 0.3f, delayBetweenCards = 0.1f;
   float fanRadius = 800, cardSpacingAngle = 6, maxFanAngle = 90;
+  Vec2 referenceResolution{1920, 1080};  // of the canvas for which the radius is meant
+  bool scaleByHeight = true;
   float playableRise = 26;  // where only some cards may be played
   int playableSpacingMinHandSize = 8;
   float playableGapMultiplier = 1.65f, playableBoundaryGapMultiplier = 1.45f;
+  float playableSpacingAnimDuration = 0.32f;
 
   Event<int> OnCutImpact;  // player
 
   using Hand = std::vector<Ref<CardView>>;
-  const Hand& GetHand(int player) const { return handCards[Index(player)]; }
-  int ToPlace(int player) const { return (player - Own() + 4) % 4; }
-  int Own() const { return std::max(session->MyPlayerIndex(), 0); }
+  const Hand& GetHand(int player) const { return handCards[Index(player)]; }  // from left to right
+  CardList TableCards() const;
+  int ToSeatIndex(int player) const { return (player - Own() + 4) % 4; }
 
   // --- Hands (CardTable.cpp)
   void UpdatePlayableState(int player, const CardList& playable, bool isMyTurn);
   void ReorderHand(int player, const CardList& sorted, bool isCatchingUp);
   void RepositionHand(int player, bool isCatchingUp);
-  void ShowTurn(int player);
   void ClearAll();
   void ClearTableInstant();
   void FinishDeal();
   void RebuildFromAuthoritativeState();
-  std::vector<float> BuildFanAngles(const Hand& hand, bool expandPlayableGaps) const;
+  float GetResponsiveFanRadius() const;
+  // Degrees from the middle of the fan. Playable cards get more room, at the expense of the others.
+  std::vector<float> BuildFanAngles(const std::vector<bool>& isPlayable, bool expandPlayableGaps) const;
 
   // --- Motions (CardMotions.cpp)
   Routine DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp);
   void PlayRemoteCard(int player, Card card, bool flipToFaceUp, int cutLevel, bool isCatchingUp) override;
+  void PlayCardFaceDown(int player, Card card, Vec2 slotOffset, bool isCatchingUp);
   void CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay, bool isCatchingUp);
 
   void OnCreate() override;
@@ -56,31 +62,41 @@ class CardDealAnimator : public Component, public ICardTable {
     Vec2 position;
     float turn = 0, scale = 1;
   };
+  struct Thrown {
+    Ref<CardView> view;
+    Pose rest;
+  };
   static size_t Index(int player) { return static_cast<size_t>(player); }
-  Node* HandCenter(int player) const { return handCenters[Index(ToPlace(player))]; }
-  Node* Slot(int player) const { return tableSlots[Index(ToPlace(player))]; }
+  // Asked anew each time: a returning player's match begins before the table knows who is who.
+  int Own() const { return std::max(session->MyPlayerIndex(), 0); }
+  float ScaleOf(const Node& place) const;
   Pose FanPose(int player, float angle) const;
-  Pose SlotPose(int player, Card card) const;
+  Pose SlotPose(int player, Card card, Vec2 offset = {}) const;
   static void Put(Node& card, const Pose& pose);
   static void Send(Node& card, const Pose& pose, float seconds, Ease ease, float delay = 0);
   bool IsPlayable(const CardView& view) const { return playableCardIds.contains(view.Card().Id()); }
+  CardView& AddCard(Card card, bool faceUp);
   void AddTouch(CardView& view);
   static void RemoveTouch(CardView& view);
+  void HandleCardPlayed(Card card);
   static void Drop(Hand& cards);
+  void ShowTurn(int player);
   void Invalidate();
   void EnterCatchUpVisualMode();
+
+  enum class Side { Face, FaceAfterFlip, Back };
+  void ShowPlayedCard(int player, Card card, Side side, int cutLevel, Vec2 slotOffset, bool isCatchingUp);
   void Impact(int player, CardView& view, int cutLevel);
   void Jolt(const CardView& cutter, int cutLevel);
-  Routine Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay, int generation);
+  Routine Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay);
 
   std::array<Hand, 4> handCards;
-  Hand tableCards;
+  std::vector<Thrown> tableCards;  // in the order in which they were played
   bool isLocalTurn = false;
   std::set<int> playableCardIds;
   Ref<CardView> deckVisual;
   int dealtCards = 0;
   RoutineHandle collection;
-  int generation = 0;
   bool catchUpVisualMode = false;
 };
 

@@ -2,39 +2,63 @@
 
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
+#include "platform/time/Clock.h"
 
 namespace table {
+namespace {
+
+// Whoever puts a lifted card down just when the turn comes has not seen that yet.
+constexpr double kReaction = 0.25;
+
+bool IsTakenAway(const Pointer& pointer) {  // by the system, which is no drop
+  auto& touches = Input::Touches();
+  return std::any_of(touches.begin(), touches.end(), [&](auto& touch) {
+    return touch.id == pointer.id && touch.phase == Input::Touch::Phase::Cancelled;
+  });
+}
+
+}  // namespace
 
 void CardInteraction::SetInteractionState(bool isPlayable, bool isInspectable) {
+  if (isPlayable && !playable) playableSince = Clock::UnscaledTime();
   playable = isPlayable;
   inspectable = isInspectable;
   bool interactable = playable || inspectable;
-  SetTakesTouches(interactable);
-  if (!interactable && (isSelected || isDragging)) ResetToRest(false);
+  if (!draggedBy) SetTakesTouches(interactable);
+  if (!interactable && IsHeld()) ResetToRest(false);
 }
 
 void CardInteraction::UpdateRestPose(Vec2 position, float turn, float scale, bool applyImmediately) {
   restPosition = position;
-  restScale = scale;
-  if (isDragging) return;
   restTurn = turn;
+  restScale = scale;
+  if (draggedBy) return;
   restIndex = node.SiblingIndex();
-  if (applyImmediately && !isSelected) node.SetTurn(turn).SetScale(scale).SetWorldPosition(position);
+  if (isSelected) {
+    CancelTweens(node);
+    node.SetTurn(turn).SetScale(scale);
+    applyImmediately ? node.SetWorldPosition(Lifted())
+                     : (void)Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(Ease::OutQuad);
+  } else if (applyImmediately) {
+    node.SetTurn(turn).SetScale(scale).SetWorldPosition(position);
+  }
 }
 
-void CardInteraction::OnTap(Pointer&) {
-  if (!CanInteract()) return;
+// --- Touches
+
+void CardInteraction::OnTap(Pointer& pointer) {
+  if (!CanInteract() || draggedBy) return;
   if (!isSelected)
     Select();
-  else if (Common->multiSelect)
+  else if (Common->multiSelect || (playable && pointer.pressTime < playableSince + kReaction))
     Deselect();
   else
     PlayCard();
 }
 
 void CardInteraction::OnBeginDrag(Pointer& pointer) {
-  if (Common->multiSelect || !CanInteract()) return pointer.HandOver();
-  isDragging = true;
+  if (Common->multiSelect || !CanInteract() || draggedBy) return pointer.HandOver();
+  draggedBy = pointer.id;
   cardView->SetPickedUp(true);
   restIndex = node.SiblingIndex();
   node.BringToFront();
@@ -45,18 +69,22 @@ void CardInteraction::OnBeginDrag(Pointer& pointer) {
 }
 
 void CardInteraction::OnDrag(Pointer& pointer) {
-  if (isDragging)
+  if (draggedBy == pointer.id)
     node.SetWorldPosition(pointer.position + node.LocalToWorld({0, dragUpOffset}) - node.WorldPosition());
 }
 
 void CardInteraction::OnEndDrag(Pointer& pointer) {
-  if (!std::exchange(isDragging, false)) return;
-  SetTakesTouches(true);
-  if (CanInteract() && dropZone && Input::Contains(*dropZone, pointer.position))
+  if (draggedBy != pointer.id) return;
+  draggedBy.reset();
+  SetTakesTouches(playable || inspectable);
+  bool isDropped = dropZone && !IsTakenAway(pointer) && Input::Contains(*dropZone, pointer.position);
+  if (isDropped && playable && session->CanAllCardsInteract())
     PlayCard();
   else
     ReturnToHand();
 }
+
+// --- Lifted and lowered
 
 void CardInteraction::Select() {
   if (!Common->multiSelect && Common->selected.Get() != this) DeselectCurrent();
@@ -64,6 +92,7 @@ void CardInteraction::Select() {
   Common->selected = this;
   cardView->SetPickedUp(true);
   CancelTweens(node);
+  node.SetTurn(restTurn).SetScale(restScale);
   Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(Ease::OutBack);
 }
 
@@ -73,11 +102,17 @@ void CardInteraction::DropSelection() {
   cardView->SetPickedUp(false);
 }
 
+void CardInteraction::Lower(float seconds, platform::Ease ease) {
+  CancelTweens(node);
+  Tween(node).MoveWorld(restPosition, seconds).Ease(ease);
+  Tween(node).Turn(restTurn, seconds).Ease(ease);
+  Tween(node).Scale(restScale, seconds).Ease(ease);
+}
+
 void CardInteraction::Deselect() {
   if (!isSelected) return;
   DropSelection();
-  CancelTweens(node);
-  Tween(node).MoveWorld(restPosition, selectAnimDuration).Ease(Ease::OutQuad);
+  if (!draggedBy) Lower(selectAnimDuration, Ease::OutQuad);
 }
 
 void CardInteraction::DeselectCurrent() {
@@ -85,7 +120,7 @@ void CardInteraction::DeselectCurrent() {
 }
 
 void CardInteraction::PlayCard() {
-  if (!playable || !session->CanAllCardsInteract()) return ResetToRest(false);
+  if (!playable || !session->CanAllCardsInteract()) return ResetToRest(true);
   DropSelection();
   playable = inspectable = false;
   CancelTweens(node);
@@ -93,32 +128,22 @@ void CardInteraction::PlayCard() {
 }
 
 void CardInteraction::ResetToRest(bool animate) {
-  isDragging = false;
+  draggedBy.reset();
   DropSelection();
   SetTakesTouches(playable || inspectable);
-  CancelTweens(node);
   node.SetSiblingIndex(restIndex);
-  if (!animate) {
-    node.SetTurn(restTurn).SetScale(restScale).SetWorldPosition(restPosition);
-    return;
-  }
-  Tween(node).MoveWorld(restPosition, returnAnimDuration).Ease(Ease::OutCubic);
-  Tween(node).Turn(restTurn, returnAnimDuration).Ease(Ease::OutCubic);
-  Tween(node).Scale(restScale, returnAnimDuration).Ease(Ease::OutCubic);
+  if (animate) return Lower(returnAnimDuration, Ease::OutCubic);
+  CancelTweens(node);
+  node.SetTurn(restTurn).SetScale(restScale).SetWorldPosition(restPosition);
 }
 
 void CardInteraction::ReturnToHand() {
   CancelTweens(node);
+  node.SetSiblingIndex(restIndex);
+  if (!isSelected) cardView->SetPickedUp(false);
   Tween(node).Scale(restScale, 0.1f);
   Tween(node).Turn(restTurn, returnAnimDuration).Ease(Ease::OutQuad);
-  Tween(node)
-      .MoveWorld(isSelected ? Lifted() : restPosition, returnAnimDuration)
-      .Ease(Ease::OutQuad)
-      .Then([this] {
-        if (isSelected) return;
-        node.SetSiblingIndex(restIndex);
-        cardView->SetPickedUp(false);
-      });
+  Tween(node).MoveWorld(isSelected ? Lifted() : restPosition, returnAnimDuration).Ease(Ease::OutQuad);
 }
 
 }  // namespace table

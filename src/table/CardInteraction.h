@@ -39,6 +39,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   void ReturnToHand();
   static void DeselectCurrent();
   bool IsSelected() const { return isSelected; }
+  bool IsHeld() const { return isSelected || draggedBy; }  // lifted, or under a finger
 
   void OnTap(Pointer& pointer) override;
   void OnBeginDrag(Pointer& pointer) override;
@@ -53,11 +54,14 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   Vec2 Lifted() const { return restPosition + Up() * selectRiseAmount; }
   void SetTakesTouches(bool on) { node.GetOrAdd<FadeGroup>().takesTouches = on; }
   void DropSelection();
+  void Lower(float seconds, Ease ease);
 
   Vec2 restPosition;
   float restTurn = 0, restScale = 1;
   int restIndex = 0;
-  bool isSelected = false, isDragging = false, playable = false, inspectable = false;
+  bool isSelected = false, playable = false, inspectable = false;
+  std::optional<int> draggedBy;  // the finger
+  double playableSince = 0;
 };
 
 // Lowers the lifted card when the table is tapped.

@@ -3,16 +3,17 @@
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 #include "table/CardDealAnimator.h"
+#include "table/DoviAudioManager.h"
+#include "ui_kit/UIShakeTest.h"
 
 namespace table {
 namespace {
 
 // The table's own: never the session's shared draws.
-std::mt19937& Chance() {
+float Between(float low, float high) {
   static std::mt19937 chance{std::random_device()()};
-  return chance;
+  return std::uniform_real_distribution<float>(low, high)(chance);
 }
-float Between(float low, float high) { return std::uniform_real_distribution<float>(low, high)(Chance()); }
 
 void Flip(CardView& view, bool faceUp, float half) {
   Tween(view.node).TurnY(90, half).Ease(Ease::InQuad).Then([&view, faceUp, half] {
@@ -25,35 +26,30 @@ void Flip(CardView& view, bool faceUp, float half) {
 
 Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp) {
   if (cards.empty()) co_return;
-  Pose deck{deckSpawnPoint->WorldPosition(), deckSpawnPoint->Turn(), deckSpawnPoint->Scale().x};
+  Pose deck{deckSpawnPoint->WorldPosition(), deckSpawnPoint->Turn(), ScaleOf(*deckSpawnPoint)};
   if (isCatchingUp) {
     EnterCatchUpVisualMode();
     FinishDeal();
   } else if (!deckVisual) {
-    deckVisual = MakeCard(*cardParent);
-    deckVisual->Init(Card::FromId(1), false);
+    deckVisual = AddCard(Card::FromId(1), false);
     Put(deckVisual->node, deck);
-    deckVisual->node.SetActive(true);
   }
   Hand& hand = handCards[Index(player)];
   size_t before = hand.size();
   for (int k = 0; k < cards.size(); ++k) {
     CardView* view = nullptr;
-    if (!isCatchingUp && k == 51 - dealtCards && deckVisual) {
-      view = std::exchange(deckVisual, nullptr);
+    if (k == kCardCount - 1 - dealtCards && deckVisual) {
+      view = std::exchange(deckVisual, nullptr);  // the last one is the deck itself
+      view->Init(cards[k], false);
     } else {
-      view = &MakeCard(*cardParent);
-      Pose small = deck;
-      small.scale *= 0.5f;
-      Put(view->node, small);
+      view = &AddCard(cards[k], false);
+      Put(view->node, {deck.position, deck.turn, deck.scale * 0.5f});
     }
-    view->Init(cards[k], false);
-    view->node.SetActive(true);
     if (deckVisual) view->node.SetSiblingIndex(deckVisual->node.SiblingIndex());
     hand.push_back(view);
     if (player == Own()) AddTouch(*view);
   }
-  std::vector<float> angles = BuildFanAngles(hand, false);
+  std::vector<float> angles = BuildFanAngles(std::vector<bool>(hand.size()), false);
   for (size_t i = 0; i < hand.size(); ++i) {
     CardView& view = *hand[i];
     bool isNew = i >= before;
@@ -71,42 +67,57 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
       continue;
     }
     float delay = static_cast<float>(i - before) * delayBetweenCards;
-    Tween(view.node).MoveWorld(pose.position, dealDuration).Ease(Ease::OutQuad).Delay(delay);
+    Tween(view.node).MoveWorld(pose.position, dealDuration).Ease(Ease::OutQuad).Delay(delay).OnStart([] {
+      if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
+    });
     Tween(view.node).Turn(pose.turn, dealDuration).Ease(Ease::OutQuad).Delay(delay);
     Tween(view.node).Scale(pose.scale, dealDuration).Ease(Ease::OutBack).Delay(delay);
   }
   if (isCatchingUp) co_return;
   dealtCards += cards.size();
-  if (dealtCards > 51) FinishDeal();
+  if (dealtCards >= kCardCount) FinishDeal();
   co_await Seconds(delayBetweenCards * static_cast<float>(cards.size()) + dealDuration);
 }
 
 void CardDealAnimator::PlayRemoteCard(int player, Card card, bool flipToFaceUp, int cutLevel,
                                       bool isCatchingUp) {
+  ShowPlayedCard(player, card, flipToFaceUp ? Side::FaceAfterFlip : Side::Face, cutLevel, {}, isCatchingUp);
+}
+
+void CardDealAnimator::PlayCardFaceDown(int player, Card card, Vec2 slotOffset, bool isCatchingUp) {
+  ShowPlayedCard(player, card, Side::Back, 0, slotOffset, isCatchingUp);
+}
+
+void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutLevel, Vec2 slotOffset,
+                                      bool isCatchingUp) {
   if (isCatchingUp) EnterCatchUpVisualMode();
+  bool isOwn = player == session->MyPlayerIndex();
   Hand& hand = handCards[Index(player)];
-  auto shows = [&](auto& view) { return view && view->Card() == card; };
-  auto found = std::find_if(hand.begin(), hand.end(), shows);
-  if (found == hand.end()) {
-    bool isOnTable = std::any_of(tableCards.begin(), tableCards.end(), shows);
-    if (isOnTable || player == Own() || hand.empty()) return;
-    found = std::prev(hand.end());
+  auto found = std::find_if(hand.rbegin(), hand.rend(), [&](auto& view) { return view->Card() == card; });
+  if (found == hand.rend()) {
+    // The echo of a card that lies there already moves nothing. Of the others' cards only the backs are
+    // known.
+    if (TableCards().contains(card) || isOwn || hand.empty()) return;
+    found = hand.rbegin();
+    (*found)->Init(card, false);
   }
   CardView& view = **found;
-  hand.erase(found);
+  hand.erase(std::next(found).base());
   view.SetTurnIndicatorActive(false);
-  if (flipToFaceUp && (player == Own() || isCatchingUp)) view.SetFaceUp(true);
-  tableCards.push_back(view);
+  view.SetPlayable(true);
+  if (side != Side::FaceAfterFlip || isOwn || isCatchingUp) view.SetFaceUp(side != Side::Back);
+  Pose pose = SlotPose(player, card, slotOffset);
+  tableCards.push_back({view, pose});
   view.node.BringToFront();
   CancelTweens(view.node);
   RemoveTouch(view);
 
-  Pose pose = SlotPose(player, card);
+  bool flips = side == Side::FaceAfterFlip && !isOwn;
   if (isCatchingUp) {
     Put(view.node, pose);
   } else if (cutLevel) {
-    constexpr float kSeconds = 0.28f;
-    if (player != Own() && flipToFaceUp) Flip(view, true, 0.08f);
+    constexpr float kSeconds = 0.28f, kJoltBefore = 0.07f;
+    if (flips) Flip(view, true, 0.08f);
     float grown = (cutLevel == 1 ? 1.35f : 1.6f) * pose.scale;
     Tween(view.node).Scale(grown, 0.4f * kSeconds).Ease(Ease::OutQuad);
     Tween(view.node).Scale(pose.scale, 0.6f * kSeconds).Ease(Ease::InCubic).Delay(0.4f * kSeconds);
@@ -115,32 +126,31 @@ void CardDealAnimator::PlayRemoteCard(int player, Card card, bool flipToFaceUp, 
         .MoveWorld(pose.position, kSeconds)
         .Ease(Ease::InCubic)
         .Then([this, &view, player, cutLevel] { Impact(player, view, cutLevel); });
-    Tween(view.node).Delay(kSeconds - 0.07f).Then([this, &view, cutLevel] { Jolt(view, cutLevel); });
+    Tween(view.node).Delay(kSeconds - kJoltBefore).Then([this, &view, cutLevel] { Jolt(view, cutLevel); });
   } else {
-    Send(view.node, pose, 0.4f, player == Own() ? Ease::OutQuart : Ease::OutQuad);
-    if (player != Own() && flipToFaceUp) Flip(view, true, 0.08f);
+    Send(view.node, pose, 0.4f, isOwn ? Ease::OutQuart : Ease::OutQuad);
+    if (flips) Flip(view, true, 0.08f);
   }
   RepositionHand(player, isCatchingUp);
 }
 
 void CardDealAnimator::Impact(int player, CardView& view, int cutLevel) {
-  Tween(node).Shake(cutLevel == 1 ? 14 : 22, 0.35f);
+  if (UIShakeTest::Instance) UIShakeTest::Instance->PlayShake(cutLevel == 1 ? 0.8f : 1.2f);
   OnCutImpact(player);
-  float scale = view.node.Scale().x;
-  Tween(view.node).Scale(scale * 1.05f, 0.05f).ThereAndBack(1);
+  Tween(view.node).Scale(view.node.Scale().x * 1.05f, 0.05f).ThereAndBack(1);
 }
 
 void CardDealAnimator::Jolt(const CardView& cutter, int cutLevel) {
-  for (auto& other : tableCards) {
-    if (!other || other.Get() == &cutter) continue;
-    Node& card = other->node;
-    CancelTweens(card);
-    Pose rest{card.WorldPosition(), card.Turn(), card.Scale().x};
+  for (auto& [view, rest] : tableCards) {
+    if (view.Get() == &cutter) continue;
+    CancelTweens(view->node);
+    view->node.SetTurnY(0);
+    view->SetFaceUp(true);
     float angle = Between(0, 6.2831853f), far = std::sqrt(Between(0, 1)) * (cutLevel == 1 ? 12 : 18);
     Pose pushed{rest.position + Vec2{std::cos(angle), std::sin(angle)} * far, rest.turn + Between(-10, 10),
                 rest.scale * 1.08f};
-    Send(card, pushed, 0.08f, Ease::OutQuad);
-    Send(card, rest, 0.35f, Ease::OutBack, 0.08f);
+    Send(view->node, pushed, 0.08f, Ease::OutQuad);
+    Send(view->node, rest, 0.35f, Ease::OutBack, 0.08f);
   }
 }
 
@@ -148,19 +158,18 @@ void CardDealAnimator::CollectCardsToPoint(Vec2 target, std::function<void()> on
                                            bool isCatchingUp) {
   if (isCatchingUp) EnterCatchUpVisualMode();
   collection.Stop();
-  if (isCatchingUp || tableCards.empty()) {
+  Hand cards;
+  for (auto& thrown : tableCards) cards.push_back(thrown.view);
+  if (isCatchingUp || cards.empty()) {
     ClearTableInstant();
-    onComplete();
-    return;
+    return onComplete();
   }
-  collection = Run(Collect(tableCards, target, std::move(onComplete), delay, generation));
+  collection = Run(Collect(std::move(cards), target, std::move(onComplete), delay));
 }
 
-Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay,
-                                  int begunIn) {
+// Clearing the table stops it, so that its cards exist as long as it runs.
+Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay) {
   co_await Seconds(delay);
-  if (generation != begunIn) co_return;
-  std::erase_if(cards, [](auto& view) { return !view; });
   Vec2 middle;
   for (auto& view : cards) middle += view->node.WorldPosition() * (1 / static_cast<float>(cards.size()));
   for (size_t i = cards.size(); i-- > 0;) cards[i]->node.BringToFront();
@@ -174,7 +183,7 @@ Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()>
     Tween(card).Delay(wait).Then([view = cards[i]] { Flip(*view, false, 0.125f); });
   }
   co_await Seconds(0.06 * static_cast<double>(cards.size() - 1) + 0.25);
-  if (generation != begunIn) co_return;
+  if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayTrickEnd();
   for (auto& view : cards) {
     Node& card = view->node;
     Tween(card).MoveWorld(target, 0.25f).Ease(Ease::InBack);
@@ -182,9 +191,8 @@ Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()>
     Tween(card).Turn(card.Turn() + Between(-20, 20), 0.25f).Ease(Ease::InBack);
   }
   co_await Seconds(0.25);
-  if (generation != begunIn) co_return;
   for (auto& view : cards) {
-    std::erase_if(tableCards, [&](auto& other) { return other.Get() == view.Get(); });
+    std::erase_if(tableCards, [&](auto& thrown) { return thrown.view.Get() == view.Get(); });
     view->node.Destroy();
   }
   onComplete();

@@ -19,23 +19,35 @@ void CardDealAnimator::OnFrame() {
 }
 
 void CardDealAnimator::OnResize() {
+  if (!session || session->IsZodarMode()) return;
   for (int player = 0; player < kSeatCount; ++player) RepositionHand(player, true);
 }
 
+// --- Where cards lie
+
+float CardDealAnimator::GetResponsiveFanRadius() const {
+  Vec2 canvas = cardParent->RectSize();
+  return fanRadius * (scaleByHeight ? canvas.y / referenceResolution.y : canvas.x / referenceResolution.x);
+}
+
+// Of a card that lies there, next to the cards in the hands.
+float CardDealAnimator::ScaleOf(const Node& place) const {
+  auto unit = [](const Node& node) { return (node.LocalToWorld({1, 0}) - node.WorldPosition()).Length(); };
+  return unit(place) / unit(*cardParent);
+}
+
 CardDealAnimator::Pose CardDealAnimator::FanPose(int player, float angle) const {
-  Node& center = *HandCenter(player);
-  float radians = angle * 0.017453292519943295f;
-  float room = player == Own() ? cardParent->RectSize().x / 1080 : 1;  // as broad as the screen
-  float radius = fanRadius * room;
+  const Node& center = *handCenters[Index(ToSeatIndex(player))];
+  float radians = angle * 0.017453292519943295f, radius = GetResponsiveFanRadius();
   return {center.LocalToWorld({radius * std::sin(radians), radius * (std::cos(radians) - 1)}),
-          center.Turn() - angle, center.Scale().x * std::min(room, 1.f)};
+          center.Turn() - angle, ScaleOf(center)};
 }
 
 // Nobody throws two cards alike.
-CardDealAnimator::Pose CardDealAnimator::SlotPose(int player, Card card) const {
-  Node& slot = *Slot(player);
+CardDealAnimator::Pose CardDealAnimator::SlotPose(int player, Card card, Vec2 offset) const {
+  const Node& slot = *tableSlots[Index(ToSeatIndex(player))];
   float chance = static_cast<float>(card.Id() * 29 % 13) / 6 - 1;
-  return {slot.LocalToWorld({chance * 10, 0}), slot.Turn() + chance * 5, slot.Scale().x};
+  return {slot.LocalToWorld(Vec2{chance * 10, 0} + offset), slot.Turn() + chance * 5, ScaleOf(slot)};
 }
 
 void CardDealAnimator::Put(Node& card, const Pose& pose) {
@@ -48,18 +60,20 @@ void CardDealAnimator::Send(Node& card, const Pose& pose, float seconds, platfor
   Tween(card).Scale(pose.scale, seconds).Ease(ease).Delay(delay);
 }
 
-std::vector<float> CardDealAnimator::BuildFanAngles(const Hand& hand, bool expandPlayableGaps) const {
-  size_t count = hand.size();
+std::vector<float> CardDealAnimator::BuildFanAngles(const std::vector<bool>& isPlayable,
+                                                    bool expandPlayableGaps) const {
+  size_t count = isPlayable.size();
   std::vector<float> angles(count, 0);
   if (count <= 1) return angles;
   float gaps = static_cast<float>(count - 1);
   float span = std::min(cardSpacingAngle, maxFanAngle / gaps) * gaps;
   std::vector<float> weights(count - 1, 1);
   if (expandPlayableGaps && static_cast<int>(count) >= playableSpacingMinHandSize) {
-    float blend = std::clamp(static_cast<float>(static_cast<int>(count) - playableSpacingMinHandSize + 1) / 3,
-                             0.f, 1.f);
+    // Comes in over three sizes of the hand.
+    float blend =
+        std::min(static_cast<float>(static_cast<int>(count) - playableSpacingMinHandSize + 1) / 3, 1.f);
     for (size_t i = 0; i + 1 < count; ++i) {
-      int playable = IsPlayable(*hand[i]) + IsPlayable(*hand[i + 1]);
+      int playable = isPlayable[i] + isPlayable[i + 1];
       float full = playable == 2 ? playableGapMultiplier : playable ? playableBoundaryGapMultiplier : 1;
       weights[i] = Lerp(1.f, full, blend);
     }
@@ -75,40 +89,45 @@ std::vector<float> CardDealAnimator::BuildFanAngles(const Hand& hand, bool expan
 
 void CardDealAnimator::RepositionHand(int player, bool isCatchingUp) {
   Hand& hand = handCards[Index(player)];
-  size_t playable = playableCardIds.size();
-  bool rises = player == Own() && isLocalTurn && playable < hand.size();
-  bool expands = rises && playable > 1;
-  std::vector<float> angles = BuildFanAngles(hand, expands);
+  std::vector<bool> isPlayable;
+  for (auto& view : hand) isPlayable.push_back(IsPlayable(*view));
+  // Where all may be played, none stands out.
+  bool rises = player == Own() && isLocalTurn && playableCardIds.size() < hand.size();
+  bool expands = rises && playableCardIds.size() > 1;
+  std::vector<float> angles = BuildFanAngles(isPlayable, expands);
   for (size_t i = 0; i < hand.size(); ++i) {
-    if (!hand[i]) continue;
     Node& card = hand[i]->node;
     CancelTweens(card);
     card.SetSiblingIndex(static_cast<int>(i));
     Pose pose = FanPose(player, angles[i]);
-    if (rises && IsPlayable(*hand[i])) pose.position += Affine::Turn(pose.turn).Apply({0, playableRise});
-    if (auto* touch = card.Get<CardInteraction>())
+    if (rises && isPlayable[i]) pose.position += Affine::Turn(pose.turn).Apply({0, playableRise});
+    if (auto* touch = card.Get<CardInteraction>()) {
       touch->UpdateRestPose(pose.position, pose.turn, pose.scale, isCatchingUp);
+      if (touch->IsHeld()) continue;  // it finds its own way back
+    }
     if (isCatchingUp)
       Put(card, pose);
     else
-      Send(card, pose, expands ? 0.32f : 0.24f, Ease::InOutCubic);
+      Send(card, pose, expands ? playableSpacingAnimDuration : 0.24f, Ease::InOutCubic);
   }
 }
 
+// --- What the player may do
+
 void CardDealAnimator::UpdatePlayableState(int player, const CardList& playable, bool isMyTurn) {
-  if (player != Own()) return;
+  if (player != session->MyPlayerIndex() || player < 0) return;
   isLocalTurn = isMyTurn;
   playableCardIds.clear();
   if (isMyTurn)
     for (Card card : playable) playableCardIds.insert(card.Id());
   for (auto& view : handCards[Index(player)]) {
     view->SetPlayable(!isMyTurn || IsPlayable(*view));
-    if (auto* touch = view->node.Get<CardInteraction>()) {
-      touch->SetInteractionState(isMyTurn && IsPlayable(*view), !isMyTurn);
-      if (!isMyTurn) touch->Deselect();
-    }
+    auto* touch = view->node.Get<CardInteraction>();
+    if (!touch) continue;
+    touch->SetInteractionState(isMyTurn && IsPlayable(*view), !isMyTurn);
+    if (!isMyTurn) touch->Deselect();
   }
-  RepositionHand(player, false);
+  RepositionHand(player, session->IsCatchingUp());
   ShowTurn(session->CurrentTurnIndex());
 }
 
@@ -118,29 +137,7 @@ void CardDealAnimator::ShowTurn(int player) {
       session->CurrentPhase() == GamePhase::Playing || session->CurrentPhase() == GamePhase::ZodarPlaying;
   for (int other = 0; other < kSeatCount; ++other)
     for (auto& view : handCards[Index(other)])
-      if (view)
-        view->SetTurnIndicatorActive(isPlaying && other == player && (player != Own() || IsPlayable(*view)));
-}
-
-void CardDealAnimator::ReorderHand(int player, const CardList& sorted, bool isCatchingUp) {
-  if (isCatchingUp) EnterCatchUpVisualMode();
-  Hand old = std::exchange(handCards[Index(player)], {});
-  Hand& hand = handCards[Index(player)];
-  auto take = [](Hand& from, Card card) -> CardView* {
-    auto found =
-        std::find_if(from.begin(), from.end(), [&](auto& view) { return view && view->Card() == card; });
-    if (found == from.end()) return nullptr;
-    CardView* view = *found;
-    from.erase(found);
-    return view;
-  };
-  for (Card card : sorted) {
-    CardView* view = take(old, card);
-    if (!view && (view = take(tableCards, card)) && player == Own()) AddTouch(*view);
-    if (view) hand.push_back(view);
-  }
-  Drop(old);
-  RepositionHand(player, isCatchingUp);
+      view->SetTurnIndicatorActive(isPlaying && other == player && (player != Own() || IsPlayable(*view)));
 }
 
 void CardDealAnimator::AddTouch(CardView& view) {
@@ -151,12 +148,8 @@ void CardDealAnimator::AddTouch(CardView& view) {
     t.dropZone = tableDropZone;
   });
   touch.SetInteractionState(false, !isLocalTurn);
-  touch.OnCardPlayed.Add(Bind(this, [this](CardInteraction& played) {
-    int id = played.cardView->Card().Id();
-    // First: a request that is refused hands the playable cards back within the call.
-    UpdatePlayableState(Own(), {}, false);
-    session->RequestPlayCard(id);
-  }));
+  touch.OnCardPlayed.Add(
+      Bind(this, [this](CardInteraction& played) { HandleCardPlayed(played.cardView->Card()); }));
 }
 
 void CardDealAnimator::RemoveTouch(CardView& view) {
@@ -166,18 +159,68 @@ void CardDealAnimator::RemoveTouch(CardView& view) {
   view.node.Remove(*touch);
 }
 
-void CardDealAnimator::Drop(Hand& cards) {
-  for (auto& view : std::exchange(cards, {}))
-    if (view) view->node.Destroy();
+void CardDealAnimator::HandleCardPlayed(Card card) {
+  int own = session->MyPlayerIndex();
+  UpdatePlayableState(own, {}, false);
+  if (session->RequestPlayCard(card.Id())) return;
+  // Refused: the card stays in the hand, and whatever may be played still may.
+  bool isMyTurn = session->IsLocalCardTurn();
+  UpdatePlayableState(own, isMyTurn ? session->GetPlayableCardsForPlayer(own) : CardList(), isMyTurn);
 }
 
+// --- Which cards there are
+
+CardView& CardDealAnimator::AddCard(Card card, bool faceUp) {
+  CardView& view = MakeCard(*cardParent);
+  view.Init(card, faceUp);
+  view.node.SetActive(true);
+  return view;
+}
+
+CardList CardDealAnimator::TableCards() const {
+  CardList cards;
+  for (auto& thrown : tableCards) cards.push_back(thrown.view->Card());
+  return cards;
+}
+
+void CardDealAnimator::ReorderHand(int player, const CardList& sorted, bool isCatchingUp) {
+  if (isCatchingUp) EnterCatchUpVisualMode();
+  Hand old = std::exchange(handCards[Index(player)], {});
+  Hand& hand = handCards[Index(player)];
+  auto take = [](auto& from, auto shows) -> CardView* {
+    auto found = std::find_if(from.begin(), from.end(), shows);
+    if (found == from.end()) return nullptr;
+    CardView* view;
+    if constexpr (requires { found->view; })
+      view = found->view;
+    else
+      view = *found;
+    from.erase(found);
+    return view;
+  };
+  for (Card card : sorted) {
+    CardView* view = take(old, [&](auto& held) { return held->Card() == card; });
+    // A card that was shown and then taken back comes from the table.
+    if (!view) view = take(tableCards, [&](auto& thrown) { return thrown.view->Card() == card; });
+    if (!view) continue;
+    if (player == Own()) AddTouch(*view);
+    hand.push_back(view);
+  }
+  Drop(old);
+  RepositionHand(player, isCatchingUp);
+}
+
+void CardDealAnimator::Drop(Hand& cards) {
+  for (auto& view : std::exchange(cards, {})) view->node.Destroy();
+}
+
+// What is under way ends where it stands, and nothing that would follow it happens any more.
 void CardDealAnimator::Invalidate() {
-  generation = generation == INT32_MAX ? 1 : generation + 1;
   CancelTweens(node);
   collection.Stop();
-  for (auto* cards : {&handCards[0], &handCards[1], &handCards[2], &handCards[3], &tableCards})
-    for (auto& view : *cards)
-      if (view) CancelTweens(view->node);
+  for (Hand& hand : handCards)
+    for (auto& view : hand) CancelTweens(view->node);
+  for (auto& thrown : tableCards) CancelTweens(thrown.view->node);
 }
 
 void CardDealAnimator::EnterCatchUpVisualMode() {
@@ -187,7 +230,9 @@ void CardDealAnimator::EnterCatchUpVisualMode() {
   ClearTableInstant();
 }
 
-void CardDealAnimator::ClearTableInstant() { Drop(tableCards); }
+void CardDealAnimator::ClearTableInstant() {
+  for (auto& thrown : std::exchange(tableCards, {})) thrown.view->node.Destroy();
+}
 
 void CardDealAnimator::FinishDeal() {
   if (deckVisual) deckVisual->node.Destroy();
@@ -207,28 +252,27 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
   int own = session->MyPlayerIndex();
   if (own < 0 || session->Players().empty()) return;
   ClearAll();
-  auto snapshot = [&](Card card, bool faceUp) -> CardView& {
-    CardView& view = MakeCard(*cardParent);
-    view.Init(card, faceUp);
-    view.node.SetActive(true);
-    return view;
-  };
+  // A hakem who chooses blindly can't peek by cutting the link.
+  GamePhase phase = session->CurrentPhase();
+  bool isBlind = session->HidesCardsUntilTrump() && own == session->HakemIndex() &&
+                 (phase == GamePhase::DealingFirstFive || phase == GamePhase::ChoosingTrump);
   for (const Player& player : session->Players()) {
     for (Card card : player.Hand) {
-      CardView& view = snapshot(card, player.Index == own);
+      CardView& view = AddCard(card, player.Index == own && !isBlind);
       handCards[Index(player.Index)].push_back(view);
       if (player.Index == own) AddTouch(view);
     }
     RepositionHand(player.Index, true);
   }
-  if (auto* trick = session->CurrentTrick())
+  if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
     for (auto& played : trick->PlayedCards()) {
-      CardView& view = snapshot(played.Card, true);
-      Put(view.node, SlotPose(played.PlayerIndex, played.Card));
-      tableCards.push_back(view);
+      CardView& view = AddCard(played.Card, true);
+      Pose pose = SlotPose(played.PlayerIndex, played.Card);
+      Put(view.node, pose);
+      tableCards.push_back({view, pose});
     }
-  bool isMyTurn = session->CurrentPhase() == GamePhase::Playing && session->CurrentTurnIndex() == own;
-  UpdatePlayableState(own, session->GetPlayableCardsForPlayer(own), isMyTurn);
+  bool isMyTurn = session->IsLocalCardTurn();
+  UpdatePlayableState(own, isMyTurn ? session->GetPlayableCardsForPlayer(own) : CardList(), isMyTurn);
   ShowTurn(session->CurrentTurnIndex());
 }
 

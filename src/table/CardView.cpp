@@ -14,8 +14,13 @@ void CardView::Init(card_core::Card shown, bool isFaceUp) {
   SetPlayable(true);
 }
 
+Picture CardView::Face() const {
+  Picture own = *FaceSpriteOverride ? (*FaceSpriteOverride)(card) : Picture();
+  return own ? own : CardSpriteData::I().Get(card);
+}
+
 void CardView::SetFaceUp(bool faceUp) {
-  Picture picture = faceUp ? CardSpriteData::I().Get(card) : CardSpriteData::I().Back();
+  Picture picture = faceUp ? Face() : CardSpriteData::I().Back();
   cardImage->SetPicture(picture);
   disabledOverlay->Get<Image>()->SetPicture(picture);
 }
@@ -31,6 +36,10 @@ void CardView::SetPickedUp(bool value) {
 void CardView::SetTurnIndicatorActive(bool value) {
   turnIndicatorRequested = value;
   RefreshTurnIndicator();
+}
+
+void CardView::SetMark(std::optional<Color> color) {
+  cardImage->SetOutline(color ? std::optional(Image::Outline{*color, {6, 6}}) : std::nullopt);
 }
 
 void CardView::RefreshTurnIndicator() { turnIndicator->SetActive(turnIndicatorRequested && !isPickedUp); }

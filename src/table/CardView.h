@@ -2,6 +2,7 @@
 #pragma once
 
 #include "card_core/model/Card.h"
+#include "platform/objects/Global.h"
 #include "platform/ui/Image.h"
 
 namespace table {
@@ -20,9 +21,14 @@ class CardView : public Component {
   void SetPlayable(bool playable);
   void SetPickedUp(bool value);
   void SetTurnIndicatorActive(bool value);
+  void SetMark(std::optional<Color> color);  // an outline around what is special in its mode
   card_core::Card Card() const { return card; }
 
+  // In place of the skin's faces, for as long as a table wants its own. None for a card that it leaves alone.
+  static inline Global<std::function<Picture(card_core::Card)>> FaceSpriteOverride;
+
  private:
+  Picture Face() const;
   void RefreshTurnIndicator();
   card_core::Card card;
   bool turnIndicatorRequested = false, isPickedUp = false;

@@ -1,7 +1,9 @@
+// How the match's table looks: felt, score, players, cards. Its panels are in TablePanelsLayout.cpp.
+#include "platform/motion/Tween.h"
 #include "table/CardSpriteData.h"
+#include "table/TableBackgroundManager.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
-#include "ui_kit/Players.h"
 
 namespace table {
 namespace {
@@ -29,16 +31,26 @@ class Roomy : public Component {
   }
 };
 
+// The trick takes the room that the screen leaves between the partner's hand and the own face.
+class TrickRoom : public Component {
+ public:
+  void OnEnable() override { OnResize(); }
+  void OnResize() override {
+    constexpr Vec2 kDesigned{860, 640};
+    Vec2 room = node.RectSize();
+    float scale = std::clamp(std::min(room.x / kDesigned.x, room.y / kDesigned.y), 0.8f, 1.3f);
+    for (auto& slot : node.Children()) slot->SetScale(scale);
+  }
+};
+
 void Felt(Node& screen) {
-  // Of the frame a rim at both sides is enough.
-  Node& felt = screen.AddChild("Felt").Stretch(-44, -280, -44, -280);
-  felt.Add<Image>([](Image& image) {
-    image.SetPicture(Picture::Load("Pictures/Table/Felt"));
-    image.slice = 216;  // the metal of the corners
-  });
+  Node& felt = screen.AddChild("Felt").Stretch();
+  Image& picture = felt.AddChild("Picture").Add<Image>(
+      [](Image& image) { image.SetPicture(Picture::Load("Pictures/Table/Felt")); });
   felt.Add<CardDeselectArea>();
+  felt.Add<TableBackgroundManager>().tableBackgroundImage = picture;
   // The light stays on the trick.
-  constexpr Color kShade{0.01f, 0.045f, 0.03f, 0.96f};
+  constexpr Color kShade{0.01f, 0.025f, 0.03f, 0.9f};
   auto shade = [&](Vec2 edge, float height, Color upper, Color lower) {
     Node& node = screen.AddChild("Shade").SetAnchors({0, edge.y}, {1, edge.y}).SetPivot({0.5f, edge.y});
     node.SetSize({0, height}).Add<Surface>([&](Surface& surface) {
@@ -52,67 +64,118 @@ void Felt(Node& screen) {
 
 // --- Header: the trump between the scores of both teams
 
-TeamScore& Score(Node& header, const char* name, std::string_view title, Color color, float side) {
-  Node& tag = Box(header, name, {92, 84}).SetPosition({side * 338, 0});
-  Plate(tag, color, 30).takesTouches = false;
-  Label& score = Heading(tag, "۰", "MatchScore");
-  score.node.Stretch();
+void Score(Node& header, const char* name, std::string_view title, Color color, float side, Ref<Label>& score,
+           Ref<TrickDots>& tricks) {
+  Node& tag = Box(header, name, {100, 92}).SetPosition({side * 336, 0});
+  Plate(tag, color, 32).takesTouches = false;
+  score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
+  score->node.Stretch();
 
-  Label& label = Note(header, title);
+  Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;
-  label.node.SetPosition({side * 184, 24}).SetSize({190, 44});
-  Node& row = Box(header, "Tricks", {190, 24}).SetPosition({side * 184, -22});
-  auto& team = row.Add<TeamScore>();
-  team.matchScore = score;
-  team.length = 168;
+  label.node.SetPosition({side * 186, 25}).SetSize({190, 46});
+  Node& row = Box(header, "Tricks", {190, 24}).SetPosition({side * 186, -23});
+  tricks = row.Add<TrickDots>();
+  tricks->length = 164;
   auto dot = [&](Color dotColor, int index) -> Node& {
-    Node& node = Box(row, "Dot", {20, 20}).SetPosition(team.PlaceOfDot(index, 0));
-    node.Add<Surface>([&](Surface& surface) { surface.look = {.color = dotColor, .radius = 10}; });
+    Node& node = Box(row, "Dot", {22, 22}).SetPosition(tricks->PlaceOfDot(index, 0));
+    node.Add<Surface>([&](Surface& surface) { surface.look = {.color = dotColor, .radius = 11}; });
     return node;
   };
-  for (int i = 0; i < TeamScore::kSlots; ++i) dot({1, 1, 1, 0.14f}, i);
+  for (int i = 0; i < TrickDots::kSlots; ++i) dot({1, 1, 1, 0.14f}, i);
   for (int i = 0; i < 13; ++i) {
     Node& won = dot(Lerp(color, {1, 1, 1}, 0.25f), i);
     won.SetActive(false);
-    team.dots.push_back(won);
+    tricks->dots.push_back(won);
   }
-  return team;
 }
 
-void Header(Node& screen, DealAndTurn& view) {
-  Node& header = Box(screen, "Header", {800, 112}).SetAnchor(kTop).SetPosition({0, -160});
-  Glass(header, 56).shadow = 24;
-  view.ours = Score(header, "Ours", "ما", kOurs, 1);
-  view.theirs = Score(header, "Theirs", "حریف", kTheirs, -1);
-  Node& socket = Box(header, "Trump", {152, 152});
-  Glass(socket, 76).look.color.a = 1;
-  Icon(socket, Picture::Load("Icons/Crown"), {70, 70}, "NoTrump").color = {1, 1, 1, 0.18f};
-  view.trump = Icon(socket, CardSpriteData::Trump(Suit::Spades), {148, 148}, "Medallion");
-  view.trump->node.SetActive(false);
+void Header(Node& screen, DoviUIManager& ui) {
+  Node& header = Box(screen, "Header", {800, 116}).SetAnchor(kTop).SetPosition({0, -160});
+  Glass(header, 58).shadow = 24;
+  Score(header, "Ours", "ما", kOurs, 1, ui.myTeamHandScoreText, ui.myTeamTrickDots);
+  Score(header, "Theirs", "حریف", kTheirs, -1, ui.opponentTeamHandScoreText, ui.opponentTeamTrickDots);
+  Node& socket = Box(header, "Trump", {172, 172});
+  Glass(socket, 86).look.color.a = 1;
+  Icon(socket, Picture::Load("Icons/Crown"), {76, 76}, "NoTrump").color = {1, 1, 1, 0.18f};
+
+  Node& line = Floating(Row(screen, {.padding = Insets::Sides(34, 10), .name = "ModePanel"}));
+  line.SetAnchor(kTop).SetPosition({0, -84});
+  Glass(line, 30).look.color.a = 0.92f;
+  ui.modeText = Note(line, "", "ModeText");
+  ui.modeText->style = Centred(31, kPaleGold, TextWeight::Bold);
+  ui.modeText->node.GetOrAdd<LayoutItem>().maxWidth = 980;
+  line.SetActive(false);
+  ui.modePanel = line;
 }
 
-// --- Seats
+// Over all else, since it begins large in the middle.
+void Trump(Node& screen, DoviUIManager& ui) {
+  Node& place = Place(screen, "TrumpPlace", kTop, {0, -160});
+  auto& trump = place.Add<TrumpAnimatorController>();
+  trump.trumpImage = Icon(place, CardSpriteData::Trump(Suit::Spades), {168, 168}, "Medallion");
+  trump.trumpImage->node.SetActive(false);
+  trump.startPoint = Place(screen, "TrumpStart", kMiddle, {0, 40});
+  ui.trumpAnimatorController = trump;
+  Node& crown = Icon(Place(screen, "CrownStart", kMiddle, {0, 60}), Picture::Load("Pictures/Table/Crown"),
+                     {330, 330}, "Crown")
+                    .node;
+  crown.SetActive(false);
+  ui.centerCrownObject = crown;
+}
 
-constexpr float kPortrait = 140;
+// --- Players
 
-void NamePlate(Node& place, SeatPanel& seat) {
-  Node& plate = Box(place, "NamePlate", {212, 50}).SetPosition({0, -kPortrait / 2 - 16});
+constexpr float kPortrait = 144;
+
+void NamePlate(Node& place, TableSeat& seat, bool isOwn) {
+  Node& plate = Box(place, "NamePlate", {224, isOwn ? 50.f : 74.f});
+  plate.SetPivot({0.5f, 1}).SetPosition({0, -kPortrait / 2 + 10});
   Glass(plate, 25).look.color.a = 0.92f;
   seat.plate = plate;
-  seat.name = Note(plate, "...", "Name");
-  seat.name->node.Stretch(14, 0, 52, 0);
-  seat.name->style = Centred(30, Theme::kText);
-  seat.name->minSize = 22;
-  Node& badge = Icon(plate, AvatarPicture("LevelBadge"), {62, 62}, "Badge").node;
-  badge.SetAnchor({1, 0.5f}).SetPosition({-22, 2});
-  seat.level = Note(badge, "۱", "Level");
-  seat.level->node.Stretch(0, 2, 0, 4);
-  seat.level->style = Centred(26, {1, 1, 1}, TextWeight::Bold);
+  Node& name = plate.AddChild("NamePlace").SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
+  name.SetPosition({-19, -2}).SetSize({-66, 46});
+  seat.playerName = PlayerName(name, 30, TextAlign::Center);
+  for (auto& label : {seat.playerName.plain, seat.playerName.outline, seat.playerName.gold})
+    label->minSize = 24;
+  name.Child(0)->Stretch();
+  if (!isOwn) {
+    seat.playerAgeText = Note(plate, "", "Age");
+    seat.playerAgeText->style = Centred(23, Theme::kTextSoft);
+    seat.playerAgeText->node.SetAnchors({0, 0}, {1, 0})
+        .SetPivot({0.5f, 0})
+        .SetPosition({-19, 4})
+        .SetSize({-66, 26});
+  }
+  Node& badge = Icon(plate, AvatarPicture("LevelBadge"), {64, 64}, "Badge").node;
+  badge.SetAnchor({1, 0.5f}).SetPosition({-24, 2});
+  seat.playerLevelText = Note(badge, "۱", "Level");
+  seat.playerLevelText->node.Stretch(0, 2, 0, 4);
+  seat.playerLevelText->style = Centred(27, {1, 1, 1}, TextWeight::Bold);
+}
+
+TableSeat& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim team) {
+  Node& place = Box(screen, std::move(name), {kPortrait, kPortrait}).SetAnchor(anchor).SetPosition(position);
+  auto& seat = place.Add<TableSeat>();
+  auto hidden = [&](const char* name, Picture picture, float size) -> Node& {
+    Node& node = Icon(place, std::move(picture), {size, size}, name).node;
+    node.SetActive(false);
+    return node;
+  };
+  seat.turnLight = Halo(place, kPaleGold.WithAlpha(0.85f), kPortrait * 2.5f).node;
+  seat.turnLight->SetActive(false);
+  seat.playerAvatarImage = Portrait(place, "", kPortrait + 16, team);
+  seat.playerProfileButton = Tappable(*seat.playerAvatarImage->node.Parent());
+  seat.playerProfileGoldPattern = hidden("GoldFrame", AvatarPicture("FrameGold"), kPortrait + 50);
+  NamePlate(place, seat, anchor == kBottom);
+  // On the side where neither a hand nor the next face is.
+  seat.crown = hidden("Crown", Picture::Load("Pictures/Table/Crown"), 100).SetPosition({-48, 70}).SetTurn(24);
+  return seat;
 }
 
 // A trump that beats the trick leaves its mark at the seat.
 Flipbook& Effect(Node& place, const std::string& name) {
-  Node& node = Icon(place, {}, {300, 300}, name).node;
+  Node& node = Icon(place, {}, {320, 320}, name).node;
   node.SetActive(false);
   return node.Add<Flipbook>([&](Flipbook& book) {
     for (int i = 1; i <= 8; ++i)
@@ -122,41 +185,42 @@ Flipbook& Effect(Node& place, const std::string& name) {
   });
 }
 
-SeatPanel& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim team) {
-  Node& place = Box(screen, std::move(name), {kPortrait, kPortrait}).SetAnchor(anchor).SetPosition(position);
-  auto& seat = place.Add<SeatPanel>();
-  auto hidden = [&](const char* name, Picture picture, float size) -> Node& {
-    Node& node = Icon(place, std::move(picture), {size, size}, name).node;
-    node.SetActive(false);
-    return node;
-  };
-  seat.portrait = Portrait(place, "", kPortrait + 16, team);
-  seat.goldFrame = hidden("GoldFrame", AvatarPicture("FrameGold"), kPortrait + 50);
-  seat.countdown = Countdown(place, kPortrait + 34, kPaleGold);
-  NamePlate(place, seat);
-  seat.crown = hidden("Crown", Picture::Load("Pictures/Table/Crown"), 92).SetPosition({-46, 66}).SetTurn(24);
-  return seat;
-}
-
-// What happens at a seat over the cards.
-void Above(Node& screen, SeatPanel& seat) {
+// What belongs to a seat but lies over the cards.
+void Above(Node& screen, TableSeat& seat) {
   Vec2 anchor = seat.node.AnchorMin();
   Node& place = Box(screen, "Above" + seat.node.name, seat.node.Size())
                     .SetAnchor(anchor)
                     .SetPosition(seat.node.Position());
-  seat.smoke = Effect(place, "Smoke");
-  seat.cut = Effect(place, "Cut");
-  // Clear of the buttons below, and of the partner's name at the sides.
-  float side = anchor.x == 1 ? -1 : 1, height = anchor == kBottom ? 84 : anchor == kTop ? 16 : -20;
-  seat.bubble = social::ChatBubbleLayout(place, {side * (kPortrait / 2 + 34), height});
+  seat.playerCutSmokeEffect = Effect(place, "Smoke");
+  seat.playerCutEffect = Effect(place, "Cut");
+  // Clear of the cards: the side players speak above their heads.
+  bool isSide = anchor != kBottom && anchor != kTop;
+  seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, anchor == kBottom ? 84.f : 16.f});
+  if (!isSide) return;
+  Node& bubble = seat.chatBubble->node;
+  float edge = anchor.x == 1 ? 1.f : 0.f;
+  bubble.SetPivot({edge, 0}).SetPosition({edge == 1 ? 96.f : -96.f, kPortrait / 2 + 46});
+  if (Node* tail = bubble.Find("Tail")) tail->SetAnchor({edge == 1 ? 0.8f : 0.2f, 0}).SetPosition({0, 3});
 }
 
-void Seats(Node& screen, DealAndTurn& view) {
-  view.seats = {Seat(screen, "Seat0", kBottom, {0, 590}, Rim::Ours),
-                Seat(screen, "Seat1", kRight, {-122, 0}, Rim::Theirs),
-                Seat(screen, "Seat2", kTop, {0, -350}, Rim::Ours),
-                Seat(screen, "Seat3", kLeft, {122, 0}, Rim::Theirs)};
-  for (size_t i = 0; i < 4; ++i) view.timer->playerFillImages[i] = view.seats[i]->countdown;
+void Seats(Node& screen, DoviUIManager& ui) {
+  ui.seats = {Seat(screen, "Seat0", kBottom, {0, 594}, Rim::Ours),
+              Seat(screen, "Seat1", kRight, {-126, 0}, Rim::Theirs),
+              Seat(screen, "Seat2", kTop, {0, -350}, Rim::Ours),
+              Seat(screen, "Seat3", kLeft, {126, 0}, Rim::Theirs)};
+  for (size_t i = 0; i < 4; ++i) {
+    TableSeat& seat = *ui.seats[i];
+    ui.turnTimerUI->playerFillImages[i] = Countdown(seat.node, kPortrait + 38, kPaleGold);
+    ui.turnTimerUI->playerFillImages[i]->node.SetSiblingIndex(seat.plate->SiblingIndex());
+    if (i == 0) continue;
+    const Color clear = kGlass.WithAlpha(0.75f);
+    float inner = i == 1 ? -1 : 1;
+    seat.throwButton = RoundButton(seat.node, "Icons/Gift", "Throw", 60, {clear, clear});
+    seat.addFriendButton = RoundButton(seat.node, "Icons/AddFriend", "AddFriend", 60, {clear, clear});
+    seat.throwButton->node.SetPosition(i == 2 ? Vec2{122, 0} : Vec2{inner * 118, 44});
+    seat.addFriendButton->node.SetPosition(i == 2 ? Vec2{-122, 0} : Vec2{inner * 118, -46});
+    seat.addFriendButton->node.SetActive(false);
+  }
 }
 
 // --- Cards
@@ -165,6 +229,8 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   Node& area = screen.AddChild("Cards").Stretch();
   auto& cards = area.Add<CardDealAnimator>();
   cards.session = session;
+  cards.referenceResolution = {1080, 1920};
+  cards.scaleByHeight = false;
   cards.fanRadius = 1500;
   cards.cardSpacingAngle = 4.2f;
   cards.maxFanAngle = 28;
@@ -173,12 +239,16 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});
   constexpr float kHeld = 0.31f, kThrown = 0.86f;
   cards.handCenters = {
-      Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -300}, 90, kHeld),
-      Place(area, "Hand2", kTop, {0, -534}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -300}, -90, kHeld)};
-  cards.tableSlots = {Place(area, "Slot0", kMiddle, {4, -80}, -2, kThrown),
-                      Place(area, "Slot1", kMiddle, {222, 50}, 5, kThrown),
-                      Place(area, "Slot2", kMiddle, {-14, 166}, 3, kThrown),
-                      Place(area, "Slot3", kMiddle, {-206, 42}, -6, kThrown)};
+      Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -316}, 90, kHeld),
+      Place(area, "Hand2", kTop, {0, -552}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -316}, -90, kHeld)};
+
+  Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 612);
+  room.Add<TrickRoom>();
+  auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
+    return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
+  };
+  cards.tableSlots = {slot("Slot0", {4, -122}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 124}, 3),
+                      slot("Slot3", {-206, 0}, -6)};
   cards.deckSpawnPoint = Place(area, "Deck", kMiddle, {0, 40}, 0, 0.7f);
   cards.cardParent = area.AddChild("CardParent").Stretch();
   return cards;
@@ -193,36 +263,46 @@ Button& EdgeButton(Node& screen, const char* icon, std::string name, Vec2 corner
   return button;
 }
 
+void YourTurn(Node& screen, DoviUIManager& ui) {
+  Node& banner = Box(screen, "YourTurn", {272, 62}).SetAnchor(kBottom).SetPosition({0, 500});
+  Node& light = Halo(banner, kPaleGold, 10).node.SetSize({430, 190});
+  light.Get<Image>()->keepAspect = false;
+  ui.yourTurnLight = light;
+  Node& plate = banner.AddChild("Plate").Stretch();
+  Lit(plate, Tones::kGold, 31).takesTouches = false;
+  Label& text = Body(plate, "نوبت شماست");
+  text.node.Stretch();
+  text.style = Centred(40, kInk, TextWeight::Bold);
+  banner.SetActive(false);
+  ui.yourTurn = banner;
+}
+
 }  // namespace
 
-DealAndTurn& TableLayout(Node& parent, DoviGameSession& session) {
+DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   Node& screen = parent.AddChild("Table");
   screen.Add<Roomy>();
   Felt(screen);
-  auto& view = screen.Add<DealAndTurn>();
-  view.session = session;
-  view.timer = screen.Add<TurnTimerUI>();
-  Header(screen, view);
-  Seats(screen, view);
-  view.settingsButton = EdgeButton(screen, "Icons/Settings", "TableSettings", {0, 0}, {24, 500});
-  view.giveUpButton = EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500});
-  view.chatButton = EdgeButton(screen, "Icons/Chat", "Chat", {1, 0}, {24, 500});
-  view.stickerButton = EdgeButton(screen, "Icons/Smile", "Stickers", {1, 0}, {132, 500});
-  view.cards = Cards(screen, session);
-  for (auto& seat : view.seats) Above(screen, *seat);
-
-  Node& banner = Box(screen, "YourTurn", {260, 58}).SetAnchor(kBottom).SetPosition({0, 498});
-  Plate(banner, Theme::kGold, 29).takesTouches = false;
-  Label& text = Body(banner, "نوبت شماست");
-  text.node.Stretch();
-  text.style = Centred(Theme::kBody, {0.16f, 0.11f, 0.02f}, TextWeight::Bold);
-  banner.SetActive(false);
-  view.yourTurn = banner;
-
-  TrumpPanels(screen, view);
-  BidPanels(screen, view);
-  ResultPanels(screen, view);
-  return view;
+  auto& ui = screen.Add<DoviUIManager>();
+  ui.session = session;
+  ui.turnTimerUI = screen.Add<TurnTimerUI>();
+  Header(screen, ui);
+  Seats(screen, ui);
+  ui.settingsButton = EdgeButton(screen, "Icons/Settings", "TableSettings", {0, 0}, {24, 500});
+  ui.btnGiveUp = EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500});
+  ui.chatButton = EdgeButton(screen, "Icons/Chat", "Chat", {1, 0}, {24, 500});
+  ui.stickerButton = EdgeButton(screen, "Icons/Smile", "Stickers", {1, 0}, {132, 500});
+  ui.dealAnimator = Cards(screen, session);
+  Trump(screen, ui);
+  for (auto& seat : ui.seats) Above(screen, *seat);
+  YourTurn(screen, ui);
+  TrumpPanels(screen, ui);
+  BidPanels(screen, ui);
+  KittyPanels(screen, ui);
+  Messages(screen, ui);
+  ThrowPanel(screen, ui);
+  ResultPanels(screen, ui);
+  return ui;
 }
 
 }  // namespace table

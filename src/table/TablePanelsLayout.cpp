@@ -1,7 +1,9 @@
 // How the panels of the match's great moments look.
 #include "table/CardSpriteData.h"
+#include "table/DoviAfkOverlayUI.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
+#include "table/ThrowablePanelUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -11,32 +13,46 @@ namespace {
 
 // --- Choices: over the middle of the table, so that the own hand stays in sight. The time runs on top.
 
-constexpr float kChoiceWidth = 920, kClock = 136;
+constexpr float kChoiceWidth = 936, kClock = 136;
 
-template <class View>
-Node& Choice(Node& screen, std::string name, std::string_view title, View& view) {
+struct ChoicePanel {
+  Ref<Node> panel;
+  Ref<Image> countdown;
+  Ref<Label> seconds;
+};
+
+ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   Node& panel = Column(screen, {.gap = 20, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
   panel.name = std::move(name);
   panel.SetPosition({0, 38}).SetSize({kChoiceWidth, 0});
   panel.Get<LinearGroup>()->fitHeight = true;
-  Surface& plate = Plate(panel, Theme::kSurface, 56);
-  plate.look.borderColor = Theme::kGold.WithAlpha(0.45f);
-  plate.shadow = 60;
+  Lit(panel, Tones::kNight, 56, true).shadow = 60;
   Node& clock = Pin(Box(panel, "Clock", {kClock, kClock}), {0.5f, 1});
   clock.SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
   Plate(clock, Theme::kBackground, kClock / 2);
   Countdown(clock, kClock - 8, {1, 1, 1, 0.12f});
-  view.countdown = Countdown(clock, kClock - 8, Theme::kGold);
-  view.seconds = Heading(clock, "", "Seconds");
+  ChoicePanel choice{.panel = panel, .countdown = Countdown(clock, kClock - 8, Theme::kGold)};
+  choice.seconds = Heading(clock, "", "Seconds");
   Heading(panel, title);
   panel.SetActive(false);
-  view.panel = panel;
-  return panel;
+  return choice;
 }
 
-Button& SuitButton(Node& row, Suit suit, std::string_view title) {
-  Node& place = Column(row, {.gap = 6, .name = "Suit"});
-  Icon(place, CardSpriteData::Trump(suit), {192, 192}, "Medallion");
+// Where somebody else is to choose.
+Node& Waiting(Node& screen, const char* name, Ref<Label>& text) {
+  Node& waiting = Floating(Row(screen, {.padding = Insets::Sides(44, 18), .name = name}));
+  waiting.SetPosition({0, -190});
+  Glass(waiting, 44);
+  text = Large(waiting, "");
+  text->style.maxLines = 1;
+  text->node.GetOrAdd<LayoutItem>().maxWidth = 860;
+  waiting.SetActive(false);
+  return waiting;
+}
+
+Button& SuitButton(Node& row, Suit suit, std::string_view title, const char* name) {
+  Node& place = Column(row, {.gap = 6, .name = name});
+  Icon(place, CardSpriteData::Trump(suit), {196, 196}, "Medallion");
   Large(place, title);
   place.Add<TouchSurface>();
   return Tappable(Springy(place));
@@ -44,69 +60,201 @@ Button& SuitButton(Node& row, Suit suit, std::string_view title) {
 
 }  // namespace
 
-void TrumpPanels(Node& screen, DealAndTurn& view) {
-  auto& choice = screen.Add<TrumpChoice>();
-  choice.view = view;
-  Node& panel = Choice(screen, "TrumpPanel", "حکم را انتخاب کنید", choice);
-  Node& row = Row(panel, {.gap = 16});
-  Button& spades = SuitButton(row, Suit::Spades, "پیک");
-  Button& hearts = SuitButton(row, Suit::Hearts, "دل");
-  Button& clubs = SuitButton(row, Suit::Clubs, "گشنیز");
-  Button& diamonds = SuitButton(row, Suit::Diamonds, "خشت");
-  choice.suits = {clubs, diamonds, hearts, spades};
+void TrumpPanels(Node& screen, DoviUIManager& ui) {
+  ChoicePanel choice = Choice(screen, "TrumpPanel", "حکم را انتخاب کنید");
+  ui.trumpSelectionPanel = choice.panel;
+  ui.trumpTimerFillImage = choice.countdown;
+  ui.trumpTimerText = choice.seconds;
+  Node& row = Row(*choice.panel, {.gap = 16});
+  ui.btnSpades = SuitButton(row, Suit::Spades, "پیک", "Spades");
+  ui.btnHearts = SuitButton(row, Suit::Hearts, "دل", "Hearts");
+  ui.btnClubs = SuitButton(row, Suit::Clubs, "گشنیز", "Clubs");
+  ui.btnDiamonds = SuitButton(row, Suit::Diamonds, "خشت", "Diamonds");
 
-  Node& reDeal = Row(panel, {.gap = 16, .padding = Insets::Sides(36, 14), .name = "ReDeal"});
-  Plate(reDeal, Theme::kSurfaceHigh, 46);
-  Body(reDeal, "پخش دوباره");
-  choice.reDealCost = Body(reDeal, "۵۰۰", "Cost");
-  choice.reDealCost->style.weight = TextWeight::Bold;
-  Icon(reDeal, Picture::Load(kCoin), {48, 48}, "Currency");
-  choice.reDeal = Tappable(Springy(reDeal));
-
-  Node& waiting = Floating(Row(screen, {.padding = Insets::Sides(44, 18), .name = "WaitingForHakem"}));
-  waiting.SetPosition({0, -170});
-  Glass(waiting, 44);
-  choice.waitingFor = Large(waiting, "");
-  waiting.SetActive(false);
-  choice.waiting = waiting;
+  Node& reDeal = Row(*choice.panel, {.gap = 16, .padding = Insets::Sides(36, 18), .name = "ReDeal"});
+  Lit(reDeal, Tones::kSlate, 46);
+  Body(reDeal, "پخش دوباره").style.wrap = false;
+  ui.reDealCostText = Sized(Body(reDeal, "", "Cost"), Theme::kBody);
+  ui.reDealCostText->style.wrap = false;
+  ui.reDealCurrencyIcon = Icon(reDeal, Picture::Load(kCoin), {48, 48}, "Currency");
+  ui.btnReDeal = Tappable(Springy(reDeal));
+  ui.waitingForHakemPanel = Waiting(screen, "WaitingForHakem", ui.waitingHakemNameText);
 }
 
-void BidPanels(Node& screen, DealAndTurn& view) {
-  auto add = [&](const char* name, std::string_view title, size_t count, int columns, bool servesShelem) {
-    auto& bids = screen.Add<BidPanel>();
-    bids.session = view.session;
-    bids.servesShelem = servesShelem;
-    Node& grid = Grid(Choice(screen, name, title, bids), {.columns = columns, .cell = {0, 110}, .gap = 16});
+void BidPanels(Node& screen, DoviUIManager& ui) {
+  auto add = [&](const char* name, std::string_view title, size_t count, int columns,
+                 DoviUIManager::BidPanel& bids) {
+    ChoicePanel choice = Choice(screen, name, title);
+    bids = {.panel = choice.panel, .timerFillImage = choice.countdown, .timerText = choice.seconds};
+    Node& grid = Grid(*choice.panel, {.columns = columns, .cell = {0, 112}, .gap = 16});
     for (size_t i = 0; i < count; ++i) {
       Button& bid = QuietButton(grid, "۰", "Bid");
       bid.node.GetInChildren<Label>()->style.size = Theme::kHeading;
-      bids.bids.push_back(bid);
+      bids.bidButtons.push_back(bid);
     }
-    bids.pass = QuietButton(grid, "پاس", "Pass");
-    bids.pass->node.Get<Surface>()->look.color = Lerp(Theme::kSurfaceHigh, Theme::kDanger, 0.55f);
-    bids.pass->node.Get<Surface>()->look.lower = Lerp(Theme::kSurface, Theme::kDanger, 0.45f);
+    bids.btnBidPass = QuietButton(grid, "پاس", "Pass");
+    Surface& pass = *bids.btnBidPass->node.Get<Surface>();
+    pass.look.color = Lerp(Theme::kSurfaceHigh, Theme::kDanger, 0.55f);
+    pass.look.lower = Lerp(Theme::kSurface, Theme::kDanger, 0.45f);
   };
-  add("BidPanel", "چند دست می‌خوانید؟", 7, 4, false);
-  add("ShelemBidPanel", "چند امتیاز می‌خوانید؟", 14, 5, true);
+  add("BidPanel", "چند دست می‌خوانید؟", 7, 4, ui.tarneebBids);
+  add("ShelemBidPanel", "چند امتیاز می‌خوانید؟", 14, 5, ui.shelemBids);
+}
+
+void KittyPanels(Node& screen, DoviUIManager& ui) {
+  constexpr int kCards = 16;
+  ChoicePanel choice = Choice(screen, "KittyPanel", "چهار کارت کنار بگذارید");
+  ui.shelemKittyPanel = choice.panel;
+  ui.shelemKittyTimerFillImage = choice.countdown;
+  ui.shelemKittyTimerText = choice.seconds;
+  constexpr float kWidth = 101;
+  Node& grid = Grid(*choice.panel, {.columns = 8,
+                                    .cell = {kWidth, kWidth * 1.4f},
+                                    .gap = 8,
+                                    .padding = {.top = 22},
+                                    .name = "KittyCards"});
+  for (int i = 0; i < kCards; ++i) {
+    Node& place = Box(grid, "KittyCard", {});
+    place.Add<TouchSurface>();
+    Icon(place, {}, {kWidth, kWidth * 1.4f}, "Face");
+    ui.shelemKittyCardButtons.push_back(Tappable(place));
+  }
+  ui.btnShelemKittyConfirm = ActionButton(*choice.panel, "تأیید", "ConfirmKitty");
+  ui.shelemKittyWaitingPanel = Waiting(screen, "WaitingForKitty", ui.shelemKittyWaitingText);
+}
+
+// --- What the table says, and what it asks
+
+void Messages(Node& screen, DoviUIManager& ui) {
+  auto toast = [&](const char* name, const Tone& tone, float height) {
+    Label& text = Toast(screen, "", tone, name);
+    Node& panel = *text.node.Parent();
+    panel.SetPosition({0, height});
+    text.node.GetOrAdd<LayoutItem>().maxWidth = 900;
+    return TableToast{.panel = panel, .text = text};
+  };
+  ui.toastMessage = toast("ToastMessage", Tones::kTeal, 300);
+  ui.warningToast = toast("WarningToast", Tones::kRed, 300);
+
+  // The name over the words.
+  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(56, 16), .name = "BidToast"}));
+  bid.SetPosition({0, 300});
+  Lit(bid, Tones::kDeep, 46, true).shadow = 40;
+  ui.bidToast = {
+      .panel = bid, .title = Sized(Note(bid, "", "Who"), 34), .text = Sized(Large(bid, "", "Words"), 48)};
+  ui.bidToast.title->style.color = kPaleGold;
+  for (auto& label : {ui.bidToast.title, ui.bidToast.text}) {
+    label->style.align = TextAlign::Center;
+    label->style.maxLines = 1;
+    label->node.GetOrAdd<LayoutItem>().maxWidth = 800;
+  }
+  bid.SetActive(false);
+
+  Node& question =
+      MakePopup(screen, "GiveUpPanel",
+                {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
+  PopupText(question, "این بازی را می‌بازید و یارتان تنها می‌ماند.");
+  ui.btnCancelGiveUp = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
+  ui.btnConfirmGiveUp = ActionButton(question, "انصراف", "ConfirmGiveUp", Tones::kRed);
+  ui.giveUpConfirmPanel = question;
+
+  Node& befriend =
+      MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
+  PopupText(befriend, "برای این بازیکن درخواست دوستی بفرستید؟");
+  ui.btnConfirmFriendRequest = ActionButton(befriend, "بفرست", "ConfirmFriendRequest");
+  ui.btnCancelFriendRequest = ActionButton(befriend, "نه", "CancelFriendRequest", Tones::kSlate);
+  ui.friendRequestConfirmPanel = befriend;
+
+  // Nothing can be done meanwhile.
+  Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
+  reconnecting.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.55f); });
+  Node& plate =
+      Floating(Column(reconnecting, {.gap = 20, .padding = Insets::Sides(70, 44), .name = "Plate"}));
+  Lit(plate, Tones::kNight, 56).shadow = 60;
+  Spinner(plate, 130);
+  Large(plate, "در حال اتصال دوباره...").style.wrap = false;
+  reconnecting.SetActive(false);
+  ui.reconnectingPanel = reconnecting;
+}
+
+DoviAfkOverlayUI& AfkOverlayLayout(Node& screen, DoviGameSession& session) {
+  Node& overlay = screen.AddChild("AfkOverlay").Stretch();
+  overlay.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.88f); });
+  auto& afk = screen.Add<DoviAfkOverlayUI>();
+  afk.gameSession = session;
+  afk.overlayPanel = overlay;
+  Node& column = Floating(Column(overlay, {.gap = 44, .name = "Away"}));
+  Icon(column, Picture::Load("Icons/Clock"), {180, 180}).color = kPaleGold;
+  Title(column, "هنوز اینجایید؟");
+  afk.countdownText = Large(column, "", "AfkCountdown");
+  afk.countdownText->style.align = TextAlign::Center;
+  afk.countdownText->node.GetOrAdd<LayoutItem>().width = 860;
+  afk.returnButton = ActionButton(column, "بازگشت به بازی", "ReturnFromAfk");
+  afk.returnButton->node.GetOrAdd<LayoutItem>().width = 620;
+  overlay.SetActive(false);
+  return afk;
+}
+
+// --- Throwing
+
+void ThrowPanel(Node& screen, DoviUIManager& ui) {
+  auto& animator = screen.Add<ThrowableAnimator>();
+  animator.referenceResolution = {1080, 1920};
+  animator.scaleByHeight = false;
+  for (size_t i = 0; i < 4; ++i) animator.profileAnchors[i] = ui.seats[i]->node;
+  animator.throwableParent = screen.AddChild("Thrown").Stretch();
+  ui.throwableAnimator = animator;
+
+  auto& panel = screen.Add<ThrowablePanelUI>();
+  panel.ui = ui;
+  Node& whole = screen.AddChild("ThrowPanel").Stretch();
+  whole.SetActive(false);
+  panel.panelContainer = whole;
+  Node& behind = whole.AddChild("Behind").Stretch();
+  behind.Add<TouchSurface>();
+  panel.backgroundCloseButton = Tappable(behind);
+  Node& box = Column(whole, {.gap = 14, .padding = {26, 26, 26, 20}, .name = "Things"});
+  box.SetSize({700, 0}).Get<LinearGroup>()->fitHeight = true;
+  Lit(box, Tones::kNight, 48).shadow = 60;
+  panel.panelRect = box;
+  panel.targetName = Sized(Large(box, "", "Target"), 38);
+  panel.targetName->style.maxLines = 1;
+  panel.targetName->style.align = TextAlign::Center;
+  FillAcross(panel.targetName->node);
+  panel.itemsParent = Grid(box, {.columns = 4, .cell = {0, 176}, .gap = 12});
+  panel.itemCell = [](Node& parent) -> ThrowableItemUI& {
+    Node& cell =
+        Column(parent, {.gap = 0, .padding = Insets::Sides(4, 8), .along = Align::Center, .name = "Thing"});
+    Lit(cell, Tones::kSlate, 30);
+    auto& item = cell.Add<ThrowableItemUI>();
+    item.iconImage = Icon(cell, {}, {104, 104});
+    Node& price = Row(cell, {.gap = 8, .name = "Price"});
+    item.priceText = Sized(Note(price, ""), 34);
+    item.currencyIcon = Icon(price, {}, {34, 34});
+    item.itemButton = Tappable(Springy(cell));
+    return item;
+  };
 }
 
 // --- The end of the match
 
 namespace {
 
-void Player(Node& row, Rim team, Ref<Image>& portrait, Ref<Label>& name) {
-  constexpr float kSize = 144;
+Node& Player(Node& row, Rim team, Ref<Image>& portrait, Ref<Label>& name) {
+  constexpr float kSize = 148;
   Node& place = Column(row, {.gap = 10, .name = "Player"});
   portrait = Portrait(place, "", kSize, team);
-  name = Note(place, "");
+  name = Note(place, "", "Name");
   name->style = Centred(28, Theme::kText);
   name->node.GetOrAdd<LayoutItem>().width = kSize;
+  return place;
 }
 
-Label& Reward(Node& row, const char* picture) {
+Label& Reward(Node& row, const char* picture, Ref<Image>* image = nullptr) {
   Node& tile = Column(row, {.gap = 4, .along = Align::Center, .name = "Reward"});
-  Plate(tile, Theme::kSurfaceHigh, 36);
-  Icon(tile, Picture::Load(picture), {104, 104});
+  Lit(tile, Tones::kSlate, 36);
+  Image& shown = Icon(tile, Picture::Load(picture), {108, 108});
+  if (image) *image = shown;
   Label& amount = Heading(tile, "", "Amount");
   amount.style.color = kPaleGold;
   return amount;
@@ -116,7 +264,7 @@ ResultPanel Result(Node& screen, bool isWon) {
   ResultPanel result;
   Node& popup = MakePopup(screen, isWon ? "WinPanel" : "LosePanel",
                           {.crown = isWon ? kTrophy : "Pictures/Throw/TeaGlass", .gap = 36});
-  popup.Get<Veil>()->color.a = 0.88f;
+  popup.Get<Veil>()->color.a = 0.8f;
   result.panel = popup;
   if (isWon) Rays(*popup.FindChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);
   Label& title = Title(popup, isWon ? "بردید!" : "این بار نشد");
@@ -128,9 +276,11 @@ ResultPanel Result(Node& screen, bool isWon) {
   FillAcross(versus);
   auto team = [&](bool isWinner, Rim rim) {
     Node& pair = Row(versus, {.gap = 10, .name = "Team"});
-    for (size_t i = 0; i < 2; ++i)
-      Player(pair, rim, (isWinner ? result.winners : result.losers)[i],
-             (isWinner ? result.winnerNames : result.loserNames)[i]);
+    for (size_t i = 0; i < 2; ++i) {
+      Node& player = Player(pair, rim, (isWinner ? result.winnerAvatars : result.loserAvatars)[i],
+                            (isWinner ? result.winnerNames : result.loserNames)[i]);
+      if (isWinner && i == 1) result.secondWinner = player;
+    }
   };
   team(isWon, Rim::Ours);
   Node& score = Row(versus, {.gap = 16, .padding = {.bottom = 52}, .name = "Score"});
@@ -142,27 +292,30 @@ ResultPanel Result(Node& screen, bool isWon) {
   Label& ours = number("OurHandsWon", kOurs);
   Heading(score, ":").style.color = Theme::kTextSoft;
   Label& theirs = number("OpponentsHandsWon", kTheirs);
-  result.winnerScore = isWon ? ours : theirs;
-  result.loserScore = isWon ? theirs : ours;
+  result.winnerScoreText = isWon ? ours : theirs;
+  result.loserScoreText = isWon ? theirs : ours;
   team(!isWon, Rim::Theirs);
 
   Node& rewards = Grid(popup, {.columns = isWon ? 3 : 2, .cell = {0, 224}, .gap = 20, .name = "Rewards"});
-  if (isWon) result.coins = Reward(rewards, "Pictures/Rewards/Coin");
-  result.xp = Reward(rewards, "Pictures/Rewards/XP");
-  result.trophies = Reward(rewards, kTrophy);
-  if (!isWon) result.trophies->style.color = Lerp(kTheirs, {1, 1, 1}, 0.3f);
-  result.backToMenu = ActionButton(popup, "بازگشت به خانه", "BackToMenu");
+  if (isWon) result.coinsText = Reward(rewards, "Pictures/Rewards/Coin", &result.currencyImage);
+  result.xpText = Reward(rewards, "Pictures/Rewards/XP");
+  result.trophyText = Reward(rewards, kTrophy);
+  if (!isWon) result.trophyText->style.color = Lerp(kTheirs, {1, 1, 1}, 0.3f);
+  result.rewards = rewards;
+  result.friendlyText = PopupText(popup,
+                                  isWon ? "یه برد شیرین دوستانه! 😎✌️"
+                                        : "بازی قشنگی بود، فدای سرت! 😉🤝",
+                                  "FriendlyText");
+  result.friendlyText->style.size = Theme::kLarge;
+  result.backToMenuButton = ActionButton(popup, "بازگشت به خانه", "BackToMenu");
   return result;
 }
 
 }  // namespace
 
-MatchResult& ResultPanels(Node& screen, DealAndTurn& view) {
-  auto& result = screen.Add<MatchResult>();
-  result.view = view;
-  result.win = Result(screen, true);
-  result.lose = Result(screen, false);
-  return result;
+void ResultPanels(Node& screen, DoviUIManager& ui) {
+  ui.win = Result(screen, true);
+  ui.lose = Result(screen, false);
 }
 
 }  // namespace table

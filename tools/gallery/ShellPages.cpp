@@ -59,11 +59,6 @@ std::function<void(Node&)> Login(bool accepted = true) {
 
 void Menu(Node& screen) { ShowMenu(screen); }
 
-void Table(Node& screen) {
-  shell::MakeKeptObjects();
-  shell::GameScene(screen);
-}
-
 std::function<void()> Tap(const char* name) {
   return [name] { Headless::Tap(name); };
 }
@@ -111,8 +106,6 @@ const AddPages kPages{
        Headless::Tap("Support");
      }},
     {"MenuLogs", Menu, Tap("LogsButton")},
-    {"TableSettings", Table, Tap("TableSettings")},
-    {"TableGiveUp", Table, Tap("GiveUpFlag")},
 };
 
 }  // namespace

@@ -1,8 +1,12 @@
 // The card table in the middle of a match against bots, at the moments in which it looks different.
+#include <fmt/format.h>
+
+#include "platform/ui/Headless.h"
 #include "social/QuickChatPanelUI.h"
-#include "table/TablePanels.h"
-#include "table/TableView.h"
-#include "tests/match/MatchTable.h"
+#include "table/CardInteraction.h"
+#include "table/DoviUIManager.h"
+#include "table/GameScene.h"
+#include "table/ThrowablePanelUI.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -12,79 +16,88 @@ using namespace table;
 
 namespace {
 
-std::unique_ptr<MatchTable> game;  // outlives its page: the sessions leave it when the next one begins
+DoviGameSession& Own() { return Its<DoviGameSession>(); }
+DoviUIManager& Screen() { return Its<DoviUIManager>(); }
 
-DoviGameSession& Own() { return game->At(0); }
+struct Setup {
+  const char* mode = "Table_1";
+  int seed = 6;
+  std::array<std::string, 4> names{"سارا", "Saman_92", "بهرام", "نگار"};
+};
 
-std::function<void(Node&)> Table(const char* mode, int seed) {
-  return [=](Node& screen) {
-    auto dressed = [](int avatar, int level) {
-      return fmt::format(R"({{"Appearance":{{"Selected":"Avatar{:02}"}},"Stats":{{"Level":{}}}}})", avatar,
-                         level);
-    };
-    game = std::make_unique<MatchTable>();
-    game->plays[0] = false;
-    game->prepare = [](DoviGameSession& session) { session.botMinDelay = session.botMaxDelay = 2; };
-    game->Sit({.mode = mode,
-               .wins = 2,
-               .people = {true, false, false, false},
-               .seed = seed,
-               .names = {"سارا", "Saman_92", "بهرام", "نگار"},
-               .avatars = {dressed(2, 18), dressed(4, 7), dressed(9, 31), dressed(12, 12)}});
-    TableLayout(screen, Own());
-    QuickChatLayout(screen);
+std::function<void(Node&)> Table(Setup setup) {
+  return [=](Node& root) {
+    auto& session = root.AddChild("Session").Add<DoviGameSession>();
+    session.botMinDelay = session.botMaxDelay = 1.2f;
+    BotMatch setting{.mode = setup.mode, .wins = 2, .seed = setup.seed, .names = setup.names};
+    constexpr int kAvatars[] = {2, 4, 9, 12}, kXp[] = {9000, 1500, 30000, 3000};
+    for (size_t seat = 0; seat < 4; ++seat)
+      setting.avatars[seat] = FlexData::Parse(fmt::format(
+          R"({{"Appearance":{{"Selected":"Avatar{:02}"}},"Stats":{{"XP":{}}}}})", kAvatars[seat], kXp[seat]));
+    session.PlayAgainstBots(setting);
+    MatchScreen(root, session);
   };
+}
+
+// The player plays along until then: the first thing that is allowed.
+void Until(const std::function<bool()>& reached, double seconds = 0.01) {
+  for (int frame = 0; frame < 60 * 600; ++frame) {
+    Headless::Advance(Headless::kFrame);
+    if (reached()) break;
+    auto& own = Own();
+    if (own.IsLocalCardTurn())
+      own.RequestPlayCard(own.GetPlayableCardsForPlayer(own.MyPlayerIndex()).back().Id());
+    else if (own.CurrentPhase() == GamePhase::ChoosingTrump && own.HakemIndex() == own.MyPlayerIndex())
+      own.RequestChooseTrump(2);
+    else if (own.IsLocalBidTurn())
+      own.RequestPlaceBid(own.CurrentAuction()->MinimumBid());
+    else if (own.IsLocalKittyTurn())
+      own.RequestDiscardKitty(CardList(std::span(own.Players()[0].Hand.data(), 4)));
+  }
+  Headless::Advance(seconds);
 }
 
 std::function<void()> At(GamePhase phase, double seconds) {
-  return [=] {
-    game->Until([&] { return Own().CurrentPhase() == phase; });
-    game->Advance(seconds);
-  };
+  return [=] { Until([&] { return Own().CurrentPhase() == phase; }, seconds); };
 }
 
-bool IsMyTurn() {
-  return Own().CurrentPhase() == GamePhase::Playing && Own().CurrentTurnIndex() == Own().MyPlayerIndex();
-}
-
-// The player plays along until then.
-void PlayUntil(const std::function<bool()>& reached, double seconds) {
-  game->plays[0] = true;
-  game->playsCards[0] = false;
-  game->Until(
-      [&] {
-        if (reached()) return true;
-        if (Own().CanUseLocalCardInteractions())
-          Own().RequestPlayCard(Own().GetPlayableCardsForPlayer(Own().MyPlayerIndex())[0].Id());
-        return false;
-      },
-      600);
-  game->plays[0] = false;
-  game->Advance(seconds);
-}
-
-// It is their turn in the third trick or later, with so many cards on the table.
+// It is the player's turn in the third trick or later, with so many cards on the table.
 void MyTurn(int cards) {
-  PlayUntil(
+  Until(
       [=] {
-        return IsMyTurn() && Own().TrickNumber() >= 2 && Own().CurrentTrick()->PlayedCards().size() == cards;
+        return Own().IsLocalCardTurn() && Own().TrickNumber() >= 2 &&
+               Own().CurrentTrick()->PlayedCards().size() == cards;
       },
       1.4);
 }
 
-CardView& Playable() {
-  auto& hand = Its<CardDealAnimator>().GetHand(Own().MyPlayerIndex());
-  CardList cards = Own().GetPlayableCardsForPlayer(Own().MyPlayerIndex());
-  return **std::find_if(hand.begin(), hand.end(), [&](auto& card) { return cards.contains(card->Card()); });
+CardInteraction& Playable() {
+  auto& hand = Screen().dealAnimator->GetHand(0);
+  CardList cards = Own().GetPlayableCardsForPlayer(0);
+  auto found =
+      std::find_if(hand.begin(), hand.end(), [&](auto& card) { return cards.contains(card->Card()); });
+  return *(*found)->node.Get<CardInteraction>();
 }
 
 void Talk() {
   MyTurn(3);
-  auto& view = Its<DealAndTurn>();
-  view.seats[2]->SetGolden(true);
-  view.seats[1]->bubble->ShowStaticSticker(StickerDatabase::PictureOf(202));
-  view.seats[2]->bubble->ShowMessage("آفرین یار!");
-  view.seats[0]->bubble->ShowMessage("بازی قشنگی بود، فدای سرت!");
+  auto& seats = Screen().seats;
+  seats[2]->SetGolden(true);
+  seats[1]->chatBubble->ShowStaticSticker(StickerDatabase::PictureOf(202));
+  seats[2]->chatBubble->ShowMessage("آفرین یار!");
+  seats[3]->chatBubble->ShowMessage("بازی قشنگی بود، فدای سرت!");
+  seats[0]->chatBubble->ShowMessage("سلام به همه");
+}
+
+void Throws() {
+  MyTurn(2);
+  auto throwIt = [](int from, int at, const char* what) {
+    Screen().throwableAnimator->PlayThrowAnimation(from, at, *ThrowableDatabase::GetItem(what));
+  };
+  throwIt(0, 1, "tomato");
+  throwIt(1, 2, "rose");
+  Headless::Advance(0.7);
+  throwIt(3, 0, "slipper");
 }
 
 void Phrases() {
@@ -120,59 +133,89 @@ void TableStickers(bool locked) {
   AutoPanelAnimator::OpenPopup(chat.panelRoot);
 }
 
-void TrumpCut() {
-  bool isCut = false;
-  Its<CardDealAnimator>().OnCutImpact.Add(Bind(Own(), [&](int) { isCut = true; }));
-  PlayUntil([&] { return isCut; }, 0.16);
+std::function<void(Node&)> WithQuickChat(Setup setup) {
+  return [=](Node& root) {
+    Table(setup)(root);
+    QuickChatLayout(root);
+  };
 }
 
-void Bids() {
-  game->Until([] { return Own().IsLocalBidTurn(); }, 120);
-  game->Advance(3.4);
+void TrumpCut() {
+  bool isCut = false;
+  Screen().dealAnimator->OnCutImpact.Add(Bind(Own(), [&](int) { isCut = true; }));
+  Until([&] { return isCut; }, 0.16);
 }
 
 void Result(bool isWon) {
-  game->Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; });
-  auto& result = Its<MatchResult>();
-  result.Show(isWon ? 0 : 1);
-  ResultPanel& panel = isWon ? result.win : result.lose;
-  panel.winnerScore->SetText("۳");
-  panel.loserScore->SetText("۱");
+  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_2", .rewardAmount = 12500};
+  At(GamePhase::ChoosingTrump, 0)();
+  Own().OnMatchOver(isWon ? 0 : 1);
+  Headless::Advance(0.6);
 }
+
+std::function<void()> Tapped(int cards, const char* name) {
+  return [=] {
+    MyTurn(cards);
+    Headless::Tap(name);
+  };
+}
+
+const Setup kLongNames{.names = {"علیرضا محمدی‌نژاد اصفهانی اصل ۱۳۷۴",
+                                 "👑 Queen-of-Spades_1998 👑👑", "<b>بهرام</b> Bahram <size=90>",
+                                 "ـــنـــگـــارـــ"}};
 
 }  // namespace
 
-void ShowTable(Node& screen) { Table("Table_1", 6)(screen); }
+void ShowTable(Node& screen) { Table({})(screen); }
 void PlayForAWhile() { MyTurn(3); }
 
 namespace {
 
 const AddPages kPages{
-    {"TableDeal", Table("Table_1", 5), At(GamePhase::DealingFirstFive, 0.35), 0.01},
-    {"TableTrumpChoice", Table("Table_1", 4), At(GamePhase::ChoosingTrump, 5)},
-    {"TableWaitingForHakem", Table("Table_1", 1), At(GamePhase::ChoosingTrump, 1.5)},
-    {"TableMyTurn", Table("Table_1", 6), [] { MyTurn(3); }},
-    {"TableCardLifted", Table("Table_1", 5),
+    {"TableDeal", Table({.seed = 5}), At(GamePhase::DealingRemaining, 0.35), 0.01},
+    {"TableHakem", Table({.seed = 4}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
+    {"TableTrumpChoice", Table({.seed = 4}),
+     [] { Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4); }},
+    {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.3), 0.01},
+    {"TableMyTurn", Table({}), [] { MyTurn(3); }},
+    {"TableLongNames", Table(kLongNames), [] { MyTurn(3); }},
+    {"TableCardLifted", Table({.seed = 5}),
      [] {
        MyTurn(2);
-       Playable().node.Get<CardInteraction>()->Select();
+       Playable().Select();
      }},
-    {"TableTalk", Table("Table_1", 6), Talk},
-    {"QuickChatPhrases", Table("Table_1", 6), Phrases},
-    {"QuickChatStickers", Table("Table_1", 6), [] { TableStickers(false); }},
-    {"QuickChatLocked", Table("Table_1", 6), [] { TableStickers(true); }},
-    {"TableFullTrick", Table("Table_1", 6),
+    {"TableTalk", Table({}), Talk},
+    {"TableThrows", Table({}), Throws, 0.3},
+    {"TableThrowPanel", Table({}),
+     [] {
+       MyTurn(2);
+       Its<ThrowablePanelUI>().OpenPanel(1);
+     }},
+    {"QuickChatPhrases", WithQuickChat({}), Phrases},
+    {"QuickChatStickers", WithQuickChat({}), [] { TableStickers(false); }},
+    {"QuickChatLocked", WithQuickChat({}), [] { TableStickers(true); }},
+    {"TableFullTrick", Table({}),
      [] {
        MyTurn(3);
-       Own().RequestPlayCard(Playable().Card().Id());
-       game->Advance(0.45);
+       Own().RequestPlayCard(Own().GetPlayableCardsForPlayer(0)[0].Id());
+       Headless::Advance(0.45);
      },
      0.01},
-    {"TableTrumpCut", Table("Table_1", 5), TrumpCut, 0.01},
-    {"TableBids", Table("Tarneeb", 5), Bids},
-    {"TableBidsShelem", Table("Shelem", 5), Bids},
-    {"TableWon", Table("Table_2", 5), [] { Result(true); }},
-    {"TableLost", Table("Table_2", 5), [] { Result(false); }},
+    {"TableTrumpCut", Table({.seed = 5}), TrumpCut, 0.01},
+    {"TableBids", Table({.mode = "Tarneeb", .seed = 5}),
+     [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
+    {"TableBidsShelem", Table({.mode = "Shelem", .seed = 5}),
+     [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
+    {"TableKitty", Table({.mode = "Shelem", .seed = 8}),
+     [] { Until([] { return Own().IsLocalKittyTurn(); }, 3); }},
+    {"TableShelem", Table({.mode = "Shelem", .seed = 8}), [] { MyTurn(2); }},
+    {"TableTreasure", Table({.mode = "Treasure"}), [] { MyTurn(2); }},
+    {"TableThunder", Table({.mode = "Thunder"}), [] { MyTurn(2); }},
+    {"TableUpside", Table({.mode = "Upside"}), [] { MyTurn(2); }},
+    {"TableSettings", Table({}), Tapped(2, "TableSettings")},
+    {"TableGiveUp", Table({}), Tapped(2, "GiveUpFlag")},
+    {"TableWon", Table({.seed = 5}), [] { Result(true); }},
+    {"TableLost", Table({.seed = 5}), [] { Result(false); }},
 };
 
 }  // namespace

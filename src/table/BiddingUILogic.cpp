@@ -1,0 +1,60 @@
+#include "table/BiddingUILogic.h"
+
+#include "card_core/rules/ShelemRules.h"
+
+namespace table {
+namespace {
+
+int GetButtonBid(const IAuction& auction, size_t button) {
+  return auction.FirstBid() + static_cast<int>(button) * auction.BidStep();
+}
+
+}  // namespace
+
+void BiddingUILogic::Initialize() {
+  view.panel->SetActive(false);
+  Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
+  Listen(session.OnTurnChanged, [this](int) { Refresh(); });
+  Listen(session.OnBiddingChanged, [this] { Refresh(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
+  Listen(session.OnBidPlaced, [this](int seat, int bid) { HandleBidPlaced(seat, bid); });
+  ListenToTimer(TimerType::Bidding, view.panel, view.timerFillImage, view.timerText);
+  for (size_t i = 0; i < view.bidButtons.size(); ++i)
+    Listen(view.bidButtons[i]->onTap, [this, i] {
+      if (auto* auction = PanelAuction()) session.RequestPlaceBid(GetButtonBid(*auction, i));
+    });
+  Listen(view.btnBidPass->onTap, [this] { session.RequestPlaceBid(Auction::PassBid); });
+}
+
+const IAuction* BiddingUILogic::PanelAuction() const {
+  const IAuction* auction = session.CurrentAuction();
+  bool isShelem = dynamic_cast<const ShelemAuction*>(auction) != nullptr;
+  return auction && isShelem == isForShelem ? auction : nullptr;
+}
+
+void BiddingUILogic::Refresh() {
+  const IAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
+  if (!auction) return view.panel->SetActive(false);
+  for (size_t i = 0; i < view.bidButtons.size(); ++i) {
+    Button& button = *view.bidButtons[i];
+    int bid = GetButtonBid(*auction, i);
+    button.node.SetActive(bid <= auction->MaximumBid());
+    button.SetInteractable(auction->IsLegalBid(bid));
+    button.node.GetInChildren<Label>()->SetText(Shown(bid));
+  }
+  view.btnBidPass->SetInteractable(auction->CanPass());
+  view.panel->BringToFront();
+  view.panel->SetActive(true);
+}
+
+void BiddingUILogic::HandleBidPlaced(int seat, int bid) {
+  const IAuction* auction = PanelAuction();
+  if (session.IsCatchingUp() || !auction) return;
+  if (auction->IsComplete())
+    ui.ShowBidToast(ui.GetPlayerNickname(auction->WinnerIndex()),
+                    "با خواندن " + Shown(auction->WinningBid()) + " حاکم شد");
+  else
+    ui.ShowBidToast(ui.GetPlayerNickname(seat), bid == Auction::PassBid ? "پاس" : Shown(bid));
+}
+
+}  // namespace table

@@ -1,0 +1,25 @@
+// The bids of an auction. There is one for each style of panel, and each serves the auctions of its own
+// style.
+#pragma once
+
+#include "table/TableLogic.h"
+
+namespace table {
+
+class BiddingUILogic : public TableLogic {
+ public:
+  BiddingUILogic(DoviUIManager& ui, DoviGameSession& session, DoviUIManager::BidPanel& view, bool isForShelem)
+      : TableLogic(ui, session), view(view), isForShelem(isForShelem) {}
+
+  void Initialize() override;
+
+ private:
+  const IAuction* PanelAuction() const;  // that the match holds now, if it is for this panel
+  void Refresh();
+  void HandleBidPlaced(int seat, int bid);
+
+  DoviUIManager::BidPanel& view;
+  bool isForShelem;
+};
+
+}  // namespace table

@@ -1,0 +1,138 @@
+#include "table/DealAndTurnUILogic.h"
+
+#include "platform/motion/Tween.h"
+
+namespace table {
+
+void DealAndTurnUILogic::Initialize() {
+  Listen(session.OnDealClearAll, [this] {
+    ui.dealAnimator->ClearAll();
+    ui.myTeamTrickDots->SetTricks(0);
+    ui.opponentTeamTrickDots->SetTricks(0);
+  });
+  Listen(session.OnDealBatch,
+         [this](int player, const CardList& cards, bool faceUp) { HandleDealBatch(player, cards, faceUp); });
+  Listen(session.OnDealAllDone, [this] {
+    UpdateScore();
+    ReorderSoon();
+  });
+  Listen(session.OnTurnChanged, [this](int player) { HandleTurnChanged(player); });
+  Listen(session.OnCardPlayed,
+         [this](int player, Card card, int cutLevel) { HandleCardPlayed(player, card, cutLevel); });
+  Listen(session.OnTrickWon, [this](int winner, int team0Tricks, int team1Tricks) {
+    HandleTrickWon(winner, team0Tricks, team1Tricks);
+  });
+  Listen(session.OnRoundScored, [this](int, int, int) { UpdateScore(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
+  Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {
+    if (!session.IsCatchingUp()) ui.dealAnimator->UpdatePlayableState(player, cards, isMyTurn);
+  });
+  Listen(session.OnLocalCardPredictionRollback, [this](Card) { HandlePredictionRollback(); });
+  Listen(ui.dealAnimator->OnCutImpact, [this](int player) { ui.PlayCutEffectForPlayer(player); });
+}
+
+// --- The deal
+
+void DealAndTurnUILogic::HandleDealBatch(int player, const CardList& cards, bool faceUp) {
+  ui.Run(ui.dealAnimator->DealCardsToPlayer(player, cards, faceUp, session.IsCatchingUp()));
+  ReorderSoon();
+}
+
+void DealAndTurnUILogic::ReorderSoon() {
+  if (session.IsCatchingUp()) return;  // the table is built anew at the end of it
+  Tween(ui.node).Delay(0.6f).Then([this] {
+    if (!session.IsCatchingUp()) ReorderInstantly();
+  });
+}
+
+void DealAndTurnUILogic::ReorderInstantly() {
+  if (session.IsZodarMode()) return;
+  CardList table = ui.dealAnimator->TableCards();
+  for (const Player& player : session.Players()) {
+    // A card that lies on the table already waits there for the server's word.
+    CardList hand;
+    for (Card card : player.Hand)
+      if (!table.contains(card)) hand.push_back(card);
+    ui.dealAnimator->ReorderHand(player.Index, hand, session.IsCatchingUp());
+  }
+}
+
+// --- Turns
+
+void DealAndTurnUILogic::HandleTurnChanged(int player) {
+  bool isKnown = player >= 0 && !session.IsCatchingUp();
+  int seat = isKnown ? ui.ToSeatIndex(player) : -1;
+  ui.turnTimerUI->SetCurrentPlayer(seat);
+  for (int i = 0; i < kSeatCount; ++i) ui.seats[static_cast<size_t>(i)]->turnLight->SetActive(i == seat);
+  if (isKnown && player == session.MyPlayerIndex())
+    ShowYourTurnMessage();
+  else
+    HideYourTurnMessage();
+}
+
+void DealAndTurnUILogic::ShowYourTurnMessage() {
+  Node& banner = *ui.yourTurn;
+  if (banner.IsActive() && banner.Get<FadeGroup>() && !IsTweening(banner)) return;
+  CancelTweens(banner);
+  CancelTweens(*ui.yourTurnLight);
+  banner.SetActive(true);
+  banner.SetScale(0.9f);
+  banner.GetOrAdd<FadeGroup>().SetAlpha(0);
+  Tween(banner).Scale(1, 0.4f).Ease(Ease::OutQuint);
+  Tween(banner).Fade(1, 0.4f).Ease(Ease::OutQuint);
+  // The words stay; only their light comes and goes.
+  ui.yourTurnLight->GetOrAdd<FadeGroup>().SetAlpha(1);
+  Tween(*ui.yourTurnLight).Delay(0.4f).Fade(0.2f, 0.5f).ThereAndBack();
+}
+
+void DealAndTurnUILogic::HideYourTurnMessage() {
+  Node& banner = *ui.yourTurn;
+  if (!banner.IsActive()) return;
+  CancelTweens(banner);
+  CancelTweens(*ui.yourTurnLight);
+  if (session.IsCatchingUp()) return banner.SetActive(false);
+  Tween(banner).Fade(0, 0.15f).Ease(Ease::OutQuint).Then([&banner] { banner.SetActive(false); });
+}
+
+// --- Cards and tricks
+
+void DealAndTurnUILogic::HandleCardPlayed(int player, Card card, int cutLevel) {
+  // The player's own card lies there already, but for one that somebody else has played in his place.
+  bool isMine = player == session.MyPlayerIndex();
+  ui.dealAnimator->PlayRemoteCard(player, card, !isMine, isMine ? 0 : cutLevel, session.IsCatchingUp());
+}
+
+void DealAndTurnUILogic::HandlePredictionRollback() {
+  int own = session.MyPlayerIndex();
+  if (own < 0 || own >= static_cast<int>(session.Players().size())) return;
+  ui.dealAnimator->ReorderHand(own, session.Players()[static_cast<size_t>(own)].Hand, session.IsCatchingUp());
+}
+
+void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tricks) {
+  if (session.IsCatchingUp()) {
+    UpdateScore();
+    return ui.dealAnimator->CollectCardsToPoint(
+        {}, [] {}, 0, true);
+  }
+  TrickDots& dots = TeamOfSeat(winner) == MyTeam() ? *ui.myTeamTrickDots : *ui.opponentTeamTrickDots;
+  int count = TeamOfSeat(winner) == 1 ? team1Tricks : team0Tricks;
+  ui.dealAnimator->CollectCardsToPoint(
+      dots.Expect(count),
+      [this, &dots, count] {
+        UpdateScore();
+        dots.Pop(count);
+      },
+      0.5f, false);
+}
+
+void DealAndTurnUILogic::UpdateScore() {
+  bool isTeam0 = MyTeam() == 0;
+  int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
+  int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
+  ui.myTeamTrickDots->SetTricks(tricks[isTeam0 ? 0 : 1]);
+  ui.opponentTeamTrickDots->SetTricks(tricks[isTeam0 ? 1 : 0]);
+  ui.myTeamHandScoreText->SetText(Shown(scores[isTeam0 ? 0 : 1]));
+  ui.opponentTeamHandScoreText->SetText(Shown(scores[isTeam0 ? 1 : 0]));
+}
+
+}  // namespace table

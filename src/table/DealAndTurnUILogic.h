@@ -1,0 +1,26 @@
+// Turns what the match tells of deals, plays, turns and tricks into motion.
+#pragma once
+
+#include "table/TableLogic.h"
+
+namespace table {
+
+class DealAndTurnUILogic : public TableLogic {
+ public:
+  using TableLogic::TableLogic;
+  void Initialize() override;
+
+ private:
+  void HandleDealBatch(int player, const CardList& cards, bool faceUp);
+  void HandleTurnChanged(int player);
+  void HandleCardPlayed(int player, Card card, int cutLevel);
+  void HandleTrickWon(int winner, int team0Tricks, int team1Tricks);
+  void HandlePredictionRollback();
+  void UpdateScore();
+  void ReorderSoon();  // once the last cards have arrived
+  void ReorderInstantly();
+  void ShowYourTurnMessage();
+  void HideYourTurnMessage();
+};
+
+}  // namespace table

@@ -1,0 +1,65 @@
+#include "table/DoviAudioManager.h"
+
+namespace table {
+
+void DoviAudioManager::OnCreate() {
+  if (Instance && Instance != this) return node.Destroy();
+  Instance = this;
+  ITableAudio::Instance = this;
+  musicSource.SetLoop(true);
+}
+
+void DoviAudioManager::OnStart() {
+  if (!gameplayBGM) return;
+  musicSource.SetClip(gameplayBGM);
+  musicSource.Play();
+}
+
+void DoviAudioManager::ToggleMusic() {
+  isMusicMuted = !isMusicMuted;
+  musicSource.SetMuted(isMusicMuted);
+}
+
+void DoviAudioManager::ToggleSFX() {
+  isSFXMuted = !isSFXMuted;
+  sfxSource.SetMuted(isSFXMuted);
+}
+
+void DoviAudioManager::PlaySound(const AudioClip& clip) {
+  if (!clip || isSFXMuted) return;
+  sfxSource.PlayOneShot(clip);
+  onSound(clip);
+}
+
+void DoviAudioManager::PlayOneOf(const Clips& clips) {
+  if (clips.empty()) return;
+  size_t pick = chance() % clips.size();
+  if (clips[pick] == lastOfSeveral) pick = (pick + 1) % clips.size();
+  PlaySound(lastOfSeveral = clips[pick]);
+}
+
+void DoviAudioManager::PlayCardCut(int cutLevel) {
+  if (cutLevel >= 1) PlaySound(cutLevel == 1 ? cardCut1Sound : cutLevel == 2 ? cardCut2Sound : cardCut3Sound);
+}
+
+DoviAudioManager& AddTableAudio(Node& parent) {
+  auto load = [](const char* name) { return AudioClip::Load(std::string("Sounds/") + name); };
+  return parent.AddChild("DoviAudioManager").Add<DoviAudioManager>([&](DoviAudioManager& audio) {
+    audio.gameplayBGM = load("TableMusic");
+    audio.cardDealSound = {load("CardDeal"), load("CardDeal2"), load("CardDeal3"), load("CardDeal4")};
+    audio.cardPlaySound = {load("CardPlay"), load("CardPlay2"), load("CardPlay3"), load("CardPlay4")};
+    audio.cardCut1Sound = load("CardCut1");
+    audio.cardCut2Sound = load("CardCut2");
+    audio.cardCut3Sound = load("CardCut3");
+    audio.trickEndSound = load("TrickEnd");
+    audio.trumpSelectedSound = load("TrumpSelected");
+    audio.roundStartSound = load("RoundStart");
+    audio.roundEndSound = load("RoundEnd");
+    audio.winSound = load("Win");
+    audio.loseSound = load("Lose");
+    audio.throwHitSound = load("ThrowHit");
+    audio.giftSound = load("Sparkles");
+  });
+}
+
+}  // namespace table

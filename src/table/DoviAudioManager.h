@@ -1,0 +1,57 @@
+// The sounds of the match's table, apart from the menu's.
+#pragma once
+
+#include <random>
+
+#include "match/Surroundings.h"
+#include "platform/objects/Node.h"
+#include "platform/sound/Audio.h"
+#include "shell/SettingsMenuAnimator.h"
+
+namespace table {
+
+// Some events have several recordings: the same one is never heard twice in a row.
+class DoviAudioManager : public Component, public IMatchAudio, public shell::ITableAudio {
+ public:
+  static inline Ref<DoviAudioManager> Instance;
+  using Clips = std::vector<AudioClip>;
+
+  AudioClip gameplayBGM;
+  Clips cardDealSound, cardPlaySound;
+  AudioClip cardCut1Sound, cardCut2Sound, cardCut3Sound, trickEndSound, trumpSelectedSound, roundStartSound,
+      roundEndSound, winSound, loseSound, throwHitSound, giftSound;
+  Event<const AudioClip&> onSound;  // as it begins
+
+  bool IsMusicMuted() const override { return isMusicMuted; }
+  bool IsSFXMuted() const override { return isSFXMuted; }
+  void ToggleMusic() override;
+  void ToggleSFX() override;
+
+  void PlaySound(const AudioClip& clip);
+  void PlayCardDeal() { PlayOneOf(cardDealSound); }
+  void PlayCardPlay() override { PlayOneOf(cardPlaySound); }
+  void PlayCardCut(int cutLevel) override;
+  void PlayTrickEnd() { PlaySound(trickEndSound); }
+  void PlayTrumpSelected() override { PlaySound(trumpSelectedSound); }
+  void PlayRoundStart() override { PlaySound(roundStartSound); }
+  void PlayRoundEnd() override { PlaySound(roundEndSound); }
+  void PlayWin() override { PlaySound(winSound); }
+  void PlayLose() override { PlaySound(loseSound); }
+  void PlayThrowHit() { PlaySound(throwHitSound); }
+  void PlayGift() { PlaySound(giftSound); }
+
+  void OnCreate() override;
+  void OnStart() override;
+
+ private:
+  void PlayOneOf(const Clips& clips);
+  AudioSource sfxSource, musicSource;
+  bool isMusicMuted = false, isSFXMuted = false;
+  AudioClip lastOfSeveral;
+  std::minstd_rand chance{std::random_device()()};
+};
+
+// With all of the table's recordings.
+DoviAudioManager& AddTableAudio(Node& parent);
+
+}  // namespace table

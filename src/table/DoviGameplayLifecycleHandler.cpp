@@ -1,0 +1,80 @@
+#include "table/DoviGameplayLifecycleHandler.h"
+
+#include "platform/device/Preferences.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace table {
+namespace {
+
+constexpr double kHeartbeat = 2;
+constexpr double kResumeOnce = 1;  // a pause callback and a frame gap tell of the same return
+constexpr float kDefaultLimit = 60;
+
+}  // namespace
+
+void DoviGameplayLifecycleHandler::OnStart() {
+  lastRealTime = lastHeartbeatSaveTime = Clock::RealTime();
+  Run(HeartbeatRoutine());
+}
+
+void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
+  // Whoever has left for good must not look present to the next start.
+  if (hasLeft) return;
+  Preferences::SetText(LastActiveTimePref, Clock::UtcNow().Iso());
+  if (gameSession) Preferences::SetInt(LastSessionIdHashPref, gameSession->IdHash);
+  if (!flushToDisk) return;
+  Preferences::Save();
+  lastHeartbeatSaveTime = Clock::RealTime();
+}
+
+Routine DoviGameplayLifecycleHandler::HeartbeatRoutine() {
+  while (true) {
+    WriteHeartbeat(Clock::RealTime() - lastHeartbeatSaveTime >= heartbeatSaveInterval);
+    co_await Seconds(kHeartbeat);
+  }
+}
+
+void DoviGameplayLifecycleHandler::OnFrame() {
+  if (hasLeft) return;
+  if (Clock::RealTime() - lastRealTime > pauseThreshold) HandleResume();
+  if (!hasLeft) lastRealTime = Clock::RealTime();
+}
+
+void DoviGameplayLifecycleHandler::OnPause(bool isPaused) {
+  if (isPaused)
+    WriteHeartbeat(true);
+  else
+    HandleResume();
+}
+
+bool DoviGameplayLifecycleHandler::LeaveAfterLongAbsence() {
+  float limit = gameSession ? gameSession->afkKickTimeout : kDefaultLimit;
+  bool isKicked = !gameSession || gameSession->enableAfkKick;
+  if (!isKicked || Clock::RealTime() - lastRealTime <= limit) return false;
+  hasLeft = true;
+  if (gameSession) gameSession->Giveup();
+  QuarnServer::Flush();  // the word must be out before the link is closed
+  QuarnServer::Disconnect(true);
+  Scenes::Load(loginSceneName);
+  return true;
+}
+
+void DoviGameplayLifecycleHandler::HandleResume() {
+  // First of all: a fresh sign of life would hide how long it was.
+  if (hasLeft || LeaveAfterLongAbsence()) return;
+  double now = Clock::RealTime();
+  if (lastResumeTriggerTime >= 0 && now - lastResumeTriggerTime < kResumeOnce) return;
+  lastResumeTriggerTime = now;
+  StopAllRoutines();
+  Run(CheckNetworkOnResumeRoutine());
+  Run(HeartbeatRoutine());
+}
+
+Routine DoviGameplayLifecycleHandler::CheckNetworkOnResumeRoutine() {
+  co_await NextFrame();
+  if (!QuarnServer::IsConnected()) Scenes::Load(loginSceneName);
+}
+
+}  // namespace table

@@ -1,0 +1,248 @@
+#include "table/DoviUIManager.h"
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "platform/device/Preferences.h"
+#include "platform/motion/Tween.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "profile/ProgressManager.h"
+#include "server_client/core/QuarnServer.h"
+#include "server_client/services/Friends.h"
+#include "table/BiddingUILogic.h"
+#include "table/DealAndTurnUILogic.h"
+#include "table/MatchResultUILogic.h"
+#include "table/ModeUILogic.h"
+#include "table/PlayerProfileUILogic.h"
+#include "table/ShelemUILogic.h"
+#include "table/SystemAndChatUILogic.h"
+#include "table/TrumpUILogic.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace table {
+
+// --- Parts
+
+void TableSeat::SetGolden(bool isPremium) {
+  playerName.Show(playerName.plain->Text(), isPremium);
+  playerProfileGoldPattern->SetActive(isPremium);
+}
+
+void TableSeat::SetHakem(bool isHakem, bool animated) {
+  if (crown->IsActive() == isHakem) return;
+  CancelTweens(*crown);
+  crown->SetScale(1).SetActive(isHakem);
+  if (isHakem && animated) Tween(*crown).Scale(1.25f, 0.12f).Ease(Ease::OutQuad).ThereAndBack(1);
+}
+
+void TableToast::Show(std::string_view newTitle, std::string_view newText, float seconds) const {
+  if (title) title->SetText(newTitle);
+  text->SetText(newText);
+  CancelTweens(*panel);  // a new one stays its full time
+  panel->GetOrAdd<FadeGroup>().SetAlpha(1);
+  if (!panel->IsActive()) {
+    panel->SetScale(0.85f);
+    Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
+  }
+  panel->BringToFront();
+  panel->SetActive(true);
+  Tween(*panel).Delay(seconds).Then([panel = panel] { panel->SetActive(false); });
+}
+
+// --- The manager
+
+DoviUIManager::DoviUIManager() = default;
+DoviUIManager::~DoviUIManager() = default;
+
+void DoviUIManager::OnStart() {
+  friendRequestConfirmPanel->SetActive(false);
+  DoviUIManager& ui = *this;
+  DoviGameSession& match = *session;
+  logic.push_back(std::make_unique<UpsideUILogic>(ui, match));
+  logic.push_back(std::make_unique<TreasureUILogic>(ui, match));
+  logic.push_back(std::make_unique<ThunderUILogic>(ui, match));
+  logic.push_back(std::make_unique<BiddingUILogic>(ui, match, tarneebBids, false));
+  logic.push_back(std::make_unique<BiddingUILogic>(ui, match, shelemBids, true));
+  logic.push_back(std::make_unique<ShelemKittyUILogic>(ui, match));
+  logic.push_back(std::make_unique<ShelemScoreUILogic>(ui, match));
+  logic.push_back(std::make_unique<TrumpUILogic>(ui, match));
+  logic.push_back(std::make_unique<MatchResultUILogic>(ui, match));
+  logic.push_back(std::make_unique<PlayerProfileUILogic>(ui, match));
+  logic.push_back(std::make_unique<DealAndTurnUILogic>(ui, match));
+  logic.push_back(std::make_unique<SystemAndChatUILogic>(ui, match));
+  for (auto& part : logic) part->Initialize();
+  Listen(match.OnThrowableReceived, [this](int sender, int target, const std::string& item) {
+    HandleThrowableReceived(sender, target, item);
+  });
+  Run(SetupSeats());
+}
+
+void DoviUIManager::OnDestroy() { logic.clear(); }
+
+// --- Who sits where
+
+const SessionMember* DoviUIManager::Member(int playerIndex) const {
+  bool isKnown = playerIndex >= 0 && playerIndex < static_cast<int>(session->Members.size());
+  return isKnown ? &session->Members[static_cast<size_t>(playerIndex)] : nullptr;
+}
+
+std::string DoviUIManager::GetPlayerNickname(int playerIndex) const {
+  std::string name = "P" + std::to_string(playerIndex);
+  if (const SessionMember* member = Member(playerIndex))
+    name = member->Nickname;
+  else if (playerIndex >= 0 && playerIndex < static_cast<int>(session->Players().size()))
+    name = session->Players()[static_cast<size_t>(playerIndex)].DisplayName;
+  bool isFriendly = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey) == "Friendly";
+  return isFriendly && LowerAscii(name).starts_with("player") ? "ربات" : name;
+}
+
+std::string DoviUIManager::GetPlayerAccountId(int playerIndex) const {
+  const SessionMember* member = Member(playerIndex);
+  return member ? member->AccountId : "";
+}
+
+Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
+  const SessionMember* member = Member(playerIndex);
+  return member ? AvatarOf(member->Avatar) : Picture();
+}
+
+Routine DoviUIManager::SetupSeats() {
+  while (session->Members.size() < kSeatCount || session->MyPlayerIndex() < 0) co_await NextFrame();
+  ShowPlayers();
+  co_await Seconds(1);
+  SetupFriendButtons();
+  FetchAndSetPlayersAge();
+}
+
+void DoviUIManager::ShowPlayers() {
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    TableSeat& place = *seats[static_cast<size_t>(seat)];
+    int player = ToPlayerIndex(seat);
+    const SessionMember& member = *Member(player);
+    place.playerName.Show(GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive());
+    place.playerAvatarImage->SetPicture(AvatarOf(member.Avatar));
+    int xp = member.Avatar["Stats"]["XP"].asInt();
+    place.playerLevelText->SetText(Shown(xp > 0 ? profile::ProgressManager::GetLevelFromTotalXP(xp) : 1));
+  }
+}
+
+// --- What the table says
+
+void DoviUIManager::ShowToastMessage(std::string_view message) { toastMessage.Show({}, message, 3); }
+void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
+  bidToast.Show(title, message, 3);
+}
+void DoviUIManager::ShowWarningToast(std::string_view message) { warningToast.Show({}, message, 2); }
+
+void DoviUIManager::PlayCutEffectForPlayer(int playerIndex) {
+  TableSeat& seat = SeatOf(playerIndex);
+  for (auto& effect : {seat.playerCutSmokeEffect, seat.playerCutEffect}) {
+    effect->node.SetActive(true);
+    effect->Play();
+  }
+}
+
+void DoviUIManager::HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex,
+                                            const std::string& itemId) {
+  // What flew while the player was away has landed long ago.
+  const ThrowableItem* item = ThrowableDatabase::GetItem(itemId);
+  if (item && !session->IsCatchingUp())
+    throwableAnimator->PlayThrowAnimation(ToSeatIndex(senderPlayerIndex), ToSeatIndex(targetPlayerIndex),
+                                          *item);
+}
+
+void DoviUIManager::OnFrame() {
+  // Where the link or the match's state is missing for long, players are told; the panel never flickers.
+  constexpr float kPatience = 1.25f, kStays = 1;
+  float step = Clock::UnscaledDeltaTime();
+  continuousCatchUpSeconds = session->IsCatchingUp() ? continuousCatchUpSeconds + step : 0;
+  bool isLinked = session->IsSandboxMode() || session->Link->IsOnline();
+  if (!isLinked || continuousCatchUpSeconds >= kPatience) {
+    reconnectHideCooldown = kStays;
+    if (reconnectingPanel->IsActive()) return;
+    reconnectingPanel->BringToFront();
+    reconnectingPanel->SetActive(true);
+  } else if (reconnectHideCooldown > 0 && (reconnectHideCooldown -= step) <= 0) {
+    reconnectingPanel->SetActive(false);
+  }
+}
+
+// --- Strangers at the table
+
+namespace {
+
+bool IsStranger(const std::string& accountId) {
+  auto& friends = QuarnServer::Friends::Members();
+  return std::none_of(friends.begin(), friends.end(),
+                      [&](auto& known) { return known.Info.AccountId == accountId; });
+}
+
+// {"success", "user": {"day_old", "profile": {"ZiviveRaru": {"IsPremium"}}}}
+void ShowAge(TableSeat& seat, const JsonObject& answer) {
+  static const JsonObject kNone;
+  auto object = [](const JsonObject& in, std::string_view key) -> const JsonObject& {
+    const Json* found = Find(in, key);
+    return found && found->is_object() ? found->get_object() : kNone;
+  };
+  const JsonObject& user = object(answer, "user");
+  seat.SetGolden(IntOf(Find(object(object(user, "profile"), "ZiviveRaru"), "IsPremium")) == 1);
+  if (!seat.playerAgeText) return;
+  int days = static_cast<int>(IntOf(Find(user, "day_old"), 1));
+  seat.playerAgeText->SetText(user.empty() ? "" : DoviUIManager::GetFormattedAgeText(days));
+}
+
+}  // namespace
+
+void DoviUIManager::SetupFriendButtons() {
+  for (int seat = 1; seat < kSeatCount; ++seat) {
+    Button& button = *seats[static_cast<size_t>(seat)]->addFriendButton;
+    button.node.SetActive(IsStranger(GetPlayerAccountId(ToPlayerIndex(seat))));
+    button.SetTap(Bind(this, [this, seat] { OnClick_AddFriendInGame(seat); }));
+  }
+}
+
+void DoviUIManager::OnClick_AddFriendInGame(int seatIndex) {
+  std::string accountId = GetPlayerAccountId(ToPlayerIndex(seatIndex));
+  btnConfirmFriendRequest->SetTap(Bind(this, [this, seatIndex, accountId] {
+    AutoPanelAnimator::ClosePopup(friendRequestConfirmPanel);
+    ExecuteSendFriendRequest(seatIndex, accountId);
+  }));
+  btnCancelFriendRequest->SetTap(
+      Bind(this, [this] { AutoPanelAnimator::ClosePopup(friendRequestConfirmPanel); }));
+  AutoPanelAnimator::OpenPopup(friendRequestConfirmPanel);
+}
+
+void DoviUIManager::ExecuteSendFriendRequest(int seatIndex, const std::string& accountId) {
+  Ref<Button> button = seats[static_cast<size_t>(seatIndex)]->addFriendButton;
+  button->SetInteractable(false);
+  auto onAnswer = [this, button](bool succeeded) {
+    button->SetInteractable(!succeeded);
+    if (succeeded) button->node.SetActive(false);
+    ShowToastMessage(succeeded ? "درخواست دوستی با موفقیت ارسال شد" : "خطا در ارسال درخواست!");
+  };
+  if (accountId.empty()) return onAnswer(true);  // a bot, who must not be known as one
+  using QuarnServer::Friends::Result;
+  QuarnServer::Friends::SendFriendRequest(accountId, Bind(this, [onAnswer](const Result& result) {
+                                            onAnswer(result.status == Result::Status::Successful);
+                                          }));
+}
+
+void DoviUIManager::FetchAndSetPlayersAge() {
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    TableSeat& place = *seats[static_cast<size_t>(seat)];
+    std::string accountId = GetPlayerAccountId(ToPlayerIndex(seat));
+    if (place.playerAgeText) place.playerAgeText->SetText(accountId.empty() ? "" : "...");
+    place.SetGolden(false);
+    if (accountId.empty()) continue;
+    auto onProfile = [&place](const RPCCallBack& reply) { ShowAge(place, ParseJsonObject(reply.Value)); };
+    if (!session->Link->Call("Profile", "Get", {accountId}, Bind(place, onProfile))) ShowAge(place, {});
+  }
+}
+
+std::string DoviUIManager::GetFormattedAgeText(int totalDays) {
+  auto rounded = [&](double days) { return static_cast<int>(std::nearbyint(totalDays / days)); };
+  if (totalDays >= 365) return Shown(rounded(365)) + " سال";
+  int months = std::max(rounded(30), 1);
+  return months > 11 ? Shown(1) + " سال" : Shown(months) + " ماه";
+}
+
+}  // namespace table

@@ -1,0 +1,59 @@
+#include "table/GameScene.h"
+
+#include "shell/SettingsMenuAnimator.h"
+#include "shell/ShellLooks.h"
+#include "shell/Texts.h"
+#include "shell/login/ConnectionMonitor.h"
+#include "table/DoviAfkOverlayUI.h"
+#include "table/DoviAudioManager.h"
+#include "table/DoviGameplayLifecycleHandler.h"
+#include "table/DoviUIManager.h"
+#include "table/TableParts.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/UIShakeTest.h"
+
+namespace table {
+namespace {
+
+// A pair of buttons of which one is seen: the state as it is.
+void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Button>& off) {
+  on = MainButton(row, "روشن", name + "On");
+  off = QuietButton(row, "خاموش", name + "Off");
+  for (auto& button : {on, off}) button->node.SetSize({236, Theme::kTouch});
+}
+
+void Settings(Node& screen, DoviUIManager& ui) {
+  using namespace shell;
+  auto& settings = screen.Add<SettingsMenuAnimator>();
+  Node& panel =
+      MakePopup(screen, "TableSettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
+  StateButtons(SettingRow(panel, "Icons/Music", Texts::kMusic), "TableMusic", settings.musicOnButton,
+               settings.musicOffButton);
+  StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton,
+               settings.sfxOffButton);
+  settings.giveUpButton = ActionButton(panel, "انصراف از بازی", "GiveUp", Tones::kRed);
+  Closable(panel, "CloseTableSettings");
+  settings.settingsPanel = panel;
+  settings.settingsButton = ui.settingsButton;
+  ui.btnGiveUpInSettings = settings.giveUpButton;
+}
+
+}  // namespace
+
+DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
+  Node& screen = Backdrop(root, "GameScreen");
+  screen.Add<shell::ConnectionMonitor>();
+  session.Audio = &AddTableAudio(root);
+  auto& ui = TableLayout(screen, session);
+  screen.Add<UIShakeTest>().targetUIs = {ui.node};
+  screen.Add<DoviGameplayLifecycleHandler>().gameSession = session;
+  Settings(screen, ui);
+  AfkOverlayLayout(screen, session);
+  for (auto& overlay : Parts->overlays) overlay(screen, ui);
+  return ui;
+}
+
+// The session binds itself to the match that the server client holds.
+void GameScene(Node& root) { MatchScreen(root, root.AddChild("DoviGameSession").Add<DoviGameSession>()); }
+
+}  // namespace table

@@ -1,0 +1,177 @@
+#include "table/ModeUILogic.h"
+
+#include <fmt/format.h>
+
+#include "card_core/rules/ShelemRules.h"
+#include "card_core/rules/ThunderRules.h"
+#include "card_core/rules/UpsideRules.h"
+#include "platform/text/Utf.h"
+
+namespace table {
+namespace {
+
+constexpr Color kStarColor{1, 0.82f, 0.2f}, kBombColor{0.9f, 0.15f, 0.15f}, kFlameColor{1, 0.48f, 0.1f};
+
+void ShowLine(DoviUIManager& ui, bool isShown, const std::string& text) {
+  ui.modePanel->SetActive(isShown);
+  if (isShown) ui.modeText->SetText(PersianDigits(text));
+}
+
+// ما: ۳   حریف: ۵
+std::string Points(const DoviGameSession& session, int myTeam) {
+  int points[] = {session.Team0RoundPoints(), session.Team1RoundPoints()};
+  return fmt::format("ما: {}   حریف: {}", IsolateLeftToRight(std::to_string(points[myTeam])),
+                     IsolateLeftToRight(std::to_string(points[1 - myTeam])));
+}
+
+bool IsUnderWay(GamePhase phase) {
+  return phase != GamePhase::WaitingForPlayers && phase != GamePhase::MatchOver;
+}
+
+}  // namespace
+
+// --- Shelem
+
+void ShelemScoreUILogic::Initialize() {
+  Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
+  Listen(session.OnTrickWon, [this](int, int, int) { Refresh(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
+}
+
+void ShelemScoreUILogic::Refresh() {
+  if (!dynamic_cast<const ShelemAuction*>(session.CurrentAuction())) return;
+  bool isShown = session.WinningBid() > 0 && session.CurrentPhase() != GamePhase::MatchOver;
+  ShowLine(ui, isShown, fmt::format("{}   خواندن: {}", Points(session, MyTeam()), session.WinningBid()));
+}
+
+// --- Thunder
+
+void ThunderUILogic::Initialize() {
+  Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
+  Listen(session.OnTrickWon, [this](int, int, int) { Refresh(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
+}
+
+void ThunderUILogic::Refresh() {
+  auto* rules = dynamic_cast<const ThunderRules*>(&session.Rules());
+  if (!rules) return;
+  ShowLine(ui, IsUnderWay(session.CurrentPhase()),
+           fmt::format("{}   هدف: {}", Points(session, MyTeam()), rules->RoundTarget()));
+}
+
+// --- Treasure
+
+void TreasureUILogic::Initialize() {
+  auto refreshAll = [this] {
+    RefreshPanel();
+    RefreshCardMarks();
+  };
+  Listen(session.OnPhaseChanged, [this](GamePhase) { RefreshPanel(); });
+  Listen(session.OnCardPlayed, [this](int player, Card card, int) { HandleCardPlayed(player, card); });
+  Listen(session.OnTrickWon, [this](int winner, int, int) { HandleTrickWon(winner); });
+  Listen(session.OnDealBatch, [this](int, const CardList&, bool) { RefreshCardMarks(); });
+  Listen(session.OnDealAllDone, refreshAll);
+  Listen(session.OnCatchupCompletedEvent, refreshAll);
+}
+
+std::string TreasureUILogic::GetCardName(Card card) {
+  static constexpr const char* kSuits[] = {"گشنیز", "خشت", "دل", "پیک"};
+  std::string rank = std::to_string(static_cast<int>(card.Rank()));
+  switch (card.Rank()) {
+    case Rank::Jack: rank = "سرباز"; break;
+    case Rank::Queen: rank = "بی‌بی"; break;
+    case Rank::King: rank = "شاه"; break;
+    case Rank::Ace: rank = "آس"; break;
+    default: break;
+  }
+  return rank + " " + kSuits[ToIndex(card.Suit())];
+}
+
+void TreasureUILogic::RefreshPanel() {
+  auto* rules = Rules();
+  if (!rules) return;
+  std::string stars;
+  for (Card star : rules->StarCards())
+    if (!session.IsCardPlayed(star)) stars += (stars.empty() ? "" : "، ") + GetCardName(star);
+  std::vector<std::string> parts;
+  if (!stars.empty()) parts.push_back("ستاره: " + stars);
+  if (Card bomb = rules->BombCard(); bomb && !session.IsCardPlayed(bomb))
+    parts.push_back("بمب: " + GetCardName(bomb));
+  if (session.TrickNumber() < rules->GoldenTrick())
+    parts.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
+  parts.push_back(Points(session, MyTeam()));
+  ShowLine(ui, IsUnderWay(session.CurrentPhase()), fmt::format("{}", fmt::join(parts, "   |   ")));
+}
+
+void TreasureUILogic::HandleCardPlayed(int player, Card card) {
+  auto* rules = Rules();
+  if (!rules) return;
+  RefreshPanel();
+  if (session.IsCatchingUp()) return;
+  if (rules->IsStar(card))
+    ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت ستاره!");
+  else if (rules->IsBomb(card))
+    ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت بمب!");
+}
+
+void TreasureUILogic::HandleTrickWon(int winner) {
+  auto* rules = Rules();
+  if (!rules) return;
+  RefreshPanel();
+  if (!session.IsCatchingUp() && session.TrickNumber() == rules->GoldenTrick())
+    ui.ShowBidToast(ui.GetPlayerNickname(winner), "دست طلایی را برد!");
+}
+
+void TreasureUILogic::RefreshCardMarks() {
+  auto* rules = Rules();
+  int own = session.MyPlayerIndex();
+  if (!rules || own < 0) return;
+  for (auto& view : ui.dealAnimator->GetHand(own))
+    view->SetMark(rules->IsBomb(view->Card())   ? std::optional(kBombColor)
+                  : rules->IsStar(view->Card()) ? std::optional(kStarColor)
+                                                : std::nullopt);
+}
+
+// --- Upside
+
+void UpsideUILogic::Initialize() {
+  Listen(session.OnHakemMustChooseTrump,
+         [this](int hakem, const CardList&) { HandleHakemMustChooseTrump(hakem); });
+  Listen(session.OnTrumpChosen, [this](Suit) { HandleTrumpChosen(); });
+  Listen(session.OnBonusCardsGranted, [this](const CardList& cards) { HandleBonusCardsGranted(cards); });
+  Listen(session.OnCardPlayed, [this](int player, Card card, int) {
+    if (!session.IsCatchingUp() && session.IsBonusCard(card))
+      ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت شعله!");
+  });
+  Listen(session.OnDealAllDone, [this] { RefreshFlameMarks(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { RefreshFlameMarks(); });
+}
+
+void UpsideUILogic::HandleHakemMustChooseTrump(int hakem) {
+  if (session.HidesCardsUntilTrump() && !session.IsCatchingUp() && hakem == session.MyPlayerIndex())
+    ui.ShowBidToast("حاکم کور", "بدون دیدن کارت‌هایت حکم کن");
+}
+
+void UpsideUILogic::HandleTrumpChosen() {
+  int own = session.MyPlayerIndex();
+  if (!session.HidesCardsUntilTrump() || own < 0 || own != session.HakemIndex()) return;
+  for (auto& view : ui.dealAnimator->GetHand(own)) view->SetFaceUp(true);
+}
+
+void UpsideUILogic::HandleBonusCardsGranted(const CardList& cards) {
+  RefreshFlameMarks();
+  int own = session.MyPlayerIndex();
+  if (session.IsCatchingUp() || own < 0) return;
+  const Player& player = session.Players()[static_cast<size_t>(own)];
+  if (std::any_of(cards.begin(), cards.end(), [&](Card card) { return player.HasCard(card); }))
+    ui.ShowBidToast("کارت شعله", "یک کارتت قوی‌ترین کارت خالش شد");
+}
+
+void UpsideUILogic::RefreshFlameMarks() {
+  int own = session.MyPlayerIndex();
+  if (!dynamic_cast<const UpsideRules*>(&session.Rules()) || own < 0) return;
+  for (auto& view : ui.dealAnimator->GetHand(own))
+    view->SetMark(session.IsBonusCard(view->Card()) ? std::optional(kFlameColor) : std::nullopt);
+}
+
+}  // namespace table

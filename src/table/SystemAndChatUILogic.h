@@ -1,0 +1,18 @@
+// What players say at the table, and giving up.
+#pragma once
+
+#include "table/TableLogic.h"
+
+namespace table {
+
+class SystemAndChatUILogic : public TableLogic {
+ public:
+  using TableLogic::TableLogic;
+  void Initialize() override;
+
+ private:
+  void HandleQuickChatReceived(int sender, int messageId);
+  void OnGiveUpConfirmed();
+};
+
+}  // namespace table

@@ -1,0 +1,37 @@
+#include "table/TableBackgroundManager.h"
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "match/TableConfig.h"
+#include "platform/device/Preferences.h"
+
+namespace table {
+namespace {
+
+struct TableVisualMapping {
+  std::string_view modeName, picture;
+};
+constexpr TableVisualMapping kAvailableTableVisuals[] = {
+    {"Table_2", "Blue"}, {"Table_2_v2", "Blue"}, {"Table_3", "Ruby"}, {"Table_4", "Night"},
+    {"Tarneeb", "Blue"}, {"Shelem", "Carpet"},   {"Coup", "Ruby"},    {"Treasure", "Garden"},
+    {"Upside", "Night"}, {"Thunder", "Night"}};
+constexpr std::string_view kDefault = "Felt";
+
+}  // namespace
+
+void TableBackgroundManager::OnStart() {
+  std::string mode = CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
+                                               : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+  auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
+                            [&](auto& visual) { return visual.modeName == mode; });
+  std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;
+  tableBackgroundImage->SetPicture(Picture::Load("Pictures/Table/" + std::string(picture)));
+}
+
+void TableBackgroundManager::OnResize() {
+  constexpr Vec2 kPicture{1080, 1920};
+  constexpr float kRim = 36;  // of the frame so much may lie beside the screen
+  Vec2 room = node.RectSize() + Vec2{2 * kRim, 0};
+  tableBackgroundImage->node.SetSize(kPicture * std::max(room.x / kPicture.x, room.y / kPicture.y));
+}
+
+}  // namespace table

@@ -1,0 +1,17 @@
+#include "table/TableLogic.h"
+
+#include "platform/text/Utf.h"
+
+namespace table {
+
+void TableLogic::ListenToTimer(TimerType type, Ref<Node> panel, Ref<Image> fill, Ref<Label> seconds) {
+  Listen(session.Timer.OnTimerTick, [this, type, panel, fill, seconds](float remaining, float total) {
+    if (!panel->IsVisible() || session.Timer.ActiveTimerType() != type) return;
+    fill->SetFillAmount(total > 0 ? remaining / total : 0);
+    seconds->SetText(Shown(static_cast<int>(std::ceil(remaining))));
+  });
+}
+
+std::string Shown(int number) { return PersianDigits(std::to_string(number)); }
+
+}  // namespace table

@@ -1,0 +1,34 @@
+// One concern of the match's screen: hears the match, changes the screen's parts, and asks the match for what
+// the player wants. None of them keeps any state of the game.
+#pragma once
+
+#include "match/DoviGameSession.h"
+#include "table/DoviUIManager.h"
+
+namespace table {
+
+class TableLogic : public Tracked {
+ public:
+  TableLogic(DoviUIManager& ui, DoviGameSession& session) : ui(ui), session(session) {}
+
+  // Begins to listen, which ends with the object. The order in which they are initialised is that in which
+  // they hear each event.
+  virtual void Initialize() = 0;
+
+ protected:
+  template <class... Args, class F>
+  void Listen(Event<Args...>& event, F handler,
+              std::source_location where = std::source_location::current()) {
+    event.Add(Bind(this, std::move(handler)), where);
+  }
+  // A panel that shows the running turn timer's time, if that is of its kind.
+  void ListenToTimer(TimerType type, Ref<Node> panel, Ref<Image> fill, Ref<Label> seconds);
+  int MyTeam() const { return TeamOfSeat(session.MyPlayerIndex()); }
+
+  DoviUIManager& ui;
+  DoviGameSession& session;
+};
+
+std::string Shown(int number);  // in Persian digits
+
+}  // namespace table

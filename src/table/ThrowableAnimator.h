@@ -1,0 +1,28 @@
+// The flight of a thrown thing, from one player's face to another's.
+#pragma once
+
+#include <array>
+
+#include "platform/ui/Image.h"
+#include "table/ThrowableDatabase.h"
+
+namespace table {
+
+class ThrowableAnimator : public Component {
+ public:
+  Ref<Node> throwableParent;                // over everything that it flies past
+  std::array<Ref<Node>, 4> profileAnchors;  // by place
+  float flightDuration = 0.6f;
+  float baseArcHeight = 300;
+  float tumbleRotations = 2;
+  Vec2 referenceResolution{1920, 1080};
+  bool scaleByHeight = true;
+
+  void PlayThrowAnimation(int senderSeat, int targetSeat, const ThrowableItem& item);
+  float GetResponsiveArcHeight() const;
+
+ private:
+  void HitTarget(Image& thing, Node& target, const ThrowableItem& item);
+};
+
+}  // namespace table

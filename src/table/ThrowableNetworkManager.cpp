@@ -1,0 +1,63 @@
+#include "table/ThrowableNetworkManager.h"
+
+#include "economy/CurrencyManager.h"
+#include "platform/Log.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace table::ThrowableNetworkManager {
+namespace {
+
+constexpr const char* kEntity = "ThrowableManager";
+Global<char> waiting;  // owns what waits for an answer
+
+Prices ReadPrices(const RPCCallBack& reply) {
+  Prices prices;
+  if (!reply.Success) {
+    Log::Error("[ThrowableNetworkManager] Failed to fetch throwable prices from server.");
+    return prices;
+  }
+  auto answer = ParseJson(reply.Value);
+  if (!answer) {
+    Log::Error("[ThrowableNetworkManager] Error parsing Throwable Prices JSON: the reply is none.");
+    return prices;
+  }
+  const Json* list = Find(*answer, "Prices");
+  if (TextOf(Find(*answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
+  for (const auto& [item, amounts] : list->get_object())
+    if (amounts.is_array())
+      for (const Json& amount : amounts.get_array())
+        prices[std::string(item)].push_back(static_cast<int>(IntOf(&amount)));
+  return prices;
+}
+
+}  // namespace
+
+void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+  auto onReply =
+      Bind(waiting, [onPricesLoaded](const RPCCallBack& reply) { onPricesLoaded(ReadPrices(reply)); });
+  if (server.Call(kEntity, "GetThrowablePrices", {FlexData()}, std::move(onReply))) return;
+  Log::Error("[ThrowableNetworkManager] Entity not found. Returning empty prices.");
+  onPricesLoaded({});
+}
+
+void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> onSuccess,
+                     Callback<const std::string&> onError, SessionLink& server) {
+  FlexData order;
+  order.Set("ItemId", itemId);
+  order.Set("TargetSeatIndex", targetSeatIndex);
+  auto onReply = Bind(waiting, [onSuccess, onError](const RPCCallBack& reply) {
+    if (!reply.Success) return onError("قطعی ارتباط با سرور.");
+    auto answer = ParseJson(reply.Value);
+    if (!answer || !answer->is_object()) return onError("خطا در پردازش اطلاعات سرور.");
+    if (TextOf(Find(*answer, "Status")) != "Success")
+      return onError(TextOf(Find(*answer, "Message"), "خطای سرور در خرید آیتم."));
+    QuarnServer::CheckSyncClientFlexData();
+    if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
+    onSuccess();
+  });
+  if (!server.Call(kEntity, "ThrowItemRequest", {order}, std::move(onReply)))
+    onError("خطا در ارتباط با سرور.");
+}
+
+}  // namespace table::ThrowableNetworkManager

@@ -1,0 +1,23 @@
+// Prices and payment of what is thrown.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/objects/Callback.h"
+#include "sessions/SessionLink.h"
+
+namespace table::ThrowableNetworkManager {
+
+// By the item's id: coins, then cash. What isn't in it costs nothing.
+using Prices = std::map<std::string, std::vector<int>, std::less<>>;
+
+// Calls back once, but never when the link breaks before the answer. Nothing in it where they can't be had.
+void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
+
+// Pays for one throw at a place of the table as the thrower sees it. The error is a text for the player.
+void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> onSuccess,
+                     Callback<const std::string&> onError, SessionLink& server = ServerLink());
+
+}  // namespace table::ThrowableNetworkManager

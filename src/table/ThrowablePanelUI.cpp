@@ -1,0 +1,116 @@
+#include "table/ThrowablePanelUI.h"
+
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "platform/Log.h"
+#include "platform/motion/Tween.h"
+
+namespace table {
+
+void ThrowablePanelUI::OnStart() {
+  panelContainer->SetActive(false);
+  Listen(backgroundCloseButton->onTap, [this] { ClosePanel(); });
+  for (int seat = 0; seat < kSeatCount; ++seat)
+    if (auto& button = ui->seats[static_cast<size_t>(seat)]->throwButton)
+      Listen(button->onTap, [this, seat] { OpenPanel(seat); });
+}
+
+void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
+  activeTargetSeatIndex = targetSeatIndex;
+  isPaying = false;
+  auto at = static_cast<size_t>(targetSeatIndex);
+  targetName->SetText(ui->GetPlayerNickname(ui->ToPlayerIndex(targetSeatIndex)));
+  panelContainer->SetActive(true);
+  panelContainer->BringToFront();
+  // Beside the face, and within the screen.
+  panelRect->SetWorldPosition(ui->seats[at]->node.WorldPosition());
+  Vec2 place = panelRect->Position() + panelOffsets[at];
+  Vec2 room = (panelContainer->RectSize() - panelRect->RectSize()) * 0.5f - Vec2{20, 20};
+  panelRect->SetPosition({std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)});
+  panelRect->SetScale(0.8f);
+  CancelTweens(*panelRect);
+  Tween(*panelRect).Scale(1, 0.2f).Ease(Ease::OutBack);
+  ShowItems();
+  // They may not have been there the last time.
+  ThrowableNetworkManager::FetchThrowablePrices(Bind(this,
+                                                     [this](const ThrowableNetworkManager::Prices& prices) {
+                                                       if (prices.empty() || prices == currentPrices) return;
+                                                       currentPrices = prices;
+                                                       if (activeTargetSeatIndex >= 0) ShowItems();
+                                                     }),
+                                                *ui->session->Link);
+}
+
+void ThrowablePanelUI::ClosePanel() {
+  panelContainer->SetActive(false);
+  activeTargetSeatIndex = -1;
+}
+
+ThrowablePanelUI::Price ThrowablePanelUI::PriceOf(std::string_view itemId) const {
+  auto found = currentPrices.find(itemId);
+  if (found == currentPrices.end()) return {};
+  auto amount = [&](size_t which) {
+    return found->second.size() > which ? std::max(found->second[which], 0) : 0;
+  };
+  return amount(0) > 0 ? Price{.coins = amount(0)} : Price{.cash = amount(1)};
+}
+
+void ThrowablePanelUI::ShowItems() {
+  itemsParent->DestroyChildren();
+  for (const ThrowableItem& item : ThrowableDatabase::Items()) {
+    ThrowableItemUI& cell = itemCell(*itemsParent);
+    Price price = PriceOf(item.itemId);
+    cell.iconImage->SetPicture(item.Icon());
+    cell.priceText->SetText(Amount(price.coins + price.cash));
+    cell.currencyIcon->SetPicture(Picture::Load(price.cash > 0 ? kCash : kCoin));
+    cell.itemButton->SetTap(Bind(this, [this, &item] { OnItemSelected(item); }));
+    cell.node.SetActive(true);
+  }
+}
+
+void ThrowablePanelUI::GoToStore() {
+  ui->ShowWarningToast("اسکناس کافی نیست! لطفاً بعد از بازی به فروشگاه مراجعه کنید.");
+  ClosePanel();
+}
+
+void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
+  using namespace economy;
+  Price price = PriceOf(item.itemId);
+  int targetSeat = activeTargetSeatIndex;
+  auto* shortage = NotEnoughCurrencyManager::Instance.Get();
+  auto goToStore = Bind(this, [this] { GoToStore(); });
+  if (price.coins > 0 && !CurrencyManager::HasEnoughCoin(price.coins)) {
+    if (!shortage) return;
+    shortage->HandleCoinShortage(
+        price.coins,
+        Bind(this,
+             [this, &item, targetSeat](int32_t cash) {
+               CurrencyManager::ExchangeCashForCoin(
+                   cash, Bind(this, [this, &item, targetSeat] { ProceedToThrow(item, targetSeat); }),
+                   [](const std::string& message) { Log::Error("تبدیل پول ناموفق بود: " + message); });
+             }),
+        goToStore);
+  } else if (price.cash > 0 && !CurrencyManager::HasEnoughCash(price.cash)) {
+    if (shortage) shortage->HandleCashShortage(price.cash, goToStore);
+  } else {
+    ProceedToThrow(item, targetSeat);
+  }
+}
+
+void ThrowablePanelUI::ProceedToThrow(const ThrowableItem& item, int targetSeat) {
+  auto& session = *ui->session;
+  // Nobody pays for a throw that the match would refuse.
+  bool mayThrow = session.HasSessionStarted() && !session.IsZodarGhost(session.MyPlayerIndex());
+  if (!mayThrow || targetSeat < 0 || std::exchange(isPaying, true)) return;
+  int target = ui->ToPlayerIndex(targetSeat);
+  ThrowableNetworkManager::BuyAndThrowItem(
+      item.itemId, targetSeat,
+      Bind(this,
+           [this, &item, target] {
+             ui->session->RequestThrowItem(target, std::string(item.itemId));
+             ClosePanel();
+           }),
+      Bind(this, [this](const std::string&) { isPaying = false; }), *session.Link);
+}
+
+}  // namespace table

@@ -1,0 +1,26 @@
+// Shows which suit has become trump: large in the middle of the table, then in its place for the round.
+#pragma once
+
+#include "platform/ui/Image.h"
+
+namespace table {
+
+class TrumpAnimatorController : public Component {
+ public:
+  enum class TrumpAnimationStyle { CardFlip3D, LuxuriousPop, SnapIntoPlace, SmoothSlide, TornadoSpin };
+
+  TrumpAnimationStyle currentStyle = TrumpAnimationStyle::LuxuriousPop;
+  Ref<Image> trumpImage;  // stands in its place for the round
+  Ref<Node> startPoint;
+  float animationDuration = 1;
+  float startScaleMultiplier = 2.5f;
+
+  void PlayTrumpAnimation(const Picture& trumpSprite);
+  void ShowTrump(const Picture& trumpSprite);  // at once
+  void Hide();
+
+ private:
+  Node& Reset(const Picture& trumpSprite);
+};
+
+}  // namespace table

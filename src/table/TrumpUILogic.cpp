@@ -1,0 +1,175 @@
+#include "table/TrumpUILogic.h"
+
+#include "economy/CurrencyManager.h"
+#include "platform/motion/Tween.h"
+#include "table/CardSpriteData.h"
+
+namespace table {
+namespace {
+
+constexpr int kMaxReDeals = 3;
+constexpr double kCrownSeconds = 1.2;
+
+}  // namespace
+
+void TrumpUILogic::Initialize() {
+  Button* suits[] = {ui.btnClubs, ui.btnDiamonds, ui.btnHearts, ui.btnSpades};
+  for (int suit = 0; suit < 4; ++suit)
+    Listen(suits[suit]->onTap, [this, suit] { session.RequestChooseTrump(suit); });
+  Listen(ui.btnReDeal->onTap, [this] { HandleReDealTap(); });
+  Listen(session.OnHakemMustChooseTrump,
+         [this](int hakem, const CardList&) { HandleHakemMustChooseTrump(hakem); });
+  Listen(session.OnTrumpChosen, [this](Suit suit) { HandleTrumpChosen(suit); });
+  Listen(session.OnTrumpCoup, [this](int winner, Suit suit) { HandleTrumpCoup(winner, suit); });
+  Listen(session.OnPhaseChanged, [this](GamePhase phase) { HandlePhaseChanged(phase); });
+  Listen(session.OnDealClearAll, [this] { ui.trumpAnimatorController->Hide(); });
+  Listen(session.OnCatchupCompletedEvent, [this] { ShowStateAfterCatchUp(); });
+  Listen(session.OnReDealRequestFailed,
+         [this](const std::string& message) { HandleReDealRequestFailed(message); });
+  ListenToTimer(TimerType::ChoosingTrump, ui.trumpSelectionPanel, ui.trumpTimerFillImage, ui.trumpTimerText);
+  HandlePhaseChanged(session.CurrentPhase());
+}
+
+// --- The hakem
+
+void TrumpUILogic::HandleHakemMustChooseTrump(int hakem) {
+  HidePanels();
+  if (session.IsCatchingUp()) return;  // shown when that ends
+  ShowHakem(hakem, true);
+  ui.Run(ShowHakemPanelsAfterCrown(hakem));
+}
+
+void TrumpUILogic::ShowHakem(int hakem, bool animated) {
+  for (int player = 0; player < kSeatCount; ++player)
+    if (player != hakem || !animated) ui.SeatOf(player).SetHakem(player == hakem, false);
+  if (!animated) return;
+  // From the middle of the table, large, to the hakem's head.
+  Node& crown = *ui.centerCrownObject;
+  Node& head = *ui.SeatOf(hakem).crown;
+  CancelTweens(crown);
+  crown.SetActive(true);
+  crown.SetPosition({0, 0}).SetTurn(0).SetScale(0);
+  Tween(crown).Scale(1, 0.35f).Ease(Ease::OutBack);
+  Tween(crown).Delay(0.6f).MoveWorld(head.WorldPosition(), 0.5f).Ease(Ease::InOutCubic);
+  Tween(crown).Delay(0.6f).Turn(head.Turn(), 0.5f).Ease(Ease::InOutCubic);
+  Tween(crown)
+      .Delay(0.6f)
+      .Scale(head.RectSize().x / crown.RectSize().x, 0.5f)
+      .Ease(Ease::InOutCubic)
+      .Then([this, hakem] {
+        ui.centerCrownObject->SetActive(false);
+        ui.SeatOf(hakem).SetHakem(true, true);
+      });
+}
+
+Routine TrumpUILogic::ShowHakemPanelsAfterCrown(int hakem) {
+  co_await Seconds(kCrownSeconds);
+  // Where the match still catches up, its end shows them.
+  if (!session.IsCatchingUp() && session.HakemIndex() == hakem) ShowHakemPanels();
+}
+
+void TrumpUILogic::ShowHakemPanels() {
+  if (session.CurrentPhase() != GamePhase::ChoosingTrump) return;
+  int hakem = session.HakemIndex();
+  bool isMine = hakem == session.MyPlayerIndex();
+  ui.trumpSelectionPanel->SetActive(isMine);
+  ui.waitingForHakemPanel->SetActive(!isMine);
+  if (isMine)
+    SetupReDealButton();
+  else
+    ui.waitingHakemNameText->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
+                                     " حکم را انتخاب می‌کند");
+}
+
+void TrumpUILogic::HidePanels() {
+  ui.trumpSelectionPanel->SetActive(false);
+  ui.waitingForHakemPanel->SetActive(false);
+}
+
+void TrumpUILogic::HandlePhaseChanged(GamePhase phase) {
+  if (phase != GamePhase::ChoosingTrump) HidePanels();
+}
+
+void TrumpUILogic::ShowStateAfterCatchUp() {
+  if (session.IsZodarMode()) return;
+  GamePhase phase = session.CurrentPhase();
+  bool isHakemKnown = phase == GamePhase::ChoosingTrump || phase == GamePhase::ExchangingKitty ||
+                      phase == GamePhase::DealingRemaining || phase == GamePhase::Playing;
+  bool isTrumpKnown =
+      phase == GamePhase::Playing || (phase == GamePhase::DealingRemaining && !session.CurrentAuction());
+  CancelTweens(*ui.centerCrownObject);
+  ui.centerCrownObject->SetActive(false);
+  ShowHakem(isHakemKnown ? session.HakemIndex() : -1, false);
+  if (isTrumpKnown)
+    ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(session.TrumpSuit()));
+  else
+    ui.trumpAnimatorController->Hide();
+  ShowHakemPanels();
+}
+
+// --- The trump
+
+void TrumpUILogic::HandleTrumpChosen(Suit suit) {
+  HidePanels();
+  if (session.IsCatchingUp()) return;
+  Tween(ui.trumpAnimatorController->node).Delay(ui.delayBeforeTrumpAnimation).Then([this, suit] {
+    if (!session.IsCatchingUp()) ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
+  });
+}
+
+void TrumpUILogic::HandleTrumpCoup(int winner, Suit suit) {
+  if (session.IsCatchingUp()) return;
+  ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
+  ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
+}
+
+// --- Another deal, for money
+
+void TrumpUILogic::ShowCurrency(bool isShown, bool isCash) {
+  ui.reDealCurrencyIcon->node.SetActive(isShown);
+  ui.reDealCurrencyIcon->SetPicture(Picture::Load(isCash ? kCash : kCoin));
+}
+
+void TrumpUILogic::SetupReDealButton() {
+  ui.btnReDeal->node.SetActive(session.SupportsReDeal());
+  if (!session.SupportsReDeal()) return;
+  ui.btnReDeal->SetInteractable(false);
+  ui.reDealCostText->SetText("...");
+  ShowCurrency(false);
+  MatchEconomyManager::FetchReDealPrices(
+      Bind(this, [this](const MatchEconomyManager::Prices& prices) { ShowReDealPrice(prices); }),
+      *session.Link);
+}
+
+void TrumpUILogic::ShowReDealPrice(const MatchEconomyManager::Prices& prices) {
+  auto found = prices.find(session.ReDealModeName());
+  if (found == prices.end()) found = prices.find("Default");
+  auto price = [&](size_t which) {
+    return found != prices.end() && found->second.size() > which ? std::max(found->second[which], 0) : 0;
+  };
+  currentReDealCostCash = price(1);
+  currentReDealCostCoin = currentReDealCostCash > 0 ? 0 : price(0);
+  int cost = std::max(currentReDealCostCash, currentReDealCostCoin);
+  bool isLimitReached = session.RedealCount() >= kMaxReDeals;
+  ui.reDealCostText->SetText(isLimitReached ? "سقف مجاز" : cost > 0 ? Amount(cost) : "رایگان");
+  ShowCurrency(!isLimitReached && cost > 0, currentReDealCostCash > 0);
+  ui.btnReDeal->SetInteractable(!isLimitReached);
+}
+
+void TrumpUILogic::HandleReDealTap() {
+  using namespace economy;
+  if (currentReDealCostCoin > 0 && !CurrencyManager::HasEnoughCoin(currentReDealCostCoin))
+    return ui.ShowWarningToast("موجودی سکه شما کافی نمی‌باشد!");
+  if (currentReDealCostCash > 0 && !CurrencyManager::HasEnoughCash(currentReDealCostCash))
+    return ui.ShowWarningToast("موجودی اسکناس شما کافی نمی‌باشد!");
+  ui.btnReDeal->SetInteractable(false);
+  session.RequestReDeal();
+}
+
+void TrumpUILogic::HandleReDealRequestFailed(const std::string& message) {
+  if (session.CurrentPhase() == GamePhase::ChoosingTrump)
+    ui.btnReDeal->SetInteractable(session.RedealCount() < kMaxReDeals);
+  if (!message.empty()) ui.ShowWarningToast(message);
+}
+
+}  // namespace table

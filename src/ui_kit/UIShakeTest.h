@@ -1,0 +1,54 @@
+// Shakes parts of the screen when something hits hard.
+#pragma once
+
+#include <random>
+
+#include "platform/objects/Node.h"
+
+namespace ui_kit {
+
+// The targets are always put back to where they were, also when another shake begins before the end.
+class UIShakeTest : public Component {
+ public:
+  enum class ShakeStyle {
+    StandardRandom,
+    HorizontalOnly,
+    VerticalSlam,
+    ExplosiveDecay,
+    SmoothSineWave,
+    SharpDiagonal,
+    RotationalWiggle,
+    OrbitalCircle,
+    DoubleThump,
+    JerkAndReturn
+  };
+  static inline Ref<UIShakeTest> Instance;  // one in a scene
+
+  std::vector<Ref<Node>> targetUIs;
+  ShakeStyle shakeStyle = ShakeStyle::VerticalSlam;
+  float duration = 0.25f, magnitude = 15, speed = 30;
+
+  void PlayShake(float intensityMultiplier = 1);
+
+  void OnCreate() override { Instance = *this; }
+  void OnDisable() override { Rest(); }
+
+ private:
+  struct Pose {
+    Vec2 position;
+    float turn = 0;
+  };
+  Pose Offset(float elapsed, float strength);
+  Routine Shake(float strength);
+  void Rest();
+
+  struct Shaken {
+    Ref<Node> node;
+    Pose rest;
+  };
+  std::vector<Shaken> shaken;
+  RoutineHandle running;
+  std::minstd_rand chance{1};
+};
+
+}  // namespace ui_kit
