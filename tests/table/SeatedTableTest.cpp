@@ -1,6 +1,6 @@
 // A match played at the real table, by taps alone.
-#include "shell/ShellScenes.h"
 #include "table/CardDealAnimator.h"
+#include "table/GameScene.h"
 #include "tests/match/MatchTable.h"
 #include "tests/support/TestHost.h"
 
@@ -14,7 +14,7 @@ class SeatedTableTest : public TestHost {
 };
 
 TEST_F(SeatedTableTest, ACardIsPlayedByTwoTapsOnItsEdge) {
-  game.scenes[0] = shell::GameScene;
+  game.scenes[0] = GameScene;
   game.plays[0] = false;
   game.Sit("Table_1");
   ASSERT_TRUE(game.Until([&] { return Own().IsLocalCardTurn(); }));
