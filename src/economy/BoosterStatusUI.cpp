@@ -1,23 +1,13 @@
 #include "economy/BoosterStatusUI.h"
 
-#include <fmt/format.h>
-
 #include "economy/BoosterEconomyManager.h"
+#include "economy/Countdown.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace economy {
-namespace {
-
-// Of any number of hours.
-std::string Countdown(TimeSpan left) {
-  auto seconds = static_cast<int64_t>(left.Seconds());
-  return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
-}
-
-}  // namespace
 
 void BoosterStatusUI::OnStart() {
   if (mainBoosterButton) Listen(mainBoosterButton->onTap, [this] { OpenPopup(); });
@@ -39,7 +29,7 @@ void BoosterStatusUI::CheckBoosterTimer() {
   bool isNew = !isInitialized || running.isActive != isBoosterActive;
   if (isNew) SetState(running.isActive);
   if (running.isActive) {
-    if (timerText) timerText->SetText(Countdown(running.left));
+    if (timerText) timerText->SetText(CountdownText(running.left));
     if (isNew || running.multiplier != lastMultiplier) {
       ShowStatus("شتاب دهنده شما فعال است");
       if (FactorText) FactorText->SetText(running.Factor());

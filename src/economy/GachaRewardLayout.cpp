@@ -8,8 +8,9 @@ namespace {
 
 constexpr Vec2 kDesigned{1080, 1860};
 constexpr Vec2 kCardPlace{0, 150};
-constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -560};  // of the chest, before and after it opens
-constexpr float kClosedScale = 1.4f;
+// Of the chest, before and after it opens, and behind all of its cards.
+constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -530}, kLastPlace{0, -590};
+constexpr float kClosedScale = 1.4f, kOpenScale = 0.88f, kLastScale = 0.74f;
 
 struct KindLook {
   const char* frame;
@@ -34,7 +35,7 @@ void ShowOpen(Node& chests, bool open) {
 
 void ChestOpens(Node& chests, float t) {
   ShowOpen(chests, t >= 0.62f);
-  float way = Keyed({{0.62f, 0}, {0.9f, 1, Ease::InOutCubic}}, t), size = Lerp(kClosedScale, 1, way);
+  float way = Keyed({{0.62f, 0}, {0.9f, 1, Ease::InOutCubic}}, t), size = Lerp(kClosedScale, kOpenScale, way);
   chests.SetPosition(Lerp(kClosedPlace, kChestPlace, way));
   chests.SetTurn(Keyed({{0, 0}, {0.08f, 4}, {0.18f, -5}, {0.28f, 6}, {0.38f, -6}, {0.48f, 0}}, t));
   chests.SetScale({size * Keyed({{0.48f, 1}, {0.6f, 1.12f}, {0.7f, 0.92f}, {0.9f, 1, Ease::OutBack}}, t),
@@ -44,15 +45,15 @@ void ChestOpens(Node& chests, float t) {
 void ChestThrows(Node& chests, float t) {
   ShowOpen(chests, true);
   chests.SetPosition(kChestPlace);
-  chests.SetScale({Keyed({{0, 1}, {0.1f, 1.1f}, {0.2f, 0.94f}, {0.4f, 1, Ease::OutBack}}, t),
-                   Keyed({{0, 1}, {0.1f, 0.86f}, {0.2f, 1.1f}, {0.4f, 1, Ease::OutBack}}, t)});
+  chests.SetScale({kOpenScale * Keyed({{0, 1}, {0.1f, 1.1f}, {0.2f, 0.94f}, {0.4f, 1, Ease::OutBack}}, t),
+                   kOpenScale * Keyed({{0, 1}, {0.1f, 0.86f}, {0.2f, 1.1f}, {0.4f, 1, Ease::OutBack}}, t)});
 }
 
 // It makes room for all of its cards.
 void ChestStepsBack(Node& chests, float t) {
   float way = Keyed({{0, 0}, {0.4f, 1, Ease::OutBack}}, t);
-  chests.SetPosition(Lerp(kChestPlace, {0, -640}, way));
-  chests.SetScale(Lerp(1, 0.8f, way));
+  chests.SetPosition(Lerp(kChestPlace, kLastPlace, way));
+  chests.SetScale(Lerp(kOpenScale, kLastScale, way));
 }
 
 void CardRises(Node& cards, float t) {
@@ -147,9 +148,10 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
       {"WoodenChest", "Wooden"},   {"SilverChest", "Silver"}, {"GoldeChest", "Golden"},
       {"MagicalChest", "Magical"}, {"GiantChest", "Giant"},   {"AfsaneiChest", "Legendary"},
       {"ShahaneChest", "Royal"}};
-  for (auto& [name, picture] : kChests) Chest(chests, name, picture).SetActive(name == view.visibleChest);
+  for (auto& [name, picture] : kChests) Chest(chests, name, picture);
   Label& title = Ribbon(chests, "", kRibbonGold, 470);
   title.node.name = "RibbonTXT";
+  view.ribbon = title;
   Sized(title, 38, TextWeight::Black).style.color = kInk;
   title.node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 24}).SetSize({470, 96});
   view.chestParent = chests;
@@ -158,6 +160,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.card = RewardCardLayout(cards, "ChestCard_IMG");
   view.card->node.SetSize({500, 700}).SetPosition(kCardPlace);
   Node& texts = cards.AddChild("Texts").Stretch();
+  view.texts = texts;
   view.nameLabel = Gild(Line(texts, "ItemName", 690, 92, TextWeight::Black));
   Node& plate = Row(texts, {.padding = Insets::Sides(34, 4), .name = "Rarity"});
   Floating(plate).SetPosition({0, 580});
@@ -169,22 +172,19 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& balance = Row(texts, {.padding = Insets::Sides(34, 10), .name = "CoinBarIMG"});
   Floating(balance).SetPosition({0, 822});
   Lit(balance, Tones::kDeep, 42);
-  Sum(balance, kCoin, "", 44);
+  view.coinBalance = Sum(balance, kCoin, "", 44);
   view.coins = balance;
 
   Node& collected =
       Grid(cards, {.columns = 4, .cell = {237, 331.8f}, .gap = 0, .name = "CardsCollectedParent"});
   collected.Get<GridGroup>()->lastRowCentred = true;
   collected.SetSize({948, 762}).SetPosition({0, 130});
-  collected.SetActive(false);
   view.collected = collected;
   view.summaryTitle = Gild(Line(cards, "SummaryTitle", 670, 80, TextWeight::Black)).node;
   view.summaryTitle->Get<Label>()->SetText("همهٔ این‌ها مال شماست!");
-  view.summaryTitle->SetActive(false);
-  view.hint = Line(whole, "Hint", -800, 42, TextWeight::Medium);
+  view.hint = Line(whole, "Hint", -872, 40, TextWeight::Medium);
   view.hint->style.color = Rgb(0xBFD0E8);
-  cards.AddChild("HandSlider").SetActive(false);
-  view.cards = cards;
+  view.hint->style.persianDigits = true;
 
   constexpr Vec2 kSparkles[] = {{-420, 500}, {400, 610}, {-440, -330}, {450, -420}, {-470, 240}, {470, 290}};
   for (int i = 0; i < 6; ++i)
@@ -210,6 +210,9 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   controller.chestFinishAnimation = "ChestFinish";
   controller.cardThrowAnimation = "CardThrow";
   controller.cardFinishAnimation = "CardFinish";
+  controller.chestOpeningSFX = AudioClip::Load("Sounds/ChestOpening");
+  controller.chestThrowSFX = AudioClip::Load("Sounds/ChestThrow");
+  controller.sparklesSFX = AudioClip::Load("Sounds/Sparkles");
   return view;
 }
 

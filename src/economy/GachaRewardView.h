@@ -1,26 +1,12 @@
 // What comes out of a chest, one card at a tap.
 #pragma once
 
-#include "platform/motion/Animator.h"
-#include "platform/sound/Audio.h"
+#include "economy/ChestAnimationController.h"
+#include "platform/Json.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 
 namespace economy {
-
-class ChestAnimationController : public Component {
- public:
-  Event<int> RewardRevealed;
-  Event<> SummaryStarted, SequenceFinished;
-  Ref<Animator> chestAnimator, cardsAnimator;
-  std::string chestOpeningAnimation, chestThrowAnimation, chestFinishAnimation, cardThrowAnimation,
-      cardFinishAnimation;
-  AudioSource audioSource, sparklesAudioSource;
-  AudioClip chestOpeningSFX, chestThrowSFX;
-  float openingSFXVolume = 1, throwSFXVolume = 1;
-  int maxCardCollectionClicks = 4;
-  float cardThrowTimeOffset = 0, cardFinishTimeOffset = 0;
-};
 
 // A card of the chest: large while it is revealed, small in the summary.
 class RewardCard : public Component {
@@ -34,24 +20,37 @@ class RewardCard : public Component {
 class GachaRewardView : public Component {
  public:
   struct Entry {
-    int Id, Count;  // 0: coins, n: the palace's item n
+    int Id, Count;  // 0: coins, n: the palace's piece n
   };
-  std::vector<Entry> entries;
+
+  // `reward` is {"Coin": 150, "Cards": {"7": 2}}.
+  void Configure(const JsonObject& reward, const std::string& chestType, std::vector<Picture> itemIcons,
+                 Picture rewardCoinIcon);
+
   Ref<ChestAnimationController> animationController;
-  Ref<Node> cards, coins, chestParent, collected;
+  Ref<Node> chestParent, collected, texts, coins, summaryTitle;
   Ref<RewardCard> card;
-  Ref<Label> nameLabel, rarityLabel, subjectLabel, hint;
+  Ref<Label> nameLabel, rarityLabel, subjectLabel, coinBalance, ribbon, hint;
   Ref<Image> light;  // in the colour of the card, like the plate of its rarity
   Ref<Surface> rarityPlate;
-  Ref<Node> summaryTitle;
-  std::vector<Picture> icons;
-  Picture coinIcon;
-  bool summaryVisible = false, finished = false;
-  int revealedIndex = 0;
-  std::string visibleChest = "GoldeChest";
   Ref<Button> button;
 
+ private:
+  void BuildSummary();
+  void Fill(RewardCard& target, const Entry& entry) const;
+  void Reveal(int index);
+  void ShowSummary();
+  void Tapped();
+  void ShowHint();
   void Glow(RewardCard::Kind kind);
+  const JsonObject* CatalogItem(int id) const;
+  RewardCard::Kind KindOf(const Entry& entry) const;
+
+  std::vector<Entry> entries;
+  std::vector<Picture> icons;
+  Picture coinIcon;
+  std::shared_ptr<const JsonObject> catalog;
+  bool finished = false;
 };
 
 GachaRewardView& GachaRewardLayout(Node& parent);

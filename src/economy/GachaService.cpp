@@ -158,17 +158,25 @@ int64_t EstimatedServerUtcTicks() {
   return state->serverTicks + TimeSpan::FromSeconds(Clock::RealTime() - state->syncTime).ticks;
 }
 
+void ApplyState(const JsonObject& reply) {
+  // Of two answers on their way the older one may come last.
+  if (state->state && IntOf(Find(reply, "Revision")) < Revision()) return;
+  state->state = std::make_shared<JsonObject>(reply);
+  state->serverTicks = IntOf(Find(reply, "ServerUtcTicks"));
+  state->syncTime = Clock::RealTime();
+  state->stateChanged();
+}
+
+void ApplyCatalog(const JsonObject& catalog) {
+  state->catalog = std::make_shared<JsonObject>(catalog);
+  state->catalogChanged();
+}
+
 void Refresh(Success success, Failure error) {
   Send("GetState", {},
        Bind(state,
             [success](const JsonObject& reply) {
-              // Of two answers on their way the older one may come last.
-              if (!state->state || IntOf(Find(reply, "Revision")) >= Revision()) {
-                state->state = std::make_shared<JsonObject>(reply);
-                state->serverTicks = IntOf(Find(reply, "ServerUtcTicks"));
-                state->syncTime = Clock::RealTime();
-                state->stateChanged();
-              }
+              ApplyState(reply);
               success(reply);
             }),
        error);
@@ -178,8 +186,7 @@ void LoadCatalog(Success success, Failure error) {
   Send("GetCatalog", {},
        Bind(state,
             [success](const JsonObject& reply) {
-              state->catalog = std::make_shared<JsonObject>(reply);
-              state->catalogChanged();
+              ApplyCatalog(reply);
               success(reply);
             }),
        error);

@@ -30,6 +30,10 @@ Event<>& StateChanged();
 Event<>& CatalogChanged();
 Event<const std::string&>& RequestFailed();  // of what the service asks for by itself
 
+// What the server says. For programs that show screens without one.
+void ApplyState(const JsonObject& state);
+void ApplyCatalog(const JsonObject& catalog);
+
 void Refresh(Success success = {}, Failure error = {});
 void LoadCatalog(Success success = {}, Failure error = {});
 void GetUpgradeQuote(int32_t itemId, Success success, Failure error);

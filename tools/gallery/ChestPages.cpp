@@ -1,9 +1,11 @@
 // A chest is opened: what comes out of it, card by card.
 #include "economy/GachaRewardView.h"
+#include "economy/GachaService.h"
+#include "palace/PalaceConfig.h"
 #include "platform/ui/Headless.h"
+#include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "tools/gallery/Page.h"
-#include "ui_kit/Goods.h"
 
 using namespace platform;
 using namespace ui_kit;
@@ -11,75 +13,41 @@ using namespace economy;
 
 namespace {
 
-struct Prize {
-  const char *name, *rarity, *subject, *picture;
-  RewardCard::Kind kind;
-  int count;
-};
-constexpr Prize kPrizes[] = {
-    {"طلا", "کارت منابع", "سکه‌های طلای شما", "Shop/Coins2", RewardCard::Kind::Resource, 850},
-    {"کوسن ابریشمی", "معمولی", "آیتم قصر", "Palace/Cushion", RewardCard::Kind::Common, 12},
-    {"فرش گرد", "کمیاب", "آیتم قصر", "Palace/RugRound", RewardCard::Kind::Rare, 4},
-    {"سماور", "حماسی", "آیتم قصر", "Palace/SamovarStand", RewardCard::Kind::Epic, 2},
-    {"طاووس", "افسانه‌ای", "آیتم قصر", "Palace/Peacock6", RewardCard::Kind::Legendary, 1}};
-
-Picture PictureOf(const Prize& prize) { return Picture::Load(std::string("Pictures/") + prize.picture); }
-
+// Coins, and a piece of each rarity.
 void Opening(Node& screen) {
   shell::MakeKeptObjects();
+  server_client::QuarnServer::ClientFlexData()["Resource"].Set("Coin", 13250);
+  std::vector<Picture> icons;
+  JsonArray items;
+  for (auto& piece : palace::PalaceConfig::Shipped().catalog) {
+    icons.push_back(piece.sprite);
+    items.push_back(
+        {{"ItemId", icons.size()}, {"Title", {{"Fa", piece.displayName}}}, {"Rarity", piece.rarity}});
+  }
+  GachaService::ApplyCatalog({{"Items", items}});
   auto& view = GachaRewardLayout(screen);
-  view.chestParent->Find("RibbonTXT")->Get<Label>()->SetText("صندوق طلایی");
-  for (auto& prize : kPrizes)
-    RewardCardLayout(*view.collected, prize.name).Fill(prize.kind, PictureOf(prize), prize.count);
+  view.Configure(ParseJsonObject(R"({"Coin":850,"Cards":{"8":12,"15":4,"3":2,"30":1}})"), "Golden", icons,
+                 Picture::Load("Pictures/Shop/Coins2"));
 }
 
-// The moment `seconds` after a tap has thrown this card.
-std::function<void()> Throw(int index, double seconds) {
+// So many taps, and `seconds` after the last.
+std::function<void()> Tap(int taps, double seconds) {
   return [=] {
-    auto& view = Its<GachaRewardView>();
-    const Prize& prize = kPrizes[index];
-    view.card->Fill(prize.kind, PictureOf(prize), prize.count);
-    view.Glow(prize.kind);
-    view.nameLabel->SetText(prize.name);
-    view.rarityLabel->SetText(prize.rarity);
-    view.subjectLabel->SetText(prize.subject);
-    view.coins->SetActive(index == 0);
-    view.coins->GetInChildren<Label>()->SetText(Amount(13250));
-    view.animationController->chestAnimator->Play("ChestThrow");
-    view.animationController->cardsAnimator->Play("CardThrow");
-    Headless::Advance(seconds);
+    for (int i = 1; i <= taps; ++i) {
+      Headless::Tap("Button");
+      Headless::Advance(i == taps ? seconds : 2.5);
+    }
   };
 }
 
-void Closed(float seconds) {
-  auto& view = Its<GachaRewardView>();
-  view.card->node.SetActive(false);
-  view.node.Find("Texts")->SetActive(false);
-  view.hint->SetText("برای باز کردن بزنید");
-  auto& chest = *view.animationController->chestAnimator;
-  chest.Play("ChestOpening", seconds / chest.ClipLength("ChestOpening"));
-  chest.Stop();
-}
-
-void Summary() {
-  Throw(4, 0.8)();
-  auto& view = Its<GachaRewardView>();
-  view.collected->SetActive(true);
-  view.summaryTitle->SetActive(true);
-  view.card->node.SetActive(false);
-  view.node.Find("Texts")->SetActive(false);
-  view.animationController->chestAnimator->Play("ChestFinish");
-  view.animationController->cardsAnimator->Play("CardFinish");
-}
-
 const AddPages kPages{
-    {"ChestOpening0Closed", Opening, [] { Closed(0); }},
-    {"ChestOpening1Bursting", Opening, [] { Closed(0.66f); }},
-    {"ChestOpening2Throw", Opening, Throw(0, 0.14), 0.01},
-    {"ChestOpening3Coins", Opening, Throw(0, 1)},
-    {"ChestOpening4Epic", Opening, Throw(3, 1)},
-    {"ChestOpening5Legendary", Opening, Throw(4, 1)},
-    {"ChestOpening6Summary", Opening, Summary},
+    {"ChestOpening0Closed", Opening},
+    {"ChestOpening1Bursting", Opening, Tap(1, 0.62), 0.01},
+    {"ChestOpening2Throw", Opening, Tap(1, 1.05), 0.01},
+    {"ChestOpening3Coins", Opening, Tap(1, 2.5)},
+    {"ChestOpening4Rare", Opening, Tap(3, 2.5)},
+    {"ChestOpening5Legendary", Opening, Tap(5, 2.5)},
+    {"ChestOpening6Summary", Opening, Tap(6, 2.5)},
 };
 
 }  // namespace

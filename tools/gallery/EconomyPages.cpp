@@ -1,8 +1,10 @@
 // The shop, rewards, chests and presents, filled as a player who has been here for a while sees them.
 #include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardUI.h"
+#include "economy/GachaService.h"
 #include "economy/HomeShortcuts.h"
-#include "economy/MenuChests.h"
+#include "economy/MenuChestFlow.h"
+#include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ShopUIManager.h"
 #include "economy/SkinShopItemUI.h"
@@ -21,28 +23,28 @@ using namespace economy;
 
 namespace {
 
-void FillHome() {
-  auto& chests = Its<MenuChestSlots>();
-  enum State { kEmpty, kLocked, kRunning, kReady };
+// A ready chest, one on each timer, one that waits, and how long they still take.
+void FillChests() {
+  constexpr int64_t kMinute = 60 * TimeSpan::kTicksPerSecond, kNow = 639030000000000000;
   struct Sample {
-    State state;
-    Picture picture;
+    const char* type;
+    int64_t ready, coins, cards;  // the first in minutes from now; 0: not started
   };
-  const Sample samples[] = {
-      {kReady, chests.golden}, {kRunning, chests.magical}, {kLocked, chests.wooden}, {kEmpty, {}}};
-  for (size_t i = 0; i < 4; ++i) {
-    auto& slot = chests.slots[i];
-    State state = samples[i].state;
-    slot.chest->SetPicture(samples[i].picture);
-    slot.empty->SetActive(state == kEmpty);
-    slot.lockedPanel->SetActive(state == kLocked);
-    slot.timerBackground->SetActive(state == kRunning);
-    slot.readyLight->SetActive(state == kReady);
-    slot.time->SetText(state == kReady ? "بازش کن!" : state == kRunning ? "02:41:09" : "");
-    if (state == kReady) slot.time->SetStyle(chests.readyFont);
-  }
-  for (auto& badge : Its<BoosterBadgeManager>().badges) badge.multiplierText->SetText("1.5x");
-  Its<GiftBadgeUI>().countText->SetText("۳");
+  constexpr Sample kSamples[] = {
+      {"Golden", -1, 600, 14}, {"Magical", 161, 1500, 26}, {"Silver", 0, 300, 8}, {"Wooden", 0, 150, 4}};
+  JsonArray slots;
+  for (auto& sample : kSamples)
+    slots.push_back({{"ChestId", sample.type},
+                     {"ChestType", sample.type},
+                     {"StartedUtcTicks", sample.ready ? 1 : 0},
+                     {"ReadyUtcTicks", sample.ready ? kNow + sample.ready * kMinute : 0},
+                     {"UnlockMinutes", 60},
+                     {"RewardRow", {{"maxCoin", sample.coins}, {"totalCards", sample.cards}}}});
+  slots[3] = nullptr;
+  GachaService::ApplyState({{"Revision", 1}, {"ServerUtcTicks", kNow}, {"Slots", slots}});
+  GachaService::ApplyCatalog({{"SpeedupMinutesPerCash", 20},
+                              {"ParallelUnlockEnabled", true},
+                              {"Chests", {{{"Name", "Silver"}, {"ParallelStartCashCost", 2}}}}});
 }
 
 void Menu(Node& screen) {
@@ -66,7 +68,7 @@ void Menu(Node& screen) {
                     [](Node& scene) { NotEnoughCurrencyLayout(scene); },
                     [](Node& scene) { CurrencyVFXLayout(scene); }};
   ShowMenu(screen, std::move(parts));
-  FillHome();
+  FillChests();
 }
 
 void Open(const Ref<Node>& popup) { AutoPanelAnimator::OpenPopup(popup); }
@@ -130,40 +132,8 @@ void Fly(Node& place, int amount, CurrencyVFXManager::AnimStyle style) {
 
 // --- Chests
 
-MenuChestFlow& ChestPanel(const char* picture, const char* title) {
-  auto& flow = Its<MenuChestFlow>();
-  flow.chestImage->SetPicture(Picture::Load(std::string("Pictures/Chests/") + picture));
-  flow.title->SetText(title);
-  flow.coinContentsLabel->SetText("تا سقف ۹۰۰ سکه");
-  flow.cardContentsLabel->SetText("۱۲ کارت");
-  Open(flow.panel);
-  return flow;
-}
-
-void ChestRunning() {
-  auto& flow = ChestPanel("Magical", "صندوق جادویی");
-  flow.timerCaption->SetText("زمان باقی‌مانده");
-  flow.timerLabel->SetText("02:41:09");
-  flow.actionLabel->SetText("فوری باز کن");
-  flow.ShowPrice(9);
-}
-
-void ChestReady() {
-  auto& flow = ChestPanel("Golden", "صندوق طلایی");
-  flow.timerCaption->node.SetActive(false);
-  flow.timerLabel->SetText("آماده!");
-  flow.timerLabel->node.SetAnchors({0.03f, 0.12f}, {0.57f, 0.88f});
-  flow.actionLabel->SetText("بازش کن!");
-}
-
-void ChestConfirm() {
-  ChestRunning();
-  auto& flow = Its<MenuChestFlow>();
-  auto& view = flow.confirmationTemplate(*flow.panel);
-  view.titleLabel->SetText("همین حالا باز شود؟");
-  view.descriptionLabel->SetText("زمان انتظار این صندوق حذف می‌شود");
-  view.priceLabel->SetText("۹");
-  view.node.SetActive(true);
+void ChestPanel(const char* type) {
+  Its<MenuChestFlow>().Show(type, Picture::Load(std::string("Pictures/Chests/") + type));
 }
 
 // --- The golden path
@@ -305,9 +275,15 @@ const AddPages kPages{
     {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},
     {"DailyRewardWaiting", Menu, [] { DailyRewardWaiting(); }},
     {"HomeChests", Menu},
-    {"ChestPanelRunning", Menu, ChestRunning},
-    {"ChestPanelReady", Menu, ChestReady},
-    {"ChestPanelConfirm", Menu, ChestConfirm},
+    {"ChestPanelRunning", Menu, [] { ChestPanel("Magical"); }},
+    {"ChestPanelReady", Menu, [] { ChestPanel("Golden"); }},
+    {"ChestPanelBeside", Menu, [] { ChestPanel("Silver"); }},
+    {"ChestPanelConfirm", Menu,
+     [] {
+       ChestPanel("Magical");
+       Headless::Advance(0.5);
+       Its<MenuChestFlow>().Act();
+     }},
     {"GoldenPath", Menu, [] { GoldenPath(false); }},
     {"GoldenPathOwned", Menu, [] { GoldenPath(true); }},
     {"GoldenPathBuyPass", Menu,

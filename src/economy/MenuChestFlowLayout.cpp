@@ -1,82 +1,20 @@
 #include "economy/GachaRewardView.h"
-#include "economy/MenuChests.h"
-#include "platform/motion/Ease.h"
+#include "economy/MenuChestFlow.h"
+#include "palace/PalaceConfig.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
-#include "ui_kit/Softness.h"
 
 namespace economy {
 namespace {
 
-constexpr float kSlotHeight = 262;
-
-MenuChestSlots::SlotView Slot(Node& row) {
-  Node& slot = Box(row, "ChestSlot", {0, kSlotHeight});
-  Lit(slot, Tones::kNight, 38);
-  MenuChestSlots::SlotView view;
-
-  Node& empty = slot.AddChild("Empty").Stretch();
-  Icon(empty, Picture::Load("Pictures/Rewards/LockedSlot"), {150, 130}, "Place").node.SetPosition({0, 26});
-  Label& hint = Sized(Note(empty, "جای صندوق"), 26);
-  hint.style.color = Rgb(0x7F90AA);
-  AtBottom(hint.node, 16, 44);
-  view.empty = empty;
-
-  Node& light = slot.AddChild("Ready").Stretch();
-  Ground(light, "Today", 38);
-  view.readyLight = light;
-
-  view.chest = Icon(slot, {}, {190, 176}, "Chest");
-  view.chest->node.SetPosition({0, 30});
-
-  Node& locked = slot.AddChild("Locked").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  locked.SetPosition({0, 14}).SetSize({-24, 50});
-  Sized(Note(locked, "قفل است"), 27, TextWeight::Medium).node.Stretch();
-  view.lockedPanel = locked;
-
-  Node& timer = slot.AddChild("Timer").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  timer.SetPosition({0, 14}).SetSize({-24, 52});
-  timer.Add<Surface>([](Surface& surface) { surface.look = {.color = Rgb(0x0B1220, 0.75f), .radius = 26}; });
-  view.timerBackground = timer;
-  view.time = Sized(Note(slot, "", "Time"), 31);
-  view.time->style.color = {1, 1, 1};
-  view.time->style.persianDigits = true;
-  view.time->style.wrap = false;
-  AtBottom(view.time->node, 14, 52, 12);
-  Tappable(Springy(slot));
-  return view;
-}
-
-void Shake(Node& chest, float t) {
-  chest.SetTurn(Keyed({{0, 0}, {0.08f, 5}, {0.18f, -6}, {0.28f, 5}, {0.38f, -4}, {0.48f, 0}}, t));
-}
-
-}  // namespace
-
-MenuChestSlots& ChestSlotsLayout(Node& place) {
-  Node& row = Grid(place, {.columns = 4, .cell = {0, kSlotHeight}, .gap = 18, .name = "ChestSlots"});
-  return row.Add<MenuChestSlots>([&](MenuChestSlots& chests) {
-    for (int i = 0; i < 4; ++i) chests.slots.push_back(Slot(row));
-    chests.wooden = Picture::Load("Pictures/Chests/WoodenSmall");
-    chests.silver = Picture::Load("Pictures/Chests/SilverSmall");
-    chests.golden = Picture::Load("Pictures/Chests/GoldenSmall");
-    chests.magical = Picture::Load("Pictures/Chests/MagicalSmall");
-    chests.readyFont = Theme::Text(33, TextWeight::Black, kPaleGold);
-    chests.readyFont.align = TextAlign::Center;
-    chests.readyIdle = {"IDLEShakingAnimation", 1.6f, Shake, true};
-  });
-}
-
-// --- The panel
-
-namespace {
-
 Label& Content(Node& panel, const char* picture, float x) {
   Node& pill = Row(panel, {.gap = 14, .along = Align::Center, .name = "Content"});
-  pill.SetSize({380, 92}).SetPosition({x, 30});
+  pill.SetSize({396, 100}).SetPosition({x, 12});
   Lit(pill, Tones::kDeep, 32).shadow = 0;
   Icon(pill, Picture::Load(picture), {58, 58});
-  return Sized(Large(pill, "—"), 36);
+  Label& label = Sized(Large(pill, "—"), 36);
+  label.style.persianDigits = true;
+  return label;
 }
 
 // Where a text stands within the bar or button around it, as fractions.
@@ -91,7 +29,7 @@ Label& Place(Label& label, Vec2 low, Vec2 high, float smallest, float largest) {
 }  // namespace
 
 MenuChestFlow& ChestPanelLayout(Node& screen) {
-  auto& flow = screen.Add<MenuChestFlow>();
+  auto& flow = screen.AddChild("ChestFlow").Add<MenuChestFlow>();
   Node& panel = MakePopup(screen, "ChestPanel", {.height = 730});
   panel.Remove(*panel.Get<LinearGroup>());
   flow.panel = panel;
@@ -125,29 +63,34 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   action.SetAnchors({0.6f, 0.07f}, {0.985f, 0.93f}).SetSize({0, 0});
   Node& face = *action.FindChild("Face");
   face.Remove(*face.Get<LinearGroup>());
-  flow.actionObject = action;
   flow.actionLabel = Place(TextOf(*flow.action), {0.06f, 0.12f}, {0.94f, 0.92f}, 32, 46);
   flow.priceLabel = Place(Large(face, "", "CashPrice"), {0.32f, 0.06f}, {0.53f, 0.46f}, 46, 58);
   flow.priceLabel->style.color = kInk;
   flow.priceLabel->style.weight = TextWeight::Black;
   flow.priceIcon = Icon(face, Picture::Load(kCash), {0, 0}, "CashIcon");
   flow.priceIcon->node.SetAnchors({0.54f, 0.09f}, {0.72f, 0.43f}).SetSize({0, 0});
-  flow.ShowPrice(-1);
 
   flow.closeButton = CloseButton(panel);
-  flow.cashIcon = Picture::Load(kCash);
   flow.coinRewardIcon = Picture::Load("Pictures/Shop/Coins2");
+  for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
   flow.rewardTemplate = GachaRewardLayout;
   flow.confirmationTemplate = ChestConfirmationLayout;
   return flow;
 }
 
-void MenuChestFlow::ShowPrice(int cash) {
+void MenuChestFlow::ShowPrice(int32_t cash) {
   bool has = cash >= 0;
   priceLabel->node.SetActive(has);
   priceIcon->node.SetActive(has);
   priceLabel->SetText(Amount(cash));
   actionLabel->node.SetAnchors({0.06f, has ? 0.46f : 0.12f}, {0.94f, 0.92f});
+}
+
+void MenuChestFlow::ShowTime(std::string_view caption, const std::string& time) {
+  timerCaption->node.SetActive(!caption.empty());
+  timerCaption->SetText(caption);
+  timerLabel->SetText(time);
+  timerLabel->node.SetAnchors({0.03f, 0.12f}, {0.57f, caption.empty() ? 0.88f : 0.58f});
 }
 
 ChestPaymentConfirmationView& ChestConfirmationLayout(Node& panel) {

@@ -1,0 +1,169 @@
+#include "economy/GachaRewardView.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyManager.h"
+#include "economy/GachaService.h"
+#include "economy/MenuChestFlow.h"
+#include "framework/util/Numbers.h"
+#include "platform/text/Utf.h"
+#include "ui_kit/Goods.h"
+
+namespace economy {
+namespace {
+
+const char* ChestPicture(std::string_view chestType) {
+  constexpr std::pair<std::string_view, const char*> kPictures[] = {
+      {"Wooden", "WoodenChest"},   {"Silver", "SilverChest"},         {"Magical", "MagicalChest"},
+      {"ShopGiant", "GiantChest"}, {"ShopLegendary", "AfsaneiChest"}, {"ShopRoyal", "ShahaneChest"}};
+  for (auto& [type, picture] : kPictures)
+    if (type == chestType) return picture;
+  return "GoldeChest";
+}
+
+const char* RarityName(RewardCard::Kind kind) {
+  constexpr const char* kNames[] = {"کارت منابع", "معمولی", "کمیاب", "حماسی", "افسانه‌ای"};
+  return kNames[static_cast<size_t>(kind)];
+}
+
+// A title comes as a text, or as one in several languages, which may be a text again.
+std::string PersianTitle(const Json* title, const std::string& fallback) {
+  if (!title) return fallback;
+  JsonObject languages;
+  if (title->is_object()) {
+    languages = title->get_object();
+  } else {
+    std::string text = TextOf(title);
+    if (Trim(text).empty()) return fallback;
+    if (!Trim(text).starts_with('{')) return text;
+    languages = ParseJsonObject(text);
+  }
+  for (auto key : {"Fa", "fa", "En"})
+    if (const Json* found = Find(languages, key)) return TextOf(found);
+  return fallback;
+}
+
+}  // namespace
+
+void GachaRewardView::Configure(const JsonObject& reward, const std::string& chestType,
+                                std::vector<Picture> itemIcons, Picture rewardCoinIcon) {
+  icons = std::move(itemIcons);
+  coinIcon = std::move(rewardCoinIcon);
+  catalog = GachaService::CatalogSnapshot();
+  entries.clear();
+  if (auto coin = static_cast<int>(IntOf(Find(reward, "Coin"))); coin > 0) entries.push_back({0, coin});
+  if (const Json* cards = Find(reward, "Cards"); cards && cards->is_object())
+    for (auto& card : cards->get_object())
+      if (auto count = static_cast<int>(IntOf(&card.value())); count > 0)
+        entries.push_back({ParseInt(card.key()).value_or(0), count});
+
+  for (auto& chest : chestParent->Children())
+    if (chest->name.ends_with("Chest")) chest->SetActive(chest->name == ChestPicture(chestType));
+  ribbon->SetText(MenuChestFlow::Title(chestType));
+  BuildSummary();
+  Listen(animationController->RewardRevealed, [this](int index) { Reveal(index); });
+  Listen(animationController->SummaryStarted, [this] { ShowSummary(); });
+  Listen(animationController->SequenceFinished, [this] {
+    finished = true;
+    ShowHint();
+  });
+  Listen(CurrencyManager::OnCoinChanged(),
+         [this](int32_t balance) { coinBalance->SetText(Amount(balance)); });
+  animationController->ConfigureRewards(static_cast<int>(entries.size()));
+  button->SetTap(Bind(this, [this] { Tapped(); }));
+  card->node.SetActive(false);
+  texts->SetActive(false);
+  ShowHint();
+}
+
+void GachaRewardView::BuildSummary() {
+  auto& grid = *collected->Get<GridGroup>();
+  Vec2 room = collected->RectSize();
+  auto count = static_cast<int>(entries.size());
+  grid.columns = std::clamp(count, 1, 4);
+  int rows = std::max((count + grid.columns - 1) / grid.columns, 1);
+  float height = std::min(1.4f * std::min(room.x / static_cast<float>(grid.columns), 240.f),
+                          room.y / static_cast<float>(rows));
+  grid.cell = {height / 1.4f, height};
+  if (count <= 3) collected->SetScale(1.3f);  // there is room
+  for (auto& entry : entries) {
+    RewardCard& small = RewardCardLayout(*collected, "Reward_" + std::to_string(entry.Id));
+    Fill(small, entry);
+  }
+  collected->SetActive(false);
+  summaryTitle->SetActive(false);
+}
+
+const JsonObject* GachaRewardView::CatalogItem(int id) const {
+  const Json* items = catalog ? Find(*catalog, "Items") : nullptr;
+  if (items && items->is_array())
+    for (const Json& item : items->get_array())
+      if (IntOf(Find(item, "ItemId")) == id) return item.if_object();
+  return nullptr;
+}
+
+RewardCard::Kind GachaRewardView::KindOf(const Entry& entry) const {
+  using enum RewardCard::Kind;
+  if (entry.Id == 0) return Resource;
+  const JsonObject* item = CatalogItem(entry.Id);
+  std::string rarity = item ? TextOf(Find(*item, "Rarity")) : "";
+  return rarity == "Legendary" ? Legendary : rarity == "Epic" ? Epic : rarity == "Rare" ? Rare : Common;
+}
+
+void GachaRewardView::Fill(RewardCard& target, const Entry& entry) const {
+  auto index = static_cast<size_t>(entry.Id - 1);
+  target.Fill(KindOf(entry),
+              entry.Id == 0          ? coinIcon
+              : index < icons.size() ? icons[index]
+                                     : Picture(),
+              entry.Count);
+}
+
+void GachaRewardView::Reveal(int index) {
+  if (index < 0 || index >= static_cast<int>(entries.size())) return;
+  const Entry& entry = entries[static_cast<size_t>(index)];
+  Fill(*card, entry);
+  card->node.SetActive(true);
+  texts->SetActive(true);
+  coins->SetActive(entry.Id == 0);
+  coinBalance->SetText(Amount(CurrencyManager::Coin()));
+  auto kind = KindOf(entry);
+  rarityLabel->SetText(RarityName(kind));
+  Glow(kind);
+  if (entry.Id == 0) {
+    nameLabel->SetText("طلا");
+    subjectLabel->SetText("سکه‌های طلای شما");
+  } else {
+    const JsonObject* item = CatalogItem(entry.Id);
+    nameLabel->SetText(PersianTitle(item ? Find(*item, "Title") : nullptr, fmt::format("آیتم {}", entry.Id)));
+    subjectLabel->SetText("آیتم قصر");
+  }
+  ShowHint();
+}
+
+void GachaRewardView::ShowSummary() {
+  card->node.SetActive(false);
+  texts->SetActive(false);
+  collected->SetActive(true);
+  summaryTitle->SetActive(!entries.empty());
+  ShowHint();
+}
+
+void GachaRewardView::Tapped() {
+  if (finished)
+    node.Destroy();
+  else
+    animationController->OnChestButtonPressed();
+}
+
+void GachaRewardView::ShowHint() {
+  auto count = static_cast<int>(entries.size());
+  int thrown = animationController->CardsThrown();
+  hint->SetText(finished                ? "برای بستن بزن"
+                : collected->IsActive() ? ""
+                : thrown == 0           ? "برای باز کردن بزن"
+                : thrown < count        ? fmt::format("کارت {} از {}", thrown, count)
+                                        : "همه را با هم ببین");
+}
+
+}  // namespace economy
