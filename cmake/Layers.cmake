@@ -59,11 +59,12 @@ function(add_program NAME)
   if(NOT sources)
     return()
   endif()
-  # All but main() is a library, so that tests can drive the program from inside.
+  # All but main() is a library, so that tests can drive the program from inside. Its objects are linked
+  # whole: some only make themselves known.
   set(main ${CMAKE_SOURCE_DIR}/${ARG_FOLDER}/main.cpp)
   list(REMOVE_ITEM sources ${main})
   if(sources)
-    add_library(${NAME}_parts STATIC ${sources})
+    add_library(${NAME}_parts OBJECT ${sources})
     target_precompile_headers(${NAME}_parts REUSE_FROM shared_headers)
     target_link_libraries(${NAME}_parts PUBLIC ${ARG_LINKS})
     set(ARG_LINKS ${NAME}_parts)

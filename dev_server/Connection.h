@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 
+#include "dev_server/Faults.h"
 #include "dev_server/World.h"
 
 namespace dev_server {
@@ -35,19 +36,30 @@ class Connection : public std::enable_shared_from_this<Connection> {
   JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told
 };
 
-// The answer that a request waits for, to be given once, at any time. Whatever the server has changed for the
-// player is told first.
-class Answer {
- public:
-  Answer() = default;  // nobody waits
-  Answer(std::weak_ptr<Connection> to, std::string request, std::string id)
-      : to(std::move(to)), request(std::move(request)), id(std::move(id)) {}
-  // `afterwards` runs when the answer is on its way, which may be later, or never.
+// The way back to a client that waits for something. What the server has changed meanwhile is told first, and
+// if it was money, it is in the file by then: nothing that was answered can be lost.
+struct Reply {
+  std::weak_ptr<Connection> to;  // none: nobody waits
+  std::string id;
+  AnswerFault fault;  // what goes wrong on the way
+
+  // `afterwards` runs when it is on its way, which may be later, or never.
+  void Send(std::function<void(Connection& to)> send,
+            std::function<void(Connection& to)> afterwards = {}) const;
+};
+
+// The answer to a request, to be given once, at any time.
+struct Answer : Reply {
   void operator()(JsonObject result, std::function<void(Connection& to)> afterwards = {}) const;
+};
+
+// The result of an entity call, likewise. A text goes out as it stands.
+struct Result : Reply {
+  void operator()(const Json& value) const { Send(value, ""); }
+  void Refuse(const std::string& error) const { Send("", error); }
 
  private:
-  std::weak_ptr<Connection> to;
-  std::string request, id;
+  void Send(const Json& value, const std::string& error) const;
 };
 
 }  // namespace dev_server

@@ -37,7 +37,8 @@ const std::vector<Control::Command>& Control::Commands() {
        &Control::Network},
       {"cut", "cut WHO", "breaks the link without a word; the client may resume", &Control::Connections},
       {"end", "end WHO", "ends the session", &Control::Connections},
-      {"answer", "answer REQUEST|* late SECONDS|twice|never [TIMES]", "spoils the answers of a request",
+      {"answer", "answer REQUEST|* late SECONDS|twice|never|refused|JSON [TIMES]",
+       "spoils the answers of a request or a call, such as Manager>Booster>GetBoosterConfig",
        &Control::Answers},
       {"answers", "answers ok", "no answer is spoilt any more", &Control::Answers},
       {"login", "login STATUS|JSON|ok", "what every login gets, such as ServerError or a whole reply",
@@ -49,6 +50,8 @@ const std::vector<Control::Command>& Control::Commands() {
        &Control::Ban},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
+      {"forward", "forward 3D|5H|20M", "the server's clock jumps; players see it at their next login",
+       &Control::Forward},
       {"lose", "lose METHOD [TIMES]", "a relayed call gets lost, such as Net_PlayCard", &Control::Lose},
       {"drop", "drop WHO", "the others at the table hear that the player has left", &Control::Drop},
       {"push", "push WHO JSON", "sends any message", &Control::Push},
@@ -87,6 +90,15 @@ JsonObject Control::Run(std::string_view line) {
     return {{"Done", true}};
   }
   return {{"Error", "There is no command \"" + name + "\"."}};
+}
+
+// "3D", "5H" or "20M".
+double Control::SecondsOf(const std::string& time) {
+  static const std::map<char, double> units = {{'D', 86400}, {'H', 3600}, {'M', 60}};
+  auto unit = units.find(time.empty() ? ' ' : static_cast<char>(std::toupper(time.back())));
+  auto count = ParseDouble(time.substr(0, time.size() - (time.empty() ? 0 : 1)));
+  if (unit == units.end() || !count || *count < 0) throw Refusal{"How long?"};
+  return *count * unit->second;
 }
 
 std::vector<Account*> Control::People(const std::string& who) {
@@ -152,6 +164,14 @@ void Control::Connections(Words& words) {
 void Control::Answers(Words& words) {
   AnswerFault fault{words.Next()};
   if (fault.request == "ok") return server.faults.answers.clear();
+  if (words.rest.starts_with('{')) {
+    size_t end = words.rest.rfind('}') + 1;
+    fault.instead = ParseJsonObject(words.rest.substr(0, end));
+    if (fault.instead->empty()) throw Refusal{"That is no JSON object."};
+    words.rest = Trim(words.rest.substr(end));
+    fault.times = words.Whole(-1);
+    return server.faults.answers.push_back(fault);
+  }
   std::string how = words.Next();
   if (how == "late")
     fault.delay = words.Number(1);
@@ -159,8 +179,10 @@ void Control::Answers(Words& words) {
     fault.repeat = true;
   else if (how == "never")
     fault.drop = true;
+  else if (how == "refused")
+    fault.instead.emplace();
   else
-    throw Refusal{"Late, twice or never?"};
+    throw Refusal{"Late, twice, never or refused?"};
   fault.times = words.Whole(-1);
   server.faults.answers.push_back(fault);
 }
@@ -186,12 +208,8 @@ void Control::Ban(Words& words) {
   std::string time = words.Next();
   dev_server::Ban ban;
   if (time != "off") {
-    static const std::map<char, double> units = {{'D', 86400}, {'H', 3600}, {'M', 60}};
-    auto unit = units.find(time.empty() ? ' ' : static_cast<char>(std::toupper(time.back())));
-    auto count = ParseDouble(time.substr(0, time.size() - (time.empty() ? 0 : 1)));
-    if (unit == units.end() || !count) throw Refusal{"For how long?"};
     ban = {std::string(words.rest.empty() ? "SwearWord" : words.rest), time,
-           server.Utc() + TimeSpan::FromSeconds(*count * unit->second)};
+           server.Utc() + TimeSpan::FromSeconds(SecondsOf(time))};
   }
   for (Account* account : people) account->ban = ban;
 }
@@ -201,6 +219,8 @@ void Control::Save(Words&) {
 }
 
 void Control::Time(Words& words) { server.faults.holdTime = words.Next() == "hold"; }
+
+void Control::Forward(Words& words) { server.Advance(SecondsOf(words.Next())); }
 
 void Control::Speed(Words& words) { server.settings.speed = std::max(words.Number(1), 0.01); }
 

@@ -34,6 +34,7 @@ class Control {
   void Ban(Words& words);
   void Time(Words& words);
   void Speed(Words& words);
+  void Forward(Words& words);
   void Lose(Words& words);
   void Drop(Words& words);
   void Push(Words& words);
@@ -44,6 +45,7 @@ class Control {
   void Quit(Words&) { wantsToQuit = true; }
 
   std::vector<Account*> People(const std::string& who);
+  static double SecondsOf(const std::string& time);
   JsonObject Status();
 
   Server& server;

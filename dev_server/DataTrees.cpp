@@ -1,7 +1,5 @@
 #include "dev_server/DataTrees.h"
 
-#include <set>
-
 #include "dev_server/services/Clans.h"
 
 namespace dev_server {
@@ -12,25 +10,6 @@ JsonObject& TreeOf(Account& account, Tree tree) {
 }
 const JsonObject& TreeOf(const Account& account, Tree tree) {
   return tree == Tree::Client ? account.client : account.profile;
-}
-
-bool IsOwnedByServer(Tree tree, const std::string& path) {
-  static const std::set<std::string> client = {"Resource",
-                                               "Booster",
-                                               "DailyReward",
-                                               "FriendlyRoom",
-                                               "ZiviveRaru",
-                                               "ClanGifts",
-                                               "limitation",
-                                               "Donation",
-                                               "Inventory/OwnedSkins",
-                                               "Inventory/Owned",
-                                               "Meta",
-                                               "Events",
-                                               "Inventory/ChatPacks",
-                                               "Inventory/AghazinBought"};
-  static const std::set<std::string> profile = {"Progress", "Stats", "ZiviveRaru"};
-  return (tree == Tree::Client ? client : profile).contains(path);
 }
 
 // A balance as clients can read it.
@@ -52,6 +31,20 @@ void Put(JsonObject& object, Path path, const Json& value) {
       at = &Child(*at, *key);
 }
 
+// Brings the values into a tree; gives those that are new there.
+JsonObject Merge(JsonObject& stored, const JsonObject& values) {
+  JsonObject changed;
+  for (auto& [key, value] : values) {
+    if (const Json* before = Find(stored, key); before && *before == value) continue;
+    if (!value.is_object()) {
+      changed[key] = stored[key] = value;
+    } else if (JsonObject below = Merge(Child(stored, key), value.get_object()); !below.empty()) {
+      changed[key] = std::move(below);
+    }
+  }
+  return changed;
+}
+
 // The stored value under the key of a refused edit, as far as the edit names its parts.
 void Correct(std::string_view key, const Json& refused, const Json* truth, JsonObject& news) {
   if (!refused.is_object() || (truth && !truth->is_object())) {
@@ -64,6 +57,14 @@ void Correct(std::string_view key, const Json& refused, const Json* truth, JsonO
 }
 
 }  // namespace
+
+DataTrees::DataTrees(Server& server) : server(server) {
+  for (auto path : {"Resource", "Booster", "DailyReward", "FriendlyRoom", "ZiviveRaru", "ClanGifts",
+                    "limitation", "Donation", "Inventory/OwnedSkins", "Inventory/Owned", "Meta", "Events",
+                    "Inventory/ChatPacks", "Inventory/AghazinBought"})
+    Own(Tree::Client, path);
+  for (auto path : {"Progress", "Stats", "ZiviveRaru"}) Own(Tree::Profile, path);
+}
 
 JsonObject* DataTrees::News(const Account& account, Tree tree) {
   // Also while the content is still on its way: it doesn't hold them.
@@ -78,7 +79,15 @@ void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
   const Json* before = Look(account, tree, path);
   if (before && *before == value) return;
   Put(TreeOf(account, tree), path, value);
+  server.SaveBeforeAnswering();
   if (JsonObject* news = News(account, tree)) Put(*news, path, value);
+}
+
+void DataTrees::Change(Account& account, Tree tree, const JsonObject& values) {
+  JsonObject changed = Merge(TreeOf(account, tree), values);
+  if (changed.empty()) return;
+  server.SaveBeforeAnswering();
+  if (JsonObject* news = News(account, tree)) Util::CombineJson(*news, changed);
 }
 
 const Json* DataTrees::Look(const Account& account, Tree tree, Path path) {
@@ -100,7 +109,7 @@ void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edi
   for (auto& member : edits) {
     std::string key(member.key()), at = path.empty() ? key : path + "/" + key;
     const Json& value = member.value();
-    if (IsOwnedByServer(tree, at)) {
+    if (IsOwned(tree, at)) {
       const Json* truth = Find(stored, key);
       if (news && !(truth && *truth == value)) Correct(key, value, truth, *news);
     } else if (value.is_object()) {

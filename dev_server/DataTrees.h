@@ -1,8 +1,9 @@
 // The two data trees of each account: what the server writes into them, what it takes from the player, and
 // the money and progress that stand there.
 //
-// Whatever the server changes is told to the player by a push before the next answer. Keys that the server
-// owns are never taken from a client: it gets the true value back.
+// Whatever the server changes here is saved and told to the player by a push before the next answer: a
+// service changes it and answers, that is all. Keys that the server owns are never taken from a client: it
+// gets the true value back.
 #pragma once
 
 #include <initializer_list>
@@ -20,12 +21,16 @@ struct Price {
 
 class DataTrees {
  public:
-  explicit DataTrees(Server& server) : server(server) {}
+  explicit DataTrees(Server& server);
 
   // Numbers must fit 32 bits; fractions and dates travel as texts.
   void Set(Account& account, Tree tree, Path path, Json value);
+  // Several at once, as they stand in the tree: {"DailyReward": {"CurrentDay": 4, "Completed": 0}}.
+  void Change(Account& account, Tree tree, const JsonObject& values);
   static const Json* Look(const Account& account, Tree tree, Path path);
 
+  // From now on only the server changes what lies under this key, such as "Inventory/OwnedSkins".
+  void Own(Tree tree, const std::string& path) { owned[static_cast<size_t>(tree)].insert(path); }
   // Takes a player's own edits. `tell`: push back what is refused.
   void TakeEdits(Account& account, Tree tree, const JsonObject& edits, bool tell = true);
 
@@ -42,10 +47,14 @@ class DataTrees {
   void AddProgress(Account& account, int64_t xp, int64_t trophy);
 
  private:
+  bool IsOwned(Tree tree, const std::string& path) const {
+    return owned[static_cast<size_t>(tree)].contains(path);
+  }
   JsonObject* News(const Account& account, Tree tree);
   void Take(Account& account, JsonObject& stored, const JsonObject& edits, const std::string& path, Tree tree,
             JsonObject* news);
   Server& server;
+  std::set<std::string> owned[2];  // by tree
 };
 
 // A named number, and the push that tells the player.

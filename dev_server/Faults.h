@@ -2,6 +2,7 @@
 // here.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,13 +10,15 @@
 
 namespace dev_server {
 
-// What happens to the answers of one request, or of every one ("*").
+// What happens to the answers of one request or entity call ("Manager>Economy>ClaimMatchReward"), or of every
+// one ("*").
 struct AnswerFault {
   std::string request;
-  double delay = 0;     // held back so many seconds
-  bool repeat = false;  // sent twice
-  bool drop = false;    // never sent
-  int times = -1;       // how many answers are still to suffer; below 0: all
+  double delay = 0;                   // held back so many seconds
+  bool repeat = false;                // sent twice
+  bool drop = false;                  // never sent
+  std::optional<JsonObject> instead;  // answered without doing anything; empty: refused
+  int times = -1;                     // how many answers are still to suffer; below 0: all
 };
 
 struct Faults {

@@ -34,25 +34,34 @@ Json AsJson(const Value& value) {
 void Connection::Send(const JsonObject& message) { link->Send(WriteJson(message)); }
 void Connection::Send(Bytes bytes) { link->Send(std::move(bytes)); }
 
-void Answer::operator()(JsonObject result, std::function<void(Connection& to)> afterwards) const {
+void Reply::Send(std::function<void(Connection& to)> send,
+                 std::function<void(Connection& to)> afterwards) const {
   auto connection = to.lock();
-  if (!connection) return;
-  Server& server = connection->server;
-  AnswerFault fault = server.faults.Take(request);
-  if (fault.drop) return;
-  auto send = [to = to, repeat = fault.repeat, id = id, result = std::move(result),
-               afterwards = std::move(afterwards)] {
+  if (!connection || fault.drop) return;
+  auto deliver = [to = to, times = fault.repeat ? 2 : 1, send = std::move(send),
+                  afterwards = std::move(afterwards)] {
     auto connection = to.lock();
     if (!connection) return;
+    if (connection->server.isPrecious) connection->server.Save();
     connection->server.TellNews();
-    JsonObject message{{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", result}}}};
-    for (int times = repeat ? 2 : 1; times > 0; --times) connection->Send(message);
+    for (int i = 0; i < times; ++i) send(*connection);
     if (afterwards) afterwards(*connection);
   };
   if (fault.delay > 0)
-    server.After(fault.delay, send);
+    connection->server.After(fault.delay, deliver);
   else
-    send();
+    deliver();
+}
+
+void Answer::operator()(JsonObject result, std::function<void(Connection& to)> afterwards) const {
+  JsonObject message{{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", std::move(result)}}}};
+  Send([message = std::move(message)](Connection& to) { to.Send(message); }, std::move(afterwards));
+}
+
+void Result::Send(const Json& value, const std::string& error) const {
+  ByteWriter writer;
+  writer.Byte(2).ShortText(id).Bool(error.empty()).ShortText(error).Text(TextOf(&value));
+  Reply::Send([frame = std::move(writer.data)](Connection& to) { to.Send(frame); });
 }
 
 // --- Life
@@ -82,6 +91,7 @@ bool Server::Save() {
   if (failed && !changedInVain)
     Log::Error("[Server] The world cannot be written to " + WorldFile().string() + ".");
   changed = changedInVain = failed;
+  isPrecious = false;
   return !failed;
 }
 
@@ -105,7 +115,12 @@ void Server::OnRequest(const std::string& name, Request handler) {
 }
 
 void Server::OnMessage(const std::string& type, Message handler) { messages[type] = std::move(handler); }
-void Server::OnCall(const std::string& procedure, Call handler) { calls[procedure] = std::move(handler); }
+void Server::OnCall(const std::string& procedure, LateCall handler) { calls[procedure] = std::move(handler); }
+void Server::OnCall(const std::string& procedure, Call handler) {
+  OnCall(procedure, [handler = std::move(handler)](Account& me, const JsonArray& arguments, Result result) {
+    result(handler(me, arguments));
+  });
+}
 void Server::OnFrame(uint8_t kind, Frame handler) { frames[kind] = std::move(handler); }
 void Server::OnContent(Content handler) { contents.push_back(std::move(handler)); }
 void Server::OnArrival(Change handler) { arrivals.push_back(std::move(handler)); }
@@ -243,7 +258,9 @@ void Server::Receive(Connection& from, std::string_view text) {
 }
 
 void Server::Answered(Connection& from, const std::string& name, const JsonObject& data) {
-  Answer answer(from.weak_from_this(), name, Text(data, "id"));
+  Answer answer{{from.weak_from_this(), Text(data, "id"), faults.Take(name)}};
+  if (auto& instead = answer.fault.instead)
+    return answer(instead->empty() ? JsonObject{{"Error", "Refused"}} : *instead);
   auto handler = requests.find(name);
   if (handler == requests.end()) {
     Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
@@ -267,7 +284,7 @@ void Server::Receive(Connection& from, ByteView bytes) {
   changed = true;
   try {
     if (kind == 1)
-      EntityCall(*from.account, reader);
+      EntityCall(from, reader);
     else if (auto handler = frames.find(kind); handler != frames.end())
       handler->second(*from.account, reader);
   } catch (const std::exception& error) {
@@ -276,35 +293,32 @@ void Server::Receive(Connection& from, ByteView bytes) {
   TellNews();
 }
 
-void Server::EntityCall(Account& me, ByteReader& reader) {
+void Server::EntityCall(Connection& from, ByteReader& reader) {
   std::string group = reader.ShortText(), entity = reader.ShortText(), id = reader.ShortText(),
               procedure = reader.ShortText();
   auto values = BinaryUtil::ReadParams(reader);
-  if (reader.Failed() || !values) return Log::Warning(fmt::format("[Server] {} sent a damaged call.", me.id));
+  if (reader.Failed() || !values)
+    return Log::Warning(fmt::format("[Server] {} sent a damaged call.", Who(from)));
 
-  std::string name = group + ">" + entity + ">" + procedure, error;
-  Json result = "";
-  if (settings.verbose) Log::Info(fmt::format("[Server] {} calls {}", me.id, name));
+  std::string name = group + ">" + entity + ">" + procedure;
+  if (settings.verbose) Log::Info(fmt::format("[Server] {} calls {}", Who(from), name));
   ++counts["calls"];
-  if (auto call = calls.find(name); call == calls.end()) {
-    error = "NotAvailable";
-  } else {
-    JsonArray arguments;
-    for (const Value& value : *values) arguments.push_back(AsJson(value));
-    try {
-      result = call->second(me, arguments);
-    } catch (const Refusal& refusal) {
-      error = refusal.error;
-    } catch (const std::exception& failure) {
-      Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, me.id, failure.what()));
-      error = "ServerError";
-    }
+  Result result{{from.weak_from_this(), id, faults.Take(name)}};
+  if (auto& instead = result.fault.instead)
+    return instead->empty() ? result.Refuse("Refused") : result(Json(*instead));
+  auto call = calls.find(name);
+  if (call == calls.end()) return result.Refuse("NotAvailable");
+
+  JsonArray arguments;
+  for (const Value& value : *values) arguments.push_back(AsJson(value));
+  try {
+    call->second(*from.account, arguments, result);
+  } catch (const Refusal& refusal) {
+    result.Refuse(refusal.error);
+  } catch (const std::exception& failure) {
+    Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, Who(from), failure.what()));
+    result.Refuse("ServerError");
   }
-  TellNews();  // what the call changed comes before its result
-  ByteWriter writer;
-  writer.Byte(2).ShortText(id).Bool(error.empty()).ShortText(error).Text(TextOf(&result));
-  for (auto& connection : connections)
-    if (connection->account == &me) return connection->Send(std::move(writer.data));
 }
 
 }  // namespace dev_server

@@ -17,7 +17,6 @@
 #include <typeindex>
 
 #include "dev_server/Connection.h"
-#include "dev_server/Faults.h"
 
 namespace dev_server {
 
@@ -54,8 +53,8 @@ class Server {
   using LateRequest = std::function<void(Account& me, const JsonObject& input, Answer answer)>;
   using Greeting = std::function<void(Connection& from, const JsonObject& input, Answer answer)>;
   using Message = std::function<void(Account& me, const JsonObject& message)>;
-  using Call =
-      std::function<Json(Account& me, const JsonArray& arguments)>;  // a text is the result as it stands
+  using Call = std::function<Json(Account& me, const JsonArray& arguments)>;
+  using LateCall = std::function<void(Account& me, const JsonArray& arguments, Result result)>;
   using Frame = std::function<void(Account& me, ByteReader& reader)>;
   using Content = std::function<void(Account& me, JsonObject& content)>;
   using Change = std::function<void(Account& who)>;
@@ -65,6 +64,7 @@ class Server {
   void OnGreeting(const std::string& name, Greeting handler);    // also before the login
   void OnMessage(const std::string& type, Message handler);      // one way
   void OnCall(const std::string& procedure, Call handler);       // "Manager>Economy>ClaimMatchReward"
+  void OnCall(const std::string& procedure, LateCall handler);   // answers when it likes
   void OnFrame(uint8_t kind, Frame handler);                     // binary messages, by their first byte
   void OnContent(Content handler);                               // fills its part of the content
   void OnArrival(Change handler);                                // the content has been answered
@@ -109,6 +109,8 @@ class Server {
   void TellNews();
   // Now, if anything may have changed. False when it can't be written; then the next call tries again.
   bool Save();
+  // What must outlive a server that is killed at any moment has changed: it is saved before the next answer.
+  void SaveBeforeAnswering() { changed = isPrecious = true; }
 
   int mismatches = 0;                 // rounds that clients of one match ended differently
   JsonObject lastAnswer;              // to a request of the server's, for the control's "status"
@@ -116,14 +118,15 @@ class Server {
 
  private:
   void Answered(Connection& from, const std::string& name, const JsonObject& data);
-  void EntityCall(Account& me, ByteReader& reader);
+  void EntityCall(Connection& from, ByteReader& reader);
   void Depart(Connection& connection);
+  friend Reply;
   std::filesystem::path WorldFile() const { return settings.data / "world.json"; }
 
   std::vector<std::shared_ptr<Connection>> connections;
   std::unordered_map<std::string, Greeting> requests;
   std::unordered_map<std::string, Message> messages;
-  std::unordered_map<std::string, Call> calls;
+  std::unordered_map<std::string, LateCall> calls;
   std::map<uint8_t, Frame> frames;
   std::vector<Content> contents;
   std::vector<Change> arrivals, departures, aways;
@@ -133,6 +136,7 @@ class Server {
   double now = 0;
   std::multimap<double, std::function<void()>> due;
   bool changed = true;         // since the last save
+  bool isPrecious = false;     // and some of it is money
   bool changedInVain = false;  // the last save failed
 };
 

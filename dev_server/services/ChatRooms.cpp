@@ -109,6 +109,6 @@ JsonObject ChatRooms::Describe(const ChatMessage& message) {
 
 }  // namespace
 
-void AddChatRooms(Server& server) { server.Get<ChatRooms>(); }
+const Service service([](Server& server) { server.Get<ChatRooms>(); });
 
 }  // namespace dev_server

@@ -33,7 +33,7 @@ void EarnResource(Server& server, Account& account, const std::string& name, dou
                  (known == account.resources.end() ? 0 : known->second.value) + amount);
 }
 
-void AddEdits(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("FlexData.Update", [&](Account& me, const JsonObject& input) -> JsonObject {
     std::string domain = Text(input, "DomainName");
     if (domain == "Client" || domain == "Profile")
@@ -59,6 +59,6 @@ void AddEdits(Server& server) {
     ++server.counts["answers"];
     server.lastAnswer = Part(message, "Data");
   });
-}
+});
 
 }  // namespace dev_server

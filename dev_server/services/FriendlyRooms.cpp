@@ -11,7 +11,7 @@ std::string Code(const JsonArray& arguments) { return arguments.empty() ? "" : T
 
 }  // namespace
 
-void AddFriendlyRooms(Server& server) {
+const Service service([](Server& server) {
   auto& rooms = server.world.friendlyRooms;
 
   server.OnCall(
@@ -61,6 +61,6 @@ void AddFriendlyRooms(Server& server) {
     if (room != rooms.end() && room->second.creator == me.id) rooms.erase(room);
     return JsonObject{{"success", true}};
   });
-}
+});
 
 }  // namespace dev_server

@@ -143,6 +143,6 @@ void Friends::Remove(Account& me, Account& other) {
 
 }  // namespace
 
-void AddFriends(Server& server) { server.Get<Friends>(); }
+const Service service([](Server& server) { server.Get<Friends>(); });
 
 }  // namespace dev_server

@@ -148,6 +148,6 @@ void GameRequests::StartWhenAnswered(const std::string& id) {
 
 }  // namespace
 
-void AddGameRequests(Server& server) { server.Get<GameRequests>(); }
+const Service service([](Server& server) { server.Get<GameRequests>(); });
 
 }  // namespace dev_server

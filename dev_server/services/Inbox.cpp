@@ -36,7 +36,7 @@ void SendLetter(Server& server, Account& to, Letter letter) {
                                    {"Data", JsonObject{{"message", Describe(server, to.inbox.front())}}}}}});
 }
 
-void AddInbox(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("Inbox.GetList", [&](Account& me, const JsonObject& input) -> JsonObject {
     JsonArray items;
     for (auto& letter : Page(me.inbox, input, "page", "perPage")) items.push_back(Describe(server, letter));
@@ -81,6 +81,6 @@ void AddInbox(Server& server) {
         JsonObject{{"messageCount", static_cast<int64_t>(me.inbox.size())},
                    {"unreadMessageCount", std::ranges::count(me.inbox, false, &Letter::isRead)}};
   });
-}
+});
 
 }  // namespace dev_server

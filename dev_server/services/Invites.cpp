@@ -13,7 +13,7 @@ JsonObject Describe(Server& server, const Invited& invited) {
 
 }  // namespace
 
-void AddInvites(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("SetMyInviter", [&](Account& me, const JsonObject& input) -> JsonObject {
     Account* inviter = server.world.FindByUniqueId(Text(input, "UniqueId"));
     if (!inviter || inviter == &me) return {{"Success", false}, {"Message", "NotFoundAccount"}};
@@ -38,6 +38,6 @@ void AddInvites(Server& server) {
     content["InvitedMemebers"] = std::move(invited);
     if (!me.inviter.accountId.empty()) content["Inviter"] = Describe(server, me.inviter);
   });
-}
+});
 
 }  // namespace dev_server

@@ -19,7 +19,7 @@ double Score(const Account& account, const char* resource) {
 
 }  // namespace
 
-void AddLeaderboards(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("Leaderboard.Get", [&](Account& me, const JsonObject& input) -> JsonObject {
     std::string name = Text(input, "LeaderboardName");
     const Board* board = std::ranges::find(kBoards, name, &Board::name);
@@ -59,6 +59,6 @@ void AddLeaderboards(Server& server) {
                                 {"PrevTops", JsonArray()},
                                 {"DataEntities", JsonArray()}}}};
   });
-}
+});
 
 }  // namespace dev_server

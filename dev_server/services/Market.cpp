@@ -89,7 +89,7 @@ JsonObject Redeem(Server& server, Account& me, const std::string& code) {
 
 }  // namespace
 
-void AddMarket(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("Purchase.PreOrder", [&](Account& me, const JsonObject& input) -> JsonObject {
     return PreOrder(server, me, input);
   });
@@ -106,6 +106,6 @@ void AddMarket(Server& server) {
   server.OnRequest("Redeem.Use", [&](Account& me, const JsonObject& input) -> JsonObject {
     return Redeem(server, me, Text(input, "Code"));
   });
-}
+});
 
 }  // namespace dev_server

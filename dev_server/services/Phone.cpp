@@ -4,7 +4,7 @@
 
 namespace dev_server {
 
-void AddPhone(Server& server) {
+const Service service([](Server& server) {
   auto answer = [](const char* error) -> JsonObject { return {{"Success", !*error}, {"Error", error}}; };
 
   server.OnRequest("PhoneNumber.SetPhoneNumber", [=](Account& me, const JsonObject& input) -> JsonObject {
@@ -54,6 +54,6 @@ void AddPhone(Server& server) {
         me.googleId.empty() ? JsonObject{{"Exist", false}}
                             : JsonObject{{"Exist", true}, {"Email", me.googleEmail}, {"UserId", me.googleId}};
   });
-}
+});
 
 }  // namespace dev_server

@@ -44,7 +44,7 @@ void SetAvatar(Account& account, const std::string& avatar) {
   if (avatar.size() <= 4096 && !ParseSent(avatar).empty()) account.avatar = avatar;
 }
 
-void AddProfiles(Server& server) {
+const Service service([](Server& server) {
   server.OnRequest("Profile.ChangeNickname", [&](Account& me, const JsonObject& input) -> JsonObject {
     SetNickname(me, Text(input, "NewNickname"));
     return {};
@@ -89,6 +89,6 @@ void AddProfiles(Server& server) {
                     {"phone_number", other == &me ? other->phone : ""},  // nobody else's business
                     {"profile", PublicProfile(*other)}}}};
   });
-}
+});
 
 }  // namespace dev_server

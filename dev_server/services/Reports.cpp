@@ -5,7 +5,7 @@
 
 namespace dev_server {
 
-void AddReports(Server& server) {
+const Service service([](Server& server) {
   for (std::string name : {"Report.Account", "Report.AccountReport", "Report.Clan", "Report.ClanReport",
                            "Report.Clan.Message", "Report.ChatRoom.Message", "Report.GameSessionReport"})
     server.OnRequest(name, [&server, name](Account& me, const JsonObject& input) -> JsonObject {
@@ -15,6 +15,6 @@ void AddReports(Server& server) {
       if (server.world.reports.size() > 500) server.world.reports.erase(server.world.reports.begin());
       return {};
     });
-}
+});
 
 }  // namespace dev_server

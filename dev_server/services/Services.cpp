@@ -6,6 +6,11 @@
 
 namespace dev_server {
 
+std::vector<Service::Add>& Service::All() {
+  static std::vector<Add> all;
+  return all;
+}
+
 // The login comes first: it lays the ground of the content that the others fill. The lobbies let go of those
 // who leave before the matches hear of it.
 void AddServices(Server& server) {
@@ -16,18 +21,7 @@ void AddServices(Server& server) {
   server.Get<Lobbies>();
   server.Get<Matches>();
   server.Get<Clans>();
-  AddProfiles(server);
-  AddEdits(server);
-  AddFriends(server);
-  AddGameRequests(server);
-  AddChatRooms(server);
-  AddInbox(server);
-  AddMarket(server);
-  AddLeaderboards(server);
-  AddInvites(server);
-  AddPhone(server);
-  AddReports(server);
-  AddFriendlyRooms(server);
+  for (auto add : Service::All()) add(server);
   AddMatchEconomy(server);
   AddCurrencies(server);
   AddBoosters(server);

@@ -1,23 +1,26 @@
-// Each of these makes one family of requests work; most live in the source file of their name.
+// What services give to each other, and how each makes itself known.
 #pragma once
 
 #include "dev_server/Summaries.h"
 
 namespace dev_server {
 
+// A family of requests, made known in the one source file that holds it. Every server has them all.
+//
+//   const Service service([](Server& server) {
+//     server.OnCall("Manager>Wheel>Spin", [&](Account& me, const JsonArray& arguments) -> Json {
+//       if (!server.Get<DataTrees>().Pay(me, {100, 0})) return Refused("موجودی کافی نیست.");
+//       ...
+//       return Done();
+//     });
+//   });
+struct Service {
+  using Add = void (*)(Server& server);
+  explicit Service(Add add) { All().push_back(add); }
+  static std::vector<Add>& All();
+};
+
 void AddLogin(Server& server);
-void AddProfiles(Server& server);
-void AddEdits(Server& server);  // the players' own changes of data trees and resources
-void AddFriends(Server& server);
-void AddGameRequests(Server& server);
-void AddChatRooms(Server& server);
-void AddInbox(Server& server);
-void AddMarket(Server& server);
-void AddLeaderboards(Server& server);
-void AddInvites(Server& server);
-void AddPhone(Server& server);
-void AddReports(Server& server);
-void AddFriendlyRooms(Server& server);
 void AddMatchEconomy(Server& server);
 void AddCurrencies(Server& server);
 void AddBoosters(Server& server);

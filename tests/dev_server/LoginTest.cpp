@@ -136,13 +136,16 @@ TEST_F(ServerTest, TheWorldSurvivesARestart) {
   std::filesystem::remove_all(folder);
 }
 
-TEST_F(ServerTest, AnswersCanBeLateTwiceOrNever) {
+TEST_F(ServerTest, AnswersCanGoWrongInEveryWay) {
   TestPlayer sara(server);
   sara.GoOnline();
   Control control(server);
   control.Run("answer ServerTime late 3 1");
   control.Run("answer ServerTime twice 1");
   control.Run("answer ServerTime never 1");
+  control.Run(R"(answer Redeem.Use {"Status": "Error", "Error": "UnValid"} 1)");
+  control.Run("answer Manager>Economy>ExchangeCashForCoin refused 1");
+  control.Run("answer Manager>Economy>ExchangeCashForCoin late 3 1");
   std::string late = sara.Send("ServerTime", "{}"), twice = sara.Send("ServerTime", "{}"),
               never = sara.Send("ServerTime", "{}");
   auto answers = [&](const std::string& request) {
@@ -154,6 +157,16 @@ TEST_F(ServerTest, AnswersCanBeLateTwiceOrNever) {
   EXPECT_EQ(answers(late), 1);
   EXPECT_EQ(answers(never), 0);
   EXPECT_EQ(answers(sara.Send("ServerTime", "{}")), 1);
+
+  // Instead of doing it, or late after it was done.
+  EXPECT_THAT(sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})"), HoldsJson(R"({"Error":"UnValid"})"));
+  auto exchange = [&] { return sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":2})"); };
+  EXPECT_EQ(exchange(), "failed: Refused");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  EXPECT_EQ(exchange(), "no answer");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6200}})"));
+  control.Run("forward 1M");
+  EXPECT_EQ(sara.frames.size(), 2u);
 }
 
 }  // namespace

@@ -21,6 +21,25 @@ TEST_F(ServerTest, WhatTheServerOwnsComesBackBeforeTheAnswer) {
   EXPECT_THAT(sara.Types(), testing::ElementsAre("Response"));
 }
 
+TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
+  auto folder = std::filesystem::path(testing::TempDir()) / ("money" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  server.settings.data = folder;
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto saved = [&] {
+    World world;
+    EXPECT_TRUE(world.Read(folder / "world.json"));
+    return world.accounts[sara.id].client;
+  };
+  sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})");  // a request
+  EXPECT_THAT(saved(), HoldsJson(R"({"Resource":{"Coin":5100}})"));
+  sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":2})");  // an entity call
+  EXPECT_THAT(saved(), HoldsJson(R"({"Resource":{"Coin":6300}})"));
+  server.settings.data.clear();
+  std::filesystem::remove_all(folder);
+}
+
 TEST_F(ServerTest, AReceiptIsCreditedOnce) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();
