@@ -2,13 +2,16 @@
 
 #include <charconv>
 
+#include "app/Features.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/objects/Frame.h"
 #include "shell/ShellScenes.h"
 #include "table/GameScene.h"
 
 namespace app {
+
 void RegisterScenes() {
+  JoinFeatures();
   platform::Scenes::Register("LoginScene", shell::LoginScene);
   platform::Scenes::Register("Menu", shell::MenuScene);
   platform::Scenes::Register("GameScene - Copy", table::GameScene);

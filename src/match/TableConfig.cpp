@@ -91,6 +91,7 @@ bool Assign(CurrencyType& to, const Json& from) {
 
 struct Tables {
   std::vector<GameModeConfig> modes;
+  Event<> onLoaded;
 };
 Global<Tables> tables;
 
@@ -124,6 +125,7 @@ std::optional<GameModeConfig> GameModeConfig::Parse(const JsonObject& json) {
 }
 
 std::vector<GameModeConfig>& TableConfigManager::LoadedModes() { return tables->modes; }
+Event<>& TableConfigManager::OnTablesLoaded() { return tables->onLoaded; }
 
 void TableConfigManager::FetchTablesConfig(Callback<bool> onComplete) {
   server_client::EntityRef entity =
@@ -137,6 +139,7 @@ void TableConfigManager::FetchTablesConfig(Callback<bool> onComplete) {
     if (IsBlank(text)) return onComplete(false);
     std::string failure = ReadTables(text);
     if (!failure.empty()) Log::Error(fmt::format("[TableConfig] Error parsing table data: {}", failure));
+    if (failure.empty()) tables->onLoaded();
     onComplete(failure.empty());
   }));
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/Json.h"
+#include "platform/objects/Event.h"
 #include "platform/objects/Global.h"
 
 namespace match {
@@ -48,6 +49,7 @@ struct GameModeConfig {
 
   // Keys match in any letter case; what is missing keeps its default. None where a value is of another kind.
   static std::optional<GameModeConfig> Parse(const JsonObject& json);
+  bool operator==(const GameModeConfig&) const = default;
 };
 
 namespace TableConfigManager {
@@ -56,6 +58,7 @@ namespace TableConfigManager {
 std::vector<GameModeConfig>& LoadedModes();
 // Asks for it anew. The callback hears whether one came that could be read; the old one stays otherwise.
 void FetchTablesConfig(Callback<bool> onComplete = {});
+Event<>& OnTablesLoaded();
 
 // Remembers what the table pays, for a match that outlives this run of the app.
 void SaveActiveMode(const GameModeConfig& mode);

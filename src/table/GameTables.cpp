@@ -1,9 +1,14 @@
 #include "table/GameTables.h"
 
+#include "shell/menu/MenuParts.h"
+#include "table/GameTablesLayout.h"
+
 namespace table {
 
+using match::TableConfigManager::LoadedModes;
+
 void TableUIItem::UpdateTableData() {
-  auto& tables = match::TableConfigManager::LoadedModes();
+  auto& tables = LoadedModes();
   if (tableIndex >= static_cast<int>(tables.size())) return;
   const match::GameModeConfig& config = tables[static_cast<size_t>(tableIndex)];
   titleText->SetText(config.titleFa);
@@ -13,6 +18,36 @@ void TableUIItem::UpdateTableData() {
   rewardText->SetText(std::to_string(config.rewardAmount));
   entryCostText->SetText(std::to_string(config.entryCost));
   playButton->SetTap(Bind(this, [this, config] { OnPlayClicked(config); }));
+  auto& tutorial = shell::MenuParts::I().modeTutorial;
+  infoButton->node.SetActive(tutorial != nullptr);
+  infoButton->SetTap(Bind(this, [&tutorial, mode = config.modeName] { tutorial(mode); }));
+}
+
+void TableUIItem::OnPlayClicked(const match::GameModeConfig& config) {
+  if (matchManager) matchManager->StartMatchmaking(config);
+}
+
+void GameTablesPage::OnCreate() {
+  Listen(match::TableConfigManager::OnTablesLoaded(), [this] { Show(); });
+}
+
+void GameTablesPage::OnEnable() {
+  Show();
+  if (!shown.empty()) return;
+  waiting->SetActive(true);
+  nothingText->node.SetActive(false);
+  match::TableConfigManager::FetchTablesConfig(Bind(this, [this](bool) { Show(); }));
+}
+
+void GameTablesPage::Show() {
+  auto& tables = LoadedModes();
+  waiting->SetActive(false);
+  nothingText->node.SetActive(tables.empty());
+  if (!IsActiveAndEnabled() || shown == tables) return;
+  shown = tables;
+  if (cards) cards->Destroy();
+  cards = BuildTableCards(*content, tables);
+  cards->SetActive(true);
 }
 
 }  // namespace table

@@ -1,4 +1,4 @@
-// A table on the menu's page of tables.
+// The menu's page of tables.
 #pragma once
 
 #include "match/TableConfig.h"
@@ -8,22 +8,38 @@
 
 namespace table {
 
+// A table's card.
 class TableUIItem : public Component {
  public:
   int tableIndex = 0;  // its place in the server's list
   Ref<shell::MatchmakingManager> matchManager;
   Ref<Label> titleText, handsCountText, trophyText, xpText, rewardText, entryCostText;
   Ref<Button> playButton, infoButton;
-  Ref<Node> tutorialPanel;
-  std::string tutorialData;
 
   void UpdateTableData();
-  void OnPlayClicked(const match::GameModeConfig&) {}
-  void OnInfoClicked() {}
+  void OnPlayClicked(const match::GameModeConfig& config);
 
   void OnEnable() override { UpdateTableData(); }
 };
 
-void GameTablesLayout(Node& place);  // the page that slides in over the menu's home
+// A card for each table of the server's list, made anew when that has changed.
+class GameTablesPage : public Component {
+ public:
+  Ref<Node> content, waiting;
+  Ref<Label> nothingText;
+
+  void OnCreate() override;
+  void OnEnable() override;
+
+ private:
+  void Show();
+  std::vector<match::GameModeConfig> shown;
+  Ref<Node> cards;
+};
+
+void GameTablesLayout(Node& place);
+
+// What stands for a mode wherever it is named.
+const char* PictureOfMode(std::string_view modeName);
 
 }  // namespace table

@@ -1,4 +1,5 @@
 // The ways into a match, and what the makers of the game tell.
+#include "app/Features.h"
 #include "platform/ui/Headless.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/AnnouncementUI.h"
@@ -14,28 +15,27 @@ using namespace ui_kit;
 
 namespace {
 
-// As a refresh of the server's list would do it.
+// What a refresh of the server's list brings.
 void ReadTables() {
   auto entity = server_client::QuarnServer::EntityManager::GetEntity("TablesConfig", "Manager");
-  auto& tables = match::TableConfigManager::LoadedModes();
-  tables.clear();
   Json list = *ParseJson((*entity)["TablesData"].AsString());
+  std::vector<match::GameModeConfig> tables;
   for (const Json& table : list.as_array())
     tables.push_back(*match::GameModeConfig::Parse(table.as_object()));
+  match::TableConfigManager::LoadedModes() = std::move(tables);
 }
 
+// As the app itself fills it.
 void Menu(Node& screen) {
-  shell::MenuParts parts;
-  parts.gameTables = [](Node& place) {
-    ReadTables();
-    table::GameTablesLayout(place);
-  };
-  parts.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
-  parts.overlays = {[](Node& menu) { shell::MatchmakingLayout(menu); },
-                    [](Node& menu) { shell::FriendlyMatchLayout(*menu.Find("FriendlyRooms"), menu); },
-                    [](Node& menu) { shell::AnnouncementLayout(menu); },
-                    [](Node& menu) { shell::InboxLayout(*menu.Find("Header"), menu); }};
+  app::JoinFeatures();
+  auto parts = shell::MenuParts::I();
+  parts.modeTutorial = [](auto&) {};
+  parts.overlays.emplace_back([](Node& menu) {
+    shell::AnnouncementLayout(menu);
+    shell::InboxLayout(*menu.Find("Header"), menu);
+  });
   ShowMenu(screen, std::move(parts));
+  ReadTables();
 }
 
 // --- A search for a table: two have sat down, two are still looked for

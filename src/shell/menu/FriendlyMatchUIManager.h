@@ -43,6 +43,8 @@ class FriendlyMatchUIManager : public Component {
   bool isHostActiveRoom = false;
   bool creatingRoom = false;
 
+  void SyncHandsUI(int hands);  // the host has chosen another number
+
   void OnCreate() override { Instance = *this; }
 };
 

@@ -6,32 +6,74 @@
 #include "match/TableConfig.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "server_client/services/Lobby.h"
+#include "server_client/services/Match.h"
 #include "ui_kit/UVRoulette.h"
 
 namespace shell {
 
+// One search at a time. Each has a number, and what is answered to an older one changes nothing any more.
+// What the match's scene needs to know of the choice stands in match::CurrentTable.
 class MatchmakingManager : public Component {
  public:
+  using LobbyRef = server_client::QuarnServer::LobbyRef;
+  static inline Ref<MatchmakingManager> Instance;
+
   Ref<Node> matchmakingPanel;
   Ref<Label> timerText;  // whole seconds
   std::array<Ref<ui_kit::UVRoulette>, 4> playerAvatarRoulettes;
   std::array<Ref<Label>, 4> playerNameTexts;
   Picture defaultAvatarSprite;
   Ref<Button> cancelButton;
-  server_client::QuarnServer::LobbyRef currentLobby;
-  bool isMatching = false;
-  float matchTimer = 0;
-  bool timerStarted = false;
-  match::GameModeConfig selectedMode;
-
   // What the panel says of the table that is being looked for.
   Ref<Label> tableText, rewardText;
-  Ref<Image> tableImage;
+  Ref<Image> tableImage, rewardImage;
 
-  void StartMatchmaking(const match::GameModeConfig&) {}
-  void CancelMatchmaking() {}
+  // A table's play button. Asks for more money first when the fee is too high.
+  void StartMatchmaking(const match::GameModeConfig& config);
+  void StartActualMatch();
+  // A friendly room. Its own screen shows the lobby, and hears of each change of it.
+  void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
+                                 Callback<const LobbyRef&> onLobbyUpdated);
+  void CancelMatchmaking();
+  bool IsMatching() const { return isMatching; }
+
+  void SendLobbyMessage(std::string_view message);
+  // Type 1 exchanges seats 1 and 2, type 2 seats 1 and 3.
+  void ProcessLocalSwap(int swapType);
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  using MatchResult = server_client::QuarnServer::MatchResult;
+  void Ask(const char* matchName, const framework::FlexData& input);
+  void OnAnswer(int number, const MatchResult& result);
+  void OnActiveLobby(int number, const LobbyRef& lobby);
+  void FollowLobby(const LobbyRef& lobby);
+  void DropLobby();
+  void OnLobbyMessage(const server_client::QuarnServer::Lobby::Member& sender, const std::string& message);
+  void LobbyChanged();
+  void ShowSlots();
+  void ShowTable();
+  Routine WaitForSession();
+  void ResetMatchmaking();
+
+  match::GameModeConfig selectedMode;
+  LobbyRef currentLobby;
+  std::unique_ptr<Tracked> lobbyEars;  // whoever follows the lobby; gone with it
+  Callback<const LobbyRef&> onLobbyUpdatedCallback;
+  int request = 0;  // the number of the search that counts
+  bool isMatching = false;
+  bool isFriendly = false;
+  float matchTimer = 0;
+  bool timerStarted = false;
+  RoutineHandle waiting;
 };
+
+// Where a member of a lobby sits.
+int SeatOf(const server_client::QuarnServer::Lobby& lobby, size_t member);
 
 MatchmakingManager& MatchmakingLayout(Node& screen);
 

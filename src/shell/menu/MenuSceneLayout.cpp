@@ -83,6 +83,7 @@ constexpr float kBelowHeader = kHeaderHeight + 16, kInPlaceOfHeader = kDeviceStr
 Node& SubPanel(Node& home, MainMenuButtons& buttons, std::string name, std::string_view title,
                float top = kBelowHeader) {
   Node& panel = home.AddChild(std::move(name)).Stretch();
+  panel.SetActive(false);  // nothing in it wakes before it is opened
   Ground(panel);
   buttons.backButtons.push_back(PageBar(panel, title, top));
   return panel;

@@ -82,6 +82,7 @@ class ServerStand : public Tracked {
   SessionServer server{SessionServer::Options{}};
   Ref<SessionServer::Session> session;
   std::map<std::string, Answer, std::less<>> answers;
+  std::string askedId;  // of the request that is being answered, for an answer that comes later
   std::vector<std::pair<std::string, JsonObject>> requests;
   std::vector<JsonObject> messages;  // one-way texts
   std::vector<Bytes> frames;
@@ -96,6 +97,7 @@ class ServerStand : public Tracked {
     const Json& data = message.at("data");
     std::string name = TextOf(Find(data, "name"));
     requests.emplace_back(name, data.at("input").get_object());
+    askedId = TextOf(Find(data, "id"));
     auto answer = answers.find(name);
     std::optional<JsonObject> result =
         answer == answers.end() ? JsonObject() : answer->second(requests.back().second);

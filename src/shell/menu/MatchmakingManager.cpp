@@ -1,0 +1,303 @@
+#include "shell/menu/MatchmakingManager.h"
+
+#include <fmt/format.h>
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "card_core/rules/GameModes.h"
+#include "match/Surroundings.h"
+#include "platform/Log.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "table/GameTables.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace shell {
+namespace {
+
+using card_core::DoviMatchConfig;
+using framework::FlexData;
+using match::CurrencyType;
+using match::GameModeConfig;
+using server_client::QuarnServer::Lobby;
+namespace QuarnServer = server_client::QuarnServer;
+
+constexpr double kSessionPatience = 20;
+constexpr char kSearching[] = "در حال جستجو...";
+
+const char* MatchName(std::string_view mode) {
+  constexpr std::pair<const char*, const char*> kNames[] = {{"Table_3", "match_table_3"},
+                                                            {"Table_4", "match_table_4"},
+                                                            {"Table_1_v2", "match_table_1_v2"},
+                                                            {"Table_2_v2", "match_table_2_v2"},
+                                                            {"Tarneeb", "match_tarneeb"},
+                                                            {"Shelem", "match_shelem"},
+                                                            {"Coup", "match_coup"},
+                                                            {"Upside", "match_upside"},
+                                                            {"Treasure", "match_treasure"},
+                                                            {"Thunder", "match_thunder"},
+                                                            {"Zodar", "match_zodar"}};
+  for (auto& [name, match] : kNames)
+    if (mode == name) return match;
+  return "main";
+}
+
+int WinsNeeded(const GameModeConfig& mode) {
+  auto own = DoviMatchConfig::TryGetWinsNeededForMode(mode.modeName);
+  return own ? card_core::GameModes::ResolveWinsNeeded(mode.modeName, mode.handsPerRound, *own)
+             : mode.handsPerRound;
+}
+
+// The switches that belong to the table's mode.
+void Declare(const FlexData& input, const GameModeConfig& mode) {
+  using Config = DoviMatchConfig;
+  if (mode.modeName == "Coup") {
+    input.Set(Config::CoupOnCutInputKey, mode.coupOnCut);
+    input.Set(Config::CoupOnJackInputKey, mode.coupOnJack);
+  } else if (mode.modeName == "Upside") {
+    input.Set(Config::UpsideRevolutionInputKey, mode.upsideRevolution);
+    input.Set(Config::UpsideBlindHakemInputKey, mode.upsideBlindHakem);
+    input.Set(Config::UpsideFlameInputKey, mode.upsideFlame);
+  } else if (mode.modeName == "Treasure") {
+    input.Set(Config::TreasureStarsInputKey, mode.treasureStars);
+    input.Set(Config::TreasureBombInputKey, mode.treasureBomb);
+    input.Set(Config::TreasureGoldenInputKey, mode.treasureGolden);
+  } else if (mode.modeName == "Thunder") {
+    input.Set(Config::ThunderTenCardInputKey, mode.thunderTenCard);
+    input.Set(Config::ThunderSpeedRumbleInputKey, mode.thunderSpeedRumble);
+  } else if (mode.modeName == "Zodar") {
+    input.Set(Config::ZodarDevilCardInputKey, mode.zodarDevilCard);
+    input.Set(Config::ZodarJokerCountInputKey, mode.zodarJokerCount);
+    input.Set(Config::ZodarHandSizeInputKey, mode.zodarHandSize);
+    input.Set(Config::ZodarChamberCountInputKey, mode.zodarChamberCount);
+    input.Set(Config::ZodarTurnSecondsInputKey, mode.zodarTurnSeconds);
+  }
+}
+
+void RefreshBalances() { match::Services->RefreshCurrencies({}); }
+
+}  // namespace
+
+int SeatOf(const Lobby& lobby, size_t member) {
+  auto index = static_cast<int>(member);
+  const FlexData& input = lobby.Members[member].InputFlexData;
+  return input.Exist("Seat") ? input["Seat"].asIntDef(index) : index;
+}
+
+void MatchmakingManager::OnCreate() { Instance = this; }
+
+void MatchmakingManager::OnStart() {
+  matchmakingPanel->SetActive(false);
+  Listen(cancelButton->onTap, [this] { CancelMatchmaking(); });
+  match::TableConfigManager::FetchTablesConfig([](bool loaded) {
+    if (!loaded) Log::Warning("[Matchmaking] Failed to load table configs.");
+  });
+}
+
+void MatchmakingManager::OnDestroy() {
+  if (isMatching && UIAudioManager::Instance) UIAudioManager::Instance->StopLoopingSound("MatchmakingLoop");
+}
+
+// --- A table
+
+void MatchmakingManager::StartMatchmaking(const GameModeConfig& config) {
+  if (!QuarnServer::IsConnected() || isMatching) return;
+  selectedMode = config;
+  StartActualMatch();
+}
+
+void MatchmakingManager::StartActualMatch() {
+  if (!QuarnServer::IsConnected() || isMatching) return;
+  isMatching = true;
+  isFriendly = match::CurrentTable->IsFriendlyMatch = false;
+  ShowTable();
+  AutoPanelAnimator::OpenPopup(matchmakingPanel);
+  if (UIAudioManager::Instance) UIAudioManager::Instance->PlayLoopingSound("MatchmakingLoop");
+  ShowSlots();
+  matchTimer = 0;
+  timerStarted = true;
+
+  match::CurrentTable->CurrentMode = selectedMode;
+  match::TableConfigManager::SaveActiveMode(selectedMode);
+  int wins = WinsNeeded(selectedMode);
+  DoviMatchConfig::I().ApplyRules(selectedMode.modeName, wins, true);
+
+  FlexData input;
+  input.Set("ModeName", selectedMode.modeName);
+  input.Set("WinsNeeded", wins);
+  Declare(input, selectedMode);
+  Ask(MatchName(selectedMode.modeName), input);
+}
+
+void MatchmakingManager::ShowTable() {
+  bool cash = selectedMode.rewardType == CurrencyType::Cash;
+  tableText->SetText(selectedMode.titleFa);
+  tableImage->SetPicture(Picture::Load(table::PictureOfMode(selectedMode.modeName)));
+  rewardImage->SetPicture(Picture::Load(cash ? kCash : kCoin));
+  rewardText->SetText(Amount(selectedMode.rewardAmount));
+}
+
+// --- A friendly room
+
+void MatchmakingManager::StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
+                                                   Callback<const LobbyRef&> onLobbyUpdated) {
+  if (!QuarnServer::IsConnected() || isMatching) return;
+  isMatching = true;
+  isFriendly = match::CurrentTable->IsFriendlyMatch = true;
+  onLobbyUpdatedCallback = std::move(onLobbyUpdated);
+  DoviMatchConfig::I().ApplyRules("Friendly", handsCount, true);
+
+  FlexData input;
+  input.Set("ModeName", "Friendly");
+  input.Set("RoomCode", roomCode);
+  input.Set("HandsCount", handsCount);
+  input.Set("WinsNeeded", handsCount);
+  Ask("FriendlyMatch", input);
+}
+
+// --- The search
+
+void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
+  int number = ++request;
+  QuarnServer::Match::Make(
+      matchName, input, Bind(this, [this, number](const MatchResult& result) { OnAnswer(number, result); }),
+      Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
+}
+
+void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
+  bool found = result.Status == QuarnServer::Status::Success;
+  // A match that was made before the server heard of the cancellation is paid for: it is played.
+  if (number != request && (isMatching || !found)) return;
+  RefreshBalances();
+  if (found) {
+    timerStarted = false;
+    waiting.Stop();
+    waiting = Run(WaitForSession());
+  } else if (isFriendly) {
+    Log::Error("[Matchmaking] Friendly Match Failed! Status: Faild");
+    CancelMatchmaking();
+  } else {
+    ResetMatchmaking();
+  }
+}
+
+Routine MatchmakingManager::WaitForSession() {
+  double latest = Clock::Time() + kSessionPatience;
+  while (!QuarnServer::HasGameSession()) {
+    if (Clock::Time() >= latest) {
+      Log::Error("[Matchmaking] Session creation timed out!");
+      CancelMatchmaking();
+      co_return;
+    }
+    co_await NextFrame();
+  }
+  DropLobby();
+  isMatching = false;
+  if (UIAudioManager::Instance) UIAudioManager::Instance->StopLoopingSound("MatchmakingLoop");
+  Scenes::Load("GameScene - Copy");
+}
+
+void MatchmakingManager::OnFrame() {
+  if (!timerStarted) return;
+  matchTimer += Clock::DeltaTime();
+  timerText->SetText(std::to_string(static_cast<int>(matchTimer)));
+}
+
+void MatchmakingManager::CancelMatchmaking() {
+  // Without a lobby the server is told once it reports one.
+  if (currentLobby)
+    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { RefreshBalances(); });
+  ResetMatchmaking();
+}
+
+void MatchmakingManager::ResetMatchmaking() {
+  ++request;
+  waiting.Stop();
+  if (UIAudioManager::Instance) UIAudioManager::Instance->StopLoopingSound("MatchmakingLoop");
+  isMatching = timerStarted = false;
+  match::CurrentTable->IsFriendlyMatch = false;
+  matchTimer = 0;
+  for (auto& roulette : playerAvatarRoulettes) roulette->ResetSlot(defaultAvatarSprite);
+  AutoPanelAnimator::ClosePopup(matchmakingPanel);
+  DropLobby();
+  RefreshBalances();
+}
+
+// --- The lobby
+
+void MatchmakingManager::OnActiveLobby(int number, const LobbyRef& lobby) {
+  if (number == request) return FollowLobby(lobby);
+  QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { RefreshBalances(); });
+}
+
+void MatchmakingManager::FollowLobby(const LobbyRef& lobby) {
+  currentLobby = lobby;
+  lobbyEars = std::make_unique<Tracked>();
+  auto changed = [this](auto&...) { LobbyChanged(); };
+  lobby->OnEnterMember.Add(Bind(*lobbyEars, changed));
+  lobby->OnExitMember.Add(Bind(*lobbyEars, changed));
+  lobby->OnSwitch.Add(Bind(*lobbyEars, changed));
+  lobby->OnReceivedMessage.Add(Bind(*lobbyEars, [this](const Lobby::Member& sender, const std::string& text) {
+    OnLobbyMessage(sender, text);
+  }));
+  LobbyChanged();
+}
+
+void MatchmakingManager::DropLobby() {
+  currentLobby = nullptr;
+  lobbyEars = nullptr;
+}
+
+void MatchmakingManager::LobbyChanged() {
+  ShowSlots();
+  if (isFriendly) onLobbyUpdatedCallback(currentLobby);
+}
+
+void MatchmakingManager::ShowSlots() {
+  size_t count = currentLobby ? currentLobby->Members.size() : 0;
+  for (size_t i = 0; i < playerNameTexts.size(); ++i) {
+    UVRoulette& roulette = *playerAvatarRoulettes[i];
+    if (i < count) {
+      const QuarnServer::AccountInfo& player = currentLobby->Members[i].AccountInfo;
+      playerNameTexts[i]->SetText(player.Nickname.empty() ? "???" : player.Nickname);
+      roulette.StopAtAvatar(AvatarOf(player.Avatar));
+    } else {
+      playerNameTexts[i]->SetText(isMatching ? kSearching : "");
+      isMatching ? roulette.StartSpinning() : roulette.ResetSlot(defaultAvatarSprite);
+    }
+  }
+}
+
+void MatchmakingManager::SendLobbyMessage(std::string_view message) {
+  if (currentLobby) currentLobby->SendMessage(message);
+}
+
+// Only the host's word counts.
+void MatchmakingManager::OnLobbyMessage(const Lobby::Member& sender, const std::string& message) {
+  if (!currentLobby || !sender.AccountInfo.IsSameAs(currentLobby->Members.front().AccountInfo)) return;
+  for (int hands : {1, 3, 5, 7})
+    if (message == fmt::format("SYNC_HANDS_{}", hands)) {
+      DoviMatchConfig::I().ApplyRules("Friendly", hands, true);
+      if (FriendlyMatchUIManager::Instance) FriendlyMatchUIManager::Instance->SyncHandsUI(hands);
+    }
+  if (message == "SWAP_PLAYERS_1") ProcessLocalSwap(1);
+  if (message == "SWAP_PLAYERS_2") ProcessLocalSwap(2);
+  if (message == "REFRESH_SEATS") LobbyChanged();
+}
+
+void MatchmakingManager::ProcessLocalSwap(int swapType) {
+  if (!currentLobby) return;
+  int other = swapType == 1 ? 2 : 3;
+  std::vector<std::pair<size_t, int>> moves;
+  for (size_t i = 0; i < currentLobby->Members.size(); ++i) {
+    int seat = SeatOf(*currentLobby, i);
+    if (seat == 1 || seat == other) moves.emplace_back(i, seat == 1 ? other : 1);
+  }
+  for (auto [member, seat] : moves) currentLobby->Members[member].InputFlexData.Set("Seat", seat);
+  LobbyChanged();
+}
+
+}  // namespace shell

@@ -1,0 +1,107 @@
+// From the menu to a table.
+#include <fmt/format.h>
+
+#include "match/TableConfig.h"
+#include "shell/menu/MatchmakingManager.h"
+#include "tests/app/AppTest.h"
+#include "tests/support/ServerProgram.h"
+
+namespace app {
+namespace {
+
+using testing::ElementsAre;
+
+// Two tables, and a server that leaves every search open.
+class PlayTest : public AppTest {
+ protected:
+  void SetUp() override {
+    stand.answers["Content"] = [](auto&) {
+      JsonObject content = server_client::SmallContent();
+      JsonArray tables{{{"titleFa", "میز دو"}, {"modeName", "Table_2"}},
+                       {{"titleFa", "کودتا"}, {"modeName", "Coup"}, {"handsPerRound", 1}, {"coupOnJack", false}}};
+      JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", WriteJson(tables)}};
+      content["Entities"] = WriteJson(JsonArray{
+          {{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{std::move(property)}}}});
+      return content;
+    };
+    stand.answers["Match.Make"] = [this](auto&) {
+      ids.push_back(stand.askedId);
+      return std::nullopt;
+    };
+    GoToMenu();
+    Tap("Play");
+    ASSERT_TRUE(Shows("Table1"));
+    Advance(1);
+  }
+
+  bool Search(const char* card) {
+    size_t before = ids.size();
+    return Tap(std::string(card) + "/Play") && WaitFor([&] { return ids.size() > before; });
+  }
+  void Answer(size_t search, std::string_view result) {
+    stand.Push(fmt::format(R"({{"type":"Response","data":{{"id":"{}","result":{}}}}})", ids[search], result));
+  }
+  void OpenLobby() {
+    stand.Push(
+        R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"main","Members":[{"AccountId":"acc-1001","Nickname":"Sara","Avatar":"{}","FlexData":{}}]}})");
+  }
+  static bool IsSearching() { return shell::MatchmakingManager::Instance->IsMatching(); }
+
+  std::vector<std::string> ids;  // of the searches
+};
+
+TEST_F(PlayTest, AsksForTheChosenTable) {
+  EXPECT_EQ(TextOf("Table2/Hands"), "1");
+  ASSERT_TRUE(Search("Table1"));
+  EXPECT_TRUE(IsVisible("MatchmakingPanel"));
+  EXPECT_TRUE(HasText("در حال جستجو..."));
+  Advance(2.5);
+  EXPECT_EQ(TextOf("Timer"), "2");
+  ASSERT_TRUE(Tap("MatchmakingPanel/Cancel"));
+  Advance(1);
+  EXPECT_FALSE(IsVisible("MatchmakingPanel"));
+  ASSERT_TRUE(Search("Table2"));
+  EXPECT_THAT(
+      stand.Inputs("Match.Make"),
+      ElementsAre(
+          R"({"MatchName":"main","flexData":{"ModeName":"Table_2","WinsNeeded":3}})",
+          R"({"MatchName":"match_coup","flexData":{"ModeName":"Coup","WinsNeeded":3,"CoupOnCut":true,"CoupOnJack":false}})"));
+}
+
+TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
+  ASSERT_TRUE(Search("Table1"));
+  Tap("MatchmakingPanel/Cancel");
+  Advance(1);
+  EXPECT_EQ(stand.Inputs("Match.Cancel").size(), 0u);
+  OpenLobby();  // the server had not heard of the cancellation yet
+  EXPECT_TRUE(WaitFor([&] { return stand.Inputs("Match.Cancel").size() == 1; }));
+  stand.Push(R"({"type":"Lobby.UnSet"})");
+
+  ASSERT_TRUE(Search("Table1"));
+  OpenLobby();
+  ASSERT_TRUE(WaitFor([] { return HasText("Sara"); }));
+  Answer(0, R"({"Status":"Faild","error":"cancelled"})");
+  Live(0.5);
+  EXPECT_TRUE(IsSearching());
+  Answer(1, R"({"Status":"NotEnoughCoin","error":"no coins"})");
+  EXPECT_TRUE(WaitFor([] { return !IsSearching(); }));
+  EXPECT_EQ(stand.Inputs("Match.Cancel").size(), 1u);
+}
+
+// Against the game server itself: it fills the table with bots.
+TEST_F(AppTest, SitsDownAtATable) {
+  ServerProgram program({"--bot-wait", "0.3", "--start-delay", "0"});
+  UseServer("ws://127.0.0.1:" + std::to_string(program.port));
+  GoToMenu();
+  Tap("Play");
+  ASSERT_TRUE(Shows("Table1"));
+  Advance(1);
+  ASSERT_TRUE(Tap("Table1/Play"));
+  EXPECT_TRUE(Comes("GameScene - Copy"));
+  auto table = match::TableConfigManager::GetActiveMode();
+  ASSERT_TRUE(table);
+  EXPECT_EQ(table->modeName, "Table_1_v2");
+}
+
+}  // namespace
+}  // namespace app
