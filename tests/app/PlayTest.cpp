@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "match/TableConfig.h"
+#include "shell/menu/FooterMenu.h"
 #include "shell/menu/MatchmakingManager.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
@@ -11,14 +12,15 @@ namespace {
 
 using testing::ElementsAre;
 
-// Two tables, and a server that leaves every search open.
+// Three tables, and a server that leaves every search open.
 class PlayTest : public AppTest {
  protected:
   void SetUp() override {
     stand.answers["Content"] = [](auto&) {
       JsonObject content = server_client::SmallContent();
       JsonArray tables{{{"titleFa", "میز دو"}, {"modeName", "Table_2"}},
-                       {{"titleFa", "کودتا"}, {"modeName", "Coup"}, {"handsPerRound", 1}, {"coupOnJack", false}}};
+                       {{"titleFa", "کودتا"}, {"modeName", "Coup"}, {"handsPerRound", 1}, {"coupOnJack", false}},
+                       {{"titleFa", "میز چهار"}, {"modeName", "Table_4"}, {"entryCost", 90000}}};
       JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", WriteJson(tables)}};
       content["Entities"] = WriteJson(JsonArray{
           {{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{std::move(property)}}}});
@@ -43,7 +45,7 @@ class PlayTest : public AppTest {
   }
   void OpenLobby() {
     stand.Push(
-        R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"main","Members":[{"AccountId":"acc-1001","Nickname":"Sara","Avatar":"{}","FlexData":{}}]}})");
+        R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"main","Members":[{"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
   }
   static bool IsSearching() { return shell::MatchmakingManager::Instance->IsMatching(); }
 
@@ -86,6 +88,16 @@ TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
   Answer(1, R"({"Status":"NotEnoughCoin","error":"no coins"})");
   EXPECT_TRUE(WaitFor([] { return !IsSearching(); }));
   EXPECT_EQ(stand.Inputs("Match.Cancel").size(), 1u);
+}
+
+TEST_F(PlayTest, ShowsAWayOutWhereTheFeeIsTooHigh) {
+  ASSERT_TRUE(Tap("Table3/Play"));
+  Advance(1);
+  EXPECT_FALSE(IsSearching());
+  ASSERT_TRUE(Tap("OpenStore"));
+  Advance(1);
+  EXPECT_EQ(shell::FooterMenu::Instance->CurrentTab(), shell::FooterMenu::kShop);
+  EXPECT_TRUE(ids.empty());
 }
 
 // Against the game server itself: it fills the table with bots.

@@ -43,6 +43,12 @@ class FriendlyMatchUIManager : public Component {
   bool isHostActiveRoom = false;
   bool creatingRoom = false;
 
+  // For the chats: an invitation was tapped; a room is made and its code posted, and whatever comes of it,
+  // `completed` runs once.
+  void JoinFromInvite(const std::string& code);
+  void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed);
+  void ShowChatActionNotice(std::string_view message);
+
   void SyncHandsUI(int hands);  // the host has chosen another number
 
   void OnCreate() override { Instance = *this; }

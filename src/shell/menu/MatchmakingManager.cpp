@@ -4,11 +4,13 @@
 
 #include "card_core/rules/DoviMatchConfig.h"
 #include "card_core/rules/GameModes.h"
-#include "match/Surroundings.h"
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
+#include "shell/menu/FooterMenu.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "table/GameTables.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -21,6 +23,7 @@ namespace {
 using card_core::DoviMatchConfig;
 using framework::FlexData;
 using match::CurrencyType;
+namespace CurrencyManager = economy::CurrencyManager;
 using match::GameModeConfig;
 using server_client::QuarnServer::Lobby;
 namespace QuarnServer = server_client::QuarnServer;
@@ -77,7 +80,9 @@ void Declare(const FlexData& input, const GameModeConfig& mode) {
   }
 }
 
-void RefreshBalances() { match::Services->RefreshCurrencies({}); }
+void GoToShop() {
+  if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kShop);
+}
 
 }  // namespace
 
@@ -106,7 +111,23 @@ void MatchmakingManager::OnDestroy() {
 void MatchmakingManager::StartMatchmaking(const GameModeConfig& config) {
   if (!QuarnServer::IsConnected() || isMatching) return;
   selectedMode = config;
-  StartActualMatch();
+  // The server takes the fee. Without the dialog it refuses by itself.
+  auto* shortage = economy::NotEnoughCurrencyManager::Instance.Get();
+  bool inCoins = config.entryType == CurrencyType::Coin;
+  bool enough = inCoins ? CurrencyManager::HasEnoughCoin(config.entryCost)
+                        : CurrencyManager::HasEnoughCash(config.entryCost);
+  if (enough || !shortage) return StartActualMatch();
+  if (inCoins)
+    shortage->HandleCoinShortage(config.entryCost, Bind(this, [this](int32_t cash) { PayWithCash(cash); }),
+                                 GoToShop);
+  else
+    shortage->HandleCashShortage(config.entryCost, GoToShop);
+}
+
+void MatchmakingManager::PayWithCash(int32_t cash) {
+  CurrencyManager::ExchangeCashForCoin(
+      cash, Bind(this, [this] { StartActualMatch(); }),
+      [](const std::string& error) { Log::Error("[Matchmaking] " + error); });
 }
 
 void MatchmakingManager::StartActualMatch() {
@@ -171,7 +192,7 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
   bool found = result.Status == QuarnServer::Status::Success;
   // A match that was made before the server heard of the cancellation is paid for: it is played.
   if (number != request && (isMatching || !found)) return;
-  RefreshBalances();
+  CurrencyManager::Refresh();
   if (found) {
     timerStarted = false;
     waiting.Stop();
@@ -209,7 +230,7 @@ void MatchmakingManager::OnFrame() {
 void MatchmakingManager::CancelMatchmaking() {
   // Without a lobby the server is told once it reports one.
   if (currentLobby)
-    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { RefreshBalances(); });
+    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { CurrencyManager::Refresh(); });
   ResetMatchmaking();
 }
 
@@ -223,14 +244,14 @@ void MatchmakingManager::ResetMatchmaking() {
   for (auto& roulette : playerAvatarRoulettes) roulette->ResetSlot(defaultAvatarSprite);
   AutoPanelAnimator::ClosePopup(matchmakingPanel);
   DropLobby();
-  RefreshBalances();
+  CurrencyManager::Refresh();
 }
 
 // --- The lobby
 
 void MatchmakingManager::OnActiveLobby(int number, const LobbyRef& lobby) {
   if (number == request) return FollowLobby(lobby);
-  QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { RefreshBalances(); });
+  QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { CurrencyManager::Refresh(); });
 }
 
 void MatchmakingManager::FollowLobby(const LobbyRef& lobby) {

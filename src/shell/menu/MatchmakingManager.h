@@ -48,6 +48,7 @@ class MatchmakingManager : public Component {
 
  private:
   using MatchResult = server_client::QuarnServer::MatchResult;
+  void PayWithCash(int32_t cash);
   void Ask(const char* matchName, const framework::FlexData& input);
   void OnAnswer(int number, const MatchResult& result);
   void OnActiveLobby(int number, const LobbyRef& lobby);
