@@ -15,10 +15,6 @@ namespace dev_server {
 enum class Tree { Client, Profile };
 using Path = std::initializer_list<std::string_view>;
 
-struct Price {
-  int64_t coin = 0, cash = 0;
-};
-
 class DataTrees {
  public:
   explicit DataTrees(Server& server);

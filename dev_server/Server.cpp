@@ -126,6 +126,7 @@ void Server::OnContent(Content handler) { contents.push_back(std::move(handler))
 void Server::OnArrival(Change handler) { arrivals.push_back(std::move(handler)); }
 void Server::OnDeparture(Change handler) { departures.push_back(std::move(handler)); }
 void Server::OnAway(Change handler) { aways.push_back(std::move(handler)); }
+void Server::OnNewLook(Change handler) { newLooks.push_back(std::move(handler)); }
 
 // --- Players
 
@@ -172,6 +173,10 @@ void Server::Arrive(Connection& connection) {
   bool again = std::exchange(connection.online, true);
   if (!again) Log::Info(fmt::format("[Server] {} is online.", Who(connection)));
   for (auto& handler : arrivals) handler(*connection.account);
+}
+
+void Server::LooksNew(Account& account) {
+  for (auto& handler : newLooks) handler(account);
 }
 
 void Server::TellNews() {

@@ -70,6 +70,7 @@ class Server {
   void OnArrival(Change handler);                                // the content has been answered
   void OnDeparture(Change handler);                              // a session with a login is gone for good
   void OnAway(Change handler);                                   // the wire broke or stands again
+  void OnNewLook(Change handler);                                // another name or portrait
 
   // The one service of that class, made when first asked for.
   template <class Service>
@@ -90,6 +91,7 @@ class Server {
   JsonObject ContentOf(Account& account);
   // The content has been answered: from now on the player is told things.
   void Arrive(Connection& connection);
+  void LooksNew(Account& account);
 
   // --- Time, in seconds of the server's clock
   double Now() const { return now; }
@@ -129,7 +131,7 @@ class Server {
   std::unordered_map<std::string, LateCall> calls;
   std::map<uint8_t, Frame> frames;
   std::vector<Content> contents;
-  std::vector<Change> arrivals, departures, aways;
+  std::vector<Change> arrivals, departures, aways, newLooks;
   std::map<std::type_index, std::shared_ptr<void>> services;
 
   DateTime start;

@@ -69,6 +69,11 @@ struct ChestInventory {
   }
 };
 
+struct Price {
+  int64_t coin = 0, cash = 0;
+  void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
+};
+
 struct Account {
   std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
   DateTime created;
@@ -85,6 +90,7 @@ struct Account {
   std::vector<Invited> invited;
   Invited inviter;
   std::string clanId;
+  Price stake;                      // paid for the match that runs, given back when the server ends under it
   std::string roomCode;             // the friendly room to which the player may return
   std::vector<JsonObject> matches;  // as the history shows them, newest first
 
@@ -102,10 +108,11 @@ struct Account {
         field("Profile", profile), field("Resources", resources), field("SaveNumber", saveNumber),
         field("LastOfflineEdits", lastOfflineEdits), field("Friends", friends),
         field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
-        field("Inviter", inviter), field("ClanId", clanId), field("RoomCode", roomCode),
-        field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
-        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("RateStars", rateStars),
-        field("Redeemed", redeemed), field("Chests", chests), field("Ban", ban);
+        field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
+        field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
+        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
+        field("RateStars", rateStars), field("Redeemed", redeemed), field("Chests", chests),
+        field("Ban", ban);
   }
 };
 

@@ -45,6 +45,7 @@ Clans::Clans(Server& server) : server(server) {
   };
   server.OnArrival(presence);
   server.OnDeparture(presence);
+  server.OnNewLook(presence);
 }
 
 void Clans::On(const std::string& name, Ask ask) {

@@ -83,6 +83,7 @@ Friends::Friends(Server& server) : server(server) {
   });
   server.OnArrival([this](Account& me) { TellFriends(me); });
   server.OnDeparture([this](Account& me) { TellFriends(me); });
+  server.OnNewLook([this](Account& me) { TellFriends(me); });
 }
 
 void Friends::On(const std::string& name, Ask ask) {

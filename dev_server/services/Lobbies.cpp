@@ -93,11 +93,24 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
   while (std::ranges::any_of(lobby->members, [&](auto& member) { return member.seat == seat; })) ++seat;
   lobby->members.push_back({&account, std::move(input), seat, std::move(answer)});
 
+  if (lobby->members.size() > 1 && IsCreator(account, door)) {
+    // Who made the room and was away for a moment is its host again, and everybody sees the new order.
+    std::ranges::rotate(lobby->members, lobby->members.end() - 1);
+    for (auto& member : lobby->members)
+      server.Tell(member.account->id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
+    return;
+  }
   server.Tell(account.id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
   TellOthers(*lobby, account,
              {{"Type", "OnEnterMember"}, {"Member", DescribeMember(server, lobby->members.back())}});
   // Friends start when their host says so: there is still a seat to swap or a count to choose.
   if (lobby->members.size() == kSeats && !table.isFriendly) Start(*lobby);
+}
+
+bool Lobbies::IsCreator(const Account& account, const std::string& door) const {
+  auto room = server.world.friendlyRooms.find(door.substr(door.find(' ') + 1));
+  return door.starts_with("room ") && room != server.world.friendlyRooms.end() &&
+         room->second.creator == account.id;
 }
 
 void Lobbies::Leave(Account& account) {
@@ -136,7 +149,10 @@ void Lobbies::Start(Lobby& started) {
 
   auto& trees = server.Get<DataTrees>();
   std::erase_if(lobby->members, [&](auto& member) {
-    if (trees.Pay(*member.account, lobby->table.Fee())) return false;
+    if (trees.Pay(*member.account, lobby->table.Fee())) {
+      member.account->stake = lobby->table.Fee();
+      return false;
+    }
     member.answer(Refused("NotEnoughCoin", "no coins"));  // spent while waiting
     server.Tell(member.account->id, {{"type", "Lobby.UnSet"}});
     return true;

@@ -38,6 +38,7 @@ class Lobbies {
 
  private:
   void Make(Account& me, const JsonObject& input, Answer answer);
+  bool IsCreator(const Account& account, const std::string& door) const;
   void Obey(Lobby& lobby, const std::string& message);
   void TellOthers(const Lobby& lobby, const Account& about, JsonObject event);
   std::vector<MatchMember> Seat(Lobby& lobby);

@@ -28,8 +28,8 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
     trees.TakeEdits(account, Tree::Profile, profile, false);
   }
   if (isCurrent) {  // with an old number another device may have changed them since
-    SetNickname(account, Text(offline, "Nickname"));
-    SetAvatar(account, Text(offline, "Avatar"));
+    SetNickname(server, account, Text(offline, "Nickname"));
+    SetAvatar(server, account, Text(offline, "Avatar"));
     if (edits != account.lastOfflineEdits)  // differences must never be added twice
       for (const Json& resource : earned)
         EarnResource(server, account, TextOf(Find(resource, "Name")),

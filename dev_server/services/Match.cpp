@@ -148,6 +148,7 @@ void Match::GiveUp(MatchMember& member) {
   if (over || std::exchange(member.gaveUp, true)) return;
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
+  if (member.account) member.account->stake = {};
   if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; }))
     Stop();
   else
@@ -184,11 +185,16 @@ void Match::Conclude() {
     Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with {} different scores.", id, votes.size()));
   }
   JsonArray teams;
+  double best = -1;
   JsonObject agreed = ParseJsonObject(result);
-  for (const Json& team : List(agreed, "TeamsScore"))
-    teams.push_back(JsonObject{{"TeamId", IntOf(Find(team, "TeamId"))},
-                               {"Score", Number(NumberOf(Find(team, "Score")))},
-                               {"ClientFlexData", JsonObject()}});
+  for (const Json& team : List(agreed, "TeamsScore")) {
+    int id = static_cast<int>(IntOf(Find(team, "TeamId")));
+    double score = NumberOf(Find(team, "Score"));
+    if (score >= best) winningTeam = score > best ? id : 0;
+    best = std::max(best, score);
+    teams.push_back(JsonObject{{"TeamId", id}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
+  }
+  Settle();  // clients read their balances when they hear of the end
 
   Tell({{"Type", "FinishedGame"},
         {"FinishResult", JsonObject{{"SessionId", id},
@@ -202,6 +208,20 @@ void Match::Conclude() {
   Close();
 }
 
+void Match::WhenSettled(std::function<void()> work) {
+  if (settled)
+    work();
+  else
+    whenSettled.push_back(std::move(work));
+}
+
+void Match::Settle() {
+  if (std::exchange(settled, true)) return;
+  for (auto& member : members)
+    if (member.account) member.account->stake = {};
+  for (auto& work : std::exchange(whenSettled, {})) work();
+}
+
 void Match::Stop() {
   if (over) return;
   ++server.counts["abandoned"];
@@ -209,6 +229,7 @@ void Match::Stop() {
 }
 
 void Match::Close() {
+  Settle();
   SendAll(ByteWriter().Byte(kClose).Float(Stamp()), false);
   over = true;
   ended = server.Now();

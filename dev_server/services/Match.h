@@ -32,7 +32,8 @@ class Match : public std::enable_shared_from_this<Match> {
   const int32_t idHash;
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
-  int winningTeam = 0;               // the first that claimed the victory; nobody else gets its reward
+  // By the scores that most clients report: none before the end or without any, 0 for a draw.
+  std::optional<int> winningTeam;
 
   JsonObject GameSession() const;  // {"Id","Config"}
   JsonArray Members() const;
@@ -49,6 +50,8 @@ class Match : public std::enable_shared_from_this<Match> {
   void Return(MatchMember& member);
   void GiveUp(MatchMember& member);
   void Stop();  // without a result
+  // Once it has a result or never will; at once if that is so already.
+  void WhenSettled(std::function<void()> work);
 
   void Receive(MatchMember& from, ByteReader& inner);
   void ReportHash(const MatchMember& from, int round, const std::string& hash);
@@ -63,6 +66,7 @@ class Match : public std::enable_shared_from_this<Match> {
 
   void Finish(MatchMember& member, const JsonObject& message);
   void Conclude();
+  void Settle();
   void Close();
 
   Server& server;
@@ -71,7 +75,8 @@ class Match : public std::enable_shared_from_this<Match> {
   std::map<int, std::string> hashes;  // the first that was reported for each round
   double clock = 0, synced = 0;
   float latest = 0;
-  bool begun = false, over = false;
+  bool begun = false, settled = false, over = false;
+  std::vector<std::function<void()>> whenSettled;
   int leaves = 0;  // by the last player at the table
   double began = 0, ended = 0;
   DateTime started;

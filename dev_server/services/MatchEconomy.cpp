@@ -68,25 +68,30 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
 }  // namespace
 
 void AddMatchEconomy(Server& server) {
-  server.OnCall("Manager>Economy>ClaimMatchReward", [&](Account& me, const JsonArray& arguments) -> Json {
-    Match* match = server.Get<Matches>().LastOf(me);
-    if (!match || match->table.isFriendly) return Refused("NoReward");
-    MatchMember& member = *match->MemberOf(me);
-    if (std::exchange(member.rewarded, true)) {
-      ++server.counts["repeated claims"];
-      return Refused("AlreadyClaimed");
-    }
-    bool won = BoolOf(Find(TreeIn(arguments), "IsWinner")) && !member.gaveUp;
-    if (won && match->winningTeam && match->winningTeam != member.teamId) {
-      Log::Error(fmt::format("[Economy] Two teams claim to have won {}.", match->id));
-      ++server.counts["false claims"];
-      won = false;
-    }
-    if (won) match->winningTeam = member.teamId;
-    Reward(server, me, match->table, won);
-    ++server.counts["claims"];
-    return Done();
-  });
+  // Clients claim with the last card. What it is worth shows when they have reported the scores: nobody wins
+  // by saying so.
+  server.OnCall("Manager>Economy>ClaimMatchReward",
+                [&](Account& me, const JsonArray& arguments, Result result) {
+                  Match* match = server.Get<Matches>().LastOf(me);
+                  if (!match || match->table.isFriendly) return result(Refused("NoReward"));
+                  MatchMember& member = *match->MemberOf(me);
+                  if (std::exchange(member.rewarded, true)) {
+                    ++server.counts["repeated claims"];
+                    return result(Refused("AlreadyClaimed"));
+                  }
+                  ++server.counts["claims"];
+                  bool saysWon = BoolOf(Find(TreeIn(arguments), "IsWinner"));
+                  match->WhenSettled([&server, &me, &member, match, saysWon, result] {
+                    if (!match->winningTeam) return result(Refused("NoReward"));
+                    bool won = match->winningTeam == member.teamId && !member.gaveUp;
+                    if (saysWon && !won) {
+                      Log::Error(fmt::format("[Economy] {} claims to have won {}.", me.id, match->id));
+                      ++server.counts["false claims"];
+                    }
+                    Reward(server, me, match->table, won);
+                    result(Done());
+                  });
+                });
 
   server.OnCall("Manager>Economy>ReportRoundHash", [&](Account& me, const JsonArray& arguments) -> Json {
     const JsonObject& report = TreeIn(arguments);

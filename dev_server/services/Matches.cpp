@@ -10,6 +10,8 @@ constexpr double kGrace = 6;  // a broken wire may stand again before the others
 }  // namespace
 
 Matches::Matches(Server& server) : server(server) {
+  ReturnStakes();  // of matches that ran when the server was killed
+
   // Sandboxes send frames too, with a hash of no match. Who sent one is known from the connection alone.
   server.OnFrame(10, [this](Account& me, ByteReader& reader) {
     int32_t hash = reader.Int32();
@@ -96,13 +98,13 @@ size_t Matches::Running() const {
 }
 
 void Matches::BreakOff() {
-  for (auto& [id, match] : matches) {
-    if (match->IsOver()) continue;
-    for (auto& member : match->members)
-      if (member.account && !member.gaveUp && !member.rewarded)
-        server.Get<DataTrees>().Earn(*member.account, match->table.Fee());
-    match->Stop();
-  }
+  ReturnStakes();
+  for (auto& [id, match] : matches) match->Stop();
+}
+
+void Matches::ReturnStakes() {
+  for (auto& [id, account] : server.world.accounts)
+    server.Get<DataTrees>().Earn(account, std::exchange(account.stake, {}));
 }
 
 }  // namespace dev_server

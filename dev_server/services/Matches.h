@@ -17,13 +17,14 @@ class Matches {
   // The latest one with this player, over or not: rewards are claimed around its end.
   Match* LastOf(const Account& account);
   size_t Running() const;
-  // The server is about to stop, and no match survives that: players get their fees back.
-  void BreakOff();
+  void BreakOff();  // the server is about to stop
 
   static constexpr double kRemembered = 300;  // seconds after the end
 
  private:
   void Forget();
+  // No match survives the server's end: players get back what they paid for it.
+  void ReturnStakes();
   Server& server;
   std::map<std::string, std::shared_ptr<Match>> matches;
 };

@@ -35,22 +35,26 @@ JsonObject PublicProfile(const Account& account) {
 
 const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
 
-void SetNickname(Account& account, std::string_view nickname) {
+void SetNickname(Server& server, Account& account, std::string_view nickname) {
   nickname = Trim(nickname);
-  if (!nickname.empty() && Utf16Length(nickname) <= 40) account.nickname = nickname;
+  if (nickname.empty() || Utf16Length(nickname) > 40 || account.nickname == nickname) return;
+  account.nickname = nickname;
+  server.LooksNew(account);
 }
 
-void SetAvatar(Account& account, const std::string& avatar) {
-  if (avatar.size() <= 4096 && !ParseSent(avatar).empty()) account.avatar = avatar;
+void SetAvatar(Server& server, Account& account, const std::string& avatar) {
+  if (avatar.size() > 4096 || ParseSent(avatar).empty() || account.avatar == avatar) return;
+  account.avatar = avatar;
+  server.LooksNew(account);
 }
 
 const Service service([](Server& server) {
   server.OnRequest("Profile.ChangeNickname", [&](Account& me, const JsonObject& input) -> JsonObject {
-    SetNickname(me, Text(input, "NewNickname"));
+    SetNickname(server, me, Text(input, "NewNickname"));
     return {};
   });
   server.OnRequest("Profile.ChangeAvatar", [&](Account& me, const JsonObject& input) -> JsonObject {
-    SetAvatar(me, Text(input, "NewAvatar"));
+    SetAvatar(server, me, Text(input, "NewAvatar"));
     return {};
   });
   server.OnRequest("Profile.SetLanguage", [&](Account& me, const JsonObject& input) -> JsonObject {

@@ -26,9 +26,9 @@ void AddCurrencies(Server& server);
 void AddBoosters(Server& server);
 void AddGachaInventory(Server& server);
 
-// Both leave the old one when the new one won't do.
-void SetNickname(Account& account, std::string_view nickname);
-void SetAvatar(Account& account, const std::string& avatar);
+// Both leave the old one when the new one won't do, and tell those who see the player.
+void SetNickname(Server& server, Account& account, std::string_view nickname);
+void SetAvatar(Server& server, Account& account, const std::string& avatar);
 // Adds to a number that clients count by themselves. Of the server's own ones they get the true value back.
 void EarnResource(Server& server, Account& account, const std::string& name, double amount);
 

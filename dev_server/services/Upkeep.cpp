@@ -36,11 +36,18 @@ Upkeep::Upkeep(Server& server) : server(server) {
   });
 
   server.OnRequest("Timer.Set", [this](Account& me, const JsonObject& input) -> JsonObject {
+    std::pair timer{me.id, Text(input, "Id")};
+    timers.erase(timer);
     auto time = TimeSpan::Parse(Text(input, "Time"));
-    if (time)
-      this->server.After(time->Seconds(), [this, account = me.id, id = Text(input, "Id")] {
-        this->server.Tell(account, {{"type", "Timer.OnFinished"}, {"data", JsonObject{{"id", id}}}});
-      });
+    if (!time) return {};
+    int start = timers[timer] = ++timerStarts;
+    this->server.After(time->Seconds(), [this, timer, start] {
+      auto found = timers.find(timer);
+      if (found == timers.end() || found->second != start) return;  // it was started again
+      timers.erase(found);
+      this->server.Tell(timer.first,
+                        {{"type", "Timer.OnFinished"}, {"data", JsonObject{{"id", timer.second}}}});
+    });
     return {};
   });
 

@@ -20,6 +20,8 @@ class Upkeep {
   Server& server;
   DateTime maintenanceEnd;
   bool inMaintenance = false;
+  std::map<std::pair<std::string, std::string>, int> timers;  // by account and id: which start counts
+  int timerStarts = 0;
 };
 
 }  // namespace dev_server

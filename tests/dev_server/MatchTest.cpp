@@ -216,30 +216,52 @@ TEST_F(MatchTest, TheMatchEndsWhenAllHaveFinishedAndTwoSecondsAfterTheFirst) {
               HoldsJson(R"({"Data":{"Success":true,"Total":1}})"));
 }
 
-TEST_F(MatchTest, RewardsFollowTheServersTable) {
+TEST_F(MatchTest, RewardsFollowTheScoresAndTheServersTable) {
   Play();
-  // Whatever the client writes into its claim, and however often.
+  // Whatever the client writes into its claim, however early and however often.
   const char* claim =
       R"({"ModeName":"Table_4","IsWinner":true,"MyPoints":7,"RewardType":1,"RewardAmount":99999})";
-  EXPECT_EQ(sara.Call("Economy", "ClaimMatchReward", claim), R"({"Status":"Success"})");
+  for (TestPlayer* player : {&sara, &ali})
+    EXPECT_EQ(player->Call("Economy", "ClaimMatchReward", claim), "no answer");
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  Finish(sara, 1, 0);
+  sara.Forget();
+  Finish(ali, 1, 0);
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080,"Cash":50}})"));
   EXPECT_THAT(sara.account().profile,
               HoldsJson(R"({"Progress":{"XP":20,"Trophy":10},"Stats":{"TotalGames":1,"TotalWins":1}})"));
-  sara.Call("Economy", "ClaimMatchReward", claim);
-  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
-  // Ali sits in the other team: both can't have won.
-  ali.Call("Economy", "ClaimMatchReward", claim);
+  EXPECT_EQ(Hex(sara.frames.at(0)).substr(0, 20), "02083141324233433444");  // before "FinishedGame"
   EXPECT_THAT(ali.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  EXPECT_THAT(ali.account().profile, HoldsJson(R"({"Stats":{"TotalGames":1,"TotalWins":0}})"));
   EXPECT_EQ(server.counts["false claims"], 1);
+  EXPECT_THAT(Parse(sara.Call("Economy", "ClaimMatchReward", claim)), HoldsJson(R"({"Status":"Error"})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
 }
 
-TEST_F(MatchTest, AServerThatStopsGivesTheFeesBack) {
+TEST_F(MatchTest, AServerThatEndsGivesTheFeesBack) {
+  auto folder = std::filesystem::path(testing::TempDir()) / ("fees" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  server.settings.data = folder;
   Play();
-  sara.Call("Economy", "ClaimMatchReward", R"({"IsWinner":false})");
-  server.Get<Matches>().BreakOff();
-  EXPECT_EQ(Frames(ali).back().kind, 6);
-  EXPECT_THAT(ali.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  Message(ali, R"({"Type":"Giveup"})");  // that fee is lost
+  server.Save();
+  Settings settings = Plain();
+  settings.data = folder;
+  {
+    Server afterKill(settings);
+    EXPECT_THAT(afterKill.world.accounts[sara.id].client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+    EXPECT_THAT(afterKill.world.accounts[ali.id].client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  }
+  {
+    Server once(settings);
+    EXPECT_THAT(once.world.accounts[sara.id].client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  }
+  server.Get<Matches>().BreakOff();  // the same for one that stops in order
+  EXPECT_EQ(Frames(sara).back().kind, 6);
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  server.settings.data.clear();
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
@@ -341,6 +363,31 @@ TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
                         ali.id + R"("}]}})"));
   EXPECT_THAT(sara.account().client,
               HoldsJson(R"({"Resource":{"Coin":5000},"FriendlyRoom":{"FreeRoomsCreated":1}})"));
+}
+
+TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
+  for (TestPlayer* player : {&sara, &ali}) player->GoOnline();
+  sara.Call("FriendlyMatch", "GenerateRoomCode");
+  std::string make = R"({"MatchName":"FriendlyMatch","flexData":{"ModeName":"Friendly","RoomCode":")" +
+                     sara.account().roomCode + "\"}}";
+  sara.Send("Match.Make", make);
+  aliMakes = ali.Send("Match.Make", make);
+  sara.Return();  // the link was lost
+  sara.Send("Match.Make", make);
+  EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"type":"Lobby.Set","Data":{"Members":[{"AccountId":")" +
+                                                sara.id + R"("},{"AccountId":")" + ali.id + R"("}]}})"));
+  sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+  EXPECT_THAT(ali.ResultOf(aliMakes), HoldsJson(R"({"Status":"Success"})"));
+}
+
+TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {
+  sara.GoOnline();
+  std::string first = sara.Send("Match.Make", kMake), second = sara.Send("Match.Make", kMake);
+  server.Advance(2 * server.settings.botWait);
+  EXPECT_TRUE(sara.ResultOf(first).empty());
+  EXPECT_THAT(sara.ResultOf(second), HoldsJson(R"({"Status":"Success"})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  EXPECT_EQ(server.Get<Matches>().Running(), 1u);
 }
 
 TEST_F(MatchTest, ItsFramesAreWrittenDown) {

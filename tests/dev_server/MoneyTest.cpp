@@ -65,6 +65,31 @@ TEST_F(ServerTest, AReceiptIsCreditedOnce) {
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":7000,"Cash":60}})"));
 }
 
+TEST_F(ServerTest, ALettersGiftIsGivenOnce) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  const Letter& letter = sara.account().inbox.front();
+  ASSERT_TRUE(letter.flexData.contains("Gift"));
+  std::string claim = R"({"ActionName":"Claim","Id":")" + letter.id + "\"}";
+  EXPECT_THAT(sara.Ask("Inbox.ActionMessage", claim),
+              HoldsJson(R"({"Data":{"outputFlexData":{"Coin":500}}})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5500}})"));
+  sara.Ask("Inbox.ActionMessage", claim);
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5500}})"));
+}
+
+TEST_F(ServerTest, ATimerThatStartsAgainEndsOnce) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  sara.Ask("Timer.Set", R"({"Id":"1a2b3c4","Time":"00:00:10"})");
+  server.Advance(5);
+  sara.Ask("Timer.Set", R"({"Id":"1a2b3c4","Time":"00:00:10"})");
+  server.Advance(6);
+  EXPECT_TRUE(sara.Pushes("Timer.OnFinished").empty());
+  server.Advance(20);
+  EXPECT_EQ(sara.Pushes("Timer.OnFinished").size(), 1u);
+}
+
 TEST_F(ServerTest, PricesAreTheServers) {
   TestPlayer sara(server);
   sara.GoOnline();

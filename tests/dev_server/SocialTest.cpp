@@ -32,8 +32,11 @@ TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
   EXPECT_THAT(ali.Ask("Friends.AcceptFriendRequest", About(sara)),
               HoldsJson(R"({"Data":{"Status":1,"Error":"NotFoundRequest"}})"));
   sara.Forget();
+  ali.Ask("Profile.ChangeNickname", R"({"NewNickname":"Alireza"})");
   ali.Leave();
   EXPECT_THAT(Json(sara.heard.at(0)),
+              HoldsJson(R"({"Data":{"Type":"OnUpdateFriend","Data":{"Info":{"Nickname":"Alireza"}}}})"));
+  EXPECT_THAT(Json(sara.heard.at(1)),
               HoldsJson(R"({"Data":{"Type":"OnUpdateFriend","Data":{"Info":{"IsOnline":false}}}})"));
 }
 
@@ -119,6 +122,49 @@ TEST_F(ServerTest, WhoOnlyAskedToJoinReadsNothingUntilAccepted) {
   EXPECT_EQ(StatusOf(sara.Ask("Clan.Leave", "{}")), 0);
   EXPECT_THAT(sara.Types(), testing::ElementsAre("Response", "Clan.UnSet"));
   EXPECT_EQ(server.world.clans[clan].members[0].access, Owner);
+}
+
+TEST_F(ServerTest, WhoWasBlockedStaysOutUntilForgiven) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  std::string clan = R"({"ClanId":")" +
+                     TextAt(sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})"), "Data", "ClanId") + "\"}";
+  EXPECT_EQ(StatusOf(ali.Ask("Clan.Join", clan)), 0);
+  sara.Ask("Clan.AddToBlocklist", Target(ali));
+  EXPECT_EQ(StatusOf(ali.Ask("Clan.Join", clan)), 1);
+  EXPECT_TRUE(ali.account().clanId.empty());
+  sara.Ask("Clan.RemoveFromBlocklist", Target(ali));
+  EXPECT_EQ(StatusOf(ali.Ask("Clan.Join", clan)), 0);
+}
+
+TEST_F(ServerTest, AnInvitationEndsWithItsLastAnswer) {
+  TestPlayer sara(server), ali(server), mina(server);
+  sara.GoOnline(), ali.GoOnline(), mina.GoOnline();
+  for (TestPlayer* guest : {&ali, &mina}) {
+    sara.Ask("Friends.SendFriendRequest", About(*guest));
+    guest->Ask("Friends.AcceptFriendRequest", About(sara));
+  }
+  auto invite = [&] {
+    ali.Forget();
+    std::string targets = "[\"" + ali.id + "\",\"" + mina.id + "\"]";
+    sara.Ask("Friends.CreateGameRequest", R"({"MatchName":"match_table_1_v2","InputFlexData":
+        {"ModeName":"Table_1_v2"},"Targets":)" +
+                                              targets + "}");
+    return R"({"RequestId":")" + TextAt(Part(ali.heard.back(), "Data"), "Data", "RequestId") + "\"}";
+  };
+  // One comes, the last one declines: they play.
+  std::string request = invite();
+  ali.Ask("Friends.AcceptGameRequest", request);
+  mina.Ask("Friends.RejectGameRequest", request);
+  EXPECT_THAT(ali.Pushes("Friends").back(), HoldsJson(R"({"Data":{"Type":"OnGameSessionStart"}})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  // Nobody comes: nothing is left of it, and nothing is paid.
+  request = invite();
+  ali.Ask("Friends.RejectGameRequest", request);
+  mina.Ask("Friends.RejectGameRequest", request);
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+  EXPECT_THAT(ali.Ask("Friends.AcceptGameRequest", request),
+              HoldsJson(R"({"Data":{"Status":1,"Error":"NotFoundRequest"}})"));
 }
 
 TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
