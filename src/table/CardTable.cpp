@@ -10,7 +10,10 @@ void CardDealAnimator::OnCreate() {
     catchUpVisualMode = false;
     if (!session->IsZodarMode()) RebuildFromAuthoritativeState();
   });
-  Listen(session->OnDealAllDone, [this] { FinishDeal(); });
+  // A kitty is dealt last, to whoever wins the auction.
+  Listen(session->OnDealAllDone, [this] {
+    if (session->KittySize() == 0) FinishDeal();
+  });
   Listen(session->OnTurnChanged, [this](int player) { ShowTurn(player); });
 }
 

@@ -61,9 +61,7 @@ void DealAndTurnUILogic::ReorderInstantly() {
 
 void DealAndTurnUILogic::HandleTurnChanged(int player) {
   bool isKnown = player >= 0 && !session.IsCatchingUp();
-  int seat = isKnown ? ui.ToSeatIndex(player) : -1;
-  ui.turnTimerUI->SetCurrentPlayer(seat);
-  for (int i = 0; i < kSeatCount; ++i) ui.seats[static_cast<size_t>(i)]->turnLight->SetActive(i == seat);
+  ui.ShowActivePlayer(isKnown ? player : -1);
   if (isKnown && player == session.MyPlayerIndex())
     ShowYourTurnMessage();
   else

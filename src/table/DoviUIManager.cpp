@@ -127,6 +127,13 @@ void DoviUIManager::ShowPlayers() {
 
 // --- What the table says
 
+void DoviUIManager::ShowActivePlayer(int playerIndex) {
+  int active = playerIndex < 0 ? -1 : ToSeatIndex(playerIndex);  // nobody is no seat
+  turnTimerUI->SetCurrentPlayer(active);
+  for (int seat = 0; seat < kSeatCount; ++seat)
+    seats[static_cast<size_t>(seat)]->turnLight->SetActive(seat == active);
+}
+
 void DoviUIManager::ShowToastMessage(std::string_view message) { toastMessage.Show({}, message, 3); }
 void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
   bidToast.Show(title, message, 3);

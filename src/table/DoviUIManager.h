@@ -120,6 +120,7 @@ class DoviUIManager : public Component {
   Picture GetPlayerAvatarSprite(int playerIndex) const;
 
   // --- What the table says
+  void ShowActivePlayer(int playerIndex);  // for whom everybody waits; -1 for nobody
   void ShowToastMessage(std::string_view message);
   void ShowBidToast(std::string_view title, std::string_view message);
   void ShowWarningToast(std::string_view message);

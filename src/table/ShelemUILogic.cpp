@@ -34,6 +34,7 @@ void ShelemKittyUILogic::Refresh() {
   if (isWaiting)
     ui.shelemKittyWaitingText->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
                                        " در حال کنار گذاشتن کارت است");
+  if (session.IsKittyExchangeOpen() && !session.IsCatchingUp()) ui.ShowActivePlayer(hakem);
   bool isMine = session.IsLocalKittyTurn();
   if (isMine) {
     ShowHand();

@@ -99,12 +99,17 @@ void Header(Node& screen, DoviUIManager& ui) {
   Glass(socket, 86).look.color.a = 1;
   Icon(socket, Picture::Load("Icons/Crown"), {76, 76}, "NoTrump").color = {1, 1, 1, 0.18f};
 
-  Node& line = Floating(Row(screen, {.padding = Insets::Sides(34, 10), .name = "ModePanel"}));
-  line.SetAnchor(kTop).SetPosition({0, -84});
-  Glass(line, 30).look.color.a = 0.92f;
+}
+
+// Between the partner's cards and the trick.
+void ModeLine(Node& screen, DoviUIManager& ui) {
+  Node& line = Floating(Row(screen, {.padding = Insets::Sides(30, 6), .name = "ModePanel"}));
+  line.SetAnchor(kTop).SetPosition({0, -636});
+  Glass(line, 24);
   ui.modeText = Note(line, "", "ModeText");
-  ui.modeText->style = Centred(31, kPaleGold, TextWeight::Bold);
-  ui.modeText->node.GetOrAdd<LayoutItem>().maxWidth = 980;
+  ui.modeText->style = Centred(29, kPaleGold, TextWeight::Bold);
+  ui.modeText->minSize = 22;
+  ui.modeText->node.GetOrAdd<LayoutItem>().maxWidth = 830;
   line.SetActive(false);
   ui.modePanel = line;
 }
@@ -242,7 +247,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
       Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -316}, 90, kHeld),
       Place(area, "Hand2", kTop, {0, -552}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -316}, -90, kHeld)};
 
-  Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 612);
+  Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 640);
   room.Add<TrickRoom>();
   auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
     return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
@@ -286,6 +291,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   auto& ui = screen.Add<DoviUIManager>();
   ui.session = session;
   ui.turnTimerUI = screen.Add<TurnTimerUI>();
+  ui.turnTimerUI->manager = session.Timer;
   Header(screen, ui);
   Seats(screen, ui);
   ui.settingsButton = EdgeButton(screen, "Icons/Settings", "TableSettings", {0, 0}, {24, 500});
@@ -293,6 +299,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   ui.chatButton = EdgeButton(screen, "Icons/Chat", "Chat", {1, 0}, {24, 500});
   ui.stickerButton = EdgeButton(screen, "Icons/Smile", "Stickers", {1, 0}, {132, 500});
   ui.dealAnimator = Cards(screen, session);
+  ModeLine(screen, ui);
   Trump(screen, ui);
   for (auto& seat : ui.seats) Above(screen, *seat);
   YourTurn(screen, ui);

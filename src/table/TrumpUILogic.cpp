@@ -74,6 +74,7 @@ void TrumpUILogic::ShowHakemPanels() {
   bool isMine = hakem == session.MyPlayerIndex();
   ui.trumpSelectionPanel->SetActive(isMine);
   ui.waitingForHakemPanel->SetActive(!isMine);
+  ui.ShowActivePlayer(hakem);
   if (isMine)
     SetupReDealButton();
   else
@@ -111,6 +112,7 @@ void TrumpUILogic::ShowStateAfterCatchUp() {
 
 void TrumpUILogic::HandleTrumpChosen(Suit suit) {
   HidePanels();
+  ui.ShowActivePlayer(-1);
   if (session.IsCatchingUp()) return;
   Tween(ui.trumpAnimatorController->node).Delay(ui.delayBeforeTrumpAnimation).Then([this, suit] {
     if (!session.IsCatchingUp()) ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));

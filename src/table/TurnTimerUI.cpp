@@ -4,37 +4,20 @@
 
 namespace table {
 
-void TurnTimerUI::OnEnable() {
+void TurnTimerUI::OnCreate() {
   Reset();
-  Subscribe();
-}
-
-void TurnTimerUI::OnDisable() {
-  Reset();
-  if (manager) {
-    manager->OnTimerStarted.Remove(started);
-    manager->OnTimerStopped.Remove(stopped);
-  }
-  manager = nullptr;
-}
-
-void TurnTimerUI::Reset() {
-  isRunning = hasVisualSample = false;
-  HideRings();
-}
-
-bool TurnTimerUI::Subscribe() {
-  if (manager) return true;
-  manager = TurnTimerManager::I();
-  if (!manager) return false;
-  started = Listen(manager->OnTimerStarted, [this](TimerType, float duration) {
+  Listen(manager->OnTimerStarted, [this](TimerType, float duration) {
     totalDuration = duration;
     isRunning = true;
     hasVisualSample = false;
     if (Ring()) Fill(duration);
   });
-  stopped = Listen(manager->OnTimerStopped, [this] { Reset(); });
-  return true;
+  Listen(manager->OnTimerStopped, [this] { Reset(); });
+}
+
+void TurnTimerUI::Reset() {
+  isRunning = hasVisualSample = false;
+  HideRings();
 }
 
 Image* TurnTimerUI::Ring() const {
@@ -57,7 +40,7 @@ void TurnTimerUI::SetCurrentPlayer(int playerIndex) {
   HideRings();
   currentPlayerIndex = playerIndex;
   if (!Ring()) return;
-  bool counts = manager && manager->IsRunning();
+  bool counts = manager->IsRunning();
   if (counts) totalDuration = manager->TotalDuration();
   visualRemaining = counts ? manager->Remaining() : totalDuration;
   hasVisualSample = true;
@@ -65,12 +48,7 @@ void TurnTimerUI::SetCurrentPlayer(int playerIndex) {
 }
 
 void TurnTimerUI::OnFrame() {
-  if (!Subscribe()) return;
-  if (!isRunning) {
-    if (!manager->IsRunning()) return;
-    isRunning = true;
-    totalDuration = manager->TotalDuration();
-  }
+  if (!manager || !isRunning) return;
   float remaining = manager->Remaining();
   if (Ring()) {
     visualRemaining =

@@ -12,25 +12,22 @@ namespace table {
 // time.
 class TurnTimerUI : public Component {
  public:
+  Ref<TurnTimerManager> manager;               // of the match that is shown
   std::array<Ref<Image>, 4> playerFillImages;  // by the panels' places
   float authoritativeSnapThresholdSeconds = 0.35f;
 
   // The panel whose player is to act; -1 for none. Called at every change of turn.
   void SetCurrentPlayer(int playerIndex);
 
-  void OnEnable() override;
-  void OnDisable() override;
+  void OnCreate() override;
   void OnFrame() override;
 
  private:
   Image* Ring() const;
   void HideRings();
   void Reset();
-  bool Subscribe();
   void Fill(float remaining);
 
-  Ref<TurnTimerManager> manager;  // that of the match being played
-  Subscription started, stopped;
   float totalDuration = 0;
   float visualRemaining = 0;
   int currentPlayerIndex = -1;

@@ -10,6 +10,7 @@ class TurnTimerUITest : public TestHost {
   void SetUp() override {
     Node& root = Scenes::Root().AddChild("Rings");
     ui = root.Add<TurnTimerUI>();
+    ui->manager = timer;
     for (auto& ring : ui->playerFillImages) ring = root.AddChild("Ring").Add<Image>();
     root.SetActive(true);
     timer.Initialize({}, [this] { return time; });

@@ -66,7 +66,7 @@ void MyTurn(int cards) {
   Until(
       [=] {
         return Own().IsLocalCardTurn() && Own().TrickNumber() >= 2 &&
-               Own().CurrentTrick()->PlayedCards().size() == cards;
+               (Own().CurrentTrick()->PlayedCards().size() == cards || Own().TrickNumber() >= 4);
       },
       1.4);
 }
@@ -147,7 +147,7 @@ void TrumpCut() {
 }
 
 void Result(bool isWon) {
-  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_2", .rewardAmount = 12500};
+  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_1", .rewardAmount = 12500};
   At(GamePhase::ChoosingTrump, 0)();
   Own().OnMatchOver(isWon ? 0 : 1);
   Headless::Advance(0.6);
