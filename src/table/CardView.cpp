@@ -20,6 +20,7 @@ Picture CardView::Face() const {
 }
 
 void CardView::SetFaceUp(bool faceUp) {
+  isFaceUp = faceUp;
   Picture picture = faceUp ? Face() : CardSpriteData::I().Back();
   cardImage->SetPicture(picture);
   disabledOverlay->Get<Image>()->SetPicture(picture);

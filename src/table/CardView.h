@@ -18,6 +18,7 @@ class CardView : public Component {
 
   void Init(Card card, bool faceUp);
   void SetFaceUp(bool faceUp);
+  bool IsFaceUp() const { return isFaceUp; }
   void SetPlayable(bool playable);
   void SetPickedUp(bool value);
   void SetTurnIndicatorActive(bool value);
@@ -31,7 +32,7 @@ class CardView : public Component {
   Picture Face() const;
   void RefreshTurnIndicator();
   card_core::Card card;
-  bool turnIndicatorRequested = false, isPickedUp = false;
+  bool isFaceUp = false, turnIndicatorRequested = false, isPickedUp = false;
 };
 
 // Asleep, like every new node.

@@ -16,17 +16,13 @@ constexpr Tone kFelt{Rgb(0x2F7A4A), Rgb(0x123821)}, kSea{Rgb(0x23808F), Rgb(0x0F
     kAmber{Rgb(0xB9702A), Rgb(0x52290E)}, kViolet{Rgb(0x6D45B4), Rgb(0x2C1A58)};
 
 // The stakes of the plain game are told apart by their heaps of coins.
-constexpr std::pair<std::string_view, TableLook> kLooks[] = {{"Table_1", {"Pictures/Shop/Coins1", kFelt}},
-                                                             {"Table_2", {"Pictures/Shop/Coins2", kSea}},
-                                                             {"Table_3", {"Pictures/Shop/Coins3", kRoyal}},
-                                                             {"Table_4", {"Pictures/Shop/Coins4", kRuby}},
-                                                             {"Coup", {"Pictures/Modes/Coup", kRuby}},
-                                                             {"Upside", {"Pictures/Modes/Upside", kAmber}},
-                                                             {"Treasure", {"Pictures/Modes/Treasure", kFelt}},
-                                                             {"Thunder", {"Pictures/Modes/Thunder", kViolet}},
-                                                             {"Shelem", {"Pictures/Modes/Shelem", kRoyal}},
-                                                             {"Tarneeb", {"Pictures/Modes/Tarneeb", kAmber}},
-                                                             {"Zodar", {"Pictures/Modes/Zodar", kViolet}}};
+constexpr std::pair<std::string_view, TableLook> kLooks[] = {
+    {"Table_1", {"Pictures/Shop/Coins1", kFelt}},     {"Table_2", {"Pictures/Shop/Coins2", kSea}},
+    {"Table_3", {"Pictures/Shop/Coins3", kRoyal}},    {"Table_4", {"Pictures/Shop/Coins4", kRuby}},
+    {"Coup", {"Pictures/Modes/Coup", kRuby}},         {"Upside", {"Pictures/Modes/Upside", kAmber}},
+    {"Treasure", {"Pictures/Modes/Treasure", kFelt}}, {"Thunder", {"Pictures/Modes/Thunder", kViolet}},
+    {"Shelem", {"Pictures/Modes/Shelem", kRoyal}},    {"Tarneeb", {"Pictures/Modes/Tarneeb", kAmber}},
+    {"Zodar", {"Pictures/Modes/Zodar", kViolet}}};
 
 TableLook LookOf(std::string_view mode) {
   for (auto& [name, look] : kLooks)
@@ -68,7 +64,8 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
     item.trophyText = Chip(chips, kTrophy, "", 30, "Trophy");
     item.xpText = Chip(chips, "Pictures/Rewards/XP", "", 30, "XP");
     Space(facts);
-    item.playButton = PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});
+    item.playButton =
+        PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});
     item.entryCostText = TextOf(*item.playButton);
 
     item.infoButton = RoundButton(card, "Icons/Info", "Info", 72);
@@ -103,7 +100,8 @@ Node& BuildTableCards(Node& content, const std::vector<match::GameModeConfig>& t
   Node& column = Column(content, {.gap = 24, .across = Align::Stretch, .name = "Cards"});
   column.SetActive(false);
   Section(column, "دووی", "Pictures/Modes/Dovi", tables, IsPlainGame);
-  Section(column, "حالت‌های ویژه", "Pictures/Modes/Tournament", tables, std::not_fn(IsPlainGame));
+  Section(column, "حالت‌های ویژه", "Pictures/Modes/Tournament", tables,
+          std::not_fn(IsPlainGame));
   return column;
 }
 

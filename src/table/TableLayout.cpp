@@ -98,7 +98,6 @@ void Header(Node& screen, DoviUIManager& ui) {
   Node& socket = Box(header, "Trump", {172, 172});
   Glass(socket, 86).look.color.a = 1;
   Icon(socket, Picture::Load("Icons/Crown"), {76, 76}, "NoTrump").color = {1, 1, 1, 0.18f};
-
 }
 
 // Between the partner's cards and the trick.

@@ -1,0 +1,328 @@
+// What the table does where things go wrong: lost links, killed apps, fingers that the system takes away.
+#include "platform/device/Preferences.h"
+#include "platform/motion/Tween.h"
+#include "server_client/core/QuarnServer.h"
+#include "table/DoviAudioManager.h"
+#include "table/DoviGameplayLifecycleHandler.h"
+#include "table/GameScene.h"
+#include "table/MatchResultUILogic.h"
+#include "table/ThrowablePanelUI.h"
+#include "tests/match/MatchTable.h"
+#include "tests/support/TestHost.h"
+#include "tests/table/ScreenPlayer.h"
+
+namespace table {
+namespace {
+
+class TableTest : public TestHost {
+ protected:
+  TableTest() {
+    Log::SetConsole(false);
+    game.scenes[0] = GameScene;
+    game.plays[0] = false;
+  }
+  ~TableTest() override { Log::SetConsole(true); }
+
+  DoviGameSession& Own() { return game.At(0); }
+  DoviUIManager& Ui() { return *game.apps[0]->GetInChildren<DoviUIManager>(); }
+  CardDealAnimator& Cards() { return *Ui().dealAnimator; }
+  void ComesMyTurn() {
+    ASSERT_TRUE(game.Until([&] { return Own().IsLocalCardTurn(); }));
+    game.Advance(0.5);
+  }
+  // One of the own cards: any, or one that may be played, or one that may not.
+  CardInteraction& Held(std::optional<bool> playable = {}) {
+    CardList legal = Own().GetPlayableCardsForPlayer(0);
+    auto& hand = Cards().GetHand(0);
+    auto found = std::find_if(hand.begin(), hand.end(), [&](auto& view) {
+      return !playable || legal.contains(view->Card()) == *playable;
+    });
+    return *(*found)->node.Get<CardInteraction>();
+  }
+  size_t HandSize() { return Cards().GetHand(0).size(); }
+  static constexpr Vec2 kEdge{0.06f, 0.5f};
+  static constexpr int kOwnHakem = 4;  // a seed with which the player is hakem
+
+  MatchTable game;
+};
+
+TEST_F(TableTest, AfterARestartTheTableStandsAsItWas) {
+  game.Sit("Table_1");
+  auto inTheMiddle = [&] {
+    return game.At(1).TrickNumber() == 3 && game.At(1).CurrentTrick()->PlayedCards().size() == 2;
+  };
+  game.plays[0] = true;
+  ASSERT_TRUE(game.Until(inTheMiddle, 120));
+  game.At(1).RequestThrowItem(0, "tomato");
+  game.At(1).RequestSendQuickChat(3);
+  game.Advance(0.2);
+  game.playsCards = {};  // nobody goes on
+  game.Kill(0);
+  game.Advance(2);
+  game.Return(0);
+  game.plays[0] = false;
+  ASSERT_TRUE(game.Until([&] { return Own().HasSessionStarted() && !Own().IsCatchingUp(); }));
+  game.Step();
+  EXPECT_EQ(DifferencesOf(Ui()), "");
+  EXPECT_EQ(Ui().throwableAnimator->throwableParent->ChildCount(), 0u);
+  for (auto& seat : Ui().seats) EXPECT_FALSE(seat->chatBubble->node.IsActive());
+  for (auto& view : Cards().GetHand(1)) EXPECT_FALSE(IsTweening(view->node));
+}
+
+// The link was cut while the crown flew: the choice waits at the end of it. Who chooses blindly sees nothing.
+TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
+  game.plays = {};
+  game.Sit({.mode = "Upside", .seed = kOwnHakem});
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }));
+  ASSERT_EQ(Own().HakemIndex(), 0);
+  game.Advance(0.3);
+  game.relay.clients[0]->isOnline = false;
+  game.Advance(2.5);
+  EXPECT_TRUE(Ui().reconnectingPanel->IsActive());
+  game.relay.clients[0]->isOnline = true;
+  game.Advance(3);
+  EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
+  EXPECT_TRUE(Ui().trumpSelectionPanel->IsActive());
+  for (auto& view : Cards().GetHand(0)) EXPECT_FALSE(view->IsFaceUp());
+  EXPECT_TRUE(Headless::Tap("Hearts"));
+  game.Advance(1);
+  EXPECT_FALSE(Ui().trumpSelectionPanel->IsActive());
+  EXPECT_TRUE(Cards().GetHand(0)[0]->IsFaceUp());
+}
+
+TEST_F(TableTest, ACardIsPlayedOnlyWhenThePlayerMeansIt) {
+  game.playsCards = {};  // the others wait
+  game.Sit("Table_1");
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::Playing; }, 120));
+  game.Advance(1);
+  Vec2 table = Cards().tableDropZone->LocalToWorld({0, 0});
+  auto dropOnTable = [&](CardInteraction& card, bool isTakenAway = false) {
+    Rect rect = card.node.LocalRect();
+    Vec2 from = card.node.LocalToWorld({rect.x + 14, 0});
+    Input::PointerDown(0, from);
+    game.Step();
+    for (float way = 0.2f; way <= 1; way += 0.2f) {
+      Input::PointerMove(0, from + (table - from) * way);
+      game.Step();
+    }
+    isTakenAway ? Input::PointerCancel(0) : Input::PointerUp(0, table);
+    game.Advance(0.5);
+  };
+  auto isAtRest = [&](CardInteraction& card) { return !card.IsHeld() && !IsTweening(card.node); };
+
+  if (!Own().IsLocalCardTurn()) {  // off turn: looked at, never played
+    CardInteraction& card = Held();
+    Headless::Tap(card.node, kEdge);
+    game.Advance(0.3);
+    EXPECT_TRUE(card.IsSelected());
+    Headless::Tap(card.node, kEdge);
+    game.Advance(0.5);
+    EXPECT_TRUE(isAtRest(card));
+    dropOnTable(card);
+    EXPECT_TRUE(isAtRest(card));
+    EXPECT_EQ(HandSize(), 13u);
+  }
+  game.playsCards = {false, true, true, true};
+  ComesMyTurn();
+  CardInteraction& card = Held(true);
+  dropOnTable(card, true);  // a call came in
+  EXPECT_TRUE(isAtRest(card));
+  EXPECT_EQ(HandSize(), 13u);
+
+  // A second finger on a card that is being dragged.
+  Vec2 from = card.node.LocalToWorld({-100, 0});
+  Input::PointerDown(0, from);
+  game.Step();
+  Input::PointerMove(0, from + Vec2{0, 60});
+  game.Step();
+  Input::PointerDown(1, card.node.WorldPosition());
+  game.Step();
+  Input::PointerUp(1, card.node.WorldPosition());
+  game.Step();
+  EXPECT_EQ(HandSize(), 13u);
+  Input::PointerUp(0, from);
+  game.Advance(0.5);
+  EXPECT_TRUE(isAtRest(card));
+
+  Card dropped = card.cardView->Card();
+  dropOnTable(card);
+  EXPECT_TRUE(Own().IsCardPlayed(dropped));
+  EXPECT_EQ(HandSize(), 12u);
+}
+
+TEST_F(TableTest, ACardThatNeverArrivesComesBackAndTheHandStaysAlive) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  auto play = [&](Card card) {
+    for (int tap = 0; tap < 2; ++tap) {
+      auto& hand = Cards().GetHand(0);
+      auto view = std::find_if(hand.begin(), hand.end(), [&](auto& held) { return held->Card() == card; });
+      EXPECT_TRUE(Headless::Tap((*view)->node, kEdge));
+      game.Advance(0.3);
+    }
+  };
+  game.relay.swallow = [](int player, int32_t) { return player == 1; };
+  Card card = Held(true).cardView->Card();
+  play(card);
+  EXPECT_TRUE(Cards().TableCards().contains(card));
+  game.Advance(6);
+  EXPECT_FALSE(Cards().TableCards().contains(card));
+  EXPECT_EQ(DifferencesOf(Ui()), "");
+  game.relay.swallow = {};
+  play(card);
+  EXPECT_TRUE(Own().IsCardPlayed(card));
+}
+
+TEST_F(TableTest, GivingUpIsAskedForAndAnEndedMatchIsNotGivenUp) {
+  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_1"};
+  game.Sit("Table_1");
+  ComesMyTurn();
+  ASSERT_TRUE(Headless::Tap("GiveUpFlag"));
+  game.Advance(0.6);
+  game.plays[0] = true;
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::MatchOver; }, 1200));
+  game.Advance(1);
+  EXPECT_FALSE(Headless::IsVisible("GiveUpPanel"));
+  EXPECT_EQ(game.CallsOf(0, "ClaimMatchReward").size(), 1u);
+}
+
+TEST_F(TableTest, TheReDealShowsWhatItCosts) {
+  struct Case {
+    const char *prices, *text;
+    bool isFree;
+  };
+  game.plays = {};
+  game.Sit({.seed = kOwnHakem});
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }));
+  for (auto& [prices, text, isFree] :
+       {Case{R"({"Table_1":[0,2],"Default":[500,0]})", "۲", false},
+        Case{R"({"Other":[7,0],"Default":[500,0]})", "۵۰۰", false}, Case{"{}", "رایگان", true}}) {
+    game.relay.answers["GetPrices"] = std::string(R"({"Status":"Success","Prices":)") + prices + "}";
+    Own().OnHakemMustChooseTrump(0, {});
+    game.Advance(1.3);
+    EXPECT_EQ(Ui().reDealCostText->Text(), text);
+    EXPECT_EQ(Ui().reDealCurrencyIcon->node.IsActive(), !isFree);
+    EXPECT_TRUE(Ui().btnReDeal->IsInteractable());
+  }
+}
+
+TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
+  game.relay.answers["GetThrowablePrices"] = R"({"Status":"Success","Prices":{"egg":[15,0]}})";
+  game.relay.answers["ThrowItemRequest"] = R"({"Status":"Success"})";
+  game.Sit("Table_1");
+  std::string heard;
+  game.At(2).OnThrowableReceived.Add(Bind(game.At(2), [&](int from, int at, const std::string& item) {
+    heard += fmt::format("{} {} {};", from, at, item);
+  }));
+  ComesMyTurn();
+  auto open = [&] { return Headless::Tap(Ui().seats[1]->throwButton->node); };
+  auto thing = [&](size_t index) {
+    return Headless::Tap(Headless::Find("ThrowPanel")->GetAllInChildren<ThrowableItemUI>()[index]->node);
+  };
+  ASSERT_TRUE(open());
+  game.Advance(0.4);
+  ASSERT_TRUE(thing(1));  // an egg, and no coins
+  EXPECT_TRUE(game.CallsOf(0, "ThrowItemRequest").empty());
+  ASSERT_TRUE(thing(0));
+  EXPECT_THAT(game.CallsOf(0, "ThrowItemRequest"),
+              testing::ElementsAre(R"({"ItemId":"tomato","TargetSeatIndex":1})"));
+  game.Advance(0.3);
+  EXPECT_FALSE(Headless::IsVisible("ThrowPanel"));
+  EXPECT_EQ(Ui().throwableAnimator->throwableParent->ChildCount(), 1u);
+  EXPECT_EQ(heard, "0 1 tomato;");
+  game.Advance(2.5);
+  EXPECT_EQ(Ui().throwableAnimator->throwableParent->ChildCount(), 0u);
+}
+
+// Whoever was away for a minute has given the match up, and the next start must see that too.
+TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
+  struct Case {
+    double away;
+    bool isLeft;
+  };
+  for (auto& [away, isLeft] : {Case{1.4, false}, Case{59, false}, Case{61, true}}) {
+    for (bool isPaused : {false, true}) {
+      Node& node = Scenes::Root().AddChild("Table");
+      auto& life = node.Add<DoviGameplayLifecycleHandler>();
+      life.loginSceneName = "";
+      node.SetActive(true);
+      Headless::Advance(0.1);
+      Preferences::SetText(DoviGameplayLifecycleHandler::LastActiveTimePref, "old");
+      if (isPaused) Clock::BeginFrame(away), Frame::Pause(false);
+      Frame::Run(isPaused ? 0.01 : away);
+      Headless::Advance(3);
+      EXPECT_EQ(Preferences::GetText(DoviGameplayLifecycleHandler::LastActiveTimePref) == "old", isLeft)
+          << away << isPaused;
+      node.Destroy();
+    }
+  }
+}
+
+TEST_F(TableTest, NoSoundIsHeardTwiceInARow) {
+  auto& audio = AddTableAudio(Scenes::Root());
+  audio.node.SetActive(true);
+  std::vector<AudioClip> heard;
+  audio.onSound.Add(Bind(audio, [&](const AudioClip& clip) { heard.push_back(clip); }));
+  for (int i = 0; i < 40; ++i) audio.PlayCardPlay();
+  ASSERT_EQ(heard.size(), 40u);
+  EXPECT_EQ(std::adjacent_find(heard.begin(), heard.end()), heard.end());
+  heard.clear();
+  audio.PlayCardCut(0);
+  EXPECT_TRUE(heard.empty());
+  audio.PlayCardCut(4);
+  EXPECT_EQ(heard, std::vector{audio.cardCut3Sound});
+  audio.ToggleSFX();
+  audio.PlayWin();
+  EXPECT_EQ(heard.size(), 1u);
+}
+
+TEST_F(TableTest, RewardsAreThoseOfTheServer) {
+  EXPECT_EQ(MatchResultUILogic::WithBooster(101), 101);
+  FlexData booster = QuarnServer::ClientFlexData()["Booster"];
+  booster["Multiplier"].SetFloat(1.5f);
+  booster["ExpiryTime"].SetDatetime(QuarnServer::ServerTime_utc() + TimeSpan::FromSeconds(60));
+  EXPECT_EQ(MatchResultUILogic::WithBooster(101), 151);
+  booster["Multiplier"].SetFloat(1e30f);
+  EXPECT_EQ(MatchResultUILogic::WithBooster(101), 101);
+
+  struct Case {
+    int trophies, penalty, lost;
+  };
+  for (auto& [trophies, penalty, lost] : {Case{400, 20, 0}, Case{500, 20, 0}, Case{750, 20, 10},
+                                          Case{999, 20, 19}, Case{1000, 20, 20}, Case{600, 5000, 600}})
+    EXPECT_EQ(MatchResultUILogic::LostTrophies(trophies, penalty), lost) << trophies;
+}
+
+TEST(FanTest, PlayableCardsGetMoreRoomAndTheFanKeepsItsBreadth) {
+  Headless::Reset();
+  auto& cards = Scenes::Root().AddChild("Cards").Add<CardDealAnimator>();  // asleep: only asked for numbers
+  auto angles = [&](size_t count, std::set<size_t> playable) {
+    std::vector<bool> isPlayable(count);
+    for (size_t i : playable) isPlayable[i] = true;
+    return cards.BuildFanAngles(isPlayable, !playable.empty());
+  };
+  auto span = [](const std::vector<float>& fan) { return fan.back() - fan.front(); };
+  EXPECT_FLOAT_EQ(span(angles(13, {})), 72);
+  EXPECT_FLOAT_EQ(span(angles(20, {})), 90);
+  EXPECT_EQ(angles(1, {}), std::vector<float>{0});
+  auto ten = angles(10, {3, 4, 5, 6});
+  EXPECT_FLOAT_EQ(span(ten), 54);
+  EXPECT_NEAR((ten[4] - ten[3]) / (ten[1] - ten[0]), 1.65, 1e-3);
+  EXPECT_NEAR((ten[3] - ten[2]) / (ten[1] - ten[0]), 1.45, 1e-3);
+  auto seven = angles(7, {1, 2});
+  EXPECT_NEAR(seven[2] - seven[1], 6, 1e-3);
+  Frame::Reset();
+}
+
+TEST(AgeTest, IsToldInMonthsThenInYears) {
+  struct Case {
+    int days;
+    const char* text;
+  };
+  for (auto& [days, text] : {Case{0, "۱ ماه"}, Case{44, "۱ ماه"}, Case{45, "۲ ماه"}, Case{75, "۲ ماه"},
+                             Case{330, "۱۱ ماه"}, Case{345, "۱ سال"}, Case{547, "۱ سال"}, Case{548, "۲ سال"}})
+    EXPECT_EQ(DoviUIManager::GetFormattedAgeText(days), text) << days;
+}
+
+}  // namespace
+}  // namespace table
