@@ -17,8 +17,9 @@ const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},
                                                {"Table_2_v2", {200, 0}},
                                                {"Table_3", {400, 0}},
                                                {"Table_4", {0, 5}}};
-const std::map<std::string, Price> kThrowables = {{"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}},
-                                                  {"water", {10, 0}},  {"rose", {0, 2}}, {"heart", {0, 1}}};
+const std::map<std::string, Price> kThrowables = {
+    {"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}}, {"snowball", {20, 0}},
+    {"pie", {40, 0}},    {"tea", {10, 0}}, {"rose", {0, 2}},     {"heart", {0, 1}}};
 
 Json PriceList(const std::map<std::string, Price>& prices) {
   JsonObject list;

@@ -7,6 +7,7 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/MenuParts.h"
 #include "table/GameTables.h"
+#include "table/TableParts.h"
 
 namespace app {
 namespace {
@@ -25,7 +26,13 @@ void JoinMenu(MenuParts& menu) {
 
   menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
   menu.overlays.emplace_back(MatchmakingLayout);
-  menu.overlays.emplace_back([](Node& screen) { FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen); });
+  menu.overlays.emplace_back(
+      [](Node& screen) { FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen); });
+}
+
+void JoinTable(table::TableParts& table) {
+  table.overlays.emplace_back(
+      [](Node& screen, table::DoviUIManager&) { economy::NotEnoughCurrencyLayout(screen); });
 }
 
 }  // namespace
@@ -36,6 +43,8 @@ void JoinFeatures() {
   JoinMatch(*match::Services);
   MenuParts::I() = {};
   JoinMenu(MenuParts::I());
+  *table::Parts = {};
+  JoinTable(*table::Parts);
 }
 
 }  // namespace app

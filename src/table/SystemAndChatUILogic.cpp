@@ -2,8 +2,7 @@
 
 #include "match/TableConfig.h"
 #include "platform/objects/Frame.h"
-#include "server_client/core/QuarnServer.h"
-#include "table/TableParts.h"
+#include "social/StickerDatabase.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
@@ -25,8 +24,12 @@ void SystemAndChatUILogic::Initialize() {
 }
 
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
-  if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount || !Parts->showQuickChat) return;
-  Parts->showQuickChat(*ui.SeatOf(sender).chatBubble, messageId);
+  if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
+  auto& bubble = *ui.SeatOf(sender).chatBubble;
+  if (social::QuickChatDatabase::PackOf(messageId))
+    bubble.ShowMessage(social::QuickChatDatabase::GetMessageText(messageId));
+  else if (Picture sticker = social::StickerDatabase::PictureOf(messageId))
+    bubble.ShowStaticSticker(sticker);
 }
 
 void SystemAndChatUILogic::OnGiveUpConfirmed() {
