@@ -82,7 +82,8 @@ void AddMatchEconomy(Server& server) {
                   }
                   ++server.counts["claims"];
                   bool saysWon = BoolOf(Find(TreeIn(arguments), "IsWinner"));
-                  match->WhenSettled([&server, &me, &member, match, saysWon, result] {
+                  int64_t points = Int(TreeIn(arguments), "MyPoints");
+                  match->WhenSettled([&server, &me, &member, match, saysWon, points, result] {
                     if (!match->winningTeam) return result(Refused("NoReward"));
                     bool won = match->winningTeam == member.teamId && !member.gaveUp;
                     if (saysWon && !won) {
@@ -90,6 +91,9 @@ void AddMatchEconomy(Server& server) {
                       ++server.counts["false claims"];
                     }
                     Reward(server, me, match->table, won);
+                    // A match has up to seven hands; whoever loses it has won fewer.
+                    int64_t hands = std::clamp<int64_t>(match->table.Number("handsPerRound", 3), 1, 7);
+                    CountWonHands(server, me, won ? hands : std::clamp<int64_t>(points, 0, hands - 1));
                     result(Done());
                   });
                 });

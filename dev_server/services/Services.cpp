@@ -26,6 +26,9 @@ void AddServices(Server& server) {
   AddCurrencies(server);
   AddBoosters(server);
   AddGachaInventory(server);
+  AddDailyReward(server);
+  AddGoldenPath(server);
+  AddDonations(server);
 }
 
 }  // namespace dev_server

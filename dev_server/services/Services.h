@@ -25,6 +25,9 @@ void AddMatchEconomy(Server& server);
 void AddCurrencies(Server& server);
 void AddBoosters(Server& server);
 void AddGachaInventory(Server& server);
+void AddDailyReward(Server& server);
+void AddGoldenPath(Server& server);
+void AddDonations(Server& server);
 
 // Both leave the old one when the new one won't do, and tell those who see the player.
 void SetNickname(Server& server, Account& account, std::string_view nickname);
@@ -37,6 +40,8 @@ const char* RelationName(const Account& me, const Account& other);
 
 // "booster_gold": multiplies what the account's matches bring, for its hours.
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
+// They lead up the golden path.
+void CountWonHands(Server& server, Account& account, int64_t hands);
 // For a won match, if there is room for another one.
 void GiveChest(Account& account);
 

@@ -6,11 +6,12 @@
 
 #include <string>
 
+#include "match/TableConfig.h"
 #include "platform/objects/Event.h"
 
 namespace economy {
 
-enum class CurrencyType { Coin, Cash };
+using match::CurrencyType;
 
 namespace CurrencyManager {
 

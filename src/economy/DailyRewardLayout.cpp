@@ -1,5 +1,4 @@
 #include "economy/DailyRewardUI.h"
-#include "platform/text/Utf.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -51,7 +50,7 @@ DailyRewardDayUI& Day(Node& parent, const DayLook& look, bool isLast) {
 }  // namespace
 
 DailyRewardUI& DailyRewardLayout(Node& screen) {
-  auto& view = screen.Add<DailyRewardUI>();
+  auto& view = screen.AddChild("DailyReward").Add<DailyRewardUI>();
   Node& panel = MakePopup(screen, "DailyRewardPanel",
                           {.title = "جایزهٔ روزانه",
                            .crown = "Pictures/Rewards/Calendar",
@@ -70,19 +69,13 @@ DailyRewardUI& DailyRewardLayout(Node& screen) {
   return view;
 }
 
-void DailyRewardDayUI::SetRewardAmounts(int coins, int cash) {
-  coinAmountText->SetText(PersianDigits(std::to_string(coins)));
-  cashAmountText->SetText(PersianDigits(std::to_string(cash)));
-  coinAmountText->node.Parent()->SetActive(coins > 0);
-  cashAmountText->node.Parent()->SetActive(cash > 0);
-}
-
-void DailyRewardDayUI::Setup(DayStatus status) {
+void DailyRewardDayUI::Setup(DayStatus status, Callback<> onSlotClicked) {
   lockIcon->SetActive(status == DayStatus::Locked);
   claimedIcon->SetActive(status == DayStatus::Claimed);
   currentLight->SetActive(status == DayStatus::Current);
   if (name) name->GetOrAdd<FadeGroup>().SetAlpha(status == DayStatus::Current ? 0 : 1);
   slotButton->SetInteractable(status == DayStatus::Current);
+  slotButton->SetTap(status == DayStatus::Current ? onSlotClicked : nullptr);
 }
 
 }  // namespace economy

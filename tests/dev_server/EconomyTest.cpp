@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Services.h"
 #include "tests/dev_server/TestPlayer.h"
@@ -47,6 +49,77 @@ TEST_F(EconomyTest, BoostersAddUpAndRest) {
   EXPECT_NEAR((until.value() - server.Utc()).Seconds(), 96 * 3600, 2);
   server.Advance(24 * 3600);
   EXPECT_THAT(buy("booster_bronze"), HoldsJson(R"({"Status":"Success"})"));
+}
+
+TEST_F(EconomyTest, ADayHasOnePresent) {
+  Own(0, 0);
+  auto claim = [&] { return sara.Call("DailyReward", "ClaimDailyReward"); };
+  for (int day = 1; day <= 7; ++day) {
+    EXPECT_EQ(claim(), "Success") << day;
+    EXPECT_EQ(claim(), "NotAvailable");
+    server.Advance(86400);
+  }
+  EXPECT_EQ(Coin(), 7200);
+  EXPECT_EQ(Cash(), 4);
+  EXPECT_EQ(claim(), "NotAvailable");  // the week is complete
+  sara.Return();
+  EXPECT_EQ(claim(), "Success");
+  EXPECT_EQ(Coin(), 7400);
+}
+
+TEST_F(EconomyTest, TheGoldenPathGivesOnceInASeason) {
+  Own(0, 0);
+  auto claim = [&](int level, bool premium = false) {
+    return sara.Call("ZiviveRaru", "ClaimZiviveRaruReward",
+                     fmt::format(R"({{"Level":{},"IsPremium":{}}})", level, premium));
+  };
+  CountWonHands(server, sara.account(), 7);
+  EXPECT_EQ(claim(4), "NotReached");
+  EXPECT_EQ(claim(0), "NotReached");
+  EXPECT_EQ(claim(3), "Success");
+  EXPECT_EQ(claim(3), "AlreadyClaimed");
+  EXPECT_EQ(claim(3, true), "NoPass");
+  EXPECT_EQ(sara.Call("ZiviveRaru", "BuyGoldenPass"), "Refused");
+  EXPECT_EQ(Coin(), 250);
+  server.Get<DataTrees>().Set(sara.account(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+  EXPECT_EQ(claim(3, true), "Success");
+  EXPECT_EQ(Cash(), 2);
+  server.Advance(32 * 86400);
+  EXPECT_EQ(claim(3), "NotReached");
+}
+
+TEST_F(EconomyTest, GivenCoinsWaitInTheInbox) {
+  TestPlayer ali(server);
+  ali.GoOnline();
+  auto send = [&](int package) {
+    return Ask("Donation", "SendCoin",
+               fmt::format(R"({{"TargetAccountId":"{}","PackageId":{}}})", ali.id, package));
+  };
+  EXPECT_THAT(send(1), HoldsJson(R"({"Status":"Error"})"));  // a beginner's
+  server.Get<DataTrees>().AddProgress(sara.account(), 300, 0);
+  Own(1100, 0);
+  EXPECT_THAT(send(3), HoldsJson(R"({"Status":"Success","NewBalance":100,"RemainingDailyQuota":500})"));
+  EXPECT_THAT(send(2), HoldsJson(R"({"Status":"Error"})"));
+  Own(5000, 0);
+  EXPECT_THAT(send(3), HoldsJson(R"({"Status":"Error"})"));  // beyond the day's limit
+  EXPECT_THAT(send(0), HoldsJson(R"({"Status":"Error"})"));
+
+  const Json& inbox = ali.account().client.at("Donation").at("Inbox");
+  ASSERT_EQ(inbox.get_object().size(), 1u);
+  std::string gift(inbox.get_object().begin()->key());
+  int64_t before = DataTrees::Coin(ali.account());
+  auto claim = [&] { return Parse(ali.Call("Donation", "ClaimGift", R"({"GiftId":")" + gift + "\"}")); };
+  EXPECT_THAT(claim(), HoldsJson(R"({"Status":"Success","Amount":1000})"));
+  EXPECT_THAT(claim(), HoldsJson(R"({"Status":"Error"})"));
+  EXPECT_EQ(DataTrees::Coin(ali.account()), before + 1000);
+  ali.Return();
+  EXPECT_TRUE(ali.account().client.at("Donation").at("Inbox").get_object().empty());
+
+  // Several givers can fill a receiver's day.
+  server.Get<DataTrees>().Set(ali.account(), Tree::Client, {"Donation", "Received"}, 2950);
+  server.Get<DataTrees>().Set(sara.account(), Tree::Client, {"Donation", "Given"}, 0);
+  EXPECT_THAT(send(1),
+              HoldsJson(R"({"ErrorCode":"RecipientDailyLimitReached","RemainingRecipientQuota":50})"));
 }
 
 // --- Chests

@@ -20,6 +20,7 @@
 using namespace platform;
 using namespace ui_kit;
 using namespace economy;
+using namespace server_client;
 
 namespace {
 
@@ -104,24 +105,12 @@ void ShopCooling() {
 
 // --- Rewards
 
-void DailyReward(int today) {
-  auto& view = Its<DailyRewardUI>();
-  constexpr int kCoins[] = {200, 400, 600, 1000, 0, 2000, 3000}, kCash[] = {0, 0, 0, 0, 1, 0, 3};
-  using enum DailyRewardDayUI::DayStatus;
-  for (int i = 0; i < 7; ++i) {
-    auto& day = *view.daySlots[static_cast<size_t>(i)];
-    day.SetRewardAmounts(kCoins[i], kCash[i]);
-    day.Setup(i + 1 < today ? Claimed : i + 1 == today ? Current : Locked);
-  }
-  Open(view.rewardPanel);
-}
-
-void DailyRewardWaiting() {
-  DailyReward(5);
-  auto& view = Its<DailyRewardUI>();
-  view.daySlots[4]->Setup(DailyRewardDayUI::DayStatus::Locked);
-  view.claimButton->SetInteractable(false);
-  view.claimButtonText->SetText("جایزه بعدی: ۰۹:۰۵:۰۲");
+void DailyReward(int today, bool isTaken = false) {
+  FlexData calendar = QuarnServer::ClientFlexData()["DailyReward"];
+  calendar.Set("CurrentDay", today);
+  calendar.Set("LastClaimDate", isTaken ? QuarnServer::ServerTime_utc().Iso().substr(0, 10) : "");
+  DailyRewardManager::ClaimReward();  // looks whether there is one
+  Its<DailyRewardUI>().Open();
 }
 
 // The moment in which coins rise from `place` before they fly to their counter.
@@ -273,7 +262,7 @@ const AddPages kPages{
      },
      0.7},
     {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},
-    {"DailyRewardWaiting", Menu, [] { DailyRewardWaiting(); }},
+    {"DailyRewardWaiting", Menu, [] { DailyReward(5, true); }},
     {"HomeChests", Menu},
     {"ChestPanelRunning", Menu, [] { ChestPanel("Magical"); }},
     {"ChestPanelReady", Menu, [] { ChestPanel("Golden"); }},

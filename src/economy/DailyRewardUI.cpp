@@ -1,0 +1,107 @@
+#include "economy/DailyRewardUI.h"
+
+#include <fmt/format.h>
+
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+
+void DailyRewardDayUI::SetRewardAmounts(const DailyRewardManager::DayReward& reward) {
+  auto show = [](Label& label, int amount) {
+    label.SetText(std::to_string(amount));
+    label.node.Parent()->SetActive(amount > 0);
+  };
+  show(*coinAmountText, reward.coinAmount);
+  show(*cashAmountText, reward.cashAmount);
+}
+
+void DailyRewardDayUI::PlayRewardVFX(int rewardAmount, CurrencyVFXManager::CurrencyType type,
+                                     Callback<> onVFXComplete) {
+  auto landed = Bind(this, [this, onVFXComplete] {
+    claimedIcon->SetActive(true);
+    onVFXComplete();
+  });
+  if (!CurrencyVFXManager::Instance) return landed.call();
+  Node& place = slotButton->node;
+  CurrencyVFXManager::Instance->PlayCurrencyVFX(place.LocalToWorld(place.LocalRect().Center()), rewardAmount,
+                                                type, CurrencyVFXManager::AnimStyle::Fountain, landed);
+}
+
+void DailyRewardUI::OnStart() {
+  Listen(claimButton->onTap, [this] { Claim(); });
+  Listen(closeButton->onTap, [this] { Close(); });
+  Listen(DailyRewardManager::OnRewardAvailable(), [this] { TryAutoOpen(); });
+  Listen(DailyRewardManager::OnRewardClaimed(),
+         [this](const DailyRewardManager::DayReward* reward) { Claimed(reward); });
+  Listen(DailyRewardManager::OnAllRewardsClaimed(), [this] { RefreshUI(); });
+  Listen(DailyRewardManager::OnRewardsUpdated(), [this] { RefreshAmounts(); });
+  RefreshAmounts();
+}
+
+void DailyRewardUI::OnFrame() {
+  if (!isTimerRunning) return;
+  auto seconds = static_cast<int>(DailyRewardManager::GetTimeUntilReset().Seconds());
+  // The parts stand from right to left, the hours last: read as a clock, they come first.
+  constexpr const char* kText = "جایزه بعدی: {:02}\u200F:\u200F{:02}\u200F:\u200F{:02}";
+  claimButtonText->SetText(fmt::format(fmt::runtime(kText), seconds % 60, seconds / 60 % 60, seconds / 3600));
+}
+
+void DailyRewardUI::TryAutoOpen() {
+  if (DailyRewardManager::IsRewardAvailable()) Open();
+}
+
+void DailyRewardUI::Open() {
+  AutoPanelAnimator::OpenPopup(rewardPanel);
+  RefreshUI();
+}
+
+void DailyRewardUI::Close() {
+  isTimerRunning = false;
+  AutoPanelAnimator::ClosePopup(rewardPanel);
+}
+
+void DailyRewardUI::RefreshAmounts() {
+  for (size_t i = 0; i < daySlots.size(); ++i)
+    if (auto* reward = DailyRewardManager::GetRewardForDay(static_cast<int>(i) + 1))
+      daySlots[i]->SetRewardAmounts(*reward);
+}
+
+void DailyRewardUI::RefreshUI() {
+  using DailyRewardManager::DayStatus;
+  RefreshAmounts();
+  bool isCompleted = DailyRewardManager::IsCompleted(), isAvailable = DailyRewardManager::IsRewardAvailable();
+  for (size_t i = 0; i < daySlots.size(); ++i)
+    daySlots[i]->Setup(
+        isCompleted ? DayStatus::Claimed : DailyRewardManager::GetDayStatus(static_cast<int>(i) + 1),
+        isAvailable ? Callback<>(Bind(this, [this] { Claim(); })) : nullptr);
+  isTimerRunning = !isCompleted && !isAvailable;
+  claimButton->SetInteractable(isAvailable);
+  if (isCompleted)
+    claimButtonText->SetText("همه جوایز دریافت شد");
+  else if (isAvailable)
+    claimButtonText->SetText("دریافت جایزه");
+  else
+    OnFrame();
+}
+
+void DailyRewardUI::Claim() {
+  claimButton->SetInteractable(false);
+  for (auto& slot : daySlots) slot->slotButton->SetInteractable(false);
+  claimButtonText->SetText("در حال دریافت");
+  DailyRewardManager::ClaimReward();
+}
+
+void DailyRewardUI::Claimed(const DailyRewardManager::DayReward* reward) {
+  auto index = static_cast<size_t>(reward ? reward->day - 1 : -1);
+  if (index >= daySlots.size() || reward->coinAmount + reward->cashAmount <= 0) return RefreshUI();
+  using enum CurrencyVFXManager::CurrencyType;
+  DailyRewardDayUI& slot = *daySlots[index];
+  auto left = std::make_shared<int>((reward->coinAmount > 0) + (reward->cashAmount > 0));
+  auto landed = Bind(this, [this, left] {
+    if (--*left == 0) RefreshUI();
+  });
+  if (reward->coinAmount > 0) slot.PlayRewardVFX(reward->coinAmount, Coin, landed);
+  if (reward->cashAmount > 0) slot.PlayRewardVFX(reward->cashAmount, Cash, landed);
+}
+
+}  // namespace economy

@@ -1,0 +1,101 @@
+#include "economy/DailyRewardUI.h"
+#include "tests/economy/EconomyTest.h"
+
+namespace economy {
+namespace {
+
+using testing::ElementsAre;
+
+class DailyRewardTest : public EconomyTest {
+ protected:
+  DailyRewardTest() {
+    HasEntity("DailyReward");
+    Gives("GetDailyRewardConfig", "200,400,600,1000,0,2000,3000|0,0,0,0,1,0,3");
+  }
+  void Start(const char* calendar) {
+    content["FlexData.Client"] = JsonObject{{"DailyReward", ParseJsonObject(calendar)}};
+    GoOnline();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    DailyRewardLayout(screen);
+    screen.SetActive(true);
+    Advance(0);
+    Look();
+  }
+  void Look() {
+    DailyRewardManager::Initialize();
+    Settle();
+    Advance(0.5);
+  }
+  static DailyRewardUI& View() { return *DailyRewardUI::Instance; }
+  std::string Today() { return QuarnServer::ServerTime_utc().Iso().substr(0, 10); }
+};
+
+TEST_F(DailyRewardTest, ABeginnersFirstDay) {
+  Start("{}");
+  EXPECT_TRUE(IsVisible("DailyRewardPanel"));  // it opens by itself
+  EXPECT_EQ(DailyRewardManager::GetDayStatus(1), DailyRewardManager::DayStatus::Current);
+  EXPECT_EQ(DailyRewardManager::GetDayStatus(2), DailyRewardManager::DayStatus::Locked);
+  Gives("ClaimDailyReward", "Success",
+        R"({"DailyReward":{"CurrentDay":2,"LastClaimDate":")" + Today() + R"("},"Resource":{"Coin":200}})");
+  int taken = 0;
+  DailyRewardManager::OnRewardClaimed().Add(
+      Bind(stand, [&](const DailyRewardManager::DayReward* reward) { taken = reward->coinAmount; }));
+  called.clear();
+  Tap("ClaimButton");
+  EXPECT_EQ(TextOf("ClaimButton"), "در حال دریافت");
+  DailyRewardManager::ClaimReward();
+  Settle();
+  EXPECT_THAT(called, ElementsAre("ClaimDailyReward"));
+  EXPECT_EQ(taken, 200);  // of the day on which it was asked for
+  EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
+  EXPECT_FALSE(View().claimButton->IsInteractable());
+  View().Close();
+  Advance(0.5);
+  Look();
+  EXPECT_FALSE(IsVisible("DailyRewardPanel"));
+}
+
+TEST_F(DailyRewardTest, ALostClaimDoesNotBlockTheNext) {
+  Start(R"({"CurrentDay":3})");
+  IsSilent("ClaimDailyReward");
+  Tap("ClaimButton");
+  Settle();
+  LogInAgain();
+  called.clear();
+  Gives("ClaimDailyReward", "NotAvailable");
+  DailyRewardManager::ClaimReward();
+  Settle();
+  EXPECT_THAT(called, ElementsAre("ClaimDailyReward"));
+  EXPECT_TRUE(DailyRewardManager::IsRewardAvailable());
+}
+
+TEST_F(DailyRewardTest, ACompleteWeekGivesNoMore) {
+  Start(R"({"CurrentDay":7,"Completed":1})");
+  called.clear();
+  DailyRewardManager::ClaimReward();
+  View().Open();
+  Settle();
+  EXPECT_TRUE(called.empty());
+  EXPECT_EQ(DailyRewardManager::GetDayStatus(7), DailyRewardManager::DayStatus::Claimed);
+  EXPECT_EQ(TextOf("ClaimButton"), "همه جوایز دریافت شد");
+}
+
+TEST_F(DailyRewardTest, TakesOnlyAWholeListOfPresents) {
+  Start(R"({"CurrentDay":1})");
+  int updates = 0;
+  DailyRewardManager::OnRewardsUpdated().Add(Bind(stand, [&] { ++updates; }));
+  for (const char* list :
+       {"1,2,3,4,5,6|0,0,0,0,1,0,3", "1,2,3,4,5,6,7,0,0,0,0,1,0,3", "1,2,3,4,5,6,x|0,0,0,0,1,0,3",
+        "1,2,3,4,5,6,-7|0,0,0,0,1,0,3", "1,2,3,4,5,6,7|0,0,0,0,1,0,3|", ""}) {
+    Gives("GetDailyRewardConfig", list);
+    Look();
+    EXPECT_EQ(updates, 0) << list;
+  }
+  Gives("GetDailyRewardConfig", "11, 2,3,4,5,6,7|0,0,0,0,1,0,3");
+  Look();
+  EXPECT_EQ(updates, 1);
+  EXPECT_EQ(View().daySlots[0]->coinAmountText->Text(), "11");
+}
+
+}  // namespace
+}  // namespace economy
