@@ -95,11 +95,9 @@ void DoviGameSession::CommitNextTurnState(int nextPlayerIndex) {
   StopGameplayTimer();
   InvalidatePendingLocalCardForTurnAdvance();
   currentTurnIndex = nextPlayerIndex;
-  AdvanceTurnToken();
+  currentTurnToken = NextToken(currentTurnToken);
   if (nextPlayerIndex >= 0 && nextPlayerIndex == MyPlayerIndex()) SetCanAllCardsInteract(true);
 }
-
-void DoviGameSession::AdvanceTurnToken() { currentTurnToken = NextToken(currentTurnToken); }
 
 void DoviGameSession::RaiseTurnChanged(int seat) {
   InvokeGameEventSafely(OnTurnChanged, "OnTurnChanged", seat);

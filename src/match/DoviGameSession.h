@@ -254,7 +254,6 @@ class DoviGameSession : public GameSessionBase {
   // Every bidding turn, card turn and Zodar turn is given here. The new turn token makes whatever still waits
   // for an older turn harmless.
   void CommitNextTurnState(int nextPlayerIndex);
-  void AdvanceTurnToken();
   static int32_t NextToken(int32_t token) { return token < 0 || token == INT32_MAX ? 1 : token + 1; }
   void RaiseTurnChanged(int seat);  // and, but for Zodar, which cards the player may play
   bool SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
@@ -483,7 +482,7 @@ class DoviGameSession : public GameSessionBase {
   int validCutsInCurrentTrick = 0;
   bool pendingTrumpCoup = false;  // told after the trick
   CardList pendingBonusCards;     // the same
-  int currentTurnIndex = 0;
+  int currentTurnIndex = -1;  // while nobody is to act
   int32_t currentTurnToken = 0;
 
   // --- On its way to the server

@@ -79,9 +79,9 @@ void DoviGameSession::ResolveZodarCall(int challenger) {
   auto showdown = zodarGame->CallLiar(challenger);
   if (!showdown) return;
   ++zodarActionSeq;
-  StopGameplayTimer();
-  AdvanceTurnToken();
+  CommitNextTurnState(-1);
   SetPhase(GamePhase::ZodarShowdown);
+  RaiseTurnChanged(-1);
   InvokeGameEventSafely(OnZodarShowdown, "OnZodarShowdown", *showdown);
   IECall(IE_ZodarShowdown(*showdown));
 }

@@ -11,6 +11,9 @@ namespace sessions {
 namespace {
 
 constexpr size_t kLatencySamples = 20;
+// Server times arrive as floats, which miss whole ticks by a little. Ticks stop so close to the server's time,
+// and what is so close to a tick belongs to it: one without the other would leave the last message unread.
+constexpr double kRounding = 1e-6;
 
 // One failing object must not stop the others.
 template <class F>
@@ -141,7 +144,6 @@ void GameSessionBase::FixedStep() {
       intepolateGameTime = rowServerTime += kTick;
     else if (isOnline)
       FollowServer();
-    constexpr double kRounding = 1e-6;
     while (simulateTime < intepolateGameTime - EndMargin() - kRounding) Tick();
   }
   if (sandboxSetup) _InitSandBox(*std::exchange(sandboxSetup, std::nullopt));
@@ -190,7 +192,7 @@ void GameSessionBase::DestroyObjects() {
 // In the order of arrival, each no earlier than its time. A packet is taken out before it is applied, so that
 // one which fails is gone.
 void GameSessionBase::ApplyPackets() {
-  while (!packetBuffer.empty() && packetBuffer.front().serverTime <= simulateTime) {
+  while (!packetBuffer.empty() && packetBuffer.front().serverTime <= simulateTime + kRounding) {
     Packet packet = std::move(packetBuffer.front());
     packetBuffer.pop_front();
     if (!packet.isCall) {

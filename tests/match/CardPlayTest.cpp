@@ -51,8 +51,8 @@ class CardPlayTest : public MatchTest {
 TEST_F(CardPlayTest, IsShownAtOnceAndConfirmedByItsEcho) {
   WaitForOwnTurn();
   Card card = playable[0];
-  At(0).RequestPlayCard(card.Id());
-  At(0).RequestPlayCard(playable.back().Id());  // a second tap
+  EXPECT_TRUE(At(0).RequestPlayCard(card.Id()));
+  EXPECT_FALSE(At(0).RequestPlayCard(playable.back().Id()));  // a second tap
   EXPECT_THAT(shown.shown, ElementsAre("0 " + card.ToShortString() + " 0"));
   EXPECT_THAT(shown.sounds, SizeIs(1));
   EXPECT_FALSE(At(0).CanUseLocalCardInteractions());
@@ -62,6 +62,16 @@ TEST_F(CardPlayTest, IsShownAtOnceAndConfirmedByItsEcho) {
   for (int seat = 0; seat < 4; ++seat) EXPECT_TRUE(At(seat).IsCardPlayed(card));
   EXPECT_THAT(returned, IsEmpty());
   EXPECT_THAT(shown.sounds, SizeIs(1));
+}
+
+TEST_F(CardPlayTest, ACardThatCannotBeSentStaysInTheHand) {
+  WaitForOwnTurn();
+  At(0).OnRecievedRowPacket(ByteWriter().Byte(5).Float(1e6f).data);
+  EXPECT_FALSE(At(0).RequestPlayCard(playable[0].Id()));
+  EXPECT_THAT(returned, ElementsAre(playable[0].ToShortString()));
+  EXPECT_TRUE(At(0).IsLocalCardTurn());
+  At(0).OnRecievedRowPacket(ByteWriter().Byte(5).Float(0).data);
+  EXPECT_TRUE(At(0).RequestPlayCard(playable[0].Id()));
 }
 
 TEST_F(CardPlayTest, WithoutEchoItIsSentAgainOnceAndThenComesBack) {

@@ -79,6 +79,21 @@ TEST_F(CatchUpTest, AtItsEndTheTableIsToldInOrder) {
   EXPECT_TRUE(At(1).CanAllCardsInteract());
 }
 
+TEST_F(CatchUpTest, NobodyIsOnTurnBeforeTheFirstCard) {
+  Sit("Table_1");
+  plays = {};
+  ASSERT_TRUE(UntilAll(GamePhase::ChoosingTrump));
+  std::vector<std::string> story;
+  At(0).OnTurnChanged.Add(Bind(At(0), [&](int seat) { story.push_back(fmt::format("turn {}", seat)); }));
+  At(0).OnPlayableCardsUpdated.Add(Bind(At(0), [&](int, const CardList& cards, bool isOnTurn) {
+    story.push_back(fmt::format("{} cards {}", cards.size(), isOnTurn));
+  }));
+  Hold(0, 3);
+  Advance(2);
+  ASSERT_FALSE(At(0).IsCatchingUp());
+  EXPECT_THAT(story, ElementsAre("turn -1", "0 cards false"));
+}
+
 TEST_F(CatchUpTest, AfterTenMinutesAwayTheTableStandsWithinThreeSeconds) {
   Sit(Table{.mode = "Shelem", .wins = 3000});
   relay.clients[2]->jitter = 0.3;  // also on a bad link

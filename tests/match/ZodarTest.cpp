@@ -81,9 +81,12 @@ TEST_F(ZodarTest, OfTwoMovesForOneActionTheFirstCounts) {
     EXPECT_EQ(At(client).CurrentTurnIndex(), next);
   }
   EXPECT_TRUE(At(next).CanLocalZodarCall());
+  std::vector<int> turns;
+  At(seat).OnTurnChanged.Add(Bind(At(seat), [&](int turn) { turns.push_back(turn); }));
   At(next).RequestZodarCall();
   Advance(0.5);
   EXPECT_EQ(At(seat).CurrentPhase(), GamePhase::ZodarShowdown);
+  EXPECT_THAT(turns, ElementsAre(-1));
 }
 
 TEST_F(ZodarTest, TheWinnerAloneScoresAndGhostsAreSilent) {

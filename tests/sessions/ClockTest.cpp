@@ -98,6 +98,22 @@ TEST_F(SessionTest, ASceneThatBeganOfflineStillGetsItsMatch) {
   EXPECT_THAT(session.story, ElementsAre(HasSubstr("enter P1")));
 }
 
+// On the wire 42.7 becomes 42.70000076.
+TEST_F(SessionTest, TheServersLastMessageArrivesWhenever) {
+  for (double end : {1.0, 10.06, 42.7, 42.72, 85.34, 300.3, 599.98, 2000.02}) {
+    TestSession& session = AddSession();
+    session.OnRecievedRowPacket(ByteWriter()
+                                    .Byte(2)
+                                    .Float(static_cast<float>(end))
+                                    .Text(R"({"Type":"FinishedGame","FinishResult":{}})")
+                                    .data);
+    session.OnRecievedRowPacket(ByteWriter().Byte(6).Float(static_cast<float>(end)).data);
+    Advance(2);
+    EXPECT_TRUE(session.IsFinishedGame()) << end;
+    session.node.Destroy();
+  }
+}
+
 // A new login brings old frames again.
 TEST_F(SessionTest, TheClockNeverGoesBack) {
   TestSession& session = AddSession();

@@ -12,13 +12,16 @@ using RandomRange = std::function<int(int, int)>;
 bool ShouldCall(const ZodarGame& game, int bot, BotDifficulty difficulty, const RandomRange& randomRange) {
   const ZodarSettings& settings = game.Settings();
   int playedCount = static_cast<int>(game.LastPlay().size());
-  // Cards of the whole deck that could make such a play true, and how many of them the bot holds itself.
-  int possible =
-      ZodarSettings::CopiesPerRank + settings.JokerCount + (settings.DevilCard && playedCount == 1 ? 1 : 0);
-  auto hand = game.GetHand(bot);
-  int own = static_cast<int>(
-      std::count_if(hand.begin(), hand.end(), [&](int card) { return game.IsTruthfulCard(card); }));
-  if (playedCount > possible - own) return true;
+  // Cards of the whole deck that could make such a play true, and how many of them the bot holds itself. The
+  // Devil lies alone, so it is none of them where more cards were played.
+  bool isSingle = playedCount == 1;
+  int possible = ZodarSettings::CopiesPerRank + settings.JokerCount + (settings.DevilCard && isSingle);
+  int own = 0, ownDevils = 0;
+  for (int card : game.GetHand(bot)) {
+    own += game.IsTruthfulCard(card);
+    ownDevils += game.GetCardType(card) == ZodarCardType::Devil;
+  }
+  if (playedCount > possible - (isSingle ? own : own - ownDevils)) return true;
 
   float probability = 0.25f;
   if (difficulty != BotDifficulty::Easy) {

@@ -198,6 +198,16 @@ TEST(ZodarBot, CallsWhatCannotBeTrueWithoutADraw) {
   EXPECT_TRUE(ZodarBotPolicy::Decide(game, 1, BotDifficulty::Easy, noDraw).CallLiar);
 }
 
+TEST(ZodarBot, ItsOwnDevilProvesNoPlayOfSeveralCardsALie) {
+  // No Jokers: six truthful cards, of which seat 1 holds three, and the Devil. The other three may lie there.
+  ZodarGame game = FindRound({true, 0, 4, 6, 20}, [](const ZodarGame& g) {
+    return CountTruthful(g, 1) == 4 && Holds(g, 1, kDevil - 2);
+  });
+  ASSERT_TRUE(game.TryPlay(0, game.GetHand(0).first(3)));
+  auto highest = [](int, int to) { return to - 1; };
+  EXPECT_FALSE(ZodarBotPolicy::Decide(game, 1, BotDifficulty::Medium, highest).CallLiar);
+}
+
 TEST(ZodarBot, PlaysTheDevilAloneWhenItHasNoTruth) {
   ZodarGame game = FindRound({true, 2, 5, 6, 20}, [](const ZodarGame& g) {
     return Holds(g, 0, kDevil) && CountTruthful(g, 0) == 1;  // the Devil itself
