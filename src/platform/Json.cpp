@@ -106,9 +106,31 @@ std::optional<double> ParseNumber(std::string_view text) {
   return number;
 }
 
-}  // namespace
+// Half of a pair, written as an escape, becomes U+FFFD: a name that was cut inside an emoji must not spoil
+// the message around it.
+std::string ReplaceHalfPairs(std::string_view text) {
+  auto unitAt = [&](size_t at) -> unsigned {  // of the escape there; 0 for anything else
+    unsigned unit = 0;
+    if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0;
+    auto [end, error] = std::from_chars(&text[at + 2], &text[at + 2] + 4, unit, 16);
+    return error == std::errc() && end == &text[at + 2] + 4 ? unit : 0;
+  };
+  std::string whole;
+  for (size_t i = 0; i < text.size();) {
+    unsigned unit = unitAt(i);
+    bool isHigh = unit >= 0xD800 && unit < 0xDC00, isLow = unit >= 0xDC00 && unit < 0xE000;
+    unsigned next = isHigh ? unitAt(i + 6) : 0;
+    size_t length = next >= 0xDC00 && next < 0xE000 ? 12 : unit ? 6 : text[i] == '\\' ? 2 : 1;
+    if (length == 6 && (isHigh || isLow))
+      whole += "\\uFFFD";
+    else
+      whole += text.substr(i, length);
+    i += length;
+  }
+  return whole;
+}
 
-std::optional<Json> ParseJson(std::string_view text, boost::json::storage_ptr storage) {
+std::optional<Json> ParseOnce(std::string_view text, boost::json::storage_ptr storage) {
   boost::json::parse_options options;
   options.max_depth = 64;
   boost::json::error_code error;
@@ -117,6 +139,14 @@ std::optional<Json> ParseJson(std::string_view text, boost::json::storage_ptr st
   size_t read = parser.write_some(false, text.data(), text.size(), error);
   if (error || read != text.size()) return std::nullopt;
   return parser.handler().stack.release();
+}
+
+}  // namespace
+
+std::optional<Json> ParseJson(std::string_view text, boost::json::storage_ptr storage) {
+  auto json = ParseOnce(text, storage);
+  if (json || text.find("\\u") == std::string_view::npos) return json;
+  return ParseOnce(ReplaceHalfPairs(text), storage);
 }
 
 JsonObject ParseJsonObject(std::string_view text) {

@@ -21,6 +21,18 @@ TEST(Json, KeepsOrderAndWritesBothForms) {
   EXPECT_TRUE(ParseJsonObject("[1]").empty());
 }
 
+TEST(Json, HalfAnEmojiSpoilsNothingAroundIt) {
+  for (auto [text, read] :
+       {std::pair{R"({"a":"Sara \ud83d","b":"\ud83d\ude00"})", "{\"a\":\"Sara \uFFFD\",\"b\":\"😀\"}"},
+        {R"(["\ude00\ud83d\ud83d\ude00"])", "[\"\uFFFD\uFFFD😀\"]"},
+        {R"(["\\ud83d\\\ud83dx"])", "[\"\\\\ud83d\\\\\uFFFDx\"]"}}) {
+    auto value = ParseJson(text);
+    ASSERT_TRUE(value) << text;
+    EXPECT_EQ(WriteJson(*value), read);
+  }
+  EXPECT_FALSE(ParseJson(R"(["\ud83d)"));
+}
+
 TEST(Json, ReadsTolerantly) {
   JsonObject o = ParseJsonObject(
       R"({"text":" 12.5 ","number":13.5,"whole":9007199254740993,"yes":"True","no":0,"null":null,"word":"x",

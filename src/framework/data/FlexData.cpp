@@ -194,7 +194,8 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
 
   // Tells this node's subscribers, then those of each node above. Any of them may take the tree apart.
   void Announce(const std::string& changed, const std::string& text) {
-    for (auto at = shared_from_this(); at; at = at->parent ? at->parent->shared_from_this() : nullptr)
+    auto held = shared_from_this();  // and `changed` with it
+    for (auto at = held; at; at = at->parent ? at->parent->shared_from_this() : nullptr)
       at->Raise(changed, text);
   }
 

@@ -80,7 +80,7 @@ class Client final : public Component {
   void OnDisconnected(DisconnectReason reason);
   void SendRegister();
   void SendLogin();
-  void OnLoginReply(const JsonObject& reply, const std::string& token);
+  void OnLoginReply(const JsonObject& reply, const std::string& token, bool isAnother);
   void ApplyContent(const JsonObject& content);
 
   // --- Messages (Dispatch.cpp; Entities.cpp, MatchBinding.cpp)
@@ -105,6 +105,7 @@ class Client final : public Component {
       content[static_cast<size_t>(step)].push_back(std::move(reader));
     }
     void OnConnect(std::function<void()> action) override { connect.push_back(std::move(action)); }
+    void OnOtherAccount(std::function<void()> action) override { otherAccount.push_back(std::move(action)); }
     void OnLoginReply(Reader reader) override { loginReply.push_back(std::move(reader)); }
     void Save(std::string key, std::function<Json()> write, std::function<void(const Json&)> read) override {
       saved.push_back({std::move(key), std::move(write), std::move(read)});
@@ -117,7 +118,7 @@ class Client final : public Component {
     };
     std::map<std::string, Reader, std::less<>> pushes;
     std::array<std::vector<Reader>, static_cast<size_t>(ContentStep::End)> content;
-    std::vector<std::function<void()>> connect;
+    std::vector<std::function<void()>> connect, otherAccount;
     std::vector<Reader> loginReply;
     std::vector<Saved> saved;
   };

@@ -20,6 +20,8 @@ void Client::ApplyContent(const JsonObject& content) {
       case ContentStep::Account:
         state->accountId = TextIn(content, "AccountId");
         state->uniqueId = TextIn(content, "UniqueId");
+        if (!formerAccount.empty() && formerAccount != state->accountId)
+          for (auto& action : registrations.otherAccount) action();
         break;
       case ContentStep::Rating:
         state->rateScore = static_cast<int>(IntOf(Find(content, "RateStars"), -1));

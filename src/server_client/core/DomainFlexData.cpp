@@ -30,8 +30,9 @@ void DomainFlexData::Update(Callback<> action) {
   JsonObject input{{"DomainName", DomainName}, {"Diff", diff}};
   if (!diff.empty()) unanswered.emplace_back(number, std::move(diff));
   Request("FlexData.Update", std::move(input), Bind(this, [this, number, action](const ResponseClass&) {
-            // A save that still holds this change must not bring it back one day.
-            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first == number; }) && inSave)
+            // The server has taken what came before it, too: an older change whose answer got lost must not
+            // overwrite this one. Nor may a save that still holds them bring them back one day.
+            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first <= number; }) && inSave)
               MarkForSave();
             action();
           }));

@@ -10,6 +10,9 @@ namespace server_client::QuarnServer {
 
 // A tree whose local changes go to the server and whose changes on the server come here. Changes are values,
 // not increments, so a repeat does no harm; each is kept until the server has answered it, in the save too.
+//
+// The server doesn't take everything: balances, progress and what was bought are its own. Of such a key it
+// sends the true value back before it answers. Which keys these are stands in dev_server/DataTrees.cpp.
 class DomainFlexData : public Tracked {
  public:
   const std::string DomainName;  // "Client" or "Profile"

@@ -77,39 +77,40 @@ void Client::SendRegister() {
 
 void Client::SendLogin() {
   std::string token = QuarnServer::LoginToken();
+  // Another player's login brings nothing of this one's along. Until it succeeds, nothing is forgotten
+  // either.
   bool isAnother = !knownToken.empty() && knownToken != token;
-  for (auto& domain : state->domains) {
-    if (isAnother) domain->ForgetChanges();
-    domain->BeginLogin();
-  }
+  for (auto& domain : state->domains) domain->BeginLogin();
   JsonObject save = MakeSaveData();
   JsonObject input = DescribeClient(token);
-  auto saved = [&](std::string_view key) {
-    const Json* value = Find(save, key);
-    return value ? *value : Json();
+  auto changes = [&](std::string_view key, Json none) {
+    const Json* value = isAnother ? nullptr : Find(save, key);
+    return value ? *value : none;
   };
   auto savedText = [&](std::string_view key) {
     std::optional<std::string> text = TryText(Find(save, key));
     return text ? Json(*text) : Json();
   };
-  input["OfflineData"] = JsonObject{{"SaveId", savedText("SaveId")},
-                                    {"SaveNumberId", savedText("SaveNumberId")},
-                                    {"DateTime", savedText("DateTime")},
-                                    {"AccountId", savedText("AccountId")},
-                                    {"Avatar", savedText("Avatar")},
-                                    {"Nickname", savedText("Nickname")},
-                                    {"DiffFlexData.Profile", saved("LocalChangesFlexData.Profile")},
-                                    {"DiffFlexData.Client", saved("LocalChangesFlexData.Client")},
-                                    {"Resources", isAnother ? Json() : saved("Resources")},
-                                    {"Versions", saved("Versions")}};
+  input["OfflineData"] =
+      JsonObject{{"SaveId", savedText("SaveId")},
+                 {"SaveNumberId", savedText("SaveNumberId")},
+                 {"DateTime", savedText("DateTime")},
+                 {"AccountId", savedText("AccountId")},
+                 {"Avatar", savedText("Avatar")},
+                 {"Nickname", savedText("Nickname")},
+                 {"DiffFlexData.Profile", changes("LocalChangesFlexData.Profile", JsonObject())},
+                 {"DiffFlexData.Client", changes("LocalChangesFlexData.Client", JsonObject())},
+                 {"Resources", changes("Resources", nullptr)},
+                 {"Versions", FDQuarnIdsVersions.ToJObject()}};
   WriteSaveData(std::move(save));
-  Request("Login", std::move(input), Bind(this, [this, token](const QuarnServer::ResponseClass& response) {
-            OnLoginReply(response.result, token);
+  Request("Login", std::move(input),
+          Bind(this, [this, token, isAnother](const QuarnServer::ResponseClass& response) {
+            OnLoginReply(response.result, token, isAnother);
           }));
   QuarnServer::Flush();
 }
 
-void Client::OnLoginReply(const JsonObject& reply, const std::string& token) {
+void Client::OnLoginReply(const JsonObject& reply, const std::string& token, bool isAnother) {
   state->lastLoginReply = reply;
   state->lastVersionAvailable = NeedNumber(reply, "HighestAvailableVersion");
   if (Find(reply, "SaveNumberId")) SaveNumberId = NeedInt(reply, "SaveNumberId");
@@ -124,7 +125,7 @@ void Client::OnLoginReply(const JsonObject& reply, const std::string& token) {
   std::string status = TextIn(reply, "Status");
   if (status == "Success") {
     knownToken = token;
-    for (auto& domain : state->domains) domain->LoginTaken();
+    for (auto& domain : state->domains) isAnother ? domain->ForgetChanges() : domain->LoginTaken();
     SaveData_needForSave = true;
     Request("Content", {}, Bind(this, [this](const QuarnServer::ResponseClass& response) {
               ApplyContent(response.result);

@@ -57,6 +57,9 @@ class Registry {
   // Every login reply, before the client acts on its "Status".
   virtual void OnLoginReply(Reader reader) = 0;
 
+  // The content is another player's than the last one: what a service still knows of that one must go.
+  virtual void OnOtherAccount(std::function<void()> action) = 0;
+
   // A member of the save data: `write` gives it whenever a save is made; `read` gets it when the save is
   // loaded, as null where it is missing.
   virtual void Save(std::string key, std::function<Json()> write, std::function<void(const Json&)> read) = 0;

@@ -2,8 +2,10 @@
 
 #include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/Services.h"
 
-namespace server_client::QuarnServer::Firebase {
+namespace server_client {
+namespace QuarnServer::Firebase {
 namespace {
 
 Global<std::string> token;
@@ -19,4 +21,12 @@ void SetToken(const std::string& value) {
   *token = value;
 }
 
-}  // namespace server_client::QuarnServer::Firebase
+}  // namespace QuarnServer::Firebase
+
+void AddFirebase(Registry& registry) {
+  using namespace QuarnServer::Firebase;
+  // The server keeps it by account.
+  registry.OnOtherAccount([] { SetToken(std::exchange(*token, {})); });
+}
+
+}  // namespace server_client

@@ -45,6 +45,7 @@ void GenerateInviteLink(Callback<const GenerateInviteResponse&> OnResult) {
 void AddInvites(Registry& registry) {
   using namespace QuarnServer;
   using QuarnServer::Invite::state;
+  registry.OnOtherAccount([] { state->myInviter.reset(); });
   OnOptionalContent(registry, ContentStep::Invites, [](const JsonObject& content) {
     state->invitedMembers.clear();
     if (Find(content, "InvitedMemebers"))

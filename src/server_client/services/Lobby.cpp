@@ -83,6 +83,7 @@ void AddLobby(Registry& registry) {
     LobbyRef lobby = lobbies->current = Lobby::Parse(data);
     std::exchange(lobbies->onActiveLobby, {})(lobby);
   });
+  registry.OnOtherAccount([] { *lobbies = {}; });
   registry.OnPush("Lobby.UnSet", [](const JsonObject&) { lobbies->current = nullptr; });
   registry.OnPush("Lobby", [](const JsonObject& message) {
     if (LobbyRef lobby = CurrentLobby()) lobby->OnRecievedData(NeedObject(message, "Data"));

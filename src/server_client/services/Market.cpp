@@ -110,6 +110,7 @@ void TransActConsume(std::string_view OrderId, Callback<> TransAction) {
 
 void AddMarket(Registry& registry) {
   using namespace QuarnServer::Market;
+  registry.OnOtherAccount([] { state->purchases.clear(); });
   registry.OnContent(ContentStep::StoreProducts, [](const JsonObject& content) {
     state->shopProducts = ParseList<Product>(NeedArrayText(content, "StoreProducts"));
   });

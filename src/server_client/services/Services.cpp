@@ -20,6 +20,7 @@ void RegisterServices(Registry& registry) {
   AddABTesting(registry);
   AddChatRooms(registry);
   AddClan(registry);
+  AddFirebase(registry);
   AddFriends(registry);
   AddGooglePlay(registry);
   AddInbox(registry);

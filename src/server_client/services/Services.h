@@ -12,6 +12,7 @@ void OnOptionalContent(Registry& registry, ContentStep step, Registry::Reader re
 void AddABTesting(Registry& registry);
 void AddChatRooms(Registry& registry);
 void AddClan(Registry& registry);
+void AddFirebase(Registry& registry);
 void AddFriends(Registry& registry);
 void AddGooglePlay(Registry& registry);
 void AddInbox(Registry& registry);

@@ -222,6 +222,18 @@ TEST(FlexData, SubscribersMayTakeTheTreeApart) {
   EXPECT_FALSE(tree);
 }
 
+TEST(FlexData, WhoClearsTheDiffLeavesTheNextListenerTheName) {
+  SyncedTree synced;
+  struct Owner : Tracked {
+    std::string heard;
+  } owner;
+  const std::string name = "A name that is too long to lie in the string itself";
+  synced.diff.OnChange().Add(Bind(owner, [&](auto&, auto&, auto&) { synced.diff.Clear(); }));
+  synced.diff.OnChange().Add(Bind(owner, [&](auto& changed, auto&, auto&) { owner.heard = changed; }));
+  synced.tree[name].SetInt(1);
+  EXPECT_EQ(owner.heard, name);
+}
+
 TEST(FlexData, WideObjectsFindTheirChildren) {
   FlexData tree;
   for (int i = 0; i < 200; ++i) tree[i].SetInt(i);

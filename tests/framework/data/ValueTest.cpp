@@ -118,13 +118,15 @@ TEST(SingleValues, AnUnknownTagLeavesTheRestUnread) {
   EXPECT_EQ(in.Rest().size(), 1u);
 }
 
-// What comes from outside may be anything; the sanitizers watch.
+// What comes from outside may be anything; the sanitizers watch. Nothing is read that didn't come in, and
+// what was read is written as it was.
 TEST(Values, RandomAndDamagedInput) {
   std::mt19937 random(4);
   auto below = [&random](size_t limit) { return limit ? random() % limit : 0; };
   ByteWriter good;
   BinaryUtil::WriteParams(good, {5, "text", FlexData::Parse(R"({"a":{"b":[1,2]},"c":true})"), Vec3{1, 2, 3},
                                  ParseJsonObject(R"({"x":[1.5,null]})"), int64_t{7}});
+  int sound = 0;
   for (int round = 0; round < 20'000; ++round) {
     Bytes bytes = good.data;
     if (round % 2 == 0) {
@@ -134,10 +136,24 @@ TEST(Values, RandomAndDamagedInput) {
       for (size_t i = 0; i <= below(4); ++i) bytes[below(bytes.size())] = static_cast<uint8_t>(random());
       bytes.resize(bytes.size() - below(2) * below(bytes.size()));
     }
-    ReadList(bytes);
+    if (auto list = ReadList(bytes)) {
+      ++sound;
+      size_t texts = 0;
+      for (const Value& value : *list)
+        if (auto text = std::get_if<std::string>(&value)) texts += text->size() + 5;
+      ASSERT_LE(std::max(texts, list->size()), bytes.size());
+    }
     ByteReader in(bytes);
-    while (!in.AtEnd()) BinaryWriterUtil::ReadObject(in);
+    while (!in.AtEnd()) {
+      ByteWriter first, second;
+      BinaryWriterUtil::Write(first, BinaryWriterUtil::ReadObject(in));
+      ByteReader back(first.data);
+      BinaryWriterUtil::Write(second, BinaryWriterUtil::ReadObject(back));
+      ASSERT_EQ(second.data, first.data);
+    }
   }
+  EXPECT_GT(sound, 1000);
+  EXPECT_LT(sound, 19'000);
 }
 
 }  // namespace

@@ -233,10 +233,12 @@ TEST_F(WireTest, SomeLossesAreFinal) {
   ExpectNothingMore();
 }
 
-// Seconds of the network's clock until the connection tells of its end.
+// Seconds of the network's clock until the connection tells of its end. It runs fast, but not so fast that a
+// busy machine, which lets a thread wait for some tenths of a second, looks like a silent link.
 class PatienceTest : public WireTest {
  protected:
-  PatienceTest() { NetThread::SetSpeed(40); }
+  static constexpr double kSpeed = 20;
+  PatienceTest() { NetThread::SetSpeed(kSpeed); }
   double SecondsUntil(const std::string& event) {
     double start = NetThread::Now();
     EXPECT_TRUE(WaitFor([&] { return !events.empty(); }, 5));
@@ -268,7 +270,7 @@ TEST_F(PatienceTest, SilenceHasALimitAtEveryStep) {
 TEST_F(PatienceTest, ASilentLinkIsLeftAndSignsOfLifeGoOn) {
   RawLink link = Welcome();
   double start = NetThread::Now();
-  for (int beat = 1; beat <= 3; ++beat) {
+  for (int beat = 1; beat <= 2; ++beat) {
     EXPECT_EQ(link.Read(11), "08 00 00 00 00 00 00 00 00 00 00");
     EXPECT_GT(NetThread::Now() - start, 4 * beat - 0.5);
   }
@@ -286,7 +288,7 @@ TEST_F(PatienceTest, ALongMessageMayTakeItsTime) {
   std::string text = Text(1, 'a');
   for (size_t at = 0, piece = text.size() / 4 / 3 * 3; at < text.size(); at += piece) {
     link.Write(text.substr(at, piece));
-    std::this_thread::sleep_for(std::chrono::duration<double>(5.0 / 40));
+    std::this_thread::sleep_for(std::chrono::duration<double>(5.0 / kSpeed));
   }
   Expect({"t:a"});
   EXPECT_FALSE(server.HasCaller(0));

@@ -1,5 +1,3 @@
-#include <future>
-
 #include "tests/platform/net/NetFixture.h"
 
 namespace platform {
@@ -93,18 +91,22 @@ INSTANTIATE_TEST_SUITE_P(, StreamTest,
 
 class SocketsTest : public NetTest {
  protected:
-  NetError ErrorOf(StreamAddress address) {
+  // None when it opens, or when nothing is heard of it for ten seconds.
+  std::optional<NetError> ErrorOf(StreamAddress address) {
     std::unique_ptr<Stream> stream;
-    std::promise<NetError> ended;
+    std::optional<NetError> error;
+    std::atomic<bool> done = false;
+    auto opened = [&] { done = true; };
+    auto ended = [&](NetError reason) {
+      error = reason;
+      done = true;
+    };
     NetThread::Run([&] {
-      stream =
-          std::make_unique<Stream>(address, Stream::Events{.opened = [] { ADD_FAILURE() << "It opened."; },
-                                                           .ended = [&](NetError e) { ended.set_value(e); }});
+      stream = std::make_unique<Stream>(address, Stream::Events{.opened = opened, .ended = ended});
     });
-    auto future = ended.get_future();
-    EXPECT_EQ(future.wait_for(std::chrono::seconds(10)), std::future_status::ready);
-    NetThread::Run([&] { stream = nullptr; });
-    return future.get();
+    WaitFor([&] { return done.load(); });
+    NetThread::Run([&] { stream = nullptr; });  // from here on the error stays as it is
+    return error;
   }
 };
 

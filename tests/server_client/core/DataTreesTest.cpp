@@ -92,6 +92,43 @@ TEST_F(DataTrees, AChangeWithoutAnswerIsHandedOverAtTheNextLogin) {
   EXPECT_EQ(HandedOver(), R"({"Inventory":{"Skin":"silver"}})");
 }
 
+TEST_F(DataTrees, AnOldChangeNeverOverwritesANewerOne) {
+  GoOnline();
+  stand->answers["FlexData.Update"] = [](auto&) { return std::nullopt; };
+  Skin().SetString("gold");
+  ASSERT_TRUE(Until(1, stand->requests));
+  stand->answers.erase("FlexData.Update");
+  Skin().SetString("silver");
+  ASSERT_TRUE(Until(2, stand->requests));
+  Settle();
+  stand->session->End();
+  ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  QuarnServer::Connect();
+  ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+  EXPECT_EQ(HandedOver(), "{}");
+}
+
+TEST_F(DataTrees, ARefusedLoginOfAnotherPlayerLosesNothing) {
+  GoOnline();
+  std::string own = QuarnServer::LoginToken();
+  QuarnServer::Disconnect(false);
+  ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
+  Skin().SetString("gold");
+  auto logIn = std::exchange(stand->answers["Login"], [](auto&) {
+    return JsonObject{{"Status", "LimitedAccount"}, {"HighestAvailableVersion", 1.7}};
+  });
+  QuarnServer::SetLoginToken("tok-other");
+  QuarnServer::Connect();
+  ASSERT_TRUE(Until(1, stand->requests));
+  Settle();
+  EXPECT_EQ(HandedOver(), "{}");
+  stand->answers["Login"] = logIn;
+  QuarnServer::SetLoginToken(own);
+  QuarnServer::Connect();
+  ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+  EXPECT_EQ(HandedOver(), R"({"Inventory":{"Skin":"gold"}})");
+}
+
 TEST_F(DataTrees, AChangeDuringTheLoginOutlivesTheNewTrees) {
   GoOnline();
   stand->answers["Login"] = [&](auto&) {

@@ -1,7 +1,10 @@
 // What belongs to the player's account: profile, letters, invites, phone number, store account.
+#include "server_client/services/Firebase.h"
 #include "server_client/services/GooglePlay.h"
 #include "server_client/services/Inbox.h"
 #include "server_client/services/Invite.h"
+#include "server_client/services/Lobby.h"
+#include "server_client/services/Market.h"
 #include "server_client/services/PhoneNumber.h"
 #include "tests/server_client/services/ServicesTest.h"
 
@@ -96,6 +99,26 @@ TEST_F(ServicesTest, InvitedPlayersAndTheInviter) {
   LogIn("{}");
   EXPECT_THAT(Invite::InvitedMembers(), IsEmpty());
   EXPECT_EQ(Invite::MyInviter()->Nickname, "Ali");
+}
+
+TEST_F(ServicesTest, NothingOfOnePlayerStaysForTheNext) {
+  LogIn(R"({"Inviter":{"Nickname":"Ali","AccountId":"acc-1002","DateTime":"2026-12-01T10:00:00Z"}})");
+  Push(R"({"type":"Lobby.Set","Data":{"Members":[]}})");
+  Firebase::SetToken("push-1");
+  Answer("Purchase.PreOrder", R"({"Success":true,"Order":{"OrderId":"o1","BeginTime":"2026-12-31T12:00:00Z",
+      "EndTime":"2026-12-31T13:00:00Z","ProductId":"gem1","State":"UnFinished","PurchaseToken":"",
+      "Store":"Cafebazaar","Consumed":false,"ProductFlexData":"{}"}})");
+  Ask<Market::Purchase>([](auto done) { Market::PreOrder({.ProductId = "gem1"}, {}, done); });
+  LogIn("{}");  // the same player
+  EXPECT_TRUE(Invite::MyInviter() && CurrentLobby());
+  EXPECT_THAT(Market::purchases(), SizeIs(1));
+  stand->messages.clear();
+  LogIn(R"({"AccountId":"acc-1002"})");
+  EXPECT_FALSE(Invite::MyInviter() || CurrentLobby());
+  EXPECT_THAT(Market::purchases(), IsEmpty());
+  std::string told;
+  for (auto& message : stand->messages) told += WriteJson(message);
+  EXPECT_THAT(told, HasSubstr(R"({"type":"Firebase.SetToken","Data":{"Token":"push-1"}})"));
 }
 
 TEST_F(ServicesTest, ThePhoneNumberChangesWhenTheServerAgrees) {
