@@ -1,14 +1,18 @@
-// Orders paid in an app store, and codes that give something.
+// Products that are paid in an app store: an order first, then its receipt, checked with the store's key.
 //
-// This store believes every purchase token but those that begin with "invalid". A token is credited once,
-// whatever is sent again; what a product gives stands in its "Reward" entity.
+// An order is credited once, whatever is sent again. What a product gives stands in its "Reward" entity; some
+// open something besides.
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Services.h"
+#include "framework/data/QuarnConfig.h"
 #include "framework/util/Numbers.h"
+#include "platform/device/TestStore.h"
 
 namespace dev_server {
 namespace {
+
+constexpr std::string_view kOnceOnly = "bundle2", kGoldenPass = "ziviveraru2";
 
 JsonObject Describe(const std::string& id, const Order& order) {
   return {{"OrderId", id},
@@ -31,28 +35,40 @@ const JsonObject* FindProduct(const Server& server, const std::string& id) {
 
 JsonObject Failed(const char* error) { return {{"Success", false}, {"Error", error}}; }
 
+bool IsOwned(const Account& me, std::string_view product) {
+  if (product == kOnceOnly) return IntOf(DataTrees::Look(me, Tree::Client, {"Inventory", "AghazinBought"})) == 1;
+  return product == kGoldenPass && DataTrees::IsPremium(me);
+}
+
 JsonObject PreOrder(Server& server, const Account& me, const JsonObject& input) {
   std::string product = Text(input, "ProductId"), data = Text(input, "ProductFlexData");
   if (!FindProduct(server, product)) return Failed("NotFoundProduct");
+  if (IsOwned(me, product)) return Failed("این بسته را پیش‌تر خریده‌اید.");
   std::string id = server.world.NewId("order");
   Order& order = server.world.orders[id];
   order.accountId = me.id;
   order.productId = product;
   if (!ParseJsonObject(data).empty() && data.size() <= 4096) order.productFlexData = data;
-  order.store = "Cafebazaar";
+  order.store = "Myket";
   order.begin = server.Utc();
   order.end = order.begin + TimeSpan::FromSeconds(3600);
+  server.SaveBeforeAnswering();  // the player pays for it next
   return {{"Success", true}, {"Order", Describe(id, order)}};
 }
 
 void Credit(Server& server, Account& me, const JsonObject& product) {
+  auto& trees = server.Get<DataTrees>();
+  std::string id = Text(product, "ProductId");
+  if (id == kOnceOnly) trees.Set(me, Tree::Client, {"Inventory", "AghazinBought"}, 1);
+  if (id.starts_with("booster_")) GrantBooster(server, me, id);
+  if (id == kGoldenPass) trees.Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
   for (const Json& key : List(product, "KeyEntitys")) {
     if (TextOf(Find(key, "Key")) != "Reward") continue;
     auto amount = [&](const char* name) {
       std::string group = TextOf(Find(key, "EntityGroup")), entity = TextOf(Find(key, "EntityName"));
       return ParseLong(server.Get<Entities>().Property(group, entity, name)).value_or(0);
     };
-    server.Get<DataTrees>().Earn(me, {amount("Coin"), amount("Cash")});
+    trees.Earn(me, {amount("Coin"), amount("Cash")});
   }
 }
 
@@ -67,24 +83,16 @@ JsonObject Validate(Server& server, Account& me, const JsonObject& input) {
   if (token.empty() || order.state == "Valid") return Failed("NotPaid");
 
   const JsonObject* product = FindProduct(server, order.productId);
-  bool isSpent = std::ranges::any_of(server.world.orders,
-                                     [&](auto& other) { return other.second.purchaseToken == token; });
-  if (!product || isSpent || token.starts_with("invalid")) {
+  std::string key = QuarnConfig::Load().value_or(QuarnConfig()).StoreKey;
+  if (!product || !TestStore::IsReceipt(token, order.productId, id, key)) {
     order.state = "UnValid";
     return Failed("InvalidToken");
   }
   order.state = "Valid";
+  server.SaveBeforeAnswering();
   order.purchaseToken = token;
   Credit(server, me, *product);
   return {{"Success", true}, {"Order", Describe(id, order)}};
-}
-
-JsonObject Redeem(Server& server, Account& me, const std::string& code) {
-  const JsonObject& gift = Part(Part(server.settings.sample, "RedeemCodes"), code);
-  if (gift.empty()) return {{"Status", "Error"}, {"Error", "UnValid"}};
-  if (!me.redeemed.insert(code).second) return {{"Status", "Error"}, {"Error", "Finished"}};
-  server.Get<DataTrees>().Earn(me, {Int(gift, "Coin"), Int(gift, "Cash")});
-  return {{"Status", "Success"}, {"FlexData", gift}};
 }
 
 }  // namespace
@@ -102,9 +110,6 @@ const Service service([](Server& server) {
         found->second.state == "Valid")
       found->second.consumed = true;
     return {};
-  });
-  server.OnRequest("Redeem.Use", [&](Account& me, const JsonObject& input) -> JsonObject {
-    return Redeem(server, me, Text(input, "Code"));
   });
 });
 

@@ -2,8 +2,15 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "economy/RateManager.h"
+#include "economy/ShopUIManager.h"
+#include "economy/SkinManager.h"
+#include "economy/SkinShopItemUI.h"
+#include "economy/SpecialOfferManager.h"
+#include "economy/SpecialOfferUI.h"
 #include "match/Surroundings.h"
 #include "profile/ProgressManager.h"
+#include "shell/login/LoginRoad.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/MenuParts.h"
 #include "table/GameTables.h"
@@ -19,12 +26,22 @@ void JoinMatch(match::MatchServices& services) {
   services.RefreshProgress = profile::ProgressManager::Refresh;
 }
 
+void JoinLogin(LoginRoad& road) {
+  road.afterLogin = {economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
+  road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer};
+}
+
 void JoinMenu(MenuParts& menu) {
+  menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
+  menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
   menu.gameTables = table::GameTablesLayout;
 
   menu.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
 
   menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
+  menu.overlays.emplace_back(economy::ShopOverlaysLayout);
+  menu.overlays.emplace_back(economy::SpecialOfferLayout);
+  menu.overlays.emplace_back(economy::RateLayout);
   menu.overlays.emplace_back(MatchmakingLayout);
   menu.overlays.emplace_back(
       [](Node& screen) { FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen); });
@@ -41,6 +58,8 @@ void JoinFeatures() {
   economy::CurrencyManager::Init();
   profile::ProgressManager::Init();
   JoinMatch(*match::Services);
+  LoginRoad::I() = {};
+  JoinLogin(LoginRoad::I());
   MenuParts::I() = {};
   JoinMenu(MenuParts::I());
   *table::Parts = {};

@@ -31,6 +31,9 @@ class CurrencyVFXManager : public Component {
   KnuthRandom random{1};
 };
 
+// Where tokens start that come out of something.
+inline Vec2 MiddleOf(const Node& node) { return node.LocalToWorld(node.LocalRect().Center()); }
+
 // Over everything else; the counters are those of the menu's header.
 CurrencyVFXManager& CurrencyVFXLayout(Node& screen);
 

@@ -1,4 +1,4 @@
-#include "economy/ShopUIManager.h"
+#include "economy/ShopConfigSO.h"
 
 namespace economy {
 

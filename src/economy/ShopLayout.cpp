@@ -1,3 +1,5 @@
+#include "economy/CoinStorePanel.h"
+#include "economy/PromoCodePanel.h"
 #include "economy/ShopUIManager.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
@@ -32,8 +34,6 @@ ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
   Floats(slot.productIcon->node);
   Node& texts = Grow(Column(card, {.gap = 10, .along = Align::Center, .name = "Texts"}));
   slot.titleText = Gild(Sized(Title(texts, look.displayName), 62, TextWeight::Black));
-  slot.rewardText = Note(texts, "");
-  slot.rewardText->node.SetActive(false);
   Node& contents = Row(texts, {.gap = 34, .name = "Contents"});
   Sum(contents, kCoin, Amount(8000), 50);
   Sum(contents, kCash, Amount(16), 50);
@@ -77,19 +77,19 @@ void Coins(Node& page) {
   Arrives(*SectionHead(page, "سکه", kCoin).node.Parent(), 0.06f);
   Node& shelf = Shelf(page, "Coins", 452);
   auto& store = shelf.Add<CoinStorePanel>();
+  const Color quiet = kGoldEdge.WithAlpha(0.3f);
   const Package packages[] = {
-      {"Package1", Picture::Load("Pictures/Shop/Coins1"), Amount(2800), kGoldEdge.WithAlpha(0.3f)},
-      {"Package2", Picture::Load("Pictures/Shop/Coins2"), Amount(15000), Rgb(0xFFD36A, 0.45f),
-       "محبوب‌ترین", true},
-      {"Package3", Picture::Load("Pictures/Shop/Coins3"), Amount(50000), kGoldEdge.WithAlpha(0.3f),
-       "۱۲٪ بیشتر"}};
-  const int cash[] = {5, 25, 80};
-  Ref<Button>* buttons[] = {&store.package1Button, &store.package2Button, &store.package3Button};
-  Ref<Node>* places[] = {&store.package1Transform, &store.package2Transform, &store.package3Transform};
+      {.name = "Package1", .light = quiet},
+      {.name = "Package2", .light = Rgb(0xFFD36A, 0.45f), .ribbon = "محبوب‌ترین", .isBest = true},
+      {.name = "Package3", .light = quiet, .ribbon = "۱۲٪ بیشتر"}};
   for (size_t i = 0; i < 3; ++i) {
-    auto [card, picture, amount] = AddPackage(shelf, packages[i]);
-    *buttons[i] = PriceButton(card, Amount(cash[i]), kCash);
-    *places[i] = picture.node;
+    auto [coins, cash] = CoinStorePanel::kPackages[i];
+    Package package = packages[i];
+    package.picture = Picture::Load("Pictures/Shop/Coins" + std::to_string(i + 1));
+    package.amount = Amount(coins);
+    auto [card, picture, amount] = AddPackage(shelf, package);
+    store.packageButtons[i] = PriceButton(card, Amount(cash), kCash);
+    store.packageTransforms[i] = picture.node;
     Arrives(card, 0.05f * static_cast<float>(i + 2));
   }
 }
@@ -126,8 +126,7 @@ ProductSlotUI& Booster(Node& shelf, const ProductVisualData& look, const Tone& t
   auto& slot = Slot(card, look.productId.c_str());
   slot.productIcon = Stage(card, look.productIcon, {250, 220}, {1, 1, 1, 0.2f});
   slot.titleText = Sized(Heading(card, look.displayName), 42, TextWeight::Black);
-  slot.rewardText = Sized(Note(card, effect), 29, TextWeight::Medium);
-  slot.rewardText->style.color = {1, 1, 1, 0.85f};
+  Sized(Note(card, effect), 29, TextWeight::Medium).style.color = {1, 1, 1, 0.85f};
   Space(card);
   Price(slot, card);
   return slot;
@@ -180,8 +179,8 @@ ShopUIManager& ShopLayout(Node& place) {
   keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "جایزه ×۱٫۵\n۴۸ ساعت"), 0.05f);
   keep(Booster(boosters, look("booster_gold"), Tones::kGoldRank, "جایزه ×۲\n۷۲ ساعت"), 0.1f);
 
-  PromoCodeLayout(page);
   Recovery(page, shop);
+  PromoCodeLayout(page);  // the last one: the page scrolls there while a code is written
   return shop;
 }
 
@@ -212,7 +211,9 @@ PromoCodePanel& PromoCodeLayout(Node& parent) {
   return panel;
 }
 
-void ShopOverlaysLayout(Node& screen, ShopUIManager& shop) {
+void ShopOverlaysLayout(Node& screen) {
+  auto& shop = *screen.GetInChildren<ShopUIManager>();
+  screen.AddChild("Store").Add<StoreInitializer>();
   Node& loading = screen.AddChild("ShopLoading").Stretch();
   loading.SetActive(false);
   loading.Add<Veil>().color = Theme::kVeil;

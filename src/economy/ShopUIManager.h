@@ -1,61 +1,63 @@
-// The menu's shop: packages for money, coins for notes, codes for presents.
+// The menu's shop page: products for money, coins for cash, codes for presents.
 #pragma once
 
-#include "platform/ui/Controls.h"
-#include "platform/ui/Label.h"
-#include "platform/ui/TextField.h"
+#include "economy/ProductSlotUI.h"
+#include "platform/ui/ScrollView.h"
 
 namespace economy {
 
 class BoosterStatusUI;
+class PromoCodePanel;
 
-struct ProductVisualData {
-  std::string productId, displayName;
-  Picture productIcon, backgroundSprite;
-};
-
-struct ShopConfigSO {
-  std::vector<ProductVisualData> products;
-  const ProductVisualData* GetVisualData(std::string_view productId) const;
-  static const ShopConfigSO& Ours();
-};
-
-// One product that is sold for money.
-class ProductSlotUI : public Component {
- public:
-  std::string targetProductId;
-  Ref<Label> titleText, rewardText, buyButtonText;
-  Ref<Image> productIcon, backgroundImage;
-  Ref<Button> buyButton;
-  std::vector<Ref<Node>> extraObjectsToHide;
-};
-
-// Three packages of coins, paid in notes.
-class CoinStorePanel : public Component {
- public:
-  Ref<Button> package1Button, package2Button, package3Button;
-  Ref<Node> package1Transform, package2Transform, package3Transform;  // where their coins fly from
-};
-
-class PromoCodePanel : public Component {
- public:
-  Ref<TextField> codeInputField;
-  Ref<Button> submitButton;
-  Ref<Label> statusText, invalidGiftCodeText;
-};
-
+// Shows what ShopManager has, and what every purchase brings, also one that was begun elsewhere or in an
+// earlier run of the app.
 class ShopUIManager : public Component {
  public:
+  void RefreshShop();
+  void OnBuyClicked(const std::string& productId);
+  void ShowErrorPopup(std::string_view message);
+  void CloseErrorPopup();
+  void ShowSuccessPopup();
+  void CloseSuccessPopup();
+  void OnClearStuckPurchasesClicked();
+
+  static std::string GetUserFriendlyError(std::string_view rawError);
+  // What flies into the counters; the server has credited it already.
+  static int GetCashRewardAmount(std::string_view productId);
+  static int GetCoinRewardAmount(std::string_view productId);
+
   const ShopConfigSO* shopConfig = nullptr;
   std::vector<Ref<ProductSlotUI>> productSlots;
   Ref<Label> statusText, errorMessageText;
   Ref<Node> loadingOverlay, errorPopup, successPopup;
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
   Ref<BoosterStatusUI> boosterStatusUI;
+
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  void OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products);
+  void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
+  Vec2 TokensStart(std::string_view productId) const;
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars
-void ShopOverlaysLayout(Node& screen, ShopUIManager& shop);
+void ShopOverlaysLayout(Node& screen);  // of the shop in that screen
 PromoCodePanel& PromoCodeLayout(Node& parent);
+
+// Brings the player to the shop, and closes what lay over it.
+class GoToStoreButton : public Component {
+ public:
+  void NavigateToStore();
+  Ref<Node> currentPanelToClose;
+  void OnStart() override;
+};
+
+// Starts the store's bridge with the menu, if none lives yet.
+class StoreInitializer : public Component {
+ public:
+  void OnCreate() override;
+};
 
 }  // namespace economy

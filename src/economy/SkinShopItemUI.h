@@ -1,21 +1,32 @@
-// The looks of the cards: bought once, chosen at any time.
+// One look of the cards on the menu's second page: bought once, chosen at any time.
 #pragma once
 
-#include "economy/ZiviveRaruUI.h"
+#include "economy/CurrencyManager.h"
+#include "platform/ui/Controls.h"
 
 namespace economy {
 
 class SkinShopItemUI : public Component {
  public:
+  void UpdateVisualState();
+  void OnBuyClicked();
+  void OnChooseClicked();
+
   std::string targetSkinName;
   int price = 0;
   CurrencyType currencyType = CurrencyType::Coin;
   Ref<Node> buyStateObj, chooseStateObj, alreadyChosenObj;
   Ref<Button> buyButton, chooseButton;
-  static inline Event<> OnAnySkinChanged;
 
-  void ShowState(bool owned, bool chosen);
+  void OnCreate() override;
+  void OnEnable() override { UpdateVisualState(); }
+
+ private:
+  void SendPurchase();
+  void Apply();
 };
+
+Event<>& OnAnySkinChanged();
 
 // The page of the menu's second tab.
 std::vector<Ref<SkinShopItemUI>> SkinShopLayout(Node& place);

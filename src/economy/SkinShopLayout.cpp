@@ -100,12 +100,6 @@ SkinShopItemUI& Item(Node& list, const SkinLook& look) {
 
 }  // namespace
 
-void SkinShopItemUI::ShowState(bool owned, bool chosen) {
-  alreadyChosenObj->SetActive(chosen);
-  chooseStateObj->SetActive(owned && !chosen);
-  buyStateObj->SetActive(!owned && !chosen);
-}
-
 std::vector<Ref<SkinShopItemUI>> SkinShopLayout(Node& place) {
   ScrollView& list = ScrollList(
       place, {.gap = 28, .padding = {36, 40, 36, 20}, .across = Align::Stretch, .name = "SkinList"});

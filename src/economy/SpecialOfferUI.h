@@ -1,20 +1,46 @@
-// An offer that ends soon, shown once in a run of the app.
+// The special offer's panel: comes by itself, once in a run of the app, when something can be bought and no
+// announcement is in the way.
 #pragma once
 
+#include "economy/ShopManager.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+
+namespace shell {
+class AnnouncementUI;
+}
 
 namespace economy {
 
 class SpecialOfferUI : public Component {
  public:
+  bool IsPanelVisible() const { return offerPanel && offerPanel->IsVisible(); }
+  void HandleBuyClicked();
+  void HandlePurchaseCompleted(const ShopManager::PurchaseResult& result, const std::string& offerId);
+  void ClosePanel();
+  void RefreshCountdown(TimeSpan remaining);
+
   Ref<Node> offerPanel;
   Ref<Button> closeButton, buyButton;
   Ref<Image> offerImage;
   Ref<Label> titleText, countdownText, buyButtonText;
-  Event<> onBuyClicked;
+  Ref<shell::AnnouncementUI> announcementUI;
   std::string panelTitle = "آفر ویژه";
-  static inline bool hasShownThisSession = false;
+
+  void OnStart() override;
+  void OnDestroy() override;
+
+ private:
+  Routine KeepUpToDate();
+  Routine ShowWhenFree();
+  Routine CountDown();
+  bool IsAnnouncementInTheWay() const;
+  void ApplyContent();
+  void Show();
+
+  bool isPurchaseInProgress = false;
+  std::string defaultBuyButtonText;
+  RoutineHandle countdown;
 };
 
 SpecialOfferUI& SpecialOfferLayout(Node& screen);

@@ -1,5 +1,8 @@
 #include "table/CardSpriteData.h"
 
+#include <filesystem>
+
+#include "platform/device/Folders.h"
 #include "platform/objects/Global.h"
 
 namespace table {
@@ -26,6 +29,14 @@ Picture CardSpriteData::Of(std::string_view skin, Card card) {
 
 Picture CardSpriteData::Trump(Suit suit) {
   return Picture::Load(std::string("Pictures/Table/Trump") + kSuits[ToIndex(suit)]);
+}
+
+void CardSpriteData::SetSkin(const std::string& name) {
+  std::error_code ignored;
+  bool isPlain = !name.empty() && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
+                 name.find('\0') == name.npos;
+  bool isOurs = isPlain && std::filesystem::is_directory(Folders::Assets() / "CardsSprites" / name, ignored);
+  currentSkin = isOurs ? name : "Skin_01";
 }
 
 void CardSpriteData::Load() {

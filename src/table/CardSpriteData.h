@@ -16,7 +16,8 @@ class CardSpriteData {
   // Of the chosen skin.
   Picture Get(Card card);  // none for a face that the skin lacks
   Picture Back();
-  void SetSkin(std::string name) { currentSkin = std::move(name); }
+  // A name from the server becomes part of a path: one that is no skin of ours gives the first.
+  void SetSkin(const std::string& name);
 
   // Of any skin, as the shop shows them; its back for no card.
   static Picture Of(std::string_view skin, Card card);

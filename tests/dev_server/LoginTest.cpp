@@ -64,20 +64,20 @@ TEST_F(ServerTest, OfflineEditsCountOnceAndNeverTheirMoney) {
   std::string number = std::to_string(sara.account().saveNumber);
   std::string offline =
       R"({"SaveNumberId":")" + number + R"(","DiffFlexData.Profile":null,"DiffFlexData.Client":
-      {"Inventory":{"SelectedSkin":"Skin_02"},"Resource":{"Coin":999999}}})";
-  auto skin = [&] { return Text(Part(sara.account().client, "Inventory"), "SelectedSkin"); };
+      {"Avatar":{"SelectedAvatar":"Avatar02"},"Resource":{"Coin":999999}}})";
+  auto avatar = [&] { return Text(Part(sara.account().client, "Avatar"), "SelectedAvatar"); };
   sara.LogIn(offline);
-  EXPECT_EQ(skin(), "Skin_02");
+  EXPECT_EQ(avatar(), "Avatar02");
   EXPECT_EQ(Int(Part(sara.account().client, "Resource"), "Coin"), 5000);
 
-  // The client died before it saved its new number, and another device has changed the skin meanwhile.
-  sara.account().client["Inventory"].as_object()["SelectedSkin"] = "Skin_03";
+  // The client died before it saved its new number, and another device has changed it meanwhile.
+  sara.account().client["Avatar"].as_object()["SelectedAvatar"] = "Avatar03";
   sara.LogIn(offline);
-  EXPECT_EQ(skin(), "Skin_03");
+  EXPECT_EQ(avatar(), "Avatar03");
   // New edits on top of the old number do count.
   sara.LogIn(R"({"SaveNumberId":")" + number +
-             R"(","DiffFlexData.Client":{"Inventory":{"SelectedSkin":"Skin_04"}}})");
-  EXPECT_EQ(skin(), "Skin_04");
+             R"(","DiffFlexData.Client":{"Avatar":{"SelectedAvatar":"Avatar04"}}})");
+  EXPECT_EQ(avatar(), "Avatar04");
 }
 
 TEST_F(ServerTest, OfflineNumbersAreAddedOnce) {

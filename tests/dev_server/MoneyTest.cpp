@@ -1,4 +1,6 @@
 #include "dev_server/Control.h"
+#include "framework/data/QuarnConfig.h"
+#include "platform/device/TestStore.h"
 #include "tests/dev_server/TestPlayer.h"
 
 namespace dev_server {
@@ -8,13 +10,13 @@ TEST_F(ServerTest, WhatTheServerOwnsComesBackBeforeTheAnswer) {
   TestPlayer sara(server);
   sara.GoOnline().Forget();
   sara.Ask("FlexData.Update", R"({"DomainName":"Client","Diff":{"Resource":{"Coin":999999,"Gold":7},
-      "Inventory":{"SelectedSkin":"gold","OwnedSkins":"[gold]"}}})");
+      "Inventory":{"SelectedAvatar":"gold","OwnedSkins":"[gold]"}}})");
   EXPECT_THAT(sara.Types(), testing::ElementsAre("FlexData.Update", "Response"));
   EXPECT_EQ(WriteJson(sara.heard[0]),
             R"({"type":"FlexData.Update","DomainName":"Client","Diff":)"
             R"({"Resource":{"Coin":5000,"Gold":""},"Inventory":{"OwnedSkins":"[Skin_01]"}}})");
   EXPECT_THAT(sara.account().client,
-              HoldsJson(R"({"Resource":{"Coin":5000},"Inventory":{"SelectedSkin":"gold"}})"));
+              HoldsJson(R"({"Resource":{"Coin":5000},"Inventory":{"SelectedAvatar":"gold"}})"));
   // A round trip without edits brings nothing that is known.
   sara.Forget();
   EXPECT_TRUE(sara.Ask("FlexData.Update", R"({"DomainName":"Client","Diff":{}})").empty());
@@ -40,28 +42,39 @@ TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
   std::filesystem::remove_all(folder);
 }
 
+// A purchase as the app makes it; what the store says of it can be made up.
+struct Buyer {
+  TestPlayer& player;
+  std::string product;
+  std::string order = TextAt(
+      player.Ask("Purchase.PreOrder", R"({"ProductId":")" + product + R"(","ProductFlexData":"{}"})"), "Order",
+      "OrderId");
+
+  std::string Receipt(const std::string& key = QuarnConfig::Load()->StoreKey) const {
+    return TestStore::Receipt("store-1", product, order, key);
+  }
+  Json Validate(const std::string& receipt) const {
+    return player.Ask("Purchase.ValidPurchase",
+                      WriteJson(JsonObject{{"OrderId", order}, {"MarketPurchaseToken", receipt}}));
+  }
+};
+
 TEST_F(ServerTest, AReceiptIsCreditedOnce) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();
-  auto order = [](TestPlayer& player) {
-    return TextAt(player.Ask("Purchase.PreOrder", R"({"ProductId":"bundle1","ProductFlexData":"{}"})"),
-                  "Order", "OrderId");
-  };
-  auto pay = [](TestPlayer& player, const std::string& order, const std::string& token) {
-    return player.Ask("Purchase.ValidPurchase",
-                      R"({"OrderId":")" + order + R"(","MarketPurchaseToken":)" + token + "}");
-  };
-  std::string first = order(sara), second = order(sara), foreign = order(ali);
-  EXPECT_THAT(pay(sara, first, "null"), HoldsJson(R"({"Success":false,"Error":"NotPaid"})"));
+  Buyer first{sara, "bundle1"}, second{sara, "bundle1"};
+  for (auto& wrong : {std::string(), second.Receipt(), first.Receipt("another key"),
+                      TestStore::Receipt("store-1", "gem1", first.order, QuarnConfig::Load()->StoreKey)})
+    EXPECT_THAT(first.Validate(wrong), HoldsJson(R"({"Success":false})"));
+  EXPECT_THAT((Buyer{ali, "bundle1", first.order}.Validate(first.Receipt())),
+              HoldsJson(R"({"Success":false,"Error":"NotFoundOrder"})"));
   sara.Forget();
-  EXPECT_THAT(pay(sara, first, "\"paid\""),
-              HoldsJson(R"({"Success":true,"Order":{"State":"Valid","PurchaseToken":"paid"}})"));
+  EXPECT_THAT(first.Validate(first.Receipt()), HoldsJson(R"({"Success":true,"Order":{"State":"Valid"}})"));
   EXPECT_THAT(Json(sara.heard.at(0)),
               HoldsJson(R"({"type":"FlexData.Update","Diff":{"Resource":{"Coin":7000,"Cash":60}}})"));
-  EXPECT_THAT(pay(sara, first, "\"paid\""),
-              HoldsJson(R"({"Success":true})"));  // the client never heard the first answer
-  EXPECT_THAT(pay(sara, second, "\"paid\""), HoldsJson(R"({"Success":false})"));
-  EXPECT_THAT(pay(sara, foreign, "\"other\""), HoldsJson(R"({"Success":false,"Error":"NotFoundOrder"})"));
+  // The client never heard the first answer.
+  EXPECT_THAT(first.Validate(first.Receipt()), HoldsJson(R"({"Success":true})"));
+  EXPECT_THAT(second.Validate(first.Receipt()), HoldsJson(R"({"Success":false})"));
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":7000,"Cash":60}})"));
 }
 
@@ -88,6 +101,39 @@ TEST_F(ServerTest, ATimerThatStartsAgainEndsOnce) {
   EXPECT_TRUE(sara.Pushes("Timer.OnFinished").empty());
   server.Advance(20);
   EXPECT_EQ(sara.Pushes("Timer.OnFinished").size(), 1u);
+}
+
+TEST_F(ServerTest, SomeProductsAreSoldOnce) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  for (auto product : {"bundle2", "ziviveraru2"}) {
+    Buyer buyer{sara, product};
+    buyer.Validate(buyer.Receipt());
+    EXPECT_EQ((Buyer{sara, product}.order), "") << product;
+  }
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Inventory":{"AghazinBought":1}})"));
+  EXPECT_THAT(sara.account().profile, HoldsJson(R"({"ZiviveRaru":{"IsPremium":1}})"));
+}
+
+TEST_F(ServerTest, SkinsAndCodesAreGivenOnce) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto skin = [&](const char* procedure, const char* name) {
+    return Parse(sara.Call("SkinShop", procedure, R"({"SkinName":")" + std::string(name) + "\"}"));
+  };
+  EXPECT_THAT(skin("BuySkin", "Skin_02"), HoldsJson(R"({"Status":"Error"})"));  // 12,000 coins
+  EXPECT_THAT(skin("SelectSkin", "Skin_03"), HoldsJson(R"({"Status":"Error"})"));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(skin("BuySkin", "Skin_03"), HoldsJson(R"({"Status":"Success"})"));
+  EXPECT_THAT(skin("SelectSkin", "Skin_01][Skin_03"), HoldsJson(R"({"Status":"Error"})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000,"Cash":10},
+      "Inventory":{"SelectedSkin":"Skin_03","OwnedSkins":"[Skin_01][Skin_03]"}})"));
+
+  EXPECT_EQ(sara.Call("Promo", "RedeemPromoCode", R"({"Code":"YALDA"})"),
+            R"({"Status":"Success","CoinsAdded":1000,"CashAdded":5})");
+  for (auto code : {"YALDA", "yalda", ""})
+    EXPECT_THAT(Parse(sara.Call("Promo", "RedeemPromoCode", R"({"Code":")" + std::string(code) + "\"}")),
+                HoldsJson(R"({"Status":"Error"})"));
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6000,"Cash":15}})"));
 }
 
 TEST_F(ServerTest, PricesAreTheServers) {

@@ -1,4 +1,4 @@
-// The shop, rewards, chests and presents, filled as a player who has been here for a while sees them.
+// Rewards, chests and presents, filled as a player who has been here for a while sees them.
 #include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardUI.h"
 #include "economy/GachaService.h"
@@ -6,9 +6,6 @@
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "economy/ShopUIManager.h"
-#include "economy/SkinShopItemUI.h"
-#include "economy/SpecialOfferUI.h"
 #include "economy/ZiviveRaruUI.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
@@ -50,58 +47,19 @@ void FillChests() {
 
 void Menu(Node& screen) {
   shell::MenuParts parts;
-  parts.pages[shell::FooterMenu::kShop] = [](Node& place) { ShopLayout(place); };
-  parts.pages[shell::FooterMenu::kCosmetics] = [](Node& place) {
-    auto skins = SkinShopLayout(place);
-    for (size_t i = 0; i < skins.size(); ++i) skins[i]->ShowState(i < 2, i == 0);
-  };
   parts.homeShelf = [](Node& place) { ChestSlotsLayout(place); };
   parts.homeRight = HomeShortcutsRight;
   parts.homeLeft = HomeShortcutsLeft;
-  parts.overlays = {[](Node& scene) { ShopOverlaysLayout(scene, *scene.GetInChildren<ShopUIManager>()); },
-                    [](Node& scene) { DailyRewardLayout(scene); },
-                    [](Node& scene) { SpecialOfferLayout(scene); },
-                    [](Node& scene) { BoosterStatusLayout(scene); },
-                    [](Node& scene) { ZiviveRaruLayout(scene); },
-                    [](Node& scene) { ChestPanelLayout(scene); },
-                    [](Node& scene) { GiftInboxLayout(scene); },
-                    [](Node& scene) { DonationLayout(scene); },
-                    [](Node& scene) { NotEnoughCurrencyLayout(scene); },
-                    [](Node& scene) { CurrencyVFXLayout(scene); }};
+  parts.overlays = {
+      [](Node& scene) { DailyRewardLayout(scene); },       [](Node& scene) { BoosterStatusLayout(scene); },
+      [](Node& scene) { ZiviveRaruLayout(scene); },        [](Node& scene) { ChestPanelLayout(scene); },
+      [](Node& scene) { GiftInboxLayout(scene); },         [](Node& scene) { DonationLayout(scene); },
+      [](Node& scene) { NotEnoughCurrencyLayout(scene); }, [](Node& scene) { CurrencyVFXLayout(scene); }};
   ShowMenu(screen, std::move(parts));
   FillChests();
 }
 
 void Open(const Ref<Node>& popup) { AutoPanelAnimator::OpenPopup(popup); }
-
-// --- The shop
-
-void Shop() {
-  Headless::Tap("ShopTab");
-  const std::map<std::string, std::string> prices = {
-      {"gem1", "۵۰"},           {"gem2", "۱۱۰"},          {"gem3", "۶۹۰"},
-      {"bundle1", "۱۹"},        {"bundle2", "۳۹"},        {"bundle3", "۱۵"},
-      {"booster_bronze", "۱۵"}, {"booster_silver", "۲۹"}, {"booster_gold", "۴۹"}};
-  for (auto& slot : Its<ShopUIManager>().productSlots)
-    slot->buyButtonText->SetText(prices.at(slot->targetProductId) + " هزار تومان");
-}
-
-void ShopAt(float vertical) {
-  Shop();
-  Headless::Advance(0.8);
-  Scenes::Root().Find("ShopList")->Get<ScrollView>()->SetVertical(vertical);
-}
-
-void ShopCooling() {
-  ShopAt(0);
-  auto& slot = *Its<ShopUIManager>().productSlots.back();
-  slot.buyButtonText->SetText("۲ ساعت بعد");
-  slot.buyButton->SetInteractable(false);
-  auto& promo = Its<PromoCodePanel>();
-  promo.codeInputField->SetText("NOWRUZ1405");
-  promo.statusText->SetText("دریافت شد! ۱۰۰۰ سکه و ۲ اسکناس.");
-  promo.statusText->SetTextColor({0, 1, 0});
-}
 
 // --- Rewards
 
@@ -218,38 +176,6 @@ void DonationResult(bool good) {
 }
 
 const AddPages kPages{
-    {"Shop", Menu, Shop},
-    {"ShopMiddle", Menu, [] { ShopAt(0.52f); }},
-    {"ShopEnd", Menu, [] { ShopAt(0); }},
-    {"ShopPromoTaken", Menu, ShopCooling},
-    {"ShopCoinsFlying", Menu,
-     [] {
-       Shop();
-       Headless::Advance(0.8);
-       Fly(*Its<CoinStorePanel>().package3Transform, 50000, CurrencyVFXManager::AnimStyle::Burst);
-     },
-     0.72},
-    {"ShopLoading", Menu,
-     [] {
-       Shop();
-       Its<ShopUIManager>().loadingOverlay->SetActive(true);
-     },
-     1.25},
-    {"ShopError", Menu,
-     [] {
-       Shop();
-       Its<ShopUIManager>().errorMessageText->SetText(
-           "ارتباط با سرور زمان‌بر شد. لطفاً اینترنت خود را بررسی کنید.");
-       Open(Its<ShopUIManager>().errorPopup);
-     }},
-    {"SpecialOffer", Menu,
-     [] {
-       auto& view = Its<SpecialOfferUI>();
-       view.offerImage->SetPicture(Picture::Load("Pictures/Chests/RoyalOpen"));
-       view.countdownText->SetText("02 روز  03 ساعت  05 دقیقه");
-       view.buyButtonText->SetText("۲۹ هزار تومان");
-       Open(view.offerPanel);
-     }},
     {"DailyReward", Menu, [] { DailyReward(4); }},
     {"DailyRewardTaken", Menu,
      [] {
@@ -280,7 +206,6 @@ const AddPages kPages{
        GoldenPath(false);
        Open(Its<ZiviveRaruUI>().buyPassPopupPanel);
      }},
-    {"CardSkins", Menu, [] { Headless::Tap("CosmeticsTab"); }},
     {"BoosterActive", Menu, [] { Boosters(true); }},
     {"BoosterNone", Menu, [] { Boosters(false); }},
     {"ShortageOfCoins", Menu,

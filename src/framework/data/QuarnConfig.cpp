@@ -37,6 +37,7 @@ std::optional<QuarnConfig> QuarnConfig::Read(const std::filesystem::path& file) 
   config.Port = static_cast<int>(IntOf(Find(*json, "Port")));
   config.Version = NumberOf(Find(*json, "Version"));
   config.ApiKey = TextOf(Find(*json, "ApiKey"));
+  config.StoreKey = TextOf(Find(*json, "StoreKey"));
   return config;
 }
 

@@ -16,6 +16,7 @@ struct QuarnConfig {
   int Port = 0;
   double Version = 0;
   std::string ApiKey;
+  std::string StoreKey;  // of the app store's billing service
 
   // The packaged "QuarnConfig", or what Use put in its place. Without either there is no server to go to.
   static std::optional<QuarnConfig> Load();

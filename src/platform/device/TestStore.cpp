@@ -1,6 +1,8 @@
 #include "platform/device/TestStore.h"
 
 #include <fmt/format.h>
+#include <openssl/crypto.h>
+#include <openssl/hmac.h>
 
 #include <random>
 
@@ -17,30 +19,37 @@ constexpr const char* kPrice = "۱۰٬۰۰۰ تومان";
 
 std::filesystem::path File() { return Folders::Data() / "test-store.json"; }
 
-std::vector<StorePurchase> Owned() {
-  std::vector<StorePurchase> owned;
+struct Entry {
+  StorePurchase purchase;
+  bool isConsumed = false;
+};
+
+std::vector<Entry> Books() {
+  std::vector<Entry> entries;
   auto json = ParseJson(Files::Read(File()).value_or("[]"));
-  if (!json || !json->is_array()) return owned;
+  if (!json || !json->is_array()) return entries;
   for (auto& entry : json->get_array())
-    owned.push_back({TextOf(Find(entry, "product")), TextOf(Find(entry, "order")),
-                     TextOf(Find(entry, "payload")), TextOf(Find(entry, "token"))});
-  return owned;
+    entries.push_back({{TextOf(Find(entry, "product")), TextOf(Find(entry, "order")),
+                        TextOf(Find(entry, "payload")), TextOf(Find(entry, "token"))},
+                       BoolOf(Find(entry, "consumed"))});
+  return entries;
 }
 
-void Keep(const std::vector<StorePurchase>& owned) {
+void Keep(const std::vector<Entry>& entries) {
   JsonArray json;
-  for (auto& purchase : owned)
+  for (auto& [purchase, isConsumed] : entries)
     json.push_back(JsonObject{{"product", purchase.productId},
                               {"order", purchase.orderId},
                               {"payload", purchase.payload},
-                              {"token", purchase.token}});
+                              {"token", purchase.token},
+                              {"consumed", isConsumed}});
   if (!Files::Replace(File(), WriteJsonIndented(json) + "\n"))
     Log::Error("The test store cannot keep its purchases.");
 }
 
-auto FindProduct(std::vector<StorePurchase>& owned, const std::string& productId) {
-  return std::find_if(owned.begin(), owned.end(),
-                      [&](auto& purchase) { return purchase.productId == productId; });
+auto FindOpen(std::vector<Entry>& entries, const std::string& productId) {
+  return std::ranges::find_if(
+      entries, [&](auto& entry) { return !entry.isConsumed && entry.purchase.productId == productId; });
 }
 
 std::string RandomId() {
@@ -55,7 +64,27 @@ void TestStore::Later(Call call) {
   MainThread::Post([answer = Callback<>(Bind(this, std::move(call)))] { answer(); });
 }
 
-void TestStore::Initialize(const std::string&) {
+// "ORDER.SIGNATURE"
+std::string TestStore::Receipt(std::string_view order, std::string_view productId, std::string_view payload,
+                               std::string_view key) {
+  std::string text = fmt::format("{}\n{}\n{}", order, productId, payload);
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()),
+       reinterpret_cast<const unsigned char*>(text.data()), text.size(), digest, &size);
+  std::string token = std::string(order) + ".";
+  for (unsigned i = 0; i < size; ++i) token += fmt::format("{:02x}", digest[i]);
+  return token;
+}
+
+bool TestStore::IsReceipt(std::string_view token, std::string_view productId, std::string_view payload,
+                          std::string_view key) {
+  std::string right = Receipt(token.substr(0, token.find('.')), productId, payload, key);
+  return right.size() == token.size() && CRYPTO_memcmp(right.data(), token.data(), token.size()) == 0;
+}
+
+void TestStore::Initialize(const std::string& publicKey) {
+  key = publicKey;
   if (service == Service::Silence) return;
   Later([this, found = service] {
     if (found == Service::Supported)
@@ -72,26 +101,28 @@ void TestStore::Purchase(const std::string& productId, const std::string& payloa
     purchaseAnswers.pop_front();
   }
   Later([this, answer, productId, payload] {
-    auto owned = Owned();
-    bool isOwned = FindProduct(owned, productId) != owned.end();
+    auto entries = Books();
+    bool isOwned = FindOpen(entries, productId) != entries.end();
     if (answer == Answer::Silence) return;
     if (answer == Answer::Canceled) return onPurchaseFailed("User canceled");
     if (answer == Answer::Failure) return onPurchaseFailed("Error during purchase");
     if (isOwned || answer == Answer::AlreadyOwned) return onPurchaseFailed("Item already owned");
-    owned.push_back({productId, "order-" + RandomId(), payload, "test-" + RandomId()});
-    Keep(owned);
-    onPurchased(owned.back());
+    std::string order = "order-" + RandomId();
+    StorePurchase purchase{productId, order, payload, Receipt(order, productId, payload, key)};
+    entries.push_back({purchase});
+    Keep(entries);
+    onPurchased(purchase);
   });
 }
 
 void TestStore::Consume(const std::string& productId) {
   Later([this, productId] {
-    auto owned = Owned();
-    auto found = FindProduct(owned, productId);
-    if (found == owned.end()) return onConsumeFailed("Item not owned");
-    StorePurchase purchase = *found;
-    owned.erase(found);
-    Keep(owned);
+    auto entries = Books();
+    auto found = FindOpen(entries, productId);
+    if (found == entries.end()) return onConsumeFailed("Item not owned");
+    found->isConsumed = true;
+    StorePurchase purchase = found->purchase;
+    Keep(entries);
     onConsumed(purchase);
   });
 }
@@ -100,7 +131,10 @@ void TestStore::QueryInventory(const std::vector<std::string>& productIds) {
   Later([this, productIds] {
     std::vector<StoreProduct> products;
     for (auto& id : productIds) products.push_back({id, kPrice});
-    onInventory(Owned(), products);
+    std::vector<StorePurchase> owned;
+    for (auto& entry : Books())
+      if (!entry.isConsumed) owned.push_back(entry.purchase);
+    onInventory(owned, products);
   });
 }
 

@@ -1,5 +1,6 @@
-// A store without money, for development and tests. What was bought and not consumed is still there after a
-// restart.
+// A store without money, for development and tests. Its books are a file in the data folder: every purchase
+// that was ever made, and whether it was consumed. A receipt is signed with the store's key, so that a game
+// server can check it.
 #pragma once
 
 #include <deque>
@@ -8,7 +9,7 @@
 
 namespace platform {
 
-class TestStore final : public Billing, public Tracked {
+class TestStore : public Billing, public Tracked {
  public:
   enum class Answer { Success, Canceled, AlreadyOwned, Failure, Silence };
   // For the next purchases, one each; later ones succeed. A product not yet consumed is "already owned"
@@ -18,6 +19,12 @@ class TestStore final : public Billing, public Tracked {
   enum class Service { Supported, NotSupported, Silence };
   Service service = Service::Supported;  // what initialising it finds
 
+  // What proves that this product was bought with this payload, as the store's order of that id.
+  static std::string Receipt(std::string_view order, std::string_view productId, std::string_view payload,
+                             std::string_view key);
+  static bool IsReceipt(std::string_view token, std::string_view productId, std::string_view payload,
+                        std::string_view key);
+
   void Initialize(const std::string& publicKey) override;
   void Purchase(const std::string& productId, const std::string& payload) override;
   void Consume(const std::string& productId) override;
@@ -26,6 +33,7 @@ class TestStore final : public Billing, public Tracked {
  private:
   template <class Call>
   void Later(Call call);
+  std::string key;
 };
 
 }  // namespace platform

@@ -127,6 +127,21 @@ TEST_F(DeviceTest, TheTestStoreRemembersWhatWasNotConsumed) {
   EXPECT_EQ(Told(), "1/3 consumed:order7 not consumed unsupported");
 }
 
+TEST_F(DeviceTest, AReceiptOfTheTestStoreIsGoodForItsOwnPurchaseOnly) {
+  static std::string token;
+  TestStore store;
+  store.onPurchased.Add([](const StorePurchase& purchase) { token = purchase.token; });
+  store.Initialize("key");
+  store.Purchase("gem1", "order7");
+  Step();
+  EXPECT_TRUE(TestStore::IsReceipt(token, "gem1", "order7", "key"));
+  EXPECT_FALSE(TestStore::IsReceipt(token, "gem3", "order7", "key"));
+  EXPECT_FALSE(TestStore::IsReceipt(token, "gem1", "order8", "key"));
+  EXPECT_FALSE(TestStore::IsReceipt(token, "gem1", "order7", "other"));
+  EXPECT_FALSE(TestStore::IsReceipt("", "gem1", "order7", "key"));
+  EXPECT_FALSE(TestStore::IsReceipt(token.substr(0, token.size() - 1), "gem1", "order7", "key"));
+}
+
 TEST_F(DeviceTest, AMissingProgramIsAFailure) { EXPECT_FALSE(Launch({"no-such-program-here", "x"})); }
 
 }  // namespace

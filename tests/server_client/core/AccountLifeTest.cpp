@@ -27,7 +27,7 @@ class AccountLife : public ServerClientTest {
                Bind(here, [&](const HttpResponse& response) { done = response.IsSuccess(); }));
     ASSERT_TRUE(Until([&] { return done; }));
   }
-  static FlexData Skin() { return QuarnServer::ClientFlexData()["Inventory"]["SelectedSkin"]; }
+  static FlexData Portrait() { return QuarnServer::ClientFlexData()["Avatar"]["SelectedAvatar"]; }
 
   Tracked here;
   ServerProgram program;
@@ -40,24 +40,24 @@ TEST_F(AccountLife, AccountAndChangesOutliveTheApp) {
   EXPECT_GT(coins, 0);
 
   LeaveOffline();
-  Skin().SetString("Skin_02");
+  Portrait().SetString("Avatar02");
   Frames(130);
   Settle();
   Crash();
   LogIn();
   EXPECT_EQ(QuarnServer::AccountId(), account);
   EXPECT_EQ(QuarnServer::ClientFlexData()["Resource"]["Coin"].asInt(), coins);
-  EXPECT_EQ(Skin().asString(), "Skin_02");
+  EXPECT_EQ(Portrait().asString(), "Avatar02");
 
   // A crash before the next save: the old one still holds the change that was handed over, and it must not
   // come back.
-  Skin().SetString("Skin_03");
+  Portrait().SetString("Avatar03");
   bool answered = false;
   QuarnServer::CheckSyncClientFlexData(Bind(here, [&] { answered = true; }));
   ASSERT_TRUE(Until([&] { return answered; }));
   Crash();
   LogIn();
-  EXPECT_EQ(Skin().asString(), "Skin_03");
+  EXPECT_EQ(Portrait().asString(), "Avatar03");
 }
 
 TEST_F(AccountLife, TheServerMayRefuseALogin) {

@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "framework/net/GameConnection.h"
+#include "platform/device/TestStore.h"
 #include "platform/net/Http.h"
 #include "server_client/services/ChatRoom.h"
 #include "server_client/services/ClanRequests.h"
@@ -333,11 +334,13 @@ TEST_F(LiveTest, MoneyAndNumbersComeBeforeTheAnswers) {
   int coins = Coins(), cash = ClientFlexData()["Resource"]["Cash"].asInt();
   auto order = Ask<Market::Purchase>([&](auto done) { Market::PreOrder(product, {}, done); });
   EXPECT_EQ(order.State, PurchaseState::UnFinished);
-  order = Ask<Market::Purchase>([&](auto done) { Market::ValidPurchase(order.OrderId, "paid-1", done); });
+  std::string key = QuarnConfig::Read(Folders::Assets() / "QuarnConfig.json")->StoreKey;
+  std::string receipt = TestStore::Receipt("1", product.ProductId, order.OrderId, key);
+  order = Ask<Market::Purchase>([&](auto done) { Market::ValidPurchase(order.OrderId, receipt, done); });
   EXPECT_EQ(order.State, PurchaseState::Valid);
   EXPECT_GT(Coins() + ClientFlexData()["Resource"]["Cash"].asInt(), coins + cash);
   Market::TransActConsume(order.OrderId);
-  EXPECT_EQ(Ask<std::string>([&](auto done) { Market::ValidPurchase("nowhere", "paid-1", {}, done); }),
+  EXPECT_EQ(Ask<std::string>([&](auto done) { Market::ValidPurchase("nowhere", receipt, {}, done); }),
             "NotFoundOrder");
 
   coins = Coins();

@@ -1,0 +1,25 @@
+// A plain text log of its own, for finding faults in purchases on players' devices. Begun anew in each run.
+// Never hand it a receipt: players share these files. Main thread.
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+#include "platform/Namespaces.h"
+
+namespace economy {
+
+class DebugFile {
+ public:
+  DebugFile(std::string_view fileName, std::string_view title);  // in the data folder
+  // After a failed write the file is left alone for the rest of the run. The first one says so.
+  bool Line(std::string_view message);
+  const std::filesystem::path& Path() const { return path; }
+
+ private:
+  bool Write(const char* mode, std::string_view text);
+  std::filesystem::path path;
+  bool isBroken = false;
+};
+
+}  // namespace economy

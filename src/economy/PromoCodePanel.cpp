@@ -1,0 +1,124 @@
+#include "economy/PromoCodePanel.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyVFXManager.h"
+#include "economy/PromoManager.h"
+#include "platform/input/OnScreenKeyboard.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+
+namespace economy {
+namespace {
+
+constexpr Color kRed{1, 0, 0}, kGrey{0.5f, 0.5f, 0.5f}, kGreen{0, 1, 0};
+constexpr float kAboveKeyboard = 20;
+
+}  // namespace
+
+void PromoCodePanel::OnCreate() {
+  storeScrollRect = node.GetInParents<ScrollView>();
+  submitButton->SetTap(Bind(this, [this] { OnSubmitClicked(); }));
+  Listen(OnScreenKeyboard::OnChanged(), [this](bool, float) { KeepAboveKeyboard(); });
+  Listen(codeInputField->onFocus, [this](bool) { KeepAboveKeyboard(); });
+}
+
+void PromoCodePanel::OnEnable() {
+  heightBeforeKeyboard = Display::CanvasSize().y;
+  codeInputField->SetText("");
+  statusText->SetText("");
+  submitButton->SetInteractable(true);
+  HideInvalid();
+}
+
+void PromoCodePanel::OnDisable() {
+  HideInvalid();
+  Lift(0);
+}
+
+// --- The code
+
+void PromoCodePanel::OnSubmitClicked() {
+  std::string code(Trim(codeInputField->Text()));
+  if (code.empty()) return Say("لطفاً یک کد وارد کنید.", kRed);
+  submitButton->SetInteractable(false);
+  HideInvalid();
+  Say("در حال بررسی...", kGrey);
+  PromoManager::Redeem(code, Bind(this, [this](int coins, int cash) { OnRedeemed(coins, cash); }),
+                       Bind(this, [this](const std::string& error) {
+                         submitButton->SetInteractable(true);
+                         Say(error, kRed);
+                         FlashInvalid();
+                       }));
+}
+
+void PromoCodePanel::OnRedeemed(int coins, int cash) {
+  submitButton->SetInteractable(true);
+  if (coins <= 0 && cash <= 0) return FlashInvalid();
+  Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", coins, cash), kGreen);
+  using Type = CurrencyVFXManager::CurrencyType;
+  if (auto& tokens = CurrencyVFXManager::Instance)
+    for (auto [type, amount] : {std::pair{Type::Coin, coins}, {Type::Cash, cash}})
+      if (amount > 0)
+        tokens->PlayCurrencyVFX(MiddleOf(submitButton->node), amount, type,
+                                CurrencyVFXManager::AnimStyle::Burst);
+  codeInputField->Unfocus();
+  codeInputField->SetText("");
+}
+
+void PromoCodePanel::Say(std::string_view text, Color color) {
+  statusText->SetText(text);
+  statusText->SetTextColor(color);
+}
+
+// --- The label that flashes
+
+void PromoCodePanel::HideInvalid() {
+  flash.Stop();
+  invalidGiftCodeText->node.GetOrAdd<FadeGroup>().SetAlpha(0);
+  invalidGiftCodeText->node.SetActive(false);
+}
+
+void PromoCodePanel::FlashInvalid() {
+  HideInvalid();
+  invalidGiftCodeText->node.SetActive(true);
+  flash = Run(Flash());
+}
+
+Routine PromoCodePanel::Flash() {
+  struct Phase {
+    double seconds;
+    float from, to;
+  };
+  for (auto [seconds, from, to] : {Phase{0.35, 0, 1}, {1.8, 1, 1}, {0.45, 1, 0}}) {
+    for (double begun = Clock::UnscaledTime(), t = 0; t < 1; co_await NextFrame()) {
+      t = std::min((Clock::UnscaledTime() - begun) / seconds, 1.0);
+      invalidGiftCodeText->node.Get<FadeGroup>()->SetAlpha(
+          Lerp(from, to, static_cast<float>(t * t * (3 - 2 * t))));
+    }
+  }
+  invalidGiftCodeText->node.SetActive(false);
+}
+
+// --- The keyboard
+
+void PromoCodePanel::KeepAboveKeyboard() {
+  if (!codeInputField->IsFocused() || !OnScreenKeyboard::IsVisible()) return Lift(0);
+  // Some devices shrink the screen themselves.
+  bool isCovered = Display::CanvasSize().y >= 0.9f * heightBeforeKeyboard;
+  float height = OnScreenKeyboard::Height();
+  Lift(isCovered && height > 0 ? height + kAboveKeyboard : 0);
+  if (!storeScrollRect) return;
+  storeScrollRect->Stop();
+  storeScrollRect->SetVertical(0);
+}
+
+void PromoCodePanel::Lift(float height) {
+  if (!storeScrollRect || std::abs(height - lifted) <= 1) return;
+  Node& view = storeScrollRect->node;  // its lower edge rises, the upper one stays
+  float by = height - std::exchange(lifted, height);
+  view.SetSize(view.Size() - Vec2{0, by});
+  view.SetPosition(view.Position() + Vec2{0, by * (1 - view.Pivot().y)});
+}
+
+}  // namespace economy

@@ -1,0 +1,39 @@
+// A field for a code, at the end of the shop's page. While it is written in, the page keeps it above the
+// on-screen keyboard.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/ScrollView.h"
+#include "platform/ui/TextField.h"
+
+namespace economy {
+
+class PromoCodePanel : public Component {
+ public:
+  void OnSubmitClicked();
+
+  Ref<TextField> codeInputField;
+  Ref<Button> submitButton;
+  Ref<Label> statusText;
+  Ref<Label> invalidGiftCodeText;  // flashes when a code gives nothing
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  void Say(std::string_view text, Color color);
+  void OnRedeemed(int coins, int cash);
+  void FlashInvalid();
+  void HideInvalid();
+  Routine Flash();
+  void KeepAboveKeyboard();
+  void Lift(float height);
+
+  Ref<ScrollView> storeScrollRect;
+  float heightBeforeKeyboard = 0, lifted = 0;
+  RoutineHandle flash;
+};
+
+}  // namespace economy

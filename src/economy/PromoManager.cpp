@@ -1,0 +1,33 @@
+#include "economy/PromoManager.h"
+
+#include "economy/CurrencyManager.h"
+#include "economy/ManagerCall.h"
+#include "platform/objects/Global.h"
+
+namespace economy::PromoManager {
+namespace {
+
+Global<char> waiting;
+
+constexpr ManagerTexts kTexts{
+    .noEntityLog = "[PromoManager] Entity 'Promo' in group 'Manager' not found!",
+    .parseLog = "[PromoManager] Parse error: ",
+    .noEntity = "خطا در ارتباط با سرور.",
+    .lost = "قطعی ارتباط با سرور.",
+    .refused = "خطای نامشخص سرور.",
+    .unreadable = "خطا در پردازش اطلاعات سرور.",
+};
+
+}  // namespace
+
+void Redeem(const std::string& code, Callback<int, int> onSuccess, Callback<const std::string&> onError) {
+  CallManager("Promo", "RedeemPromoCode", {Tree({{"Code", code}})}, kTexts,
+              Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
+                if (!reply.succeeded) return onError(reply.error);
+                auto coins = static_cast<int>(IntOf(Find(reply.json, "CoinsAdded")));
+                auto cash = static_cast<int>(IntOf(Find(reply.json, "CashAdded")));
+                CurrencyManager::Refresh(Bind(waiting, [=] { onSuccess(coins, cash); }));
+              }));
+}
+
+}  // namespace economy::PromoManager

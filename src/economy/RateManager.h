@@ -1,0 +1,33 @@
+// After some won games the menu asks once for up to five stars.
+#pragma once
+
+#include "platform/ui/Controls.h"
+
+namespace economy {
+
+class RateManager : public Component {
+ public:
+  void OnStarClicked(int starIndex);  // 1 to 5
+  void SubmitRate();
+  void CloseRatePanel();  // it comes back when three times as many games are won
+  void OpenStoreToRate();
+
+  Ref<Node> ratePanel, thankYouPanel, profileEditPanel;  // the last two may be missing
+  std::vector<Ref<Image>> starImages;
+  std::vector<Ref<Button>> starButtons;
+  Color FilledStarColor{1, 1, 1, 1}, EmptyStarColor{0, 0, 0, 0};
+  Ref<Button> submitButton, dismissButton;
+
+  void OnStart() override;
+
+ private:
+  int currentSelectedStars = 0;
+};
+
+RateManager& RateLayout(Node& screen);
+
+namespace StoreRateHelper {
+void OpenRatePage();  // where players write what they think of the app
+}
+
+}  // namespace economy

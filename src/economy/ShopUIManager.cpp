@@ -1,0 +1,155 @@
+#include "economy/ShopUIManager.h"
+
+#include "economy/BoosterStatusUI.h"
+#include "economy/CurrencyVFXManager.h"
+#include "platform/draw/Graphic.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
+#include "shell/menu/FooterMenu.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+namespace {
+
+struct Reward {
+  std::string_view productId;
+  int cash, coins;
+};
+constexpr Reward kRewards[] = {{"gem1", 60, 0},         {"gem2", 150, 0},        {"gem3", 1200, 0},
+                               {"gem4", 60, 0},         {"gem5", 150, 0},        {"gem6", 1200, 0},
+                               {"bundle1", 10, 2000},   {"bundle2", 16, 8000},   {"bundle3", 5, 1500},
+                               {"booster_gold", 10, 0}, {"booster_silver", 3, 0}};
+
+Reward RewardOf(std::string_view productId) {
+  auto found = std::ranges::find(kRewards, productId, &Reward::productId);
+  return found == std::end(kRewards) ? Reward{} : *found;
+}
+
+// These grow and shrink only a little: they come unasked, between the player and the shop.
+void Open(Node* popup) {
+  if (!popup) return;
+  AutoPanelAnimator::OpenPopup(popup);
+  CancelTweens(*popup);
+  popup->SetScale(0.95f);
+  Tween(*popup).Scale(1, 0.2f).Ease(Ease::OutQuart);
+}
+
+void Close(Node* popup) {
+  if (!popup || !popup->IsActive()) return;
+  CancelTweens(*popup);
+  Tween(*popup).Scale(0.95f, 0.15f).Ease(Ease::InQuart).Then([popup = Ref<Node>(popup)] {
+    AutoPanelAnimator::ClosePopup(popup);
+  });
+}
+
+}  // namespace
+
+void ShopUIManager::OnStart() {
+  boosterStatusUI = Scenes::Root().GetInChildren<BoosterStatusUI>();
+  Listen(ShopManager::OnProductsLoaded(), [this](auto& products) { OnProductsLoaded(products); });
+  Listen(ShopManager::OnPurchaseCompleted(), [this](auto& result) { OnPurchaseCompleted(result); });
+  Listen(clearStuckPurchasesButton->onTap, [this] { OnClearStuckPurchasesClicked(); });
+  Listen(closeErrorButton->onTap, [this] { CloseErrorPopup(); });
+  Listen(closeSuccessButton->onTap, [this] { CloseSuccessPopup(); });
+  for (auto& slot : productSlots)
+    slot->Initialize(*shopConfig, Bind(this, [this](const std::string& product) { OnBuyClicked(product); }));
+  RefreshShop();
+}
+
+void ShopUIManager::OnEnable() {
+  if (ShopManager::IsInitialized()) RefreshShop();
+}
+
+void ShopUIManager::RefreshShop() {
+  ShopManager::LoadProducts(Bind(this, [this](bool isLoaded, const std::string& error) {
+    if (!isLoaded) ShowErrorPopup("Failed to load shop:\n" + error);
+  }));
+}
+
+void ShopUIManager::OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products) {
+  for (auto& product : products)
+    for (auto& slot : productSlots)
+      if (slot->targetProductId == product.productId) slot->UpdateServerData(product);
+}
+
+// --- A purchase
+
+void ShopUIManager::OnBuyClicked(const std::string& productId) {
+  loadingOverlay->SetActive(true);
+  ShopManager::PurchaseProduct(productId, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
+                                 loadingOverlay->SetActive(false);
+                                 if (!result.success)
+                                   ShowErrorPopup(GetUserFriendlyError(result.errorMessage));
+                               }));
+}
+
+void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& result) {
+  if (!result.success) return;
+  if (boosterStatusUI && result.productId.starts_with("booster_")) boosterStatusUI->OpenPopup();
+  Reward reward = RewardOf(result.productId);
+  auto& tokens = CurrencyVFXManager::Instance;
+  if (!tokens || (!reward.cash && !reward.coins)) return RefreshShop();
+  Vec2 start = TokensStart(result.productId);
+  using Type = CurrencyVFXManager::CurrencyType;
+  for (auto [type, amount] : {std::pair{Type::Cash, reward.cash}, {Type::Coin, reward.coins}})
+    if (amount > 0)
+      tokens->PlayCurrencyVFX(start, amount, type, CurrencyVFXManager::AnimStyle::Burst,
+                              Bind(this, [this] { RefreshShop(); }));
+}
+
+Vec2 ShopUIManager::TokensStart(std::string_view productId) const {
+  Vec2 size = Display::CanvasSize();
+  Rect screen{0, 0, size.x, size.y};
+  for (auto& slot : productSlots)
+    if (slot->targetProductId == productId && slot->node.IsVisible() && screen.Contains(MiddleOf(slot->node)))
+      return MiddleOf(slot->node);
+  return screen.Center();
+}
+
+int ShopUIManager::GetCashRewardAmount(std::string_view productId) { return RewardOf(productId).cash; }
+int ShopUIManager::GetCoinRewardAmount(std::string_view productId) { return RewardOf(productId).coins; }
+
+std::string ShopUIManager::GetUserFriendlyError(std::string_view raw) {
+  auto has = [&](std::string_view part) { return raw.find(part) != raw.npos; };
+  if (raw.empty()) return "خطای ناشناخته‌ای رخ داد.";
+  if (has("User canceled")) return "عملیات خرید لغو شد.";
+  if (has("Billing not supported"))
+    return "خرید درون‌برنامه‌ای روی دستگاه شما پشتیبانی نمی‌شود.";
+  if (has("timeout"))
+    return "ارتباط با سرور زمان‌بر شد. لطفاً اینترنت خود را بررسی کنید.";
+  if (has("صبر کنید")) return std::string(raw);
+  return "خطا در انجام عملیات:\n" + std::string(raw);
+}
+
+void ShopUIManager::OnClearStuckPurchasesClicked() {
+  statusText->SetText("در حال بررسی و بازیابی خریدهای معلق...");
+  ShopManager::RecoverPendingPurchases();
+}
+
+// --- Popups
+
+void ShopUIManager::ShowErrorPopup(std::string_view message) {
+  errorMessageText->SetText(message);
+  Open(errorPopup);
+}
+void ShopUIManager::CloseErrorPopup() { Close(errorPopup); }
+void ShopUIManager::ShowSuccessPopup() { Open(successPopup); }
+void ShopUIManager::CloseSuccessPopup() { Close(successPopup); }
+
+// --- Companions
+
+void GoToStoreButton::OnStart() {
+  Listen(node.Get<Button>()->onTap, [this] { NavigateToStore(); });
+}
+
+void GoToStoreButton::NavigateToStore() {
+  if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+  AutoPanelAnimator::ClosePopup(currentPanelToClose);
+}
+
+void StoreInitializer::OnCreate() {
+  auto& bridge = node.Add<MyketStoreBridge>();
+  bridge.Init();
+}
+
+}  // namespace economy

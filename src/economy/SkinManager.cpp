@@ -1,0 +1,59 @@
+#include "economy/SkinManager.h"
+
+#include "economy/CurrencyManager.h"
+#include "economy/ManagerCall.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/QuarnServer.h"
+#include "table/CardSpriteData.h"
+
+namespace economy::SkinManager {
+namespace {
+
+Global<char> waiting;
+
+constexpr ManagerTexts kTexts{
+    .noEntityLog = "[SkinManager] Entity 'SkinShop' not found!",
+    .parseLog = "[SkinManager] Parse error: ",
+    .noEntity = "خطا در ارتباط با سرور.",
+    .lost = "قطعی ارتباط با سرور.",
+    .refused = "خطای نامشخص.",
+    .unreadable = "خطا در پردازش اطلاعات سرور.",
+};
+
+FlexData Inventory() { return QuarnServer::ClientFlexData()["Inventory"]; }
+
+void Ask(const char* procedure, const std::string& skinName, Callback<> onSuccess,
+         Callback<const std::string&> onError) {
+  CallManager("SkinShop", procedure, {Tree({{"SkinName", skinName}})}, kTexts,
+              Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
+                if (!reply.succeeded) return onError(reply.error);
+                QuarnServer::CheckSyncClientFlexData(onSuccess);
+              }));
+}
+
+}  // namespace
+
+std::string CurrentSkin() { return Inventory()["SelectedSkin"].asStringDef("Skin_01"); }
+
+bool HasSkin(std::string_view skinName) {
+  std::string owned = Inventory()["OwnedSkins"].asStringDef("[Skin_01]");
+  return owned.find("[" + std::string(skinName) + "]") != owned.npos;
+}
+
+void BuySkin(const std::string& skinName, Callback<> onSuccess, Callback<const std::string&> onError) {
+  Ask("BuySkin", skinName,
+      Bind(waiting,
+           [onSuccess] {
+             CurrencyManager::Refresh();
+             onSuccess();
+           }),
+      std::move(onError));
+}
+
+void SelectSkin(const std::string& skinName, Callback<> onSuccess, Callback<const std::string&> onError) {
+  Ask("SelectSkin", skinName, std::move(onSuccess), std::move(onError));
+}
+
+void ShowOnTable() { table::CardSpriteData::I().SetSkin(CurrentSkin()); }
+
+}  // namespace economy::SkinManager

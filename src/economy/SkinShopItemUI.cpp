@@ -1,0 +1,69 @@
+#include "economy/SkinShopItemUI.h"
+
+#include "economy/NotEnoughCurrencyManager.h"
+#include "economy/SkinManager.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/QuarnServer.h"
+#include "table/CardSpriteData.h"
+
+namespace economy {
+
+Event<>& OnAnySkinChanged() {
+  static Global<Event<>> event;
+  return *event;
+}
+
+void SkinShopItemUI::OnCreate() {
+  buyButton->SetTap(Bind(this, [this] { OnBuyClicked(); }));
+  chooseButton->SetTap(Bind(this, [this] { OnChooseClicked(); }));
+  Listen(OnAnySkinChanged(), [this] { UpdateVisualState(); });
+  // A call that the connection took with it is never answered.
+  Listen(server_client::QuarnServer::OnLoginToServer(), [this] { UpdateVisualState(); });
+}
+
+void SkinShopItemUI::UpdateVisualState() {
+  bool isChosen = SkinManager::CurrentSkin() == targetSkinName;
+  bool isOwned = SkinManager::HasSkin(targetSkinName);
+  alreadyChosenObj->SetActive(isChosen);
+  chooseStateObj->SetActive(!isChosen && isOwned);
+  buyStateObj->SetActive(!isChosen && !isOwned);
+  chooseButton->SetInteractable(true);
+  buyButton->SetInteractable(true);
+}
+
+void SkinShopItemUI::OnBuyClicked() {
+  bool isCash = currencyType == CurrencyType::Cash;
+  if (isCash ? CurrencyManager::HasEnoughCash(price) : CurrencyManager::HasEnoughCoin(price))
+    return SendPurchase();
+  auto& dialogs = NotEnoughCurrencyManager::Instance;
+  if (!dialogs) return;
+  if (isCash) return dialogs->HandleCashShortage(price, {});
+  dialogs->HandleCoinShortage(price,
+                              Bind(this,
+                                   [this](int32_t cash) {
+                                     buyButton->SetInteractable(false);
+                                     CurrencyManager::ExchangeCashForCoin(
+                                         cash, Bind(this, [this] { SendPurchase(); }),
+                                         Bind(this, [this](auto&) { buyButton->SetInteractable(true); }));
+                                   }),
+                              {});
+}
+
+void SkinShopItemUI::SendPurchase() {
+  buyButton->SetInteractable(false);
+  SkinManager::BuySkin(targetSkinName, Bind(this, [this] { Apply(); }),
+                       Bind(this, [this](auto&) { buyButton->SetInteractable(true); }));
+}
+
+void SkinShopItemUI::OnChooseClicked() {
+  chooseButton->SetInteractable(false);
+  SkinManager::SelectSkin(targetSkinName, Bind(this, [this] { Apply(); }),
+                          Bind(this, [this](auto&) { chooseButton->SetInteractable(true); }));
+}
+
+void SkinShopItemUI::Apply() {
+  table::CardSpriteData::I().SetSkin(targetSkinName);
+  OnAnySkinChanged()();
+}
+
+}  // namespace economy

@@ -1,0 +1,131 @@
+#include "economy/SpecialOfferUI.h"
+
+#include <fmt/format.h>
+
+#include "economy/SpecialOfferManager.h"
+#include "platform/Log.h"
+#include "platform/objects/Frame.h"
+#include "platform/objects/Global.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "shell/menu/AnnouncementUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+namespace {
+
+constexpr double kPreloadSeconds = 90, kBetweenLooks = 30;
+
+struct Session {
+  bool hasShown = false;  // in this run of the app
+};
+Global<Session> session;
+
+}  // namespace
+
+void SpecialOfferUI::OnStart() {
+  offerPanel->SetActive(false);
+  announcementUI = Scenes::Root().GetInChildren<shell::AnnouncementUI>();
+  buyButton->SetTap(Bind(this, [this] { HandleBuyClicked(); }));
+  if (!session->hasShown) Run(KeepUpToDate());
+}
+
+void SpecialOfferUI::OnDestroy() { SpecialOfferManager::CancelPendingCampaignPreload(); }
+
+Routine SpecialOfferUI::KeepUpToDate() {
+  for (co_await NextFrame();; co_await RealSeconds(kBetweenLooks)) {
+    while (isPurchaseInProgress) co_await NextFrame();
+    buyButton->SetInteractable(false);
+    auto isLoaded = std::make_shared<bool>(false);
+    SpecialOfferManager::PreloadSpecialOffer(Bind(this, [isLoaded] { *isLoaded = true; }));
+    double latest = Clock::RealTime() + kPreloadSeconds;
+    while (!*isLoaded && Clock::RealTime() < latest) co_await NextFrame();
+    if (!*isLoaded) SpecialOfferManager::CancelPendingCampaignPreload();
+
+    bool canPurchase = SpecialOfferManager::CanPurchase();
+    buyButton->SetInteractable(canPurchase && !isPurchaseInProgress);
+    if (!*isLoaded) continue;
+    if (!canPurchase) {
+      ClosePanel();
+    } else if (!session->hasShown) {
+      co_await ShowWhenFree();
+    } else if (IsPanelVisible() && !isPurchaseInProgress) {
+      ApplyContent();
+    }
+  }
+}
+
+bool SpecialOfferUI::IsAnnouncementInTheWay() const {
+  return announcementUI && (shell::AnnouncementUI::IsLoadingPanel || announcementUI->IsPanelVisible());
+}
+
+Routine SpecialOfferUI::ShowWhenFree() {
+  while (IsAnnouncementInTheWay() && SpecialOfferManager::CanPurchase()) co_await NextFrame();
+  if (SpecialOfferManager::CanPurchase()) Show();
+}
+
+void SpecialOfferUI::Show() {
+  ApplyContent();
+  AutoPanelAnimator::OpenPopup(offerPanel);
+  session->hasShown = true;
+  countdown.Stop();
+  countdown = Run(CountDown());
+}
+
+void SpecialOfferUI::ApplyContent() {
+  auto& offer = *SpecialOfferManager::CachedData();
+  offerImage->SetPicture(SpecialOfferManager::CachedSprite());
+  titleText->SetText(panelTitle);
+  defaultBuyButtonText = IsBlank(offer.buttonText) ? "خرید" : offer.buttonText;
+  buyButtonText->SetText(defaultBuyButtonText);
+  RefreshCountdown(offer.endTimeUtc - SpecialOfferManager::ServerUtcNow());
+}
+
+void SpecialOfferUI::RefreshCountdown(TimeSpan remaining) {
+  constexpr int64_t kMinute = 60 * TimeSpan::kTicksPerSecond;
+  int64_t minutes = std::max<int64_t>(0, (remaining.ticks + kMinute - 1) / kMinute);
+  countdownText->SetText(
+      fmt::format("{:02} روز  {:02} ساعت  {:02} دقیقه", minutes / 1440, minutes % 1440 / 60, minutes % 60));
+}
+
+Routine SpecialOfferUI::CountDown() {
+  while (IsPanelVisible()) {
+    if (!SpecialOfferManager::CanPurchase()) {
+      if (!isPurchaseInProgress) ClosePanel();
+      co_return;
+    }
+    RefreshCountdown(SpecialOfferManager::CachedData()->endTimeUtc - SpecialOfferManager::ServerUtcNow());
+    co_await RealSeconds(1);
+  }
+}
+
+// --- Buying
+
+void SpecialOfferUI::HandleBuyClicked() {
+  if (isPurchaseInProgress || !SpecialOfferManager::CanPurchase()) return;
+  std::string offerId = SpecialOfferManager::OfferId();
+  isPurchaseInProgress = true;
+  buyButton->SetInteractable(false);
+  buyButtonText->SetText("در حال اتصال...");
+  ShopManager::PurchaseProduct(SpecialOfferManager::ProductId(), offerId,
+                               Bind(this, [this, offerId](const ShopManager::PurchaseResult& result) {
+                                 HandlePurchaseCompleted(result, offerId);
+                               }));
+}
+
+void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& result,
+                                             const std::string& offerId) {
+  isPurchaseInProgress = false;
+  if (result.success) {
+    SpecialOfferManager::MarkPurchasedLocally(offerId);
+    ClosePanel();
+    return;
+  }
+  buyButton->SetInteractable(SpecialOfferManager::CanPurchase());
+  buyButtonText->SetText(defaultBuyButtonText);
+  Log::Warning("[SpecialOfferUI] Purchase failed: " + result.errorMessage);
+}
+
+void SpecialOfferUI::ClosePanel() { AutoPanelAnimator::ClosePopup(offerPanel); }
+
+}  // namespace economy

@@ -1,0 +1,113 @@
+// The app's one way to the app store's billing service.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "economy/DebugFile.h"
+#include "platform/device/Billing.h"
+#include "platform/objects/Node.h"
+#include "platform/time/DateTime.h"
+
+namespace economy {
+
+enum class PurchaseStatus { Pending, Purchased, Failed, Cancelled, Refunded, Restored };
+
+struct PurchaseTransaction {
+  std::string transactionId;  // the store's order id
+  std::string productId;
+  std::string receipt;  // the store's purchase token; never log it
+  std::string payload;  // what was given with the purchase: the game server's order id
+  PurchaseStatus status = PurchaseStatus::Failed;
+  DateTime purchaseDate;  // when this record was made
+  std::string errorMessage;
+};
+
+using PurchaseCallback = Callback<const PurchaseTransaction&>;
+// What was paid and not consumed, or no list and an error text.
+using RestorePurchasesCallback =
+    Callback<const std::optional<std::vector<PurchaseTransaction>>&, const std::string&>;
+
+class IStoreBridge {
+ public:
+  virtual ~IStoreBridge() = default;
+  virtual bool IsInitialized() const = 0;
+  virtual bool IsAvailable() const = 0;
+  virtual void Init() = 0;
+  virtual void PurchaseProduct(const std::string& productId, const std::string& payload,
+                               PurchaseCallback callback) = 0;
+  // The store is asked by product: only one purchase of each can be open there.
+  virtual void ConsumeProduct(const std::string& productId, const std::string& transactionId,
+                              PurchaseCallback callback) = 0;
+  virtual void RestorePurchases(RestorePurchasesCallback callback) = 0;
+  virtual std::string GetLocalizedPrice(const std::string& productId) const = 0;  // "???" when unknown
+  virtual std::string GatewayName() const = 0;
+};
+
+// One for the whole run, on an object of its own that survives scene changes. It starts the billing service
+// at the first operation; whatever comes before it is ready waits, ten seconds at most.
+//
+// The store's results don't say which operation they belong to. So of each kind one operation is under way at
+// a time, and each keeps its own callback. A payment that ends when nobody waits for it any more is left to
+// the recovery of open purchases.
+class MyketStoreBridge : public Component, public IStoreBridge {
+ public:
+  static inline Ref<MyketStoreBridge> Instance;
+  static std::filesystem::path GetLogPath();
+
+  bool IsInitialized() const override { return isInitialized; }
+  bool IsAvailable() const override { return isAvailable; }
+  void Init() override;
+  void PurchaseProduct(const std::string& productId, const std::string& payload,
+                       PurchaseCallback callback) override;
+  void ConsumeProduct(const std::string& productId, const std::string& transactionId,
+                      PurchaseCallback callback) override;
+  void RestorePurchases(RestorePurchasesCallback callback) override;
+  std::string GetLocalizedPrice(const std::string& productId) const override;
+  std::string GatewayName() const override { return "myket"; }
+
+  void OnCreate() override;
+  void OnPause(bool paused) override;
+
+ private:
+  enum Kind { kPurchase, kConsume, kRestore, kKinds };
+  struct Operation {
+    std::string productId, payload;
+    PurchaseCallback callback;
+    RestorePurchasesCallback restored;
+  };
+  struct Lane {
+    std::deque<Operation> waiting;
+    std::optional<Operation> underWay;
+    RoutineHandle patience;
+  };
+
+  void Ask(Kind kind, Operation operation);
+  void SendNext(Kind kind);
+  // Ends the operation that is under way, and lets the next one go.
+  std::optional<Operation> Finish(Kind kind);
+  static void Fail(const Operation& operation, const std::string& error);
+  void FailAll(const std::string& error);
+  Routine GiveUpStart();
+  Routine GiveUpWaiting(Kind kind, double seconds);
+  Routine RecoverAfterResume();
+
+  void OnSupported();
+  void OnNotSupported(const std::string& error);
+  void OnPurchased(const StorePurchase& purchase);
+  void OnPurchaseFailed(std::string error);
+  void OnInventory(const std::vector<StorePurchase>& purchases, const std::vector<StoreProduct>& products);
+  void SaveState();
+
+  bool isInitialized = false, isAvailable = false, isInitializing = false, isListening = false;
+  std::string statusError;
+  std::array<Lane, kKinds> lanes;
+  RoutineHandle startWatch;
+  std::vector<StoreProduct> products;  // of the last inventory
+};
+
+}  // namespace economy

@@ -1,0 +1,74 @@
+// What a player buys, on a game server of its own, with the test store's money.
+#include "app/Features.h"
+#include "app/Start.h"
+#include "economy/CurrencyManager.h"
+#include "framework/data/QuarnConfig.h"
+#include "platform/Log.h"
+#include "platform/device/Preferences.h"
+#include "platform/ui/ScrollView.h"
+#include "shell/ShellScenes.h"
+#include "table/CardSpriteData.h"
+#include "tests/support/ServerProgram.h"
+#include "tests/support/TestHost.h"
+
+namespace app {
+namespace {
+
+using namespace platform;
+using namespace platform::Headless;
+namespace Money = economy::CurrencyManager;
+
+class ShoppingTest : public TestHost {
+ protected:
+  ShoppingTest() { Log::SetConsole(false); }
+  ~ShoppingTest() override {
+    Log::SetConsole(true);
+    framework::QuarnConfig::Use({});
+  }
+
+  // With the files of the run before.
+  void StartApp() {
+    Reset({.keepData = true});
+    RegisterScenes();
+    JoinFeatures();
+    shell::MakeKeptObjects();
+    ASSERT_TRUE(UseServer("ws://127.0.0.1:" + std::to_string(server.port)));
+    Preferences::SetInt("TermsAccepted", 1);
+    Scenes::Load("LoginScene");
+    ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
+    Advance(1);
+  }
+  void Buy(const char* button, int coins, int cash) {
+    ASSERT_TRUE(Tap(button)) << VisibleTree();
+    EXPECT_TRUE(WaitFor([&] { return Money::Coin() == coins && Money::Cash() == cash; }))
+        << button << ": " << Money::Coin() << " coins, " << Money::Cash() << " cash";
+    EXPECT_TRUE(WaitFor([] { return !IsVisible("ShopLoading"); }));
+    Advance(2);
+  }
+
+  ServerProgram server;
+};
+
+TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
+  StartApp();
+  ASSERT_TRUE(Tap("ShopTab"));
+  Advance(0.5);
+  Buy("RoyalBundle/Buy", 13000, 66);
+  EXPECT_FALSE(IsVisible("RoyalBundle"));
+  EXPECT_FALSE(IsVisible("ShopLoading"));
+  ASSERT_TRUE(Tap("CosmeticsTab"));
+  Advance(0.5);
+  Buy("Skin_02/BuyButton", 1000, 66);
+  EXPECT_TRUE(WaitFor([] { return IsVisible("Skin_02/Chosen"); }));
+
+  StartApp();
+  EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
+  EXPECT_EQ(Money::Coin(), 1000);
+  ASSERT_TRUE(Tap("ShopTab"));
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("RoyalBundle"));
+  EXPECT_TRUE(HasText("50 هزار تومان"));
+}
+
+}  // namespace
+}  // namespace app

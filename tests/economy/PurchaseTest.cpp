@@ -1,0 +1,178 @@
+// The road of a purchase, and what happens when it is cut.
+#include "platform/motion/Tween.h"
+#include "tests/economy/ShopTest.h"
+
+namespace economy {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Answer = TestStore::Answer;
+
+TEST_F(ShopTest, APurchaseGoesItsRoadInOrder) {
+  GoOnline();
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
+  EXPECT_THAT(Asked(), ElementsAre("PreOrder", "ValidPurchase o1", "Consume o1"));
+  // Ticked off at the store: it can be bought again.
+  Buy("gem1", "offer-a");
+  EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
+  EXPECT_EQ(data["o2"], R"({"SpecialOfferId":"offer-a"})");
+  EXPECT_EQ(QuarnServer::ClientFlexData()["SpecialOffer"]["PurchasedOffers"]["offer-a"].asInt(), 1);
+}
+
+TEST_F(ShopTest, SaysWhyNothingWasBought) {
+  GoOnline();
+  Buy("unknown");
+  Store().purchaseAnswers = {Answer::Canceled, Answer::Failure};
+  Buy("gem1");
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("failed Product not found", "failed Purchase failed or cancelled",
+                                  "failed Error during purchase"));
+  EXPECT_THAT(Asked(), ElementsAre("PreOrder", "PreOrder"));
+  PushClient(R"({"Inventory":{"AghazinBought":1}})");
+  Settle();
+  Buy("bundle2");
+  EXPECT_THAT(Told(), ElementsAre("failed Product already purchased"));
+  stand.answers["Purchase.PreOrder"] = [](auto&) {
+    return ParseJsonObject(R"({"Success":false,"Error":"No."})");
+  };
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("failed No."));
+  stand.session->End();
+  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
+  Buy("gem1");
+  EXPECT_THAT(told, ElementsAre("failed Connection timeout"));
+}
+
+// Whoever asks first must not get the answer of whoever asks last.
+TEST_F(ShopTest, SeveralPurchasesAtOnceKeepTheirOwnOrders) {
+  GoOnline();
+  Store().purchaseAnswers = {Answer::Success, Answer::Canceled, Answer::Success};
+  Buy("gem1");
+  Buy("bundle1");
+  Buy("booster_gold");
+  EXPECT_THAT(Told(), testing::UnorderedElementsAre("completed gem1", "bought gem1",
+                                                    "failed Purchase failed or cancelled",
+                                                    "completed booster_gold", "bought booster_gold"));
+  std::vector<std::string> receipts;
+  for (auto& [name, input] : stand.requests)
+    if (name == "Purchase.ValidPurchase") {
+      std::string order = TextOf(Find(input, "OrderId")), product = order == "o1" ? "gem1" : "booster_gold";
+      EXPECT_TRUE(TestStore::IsReceipt(TextOf(Find(input, "MarketPurchaseToken")), product, order, ""))
+          << order;
+    }
+}
+
+TEST_F(ShopTest, APaymentWhoseCheckWasCutOffIsCreditedAtTheNextLogin) {
+  GoOnline();
+  auto valid = std::exchange(stand.answers["Purchase.ValidPurchase"], [](auto&) { return std::nullopt; });
+  Buy("booster_gold");
+  EXPECT_THAT(Told(), IsEmpty());
+  stand.answers["Purchase.ValidPurchase"] = valid;
+  LogInAgain();
+  EXPECT_THAT(Told(), ElementsAre("failed Connection timeout"));
+  Asked();
+  for (int i = 0; i < 3; ++i) ShopManager::RecoverPendingPurchases();  // the login, the menu, a resume
+  EXPECT_THAT(Told(), ElementsAre("completed booster_gold"));
+  EXPECT_THAT(Asked(), ElementsAre("ValidPurchase o1", "Consume o1"));
+}
+
+// The store forgets to tick it off, and every purchase refreshes the shop, which looks for open ones.
+TEST_F(ShopTest, WhatTheStoreKeepsIsNotCelebratedAgain) {
+  struct Stubborn : TestStore {
+    int consumed = 0;
+    void Consume(const std::string&) override {
+      ++consumed;
+      onConsumeFailed("busy");
+    }
+  };
+  auto store = std::make_unique<Stubborn>();
+  Stubborn& stubborn = *store;
+  Device::I().billing = std::move(store);
+  GoOnline();
+  ShopManager::OnPurchaseCompleted().Add(
+      [](const ShopManager::PurchaseResult&) { ShopManager::LoadProducts(); });
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
+  ShopManager::LoadProducts();
+  EXPECT_THAT(Told(), IsEmpty());
+  EXPECT_THAT(Asked(), ElementsAre("PreOrder", "ValidPurchase o1", "Consume o1"));
+  EXPECT_GE(stubborn.consumed, 2);  // it goes on trying
+}
+
+TEST_F(ShopTest, APaymentThatNobodyWaitsForAnyMoreIsCredited) {
+  struct Slow : TestStore {
+    void Purchase(const std::string& product, const std::string& payload) override {
+      Tween(Scenes::Kept()).Delay(200).Then([=, this] { TestStore::Purchase(product, payload); });
+    }
+  };
+  Device::I().billing = std::make_unique<Slow>();
+  GoOnline();
+  Buy("gem1");
+  Settle();
+  Advance(130);
+  EXPECT_THAT(Told(), ElementsAre("failed Store timeout"));
+  Advance(80);
+  EXPECT_THAT(Told(), ElementsAre("completed gem1"));
+}
+
+TEST_F(ShopTest, GivesUpAStoreThatDoesNotStart) {
+  Store().service = TestStore::Service::Silence;
+  GoOnline();
+  Buy("gem1");
+  Settle();
+  Advance(9);
+  Buy("bundle1");
+  Settle();
+  EXPECT_THAT(told, IsEmpty());
+  Advance(2);
+  EXPECT_THAT(Told(), ElementsAre("failed Initialization timeout", "failed Initialization timeout"));
+  // The next one starts it anew.
+  Store().service = TestStore::Service::NotSupported;
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("failed Billing not supported: Billing unavailable on device"));
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("failed Billing is not available"));
+  EXPECT_EQ(QuarnServer::ClientFlexData()["myket"]["error"].asString(),
+            "Billing not supported - Billing unavailable on device");
+}
+
+TEST_F(ShopTest, TellsAnOwnedItemFromOtherFailures) {
+  struct Refusing : TestStore {
+    std::string error;
+    void Purchase(const std::string&, const std::string&) override { onPurchaseFailed(error); }
+  };
+  auto store = std::make_unique<Refusing>();
+  std::string& error = store->error;
+  Device::I().billing = std::move(store);
+  GoOnline();
+  for (auto [text, isOwned] : {std::pair{"Error 17", false},
+                               {"at 07:45", false},
+                               {"USER CANCELED", false},
+                               {"response: 7", true},
+                               {"Item Already Owned", true}}) {
+    error = text;
+    Buy("gem1");
+    EXPECT_EQ(Told()[0].find("صبر کنید") != std::string::npos, isOwned) << text;
+  }
+}
+
+TEST_F(ShopTest, HasTheServersPrices) {
+  std::string error;
+  auto load = [&] {
+    ShopManager::LoadProducts(Bind(stand, [&](bool, const std::string& text) { error = text; }));
+  };
+  load();
+  EXPECT_EQ(error, "Not connected to Quarn server");
+  GoOnline();
+  load();
+  EXPECT_EQ(error, "");
+  EXPECT_EQ(ShopManager::GetLocalizedPrice("gem1"), "50 هزار تومان");
+  EXPECT_EQ(ShopManager::GetLocalizedPrice("bundle1"), "12.5 هزار تومان");
+  EXPECT_EQ(ShopManager::GetLocalizedPrice("other"), "???");
+}
+
+}  // namespace
+}  // namespace economy

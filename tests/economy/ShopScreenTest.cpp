@@ -1,0 +1,206 @@
+// The shop's page, skins, codes and stars, as a player meets them.
+#include "economy/CurrencyVFXManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "economy/PromoCodePanel.h"
+#include "economy/RateManager.h"
+#include "economy/ShopUIManager.h"
+#include "economy/SkinManager.h"
+#include "economy/SkinShopItemUI.h"
+#include "platform/device/Preferences.h"
+#include "platform/input/OnScreenKeyboard.h"
+#include "table/CardSpriteData.h"
+#include "tests/economy/ShopTest.h"
+
+namespace economy {
+namespace {
+
+using testing::ElementsAre;
+
+class ShopScreenTest : public ShopTest {
+ protected:
+  ShopScreenTest() {
+    Scenes::Register("Shop", [](Node& root) {
+      ShopLayout(root.AddChild("ShopPage").Stretch());
+      NotEnoughCurrencyLayout(root);
+      ShopOverlaysLayout(root);
+    });
+    Scenes::Register("Skins", [](Node& root) {
+      SkinShopLayout(root);
+      NotEnoughCurrencyLayout(root);
+    });
+    Scenes::Register("Rate", [](Node& root) { RateLayout(root); });
+    for (auto entity : {"Promo", "SkinShop"}) HasEntity(entity);
+  }
+  void Open(const char* scene) {
+    Scenes::Load(scene);
+    Advance(0.5);
+  }
+  void ScrollTo(float vertical) {
+    Scenes::Root().Find("ShopList")->Get<ScrollView>()->SetVertical(vertical);
+    Advance(0.05);
+  }
+};
+
+TEST_F(ShopScreenTest, BuysAndSaysWhyNot) {
+  GoOnline();
+  Open("Shop");
+  EXPECT_TRUE(HasText("39 هزار تومان"));
+  Store().purchaseAnswers = {TestStore::Answer::Canceled};
+  ASSERT_TRUE(Tap("RoyalBundle/Buy"));
+  EXPECT_TRUE(IsVisible("ShopLoading"));
+  Settle();
+  EXPECT_FALSE(IsVisible("ShopLoading"));
+  EXPECT_TRUE(HasText("خطا در انجام عملیات:\nPurchase failed or cancelled"));
+  ASSERT_TRUE(Tap("CloseError"));
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("ShopError"));
+
+  stand.answers["Purchase.ValidPurchase"] = [this](const JsonObject& input) {
+    PushClient(R"({"Inventory":{"AghazinBought":1}})");
+    return Order(TextOf(Find(input, "OrderId")), "bundle2");
+  };
+  ASSERT_TRUE(Tap("RoyalBundle/Buy"));
+  Settle();
+  EXPECT_FALSE(IsVisible("RoyalBundle"));
+  EXPECT_FALSE(IsVisible("ShopLoading"));
+}
+
+TEST_F(ShopScreenTest, ABoosterWaitsForItsNextTime) {
+  GoOnline();
+  auto last = [&](int hours) {
+    DateTime then = Clock::UtcNow() - TimeSpan::FromSeconds(3600 * hours - 60);
+    PushClient(R"({"BoosterHistory":{"Last_Gold":")" + then.General() + "\"}}");
+    Settle();
+    Open("Shop");
+    ScrollTo(0.1f);
+  };
+  last(70);
+  EXPECT_TRUE(HasText("3 ساعت بعد"));
+  last(73);
+  EXPECT_TRUE(HasText("49 هزار تومان"));
+}
+
+TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
+  GoOnline();
+  PushClient(R"({"Resource":{"Cash":30}})");
+  Settle();
+  Open("Shop");
+  Gives("BuyCoinPackage", R"({"Status":"Success"})", R"({"Resource":{"Coin":20000,"Cash":5}})");
+  ASSERT_TRUE(Tap("Package2/Buy"));
+  Advance(0.5);
+  EXPECT_THAT(called, ElementsAre());
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  Settle();
+  EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));
+}
+
+TEST_F(ShopScreenTest, TakesACodeAndSaysWhatItGave) {
+  GoOnline();
+  Open("Shop");
+  ScrollTo(0);
+  Type("x");
+  ASSERT_TRUE(Tap("Submit"));
+  EXPECT_TRUE(HasText("لطفاً یک کد وارد کنید."));
+  auto redeem = [&](const char* result) {
+    Gives("RedeemPromoCode", result);
+    EXPECT_TRUE(Tap("PromoCode/Code"));
+    Type(" GIFT ");
+    EXPECT_TRUE(Tap("Submit"));
+    Settle();
+    Advance(0.4);
+  };
+  redeem(R"({"Status":"Success","CoinsAdded":1000,"CashAdded":2})");
+  EXPECT_EQ(called.back(), R"(RedeemPromoCode {"Code":"GIFT"})");
+  EXPECT_TRUE(HasText("دریافت شد! 1000 سکه و 2 اسکناس."));
+  EXPECT_EQ(Scenes::Root().GetInChildren<PromoCodePanel>()->codeInputField->Text(), "");
+  redeem(R"({"Status":"Success"})");
+  EXPECT_TRUE(IsVisible("Invalid"));
+  Advance(3);
+  EXPECT_FALSE(IsVisible("Invalid"));
+  redeem(R"({"Status":"Error","Message":"<b>نه</b>"})");
+  EXPECT_TRUE(HasText("<b>نه</b>"));
+  EXPECT_TRUE(IsVisible("Invalid"));
+}
+
+TEST_F(ShopScreenTest, TheCodeStaysAboveTheKeyboard) {
+  GoOnline();
+  Open("Shop");
+  ScrollTo(0);
+  Node& view = *Scenes::Root().Find("ShopList");
+  float height = view.RectSize().y;
+  OnScreenKeyboard::SimulateHeight(700);
+  ASSERT_TRUE(Tap("PromoCode/Code"));
+  Advance(0.1);
+  EXPECT_FLOAT_EQ(view.RectSize().y, height - 720);
+  Scenes::Root().Find("ShopPage")->SetActive(false);
+  EXPECT_FLOAT_EQ(view.RectSize().y, height);
+  OnScreenKeyboard::SimulateHeight(0);
+}
+
+TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {
+  content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":11900,"Cash":3}})");
+  GoOnline();
+  Open("Skins");
+  // 100 coins are missing: paid in cash, then the skin is bought without a second tap.
+  Gives("ExchangeCashForCoin", R"({"Status":"Success"})", R"({"Resource":{"Coin":12500,"Cash":2}})");
+  Gives(
+      "BuySkin", R"({"Status":"Success"})",
+      R"({"Resource":{"Coin":500},"Inventory":{"SelectedSkin":"Skin_02","OwnedSkins":"[Skin_01][Skin_02]"}})");
+  ASSERT_TRUE(Tap("Skin_02/BuyButton"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  Settle();
+  Settle();
+  EXPECT_THAT(called,
+              ElementsAre(R"(ExchangeCashForCoin {"CashToSpend":1})", R"(BuySkin {"SkinName":"Skin_02"})"));
+  EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
+  EXPECT_TRUE(IsVisible("Skin_01/ChooseButton"));
+  auto& cards = table::CardSpriteData::I();
+  EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_02", {}));
+
+  cards.SetSkin("Skin_01");  // as a new run begins
+  SkinManager::ShowOnTable();
+  EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_02", {}));
+  for (auto name : {"../Skin_03", "Skin_03/..", "", "Skin_99"}) {
+    cards.SetSkin(name);
+    EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_01", {})) << name;
+  }
+  PushClient(R"({"Inventory":{"OwnedSkins":"[Skin_10]"}})");
+  Settle();
+  EXPECT_FALSE(SkinManager::HasSkin("Skin_1"));
+}
+
+TEST_F(ShopScreenTest, AsksForStarsAfterWins) {
+  auto asks = [&](int wins, int rated = -1) {
+    content["FlexData.Profile"] = JsonObject{{"Stats", JsonObject{{"TotalWins", wins}}}};
+    if (rated > 0) content["RateStars"] = rated;
+    if (QuarnServer::IsOnline())
+      LogInAgain();
+    else
+      GoOnline();
+    Open("Rate");
+    return IsVisible("RatePanel");
+  };
+  EXPECT_FALSE(asks(0));
+  ASSERT_TRUE(asks(1));
+  ASSERT_TRUE(Tap("DismissRate"));
+  Advance(0.5);
+  EXPECT_FALSE(asks(2));
+  ASSERT_TRUE(asks(3));
+  ASSERT_TRUE(Tap("DismissRate"));
+  Advance(0.5);
+  EXPECT_FALSE(asks(8));
+  ASSERT_TRUE(asks(9));
+  EXPECT_TRUE(Tap("SubmitRate"));
+  EXPECT_TRUE(stand.Inputs("SetRateScore").empty());
+  ASSERT_TRUE(Tap("Star4"));
+  ASSERT_TRUE(Tap("SubmitRate"));
+  Settle();
+  EXPECT_THAT(stand.Inputs("SetRateScore"), ElementsAre(R"({"stars":4})"));
+  EXPECT_TRUE(IsVisible("RateThanks"));
+  EXPECT_TRUE(HandedOver().empty());
+  EXPECT_FALSE(asks(100, 4));
+}
+
+}  // namespace
+}  // namespace economy
