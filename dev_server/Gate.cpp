@@ -1,5 +1,8 @@
 #include "dev_server/Gate.h"
 
+#include "platform/device/Files.h"
+#include "platform/net/Certificate.h"
+
 namespace dev_server {
 namespace {
 
@@ -23,9 +26,29 @@ class Wire : public Link {
   Ref<SessionServer::Session> session;
 };
 
+// The same at every start, as long as the folder is there: an app that runs on still trusts it.
+Certificate KeptCertificate(const std::filesystem::path& folder) {
+  auto certificate = folder / "certificate.pem", key = folder / "key.pem";
+  if (!folder.empty())
+    if (auto known = Files::Read(certificate), itsKey = Files::Read(key); known && itsKey)
+      return {*known, *itsKey};
+  Certificate made = Certificate::ForLoopback(3650);
+  if (!folder.empty()) Files::Replace(certificate, made.certificate), Files::Replace(key, made.key);
+  return made;
+}
+
+SessionServer::Options Listen(Server& server, int port) {
+  Certificate certificate = KeptCertificate(server.settings.data);
+  return {.port = port,
+          .certificate = certificate.certificate,
+          .key = certificate.key,
+          .webRequest = [&server](const WebRequest& request) { server.Browse(request); }};
+}
+
 }  // namespace
 
-Gate::Gate(Server& server, int port) : sessions({.port = port}), server(server) {
+Gate::Gate(Server& server, int port) : sessions(Listen(server, port)), server(server) {
+  server.webAddress = "https://127.0.0.1:" + std::to_string(Port());
   sessions.OnSession.Add(Bind(this, [this](SessionServer::Session& session) { Take(session); }));
 }
 

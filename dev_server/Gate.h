@@ -1,4 +1,5 @@
-// Where clients come in: sessions from the network become the server's connections.
+// Where clients come in: sessions from the network become the server's connections. The same port answers web
+// requests, encrypted ones too: clients trust the certificate that lies in the server's folder.
 #pragma once
 
 #include "dev_server/Server.h"

@@ -122,6 +122,7 @@ void Server::OnCall(const std::string& procedure, Call handler) {
   });
 }
 void Server::OnFrame(uint8_t kind, Frame handler) { frames[kind] = std::move(handler); }
+void Server::OnPage(const std::string& path, Page handler) { pages[path] = std::move(handler); }
 void Server::OnContent(Content handler) { contents.push_back(std::move(handler)); }
 void Server::OnArrival(Change handler) { arrivals.push_back(std::move(handler)); }
 void Server::OnDeparture(Change handler) { departures.push_back(std::move(handler)); }
@@ -279,6 +280,18 @@ void Server::Answered(Connection& from, const std::string& name, const JsonObjec
     Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, Who(from), error.what()));
     answer({{"Error", "ServerError"}});
   }
+}
+
+void Server::Browse(const WebRequest& request) {
+  std::string path = request.target.substr(0, request.target.find('?'));
+  AnswerFault fault = faults.Take(path);
+  if (fault.drop) return;
+  if (fault.instead) return request.answer(404, "text/plain", "");
+  After(fault.delay, [this, request, path] {
+    auto page = std::ranges::find_if(pages, [&](auto& page) { return path.starts_with(page.first); });
+    if (page == pages.end()) return request.answer(404, "text/plain", "");
+    page->second(request);
+  });
 }
 
 void Server::Receive(Connection& from, ByteView bytes) {

@@ -17,6 +17,7 @@
 #include <typeindex>
 
 #include "dev_server/Connection.h"
+#include "platform/net/Sockets.h"
 
 namespace dev_server {
 
@@ -56,6 +57,7 @@ class Server {
   using Call = std::function<Json(Account& me, const JsonArray& arguments)>;
   using LateCall = std::function<void(Account& me, const JsonArray& arguments, Result result)>;
   using Frame = std::function<void(Account& me, ByteReader& reader)>;
+  using Page = std::function<void(const WebRequest& request)>;
   using Content = std::function<void(Account& me, JsonObject& content)>;
   using Change = std::function<void(Account& who)>;
 
@@ -66,6 +68,7 @@ class Server {
   void OnCall(const std::string& procedure, Call handler);       // "Manager>Economy>ClaimMatchReward"
   void OnCall(const std::string& procedure, LateCall handler);   // answers when it likes
   void OnFrame(uint8_t kind, Frame handler);                     // binary messages, by their first byte
+  void OnPage(const std::string& path, Page handler);            // web requests below "/pictures/"
   void OnContent(Content handler);                               // fills its part of the content
   void OnArrival(Change handler);                                // the content has been answered
   void OnDeparture(Change handler);                              // a session with a login is gone for good
@@ -107,6 +110,9 @@ class Server {
   void SetAway(Connection& connection, bool away);
   void Disconnect(Connection& connection);
 
+  void Browse(const WebRequest& request);
+  std::string webAddress = "https://127.0.0.1";  // in front of a page's path
+
   // Tells everybody what changed in their data trees and hasn't been told yet.
   void TellNews();
   // Now, if anything may have changed. False when it can't be written; then the next call tries again.
@@ -130,6 +136,7 @@ class Server {
   std::unordered_map<std::string, Message> messages;
   std::unordered_map<std::string, LateCall> calls;
   std::map<uint8_t, Frame> frames;
+  std::map<std::string, Page> pages;
   std::vector<Content> contents;
   std::vector<Change> arrivals, departures, aways, newLooks;
   std::map<std::type_index, std::shared_ptr<void>> services;

@@ -20,14 +20,20 @@ Entities::Entities(Server& server) : server(server) {
     if (!changed.empty()) entities.push_back(changed);
   }
 
-  server.OnContent(
-      [this](Account&, JsonObject& content) { content["Entities"] = WriteJson(ArrayOf(entities)); });
+  server.OnContent([this](Account&, JsonObject& content) { content["Entities"] = Sent(ArrayOf(entities)); });
 
   server.OnRequest("Entity.Update", [this](Account&, const JsonObject& input) -> JsonObject {
     const JsonObject* entity = Find(Text(input, "Group"), Text(input, "Name"));
     if (!entity) return {{"Success", false}};
-    return {{"Success", true}, {"Data", WriteJson(*entity)}};
+    return {{"Success", true}, {"Data", Sent(*entity)}};
   });
+}
+
+std::string Entities::Sent(const Json& some) const {
+  std::string text = WriteJson(some);
+  for (size_t at = 0; (at = text.find("{web}", at)) != std::string::npos;)
+    text.replace(at, 5, server.webAddress);
+  return text;
 }
 
 const JsonObject* Entities::Find(const std::string& group, const std::string& name) const {
@@ -59,7 +65,7 @@ void Entities::SetProperty(const std::string& group, const std::string& name, co
   entities.push_back(entity);
   for (auto& connection : server.Connections())
     server.Tell(connection->account ? connection->account->id : "",
-                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", WriteJson(entity)}});
+                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", Sent(entity)}});
 }
 
 void Entities::Remove(const std::string& group, const std::string& name) {

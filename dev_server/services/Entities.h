@@ -9,6 +9,8 @@ class Entities {
  public:
   explicit Entities(Server& server);
 
+  // As clients get them. An address that begins with "{web}" is a page of this server's.
+  std::string Sent(const Json& entities) const;
   // {"name","group","properties"}; none where there is no such entity.
   const JsonObject* Find(const std::string& group, const std::string& name) const;
   // A property's value as text, "" where it is missing.

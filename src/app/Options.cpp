@@ -9,7 +9,7 @@ namespace {
 
 constexpr char kUsage[] =
     "dovi [--headless [--until SCENE [--shot FILE.png] [--timeout SECONDS]]]\n"
-    "     [--data DIR] [--speed N] [--server ws://ADDRESS:PORT]\n";
+    "     [--data DIR] [--speed N] [--server ws://ADDRESS:PORT] [--trust FILE.pem]\n";
 
 template <class Number>
 bool ReadNumber(std::string_view text, Number& number) {
@@ -37,6 +37,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.data = value;
     else if (name == "--server")
       options.server = value;
+    else if (name == "--trust")
+      options.trust = value;
     else if (name == "--speed")
       good = ReadNumber(value, options.speed);
     else if (name == "--timeout")

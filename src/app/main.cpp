@@ -6,9 +6,11 @@
 #include "app/Start.h"
 #include "platform/Log.h"
 #include "platform/Memory.h"
+#include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/draw/Graphic.h"
+#include "platform/net/Sockets.h"
 #include "platform/objects/Frame.h"
 #include "platform/sound/Audio.h"
 #include "platform/time/Clock.h"
@@ -73,6 +75,7 @@ int main(int count, char** arguments) {
     fmt::print(stderr, "{} is no server's address.\n", options->server);
     return 2;
   }
+  if (auto certificate = Files::Read(options->trust)) TrustOnly(*certificate);
   if (options->headless) {
     // The one line at the end is all that is said; the rest is in the log files.
     Log::SetConsole(false);

@@ -1,4 +1,6 @@
 // Who may do what, and who hears of it.
+#include "dev_server/Control.h"
+#include "platform/device/Folders.h"
 #include "tests/dev_server/TestPlayer.h"
 
 namespace dev_server {
@@ -54,6 +56,24 @@ TEST_F(ServerTest, AProfileShowsAllButThePhoneNumber) {
   EXPECT_THAT(Parse(ali.CallWithText("Profile", "Get", ali.id)),
               HoldsJson(known + R"("09120000000",)" + profile));
   EXPECT_EQ(sara.CallWithText("Profile", "Get", "nobody"), R"({"success":false})");
+}
+
+TEST_F(ServerTest, PicturesAreServedAndNothingElse) {
+  auto get = [&](const std::string& target) {
+    int status = 0;
+    server.Browse({.method = "GET", .target = target, .answer = [&](int code, std::string, std::string) {
+                     status = code;
+                   }});
+    server.Advance(0);
+    return status;
+  };
+  EXPECT_EQ(get("/pictures/Banners/News.svg"), 200);
+  EXPECT_EQ(get("/pictures/" + absolute((Folders::Assets() / "Pictures" / "Coin.svg")).string()), 404);
+  for (auto target : {"/pictures/Missing.svg", "/pictures/../SampleContent.json", "/pictures//etc/passwd",
+                      "/pictures/%2e%2e/Readme.svg", "/pictures/", "/world.json", ""})
+    EXPECT_EQ(get(target), 404) << target;
+  Control(server).Run("answer /pictures/Coin.svg never");
+  EXPECT_EQ(get("/pictures/Coin.svg"), 0);
 }
 
 TEST_F(ServerTest, ClansObeyTheirRoles) {

@@ -1,0 +1,17 @@
+// A certificate for 127.0.0.1 that nobody trusts who isn't told to: for tests and a server on this machine.
+#pragma once
+
+#include <string>
+
+#include "platform/Namespaces.h"
+
+namespace platform {
+
+struct Certificate {
+  std::string certificate, key;  // PEM texts
+
+  // A new one.
+  static Certificate ForLoopback(int days = 1);
+};
+
+}  // namespace platform
