@@ -14,10 +14,7 @@ class ServerProgram {
  public:
   // See dev_server --help.
   explicit ServerProgram(std::vector<std::string> options = {}) {
-    const char* build = std::getenv("DOVI_BUILD_DIR");
-    std::filesystem::path folder =
-        build ? std::filesystem::path(build) : std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    options.insert(options.begin(), {(folder / "dev_server").string(), "--with-parent", "--port", "0",
+    options.insert(options.begin(), {(Folder() / "dev_server").string(), "--with-parent", "--port", "0",
                                      "--control", "0", "--data", data.path.string()});
     std::vector<char*> arguments;
     for (std::string& option : options) arguments.push_back(option.data());
@@ -52,6 +49,13 @@ class ServerProgram {
     return status;
   }
   ServerProgram(const ServerProgram&) = delete;
+
+  // Of all programs.
+  static std::filesystem::path Folder() {
+    const char* build = std::getenv("DOVI_BUILD_DIR");
+    return build ? std::filesystem::path(build)
+                 : std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  }
 
   int port = 0;
   int control = 0;  // takes a command in the body of each POST

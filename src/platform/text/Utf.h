@@ -27,6 +27,7 @@ std::string_view Trim(std::string_view text);
 bool IsBlank(std::string_view text);
 
 std::string LowerAscii(std::string_view text);
+std::string UpperAscii(std::string_view text);
 bool EqualIgnoringAsciiCase(std::string_view a, std::string_view b);
 
 // '0'..'9' become U+06F0..U+06F9.

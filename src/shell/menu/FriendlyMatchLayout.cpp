@@ -18,7 +18,7 @@ void HandsChoice(Node& parent, FriendlyMatchUIManager& rooms) {
                                                            {"۵", &rooms.toggle5Hands},
                                                            {"۷", &rooms.toggle7Hands}};
   for (auto [text, toggle] : kChoices) *toggle = Choice(row, text, group, std::string("Hands") + text);
-  rooms.toggle5Hands->SetOn(true);
+  rooms.toggle5Hands->SetOn(true, false);
 }
 
 Node& Card(Node& page, std::string_view title, std::string_view note, const Tone& tone) {
@@ -75,7 +75,6 @@ void ResumeCard(Node& page, FriendlyMatchUIManager& rooms) {
 void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
   Node& page = *ScrollList(place, {.gap = 24, .padding = {36, 40, 36, 12}, .across = Align::Stretch}).content;
   page.Parent()->Stretch();
-  rooms.createJoinPanel = place;
   ResumeCard(page, rooms);
 
   Node& create = Card(page, "میز بسازید", "دوستانتان را با یک کد صدا بزنید", {Rgb(0x2F5573), Rgb(0x17273F)});
@@ -152,13 +151,15 @@ void Lobby(Node& screen, FriendlyMatchUIManager& rooms) {
 
   HandsChoice(column, rooms);
   rooms.startGameButton = ActionButton(column, "شروع بازی", "StartGame");
-  Note(column, "جای خالی را ربات‌ها پر می‌کنند");
+  rooms.waitingText = Note(column, "", "Waiting");
 }
 
 }  // namespace
 
 FriendlyMatchUIManager& FriendlyMatchLayout(Node& place, Node& screen) {
   return screen.Add<FriendlyMatchUIManager>([&](FriendlyMatchUIManager& rooms) {
+    rooms.networkManager = screen.Get<MatchmakingManager>();
+    rooms.defaultAvatar = AvatarPicture("Avatar24");  // a robot
     CreateOrJoin(place, rooms);
     Lobby(screen, rooms);
     Node& notice = MakePopup(screen, "FriendlyNotice", {.title = "بازی دوستانه", .crown = "Icons/Friends"});

@@ -1,23 +1,377 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
 
+#include <fmt/format.h>
+
+#include "card_core/rules/DoviMatchConfig.h"
+#include "platform/Log.h"
+#include "platform/device/Device.h"
+#include "platform/motion/Tween.h"
+#include "platform/text/Utf.h"
+#include "profile/ProgressManager.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/FooterMenu.h"
+#include "shell/menu/MainMenuButtons.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
 
 namespace shell {
+namespace {
 
-void FriendlyMatchUIManager::JoinFromInvite(const std::string&) {}
+using card_core::DoviMatchConfig;
+using server_client::EntityRef;
+using server_client::RPCCallBack;
+namespace QuarnServer = server_client::QuarnServer;
 
-void FriendlyMatchUIManager::CreateRoomFromChat(Callback<const std::string&>, Callback<> completed) {
-  completed();
+constexpr int kFreeRooms = 5, kUsualHands = 5;
+constexpr size_t kCodeLength = 4;
+constexpr char kBot[] = "ربات";
+constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
+constexpr char kStorePages[] =
+    "📥 دانلود «زروانه» از بازار:\nhttps://cafebazaar.ir/app/{0}\n\n"
+    "📥 دانلود «زروانه» از مایکت:\nhttps://myket.ir/app/{0}";
+
+EntityRef Rooms() { return QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager"); }
+
+void Tell(const char* procedure, const server_client::Arguments& arguments) {
+  if (EntityRef rooms = Rooms()) rooms->RPC(procedure, {}, arguments);
 }
 
-void FriendlyMatchUIManager::ShowChatActionNotice(std::string_view message) {
-  lockedStatusText->SetText(message);
-  AutoPanelAnimator::OpenPopup(lockedWarningPanel);
+// A reply that names a room which exists.
+struct Room {
+  bool success = false;
+  int hands = kUsualHands;
+};
+std::optional<Room> ReadRoom(const RPCCallBack& result) {
+  if (!result.Success) return std::nullopt;
+  JsonObject json = ParseJsonObject(result.Value);
+  auto success = TryBool(Find(json, "success"));
+  if (!success) return std::nullopt;
+  return Room{*success, static_cast<int>(IntOf(Find(json, "handsCount"), kUsualHands))};
+}
+
+bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }
+int FreeRoomsCreated() { return QuarnServer::ClientFlexData()["FriendlyRoom"]["FreeRoomsCreated"].asInt(); }
+
+MainMenuButtons* Home() {
+  auto* menu = FooterMenu::Instance.Get();
+  return menu ? menu->mainMenuButtons.Get() : nullptr;
+}
+
+}  // namespace
+
+void FriendlyMatchUIManager::OnCreate() { Instance = this; }
+
+void FriendlyMatchUIManager::OnStart() {
+  lobbyPanel->SetActive(false);
+  resumeRoomPanel->SetActive(false);
+  if (auto* home = Home()) Listen(home->privateTableButton->onTap, [this] { ShowPage(); });
+  Listen(createButton->onTap, [this] { CreateRoom(ChosenHands(), {}, {}); });
+  Listen(joinButton->onTap, [this] { OnJoinClicked(); });
+  Listen(leaveRoomButton->onTap, [this] { OnLeaveClicked(); });
+  Listen(startGameButton->onTap, [this] { OnStartGameClicked(); });
+  Listen(shareCodeButton->onTap, [this] { OnShareClicked(); });
+  Listen(shareToInGameChatButton->onTap, [this] { OnShareToInGameChatClicked(); });
+  Listen(resumeRoomButton->onTap, [this] { OnResumeRoomClicked(); });
+  Listen(clearResumeButton->onTap, [this] { ClearActiveRoom(); });
+  Listen(swapButtonRight->onTap, [this] { OnSwapClicked(1); });
+  Listen(swapButtonLeft->onTap, [this] { OnSwapClicked(2); });
+  for (auto& [hands, toggle] : HandsToggles())
+    Listen(toggle->onChange, [this, count = hands](bool on) {
+      if (on && isHostActiveRoom) networkManager->SendLobbyMessage(fmt::format("SYNC_HANDS_{}", count));
+    });
+}
+
+// --- The page to create or join
+
+void FriendlyMatchUIManager::OpenFriendlyMenu() {
+  if (auto* home = Home()) home->OnPrivateTableClicked();
+  ShowPage();
+}
+
+void FriendlyMatchUIManager::CloseFriendlyMenu() {
+  AutoPanelAnimator::ClosePopup(lobbyPanel);
+  if (auto* home = Home(); home && home->IsSubPanelOpen()) home->OnBackClicked();
+}
+
+void FriendlyMatchUIManager::ShowPage() {
+  joinCodeInput->SetText("");
+  UpdateFreeRoomsDisplay();
+  CheckForActiveRoom();
+}
+
+void FriendlyMatchUIManager::UpdateFreeRoomsDisplay() {
+  int left = kFreeRooms - FreeRoomsCreated();
+  freeRoomsCountText->SetText(IsPremium() || left <= 0 ? ""
+                                                       : fmt::format("میزهای رایگان باقیمانده: {}", left));
+}
+
+void FriendlyMatchUIManager::CheckForActiveRoom() {
+  EntityRef rooms = Rooms();
+  if (!rooms) return;
+  rooms->RPC("GetActiveRoomCode", Bind(this, [this, asked = visit](const RPCCallBack& result) {
+               if (asked != visit) return;
+               if (!result.Success) return Log::Error("خطا در دریافت کد میز از سرور: " + result.Error);
+               JsonObject json = ParseJsonObject(result.Value);
+               if (!BoolOf(Find(json, "success"))) return;
+               lastActiveRoomCode = TextOf(Find(json, "roomCode"));
+               if (auto isHost = TryBool(Find(json, "isHost"))) isHostActiveRoom = *isHost;
+               lastActiveRoomCode.empty() ? resumeRoomPanel->SetActive(false) : OfferRoom(lastActiveRoomCode);
+             }));
+}
+
+void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
+  Rooms()->RPC("ValidateRoomCode", Bind(this, [this, code, asked = visit](const RPCCallBack& result) {
+                 auto room = ReadRoom(result);
+                 if (!room || asked != visit) return;
+                 resumeRoomPanel->SetActive(room->success);
+                 if (room->success) return resumeRoomCodeText->SetText("کد میز: " + code);
+                 Tell("ClearActiveRoomCode", {});
+                 lastActiveRoomCode.clear();
+                 isHostActiveRoom = false;
+               }),
+               {code});
+}
+
+// --- Creating
+
+std::array<std::pair<int, Ref<Toggle>>, 4> FriendlyMatchUIManager::HandsToggles() const {
+  return {{{1, toggle1Hands}, {3, toggle3Hands}, {5, toggle5Hands}, {7, toggle7Hands}}};
+}
+
+int FriendlyMatchUIManager::ChosenHands() const {
+  if (toggle7Hands->IsOn()) return 7;
+  return toggle1Hands->IsOn() ? 1 : toggle3Hands->IsOn() ? 3 : kUsualHands;
 }
 
 void FriendlyMatchUIManager::SyncHandsUI(int hands) {
-  for (auto& [count, toggle] : {std::pair{1, toggle1Hands}, {3, toggle3Hands}, {5, toggle5Hands}, {7, toggle7Hands}})
-    if (count == hands) toggle->SetOn(true);
+  for (auto& [count, toggle] : HandsToggles())
+    if (count == hands) toggle->SetOn(true, false);
+}
+
+void FriendlyMatchUIManager::CreateRoomFromChat(Callback<const std::string&> publishInvite,
+                                                Callback<> completed) {
+  CreateRoom(kUsualHands, std::move(publishInvite), std::move(completed));
+}
+
+void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> publishInvite,
+                                        Callback<> completed) {
+  if (creatingRoom) return completed();
+  if (QuarnServer::IsConnected() && !IsPremium() && FreeRoomsCreated() >= kFreeRooms) {
+    ShowPremiumOffer();
+    return completed();
+  }
+  if (std::string refusal = WhyNoRoom(); !refusal.empty()) {
+    ShowChatActionNotice(refusal);
+    return completed();
+  }
+  creatingRoom = true;
+  createButton->SetInteractable(false);
+  Rooms()->RPC("GenerateRoomCode",
+               Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
+                 OnRoomCreated(result, hands, publishInvite);
+                 creatingRoom = false;
+                 createButton->SetInteractable(true);
+                 completed();
+               }),
+               {hands});
+}
+
+std::string FriendlyMatchUIManager::WhyNoRoom() const {
+  if (profile::ProgressManager::CurrentLevel() < requiredLevel)
+    return fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel);
+  if (!QuarnServer::IsConnected() || !networkManager || networkManager->IsMatching())
+    return "برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.";
+  return Rooms() ? "" : "ارتباط با بخش بازی دوستانه برقرار نشد.";
+}
+
+void FriendlyMatchUIManager::ShowPremiumOffer() {
+  ziviveRaruPanel ? AutoPanelAnimator::OpenPopup(ziviveRaruPanel) : ShowChatActionNotice(kNeedsPremium);
+}
+
+void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
+                                           const Callback<const std::string&>& publishInvite) {
+  if (!result.Success) return ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+  JsonObject json = ParseJsonObject(result.Value);
+  auto success = TryBool(Find(json, "success"));
+  if (!success) {
+    Log::Error("[FriendlyMatch] The answer to a new room can't be read.");
+    return ShowChatActionNotice(
+        "پاسخ ساخت میز قابل پردازش نبود؛ پیش از تکرار، میز فعال را بررسی کنید.");
+  }
+  if (!*success) {
+    if (TextOf(Find(json, "error")) == "PremiumRequired") return ShowPremiumOffer();
+    return ShowChatActionNotice("ساخت میز انجام نشد.");
+  }
+  std::string code = TextOf(Find(json, "roomCode"));
+  if (code.empty()) return ShowChatActionNotice("کد میز از سرور دریافت نشد.");
+  if (publishInvite) {
+    try {
+      publishInvite(code);
+    } catch (const std::exception& error) {
+      Log::Error(std::string("[FriendlyMatch] The invitation could not be posted: ") + error.what());
+      ShowChatActionNotice("دعوت ارسال نشد. کد میز: " + code);
+    }
+    if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
+  }
+  Enter(code, hands, true);
+  UpdateFreeRoomsDisplay();
+}
+
+// --- Joining
+
+void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
+  if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
+  OpenFriendlyMenu();
+  joinCodeInput->SetText(code);
+  OnJoinClicked();
+}
+
+void FriendlyMatchUIManager::OnJoinClicked() { Join(std::string(Trim(joinCodeInput->Text()))); }
+
+void FriendlyMatchUIManager::Join(const std::string& code) {
+  EntityRef rooms = Rooms();
+  if (Utf16Length(code) != kCodeLength || !rooms) return;
+  joinButton->SetInteractable(false);
+  rooms->RPC("ValidateRoomCode", Bind(this, [this, code](const RPCCallBack& result) {
+               joinButton->SetInteractable(true);
+               auto room = ReadRoom(result);
+               if (!room || !room->success) {
+                 // Keyboards begin with small letters, codes have large ones.
+                 if (std::string large = UpperAscii(code); room && large != code) return Join(large);
+                 Tween(joinCodeInput->node).Shake(14, 0.4f);
+                 return;
+               }
+               Tell("SaveActiveRoomCode", {code, false});
+               Enter(code, room->hands, false);
+             }),
+             {code});
+}
+
+void FriendlyMatchUIManager::OnResumeRoomClicked() {
+  EntityRef rooms = Rooms();
+  if (lastActiveRoomCode.empty() || !rooms) return;
+  resumeRoomButton->SetInteractable(false);
+  rooms->RPC("ValidateRoomCode", Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
+               resumeRoomButton->SetInteractable(true);
+               auto room = ReadRoom(result);
+               if (!room || code != lastActiveRoomCode) return;
+               room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
+             }),
+             {lastActiveRoomCode});
+}
+
+// --- In the room
+
+void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHost) {
+  if (networkManager->IsMatching()) return;
+  ++visit;
+  startAsked = false;
+  lastActiveRoomCode = code;
+  isHostActiveRoom = asHost;
+  roomCodeDisplay->SetText(code);
+  startGameButton->node.SetActive(asHost);
+  startGameButton->SetInteractable(true);
+  waitingText->SetText(asHost ? "جای خالی را ربات‌ها پر می‌کنند" : "میزبان بازی را شروع می‌کند");
+  for (auto& [count, toggle] : HandsToggles()) {
+    toggle->SetInteractable(asHost);
+    toggle->SetOn(count == hands, false);
+  }
+  resumeRoomPanel->SetActive(false);
+  for (auto& slot : playerSlots) ShowSeat(slot, nullptr, false);
+  AutoPanelAnimator::OpenPopup(lobbyPanel);
+  networkManager->StartFriendlyMatchNetwork(
+      code, hands, Bind(this, [this](const LobbyRef& lobby) { OnLobbyUpdated(lobby); }));
+}
+
+void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
+  if (!lobby) {  // the server has not let this player in
+    ShowChatActionNotice("ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
+    return CloseFriendlyMenu();
+  }
+  ShowSeats(*lobby);
+  EntityRef rooms = Rooms();
+  if (!rooms) return;
+  rooms->RPC("ValidateRoomCode", Bind(this, [this, asked = visit](const RPCCallBack& result) {
+               auto room = ReadRoom(result);
+               if (room && !room->success && asked == visit && !startAsked) OnLeaveClicked();
+             }),
+             {lastActiveRoomCode});
+}
+
+void FriendlyMatchUIManager::ShowSeats(const QuarnServer::Lobby& lobby) {
+  for (auto& slot : playerSlots) ShowSeat(slot, nullptr, false);
+  for (size_t i = 0; i < lobby.Members.size(); ++i) {
+    auto seat = static_cast<size_t>(SeatOf(lobby, i));
+    if (seat >= playerSlots.size()) seat = i;
+    if (seat < playerSlots.size()) ShowSeat(playerSlots[seat], &lobby.Members[i].AccountInfo, i == 0);
+  }
+}
+
+void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player,
+                                      bool isHost) {
+  std::string name = kBot;
+  if (player && player->Nickname.empty()) name = "بازیکن";
+  if (player && !LowerAscii(player->Nickname).starts_with("player")) name = player->Nickname;
+  bool isPerson = player && name != kBot;
+  slot.playerNameText->SetText(name);
+  slot.playerAvatarImage->SetPicture(isPerson ? AvatarOf(player->Avatar) : defaultAvatar);
+  slot.factsRow->SetActive(isPerson);
+  slot.hostIcon->SetActive(isHost);
+  if (!isPerson) return;
+  slot.trophyText->SetText(std::to_string(player->Avatar["Stats"]["Trophy"].asInt()));
+  slot.xpText->SetText(fmt::format("XP: {}", player->Avatar["Stats"]["XP"].asInt()));
+}
+
+void FriendlyMatchUIManager::OnStartGameClicked() {
+  startAsked = true;
+  startGameButton->SetInteractable(false);
+  networkManager->SendLobbyMessage("PLAY_WITH_BOT");
+  if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
+}
+
+void FriendlyMatchUIManager::OnSwapClicked(int swapType) {
+  if (!isHostActiveRoom) return;
+  networkManager->SendLobbyMessage(fmt::format("SWAP_PLAYERS_{}", swapType));
+  networkManager->ProcessLocalSwap(swapType);
+}
+
+void FriendlyMatchUIManager::OnLeaveClicked() {
+  networkManager->CancelMatchmaking();
+  ClearActiveRoom();
+  CloseFriendlyMenu();
+}
+
+// The creator takes the room along; the others only forget it.
+void FriendlyMatchUIManager::ClearActiveRoom() {
+  ++visit;
+  if (isHostActiveRoom && !lastActiveRoomCode.empty())
+    Tell("DestroyRoom", {lastActiveRoomCode});
+  else
+    Tell("ClearActiveRoomCode", {});
+  lastActiveRoomCode.clear();
+  isHostActiveRoom = false;
+  resumeRoomPanel->SetActive(false);
+}
+
+// --- Calling others
+
+void FriendlyMatchUIManager::OnShareClicked() {
+  if (lastActiveRoomCode.empty()) return;
+  Device& device = Device::I();
+  device.shareSheet->Share("دعوت به بازی زروانه 🃏",
+                           "🎮 سلام! بیا تو میز من با هم یه دست حکم مشتی بزنیم! 🃏\n\n"
+                           "✨ کد میز دوستانه من: " +
+                               lastActiveRoomCode + "\n\nمنتظرتم، زود بیا! 🏃‍♂️\n\n" +
+                               fmt::format(kStorePages, device.info().packageId));
+}
+
+void FriendlyMatchUIManager::OnShareToInGameChatClicked() {
+}
+
+void FriendlyMatchUIManager::ShowChatActionNotice(std::string_view message) {
+  lockedTitleText->SetText("بازی دوستانه");
+  lockedStatusText->SetText(message);
+  AutoPanelAnimator::OpenPopup(lockedWarningPanel);
 }
 
 }  // namespace shell

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/ui/TextField.h"
+#include "server_client/core/Entity.h"
 #include "shell/menu/MatchmakingManager.h"
 
 namespace shell {
@@ -16,19 +17,21 @@ struct PlayerLobbySlot {
   Ref<Node> factsRow;  // what a robot does not have
 };
 
+// The server keeps the rooms and remembers which one a player is in: one that was left open by closing the app
+// is offered again. The page to create or join is the home page's private table; the room itself lies over
+// the whole screen.
 class FriendlyMatchUIManager : public Component {
  public:
   static inline Ref<FriendlyMatchUIManager> Instance;
 
-  int requiredLevel = 3;
+  int requiredLevel = 3;  // to create a room
   Ref<Node> lockedWarningPanel;
   Ref<Label> lockedTitleText, lockedStatusText;
   Ref<MatchmakingManager> networkManager;
-  Ref<Node> createJoinPanel, lobbyPanel, mainMenuPanel;
-  Ref<Button> openFriendlyMenuButton, backToMainMenuButton;
+  Ref<Node> lobbyPanel;
   Ref<TextField> joinCodeInput;
   Ref<Button> joinButton, createButton;
-  Ref<Label> roomCodeDisplay;
+  Ref<Label> roomCodeDisplay, waitingText;
   Ref<Button> startGameButton, leaveRoomButton, shareCodeButton, shareToInGameChatButton;
   Ref<Toggle> toggle1Hands, toggle3Hands, toggle5Hands, toggle7Hands;
   Ref<Button> swapButtonRight, swapButtonLeft;
@@ -38,23 +41,62 @@ class FriendlyMatchUIManager : public Component {
   std::array<PlayerLobbySlot, 4> playerSlots;
   Picture defaultAvatar;
   Ref<Label> freeRoomsCountText;
-  Ref<Node> ziviveRaruPanel;
-  std::string lastActiveRoomCode;
-  bool isHostActiveRoom = false;
-  bool creatingRoom = false;
+  Ref<Node> ziviveRaruPanel;  // what the golden pass offers
 
-  // For the chats: an invitation was tapped; a room is made and its code posted, and whatever comes of it,
+  void OpenFriendlyMenu();
+  void CloseFriendlyMenu();
+
+  // For the chats: an invitation was tapped; a room is made and its code posted. Whatever comes of that,
   // `completed` runs once.
   void JoinFromInvite(const std::string& code);
   void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed);
   void ShowChatActionNotice(std::string_view message);
 
-  void SyncHandsUI(int hands);  // the host has chosen another number
+  // From the lobby: the host has chosen another number of hands, or begins the match.
+  void SyncHandsUI(int hands);
+  void MatchBegins() { startAsked = true; }
 
-  void OnCreate() override { Instance = *this; }
+  void OnCreate() override;
+  void OnStart() override;
+
+ private:
+  using LobbyRef = server_client::QuarnServer::LobbyRef;
+  void ShowPage();
+  void UpdateFreeRoomsDisplay();
+  void CheckForActiveRoom();
+  void OfferRoom(const std::string& code);
+
+  void CreateRoom(int hands, Callback<const std::string&> publishInvite, Callback<> completed);
+  std::string WhyNoRoom() const;
+  void OnRoomCreated(const server_client::RPCCallBack& result, int hands,
+                     const Callback<const std::string&>& publishInvite);
+  void OnJoinClicked();
+  void Join(const std::string& code);
+  void OnResumeRoomClicked();
+  void Enter(const std::string& code, int hands, bool asHost);
+
+  void OnLobbyUpdated(const LobbyRef& lobby);
+  void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
+  void ShowSeat(PlayerLobbySlot& slot, const server_client::QuarnServer::AccountInfo* player, bool isHost);
+  void OnStartGameClicked();
+  void OnSwapClicked(int swapType);
+  void OnLeaveClicked();
+  void ClearActiveRoom();
+  void OnShareClicked();
+  void OnShareToInGameChatClicked();
+
+  std::array<std::pair<int, Ref<Toggle>>, 4> HandsToggles() const;
+  int ChosenHands() const;
+  void ShowPremiumOffer();
+
+  std::string lastActiveRoomCode;  // in which this player is, or to which he may return
+  bool isHostActiveRoom = false;
+  bool creatingRoom = false;
+  bool startAsked = false;  // from then on the server may have forgotten the room
+  int visit = 0;            // to a room: answers about an older one change nothing
 };
 
-// `place` shows the page to create or join; the room itself lies over the whole screen.
+// `place` shows the page to create or join.
 FriendlyMatchUIManager& FriendlyMatchLayout(Node& place, Node& screen);
 
 }  // namespace shell

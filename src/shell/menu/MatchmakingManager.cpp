@@ -200,6 +200,7 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
   } else if (isFriendly) {
     Log::Error("[Matchmaking] Friendly Match Failed! Status: Faild");
     CancelMatchmaking();
+    onLobbyUpdatedCallback(nullptr);
   } else {
     ResetMatchmaking();
   }
@@ -307,6 +308,8 @@ void MatchmakingManager::OnLobbyMessage(const Lobby::Member& sender, const std::
   if (message == "SWAP_PLAYERS_1") ProcessLocalSwap(1);
   if (message == "SWAP_PLAYERS_2") ProcessLocalSwap(2);
   if (message == "REFRESH_SEATS") LobbyChanged();
+  if (message == "PLAY_WITH_BOT" && FriendlyMatchUIManager::Instance)
+    FriendlyMatchUIManager::Instance->MatchBegins();
 }
 
 void MatchmakingManager::ProcessLocalSwap(int swapType) {

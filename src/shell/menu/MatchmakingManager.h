@@ -31,7 +31,8 @@ class MatchmakingManager : public Component {
   // A table's play button. Asks for more money first when the fee is too high.
   void StartMatchmaking(const match::GameModeConfig& config);
   void StartActualMatch();
-  // A friendly room. Its own screen shows the lobby, and hears of each change of it.
+  // A friendly room. Its own screen shows the lobby and hears of each change of it; none where the server let
+  // nobody in.
   void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
                                  Callback<const LobbyRef&> onLobbyUpdated);
   void CancelMatchmaking();

@@ -1,0 +1,69 @@
+// Four players' apps in a friendly room.
+#include "platform/MainThread.h"
+#include "platform/net/Http.h"
+#include "tests/support/Puppet.h"
+
+namespace {
+
+using namespace platform;
+
+#define DO(app, order) ASSERT_NE((app).Do(order), "") << order
+
+void Tell(const ServerProgram& server, const std::string& command) {
+  Tracked owner;
+  bool isDone = false;
+  Http::Post({.url = "http://127.0.0.1:" + std::to_string(server.control) + "/"}, command,
+             Bind(owner, [&](const HttpResponse&) { isDone = true; }));
+  while (!isDone) {
+    MainThread::WaitForPending(0.1);
+    MainThread::RunPending();
+  }
+}
+
+void OpenPage(Puppet& app) {
+  DO(app, "see PrivateTable");
+  DO(app, "live 0.3");
+  DO(app, "tap PrivateTable");
+  DO(app, "live 0.5");
+}
+
+void Join(Puppet& app, const std::string& code) {
+  OpenPage(app);
+  DO(app, "tap JoinCode");
+  DO(app, "type " + code);
+  DO(app, "tap JoinRoom");
+  DO(app, "see FriendlyLobby");
+}
+
+TEST(RoomTest, FriendsComeGoAndPlay) {
+  ServerProgram server({"--start-delay", "0"});
+  TempFolder data;
+  auto open = [&](const char* name) { return std::make_unique<Puppet>(server, data.path / name); };
+  auto host = open("host"), ali = open("ali"), mina = open("mina"), reza = open("reza");
+  for (auto* app : {&host, &ali, &mina, &reza}) DO(**app, "scene Menu");
+  Tell(server, "give all 0 0 300");  // experience: rooms are made from the third level on
+
+  OpenPage(*host);
+  DO(*host, "tap CreateRoom");
+  DO(*host, "see FriendlyLobby");
+  std::string code = host->Do("text RoomCode").substr(3);
+  for (auto* app : {&ali, &mina, &reza}) Join(**app, code);
+
+  // A guest's leaving keeps the room, and so does the end of the host's app.
+  DO(*ali, "tap LeaveRoom");
+  DO(*ali, "miss FriendlyLobby");
+  Join(*ali, code);
+  host->Kill();
+  host = open("host");
+  DO(*host, "scene Menu");
+  OpenPage(*host);
+  DO(*host, "tap Resume");
+  DO(*host, "see FriendlyLobby");
+  for (auto* app : {&ali, &mina, &reza}) EXPECT_NE((*app)->Do("see FriendlyLobby"), "");
+
+  DO(*host, "live 0.5");
+  DO(*host, "tap StartGame");
+  for (auto* app : {&host, &ali, &mina, &reza}) DO(**app, "scene GameScene - Copy");
+}
+
+}  // namespace

@@ -1,0 +1,90 @@
+// The app without a screen, doing what it is told on its standard input, a line each, in real time. Several of
+// them on one game server try what one player alone can't:
+//
+//   puppet ws://127.0.0.1:PORT DATA_FOLDER
+//
+//   tap NAME            an object, or the text that it shows; "Panel/Close" is a Close within a Panel
+//   type TEXT           into the field that has the focus
+//   see NAME [SECONDS]  waits until it is visible (10)
+//   miss NAME           waits until it is not
+//   scene NAME          waits for that scene
+//   live SECONDS        lets time pass
+//   text NAME           says what it shows
+//   tree                says everything that is visible
+//   shot FILE.png       draws it
+//
+// Each line is answered with "ok ..." or "no". The end of the input ends the app.
+#include <fmt/format.h>
+
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+#include "app/Start.h"
+#include "framework/util/Numbers.h"
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
+#include "platform/time/Clock.h"
+#include "platform/ui/Headless.h"
+#include "shell/ShellScenes.h"
+
+using namespace platform;
+using namespace platform::Headless;
+
+namespace {
+
+std::optional<std::string> Do(const std::string& order, const std::string& what) {
+  auto said = [](bool done) { return done ? std::optional<std::string>("") : std::nullopt; };
+  if (order == "tap") return said(WaitFor([&] { return IsVisible(what); }) && Tap(what));
+  if (order == "type") return Type(what), "";
+  if (order == "see") {
+    size_t space = what.rfind(' ');
+    auto limit = space == std::string::npos ? std::nullopt : framework::ParseDouble(what.substr(space + 1));
+    return said(WaitFor([&] { return IsVisible(limit ? what.substr(0, space) : what); }, limit.value_or(10)));
+  }
+  if (order == "miss") return said(WaitFor([&] { return !IsVisible(what); }));
+  if (order == "scene") return said(WaitFor([&] { return Scenes::Active() == what; }, 30));
+  if (order == "live") return WaitFor([] { return false; }, framework::ParseDouble(what).value_or(1)), "";
+  if (order == "text") return IsVisible(what) ? std::optional(TextOf(what)) : std::nullopt;
+  if (order == "tree") return "\n" + VisibleTree();
+  if (order == "shot") return said(SavePicture(what));
+  return std::nullopt;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER\n", 2;
+  Log::SetConsole(false);
+  Headless::Reset({.utc = Clock::UtcNow()});
+  Folders::SetData(arguments[2]);
+  Preferences::SetInt("TermsAccepted", 1);
+  if (!app::UseServer(arguments[1])) return std::cerr << arguments[1] << " is no server's address.\n", 2;
+  app::RegisterScenes();
+  shell::MakeKeptObjects();
+  Scenes::Load("LoginScene");
+
+  // Orders are read beside the app, which goes on living between them.
+  std::string line;
+  bool read = false, ended = false;
+  std::thread reader;
+  auto next = [&] {
+    read = false;
+    if (reader.joinable()) reader.join();
+    reader = std::thread([&] {
+      std::string text;
+      bool any = static_cast<bool>(std::getline(std::cin, text));
+      MainThread::Post([&, any, text] { line = text, ended = !any, read = true; });
+    });
+    while (!read) WaitFor([&] { return read; }, 3600);
+  };
+  for (next(); !ended; next()) {
+    size_t space = std::min(line.find(' '), line.size());
+    auto answer = Do(line.substr(0, space), line.substr(std::min(space + 1, line.size())));
+    std::cout << (answer ? "ok " + *answer : "no") << std::endl;
+  }
+  reader.join();
+  Frame::Quit();
+}
