@@ -44,7 +44,9 @@ void GrantBooster(Server& server, Account& account, const std::string& boosterId
   trees.Set(account, Tree::Client, {"BoosterHistory", booster->history}, Json(now.General()));
 }
 
-void AddBoosters(Server& server) {
+namespace {
+
+const Service service([](Server& server) {
   server.OnCall("Manager>Booster>GetBoosterConfig", [](Account&, const JsonArray&) {
     JsonObject config;
     for (auto& booster : kBoosters)
@@ -62,6 +64,7 @@ void AddBoosters(Server& server) {
     GrantBooster(server, me, booster->id);
     return Done();
   });
-}
+});
 
+}  // namespace
 }  // namespace dev_server

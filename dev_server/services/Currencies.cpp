@@ -18,9 +18,7 @@ Json Exchange(Server& server, Account& me, int64_t cash, int64_t coins) {
   return Done({{"CoinsAdded", coins}});
 }
 
-}  // namespace
-
-void AddCurrencies(Server& server) {
+const Service service([](Server& server) {
   server.OnCall("Manager>Economy>LoginOrRegister", [](Account&, const JsonArray&) { return Done(); });
 
   server.OnCall("Manager>Economy>ExchangeCashForCoin", [&](Account& me, const JsonArray& arguments) -> Json {
@@ -34,6 +32,7 @@ void AddCurrencies(Server& server) {
     if (id < 1 || id > std::ssize(kPackages)) return Refused("این بسته پیدا نشد.");
     return Exchange(server, me, kPackages[id - 1].cash, kPackages[id - 1].coins);
   });
-}
+});
 
+}  // namespace
 }  // namespace dev_server

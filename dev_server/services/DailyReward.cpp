@@ -52,8 +52,8 @@ class DailyReward {
   Server& server;
 };
 
-}  // namespace
+const Service service([](Server& server) { server.Get<DailyReward>(); });
 
-void AddDailyReward(Server& server) { server.Get<DailyReward>(); }
+}  // namespace
 
 }  // namespace dev_server

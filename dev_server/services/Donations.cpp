@@ -103,8 +103,8 @@ class Donations {
   Server& server;
 };
 
-}  // namespace
+const Service service([](Server& server) { server.Get<Donations>(); });
 
-void AddDonations(Server& server) { server.Get<Donations>(); }
+}  // namespace
 
 }  // namespace dev_server

@@ -178,6 +178,7 @@ JsonObject GachaInventory::Execute(Account& me, const JsonObject& request) {
       outcome = Error(refusal.error);
     }
   }
+  server.SaveBeforeAnswering();
   inventory.outcomes.push_back({{"RequestId", id}, {"Outcome", outcome}});
   if (inventory.outcomes.size() > kKeptOutcomes) inventory.outcomes.erase(inventory.outcomes.begin());
   return outcome;
@@ -269,6 +270,8 @@ void GachaInventory::Upgrade(Account& me, const JsonObject& payload) {
   ++item.level;
 }
 
+const Service service([](Server& server) { server.Get<GachaInventory>(); });
+
 }  // namespace
 
 void GiveChest(Account& account) {
@@ -280,7 +283,5 @@ void GiveChest(Account& account) {
   free->type = kChests[kRow[static_cast<size_t>(inventory.won - 1) % std::size(kRow)]].name;
   ++inventory.revision;
 }
-
-void AddGachaInventory(Server& server) { server.Get<GachaInventory>(); }
 
 }  // namespace dev_server

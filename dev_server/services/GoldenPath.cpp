@@ -74,12 +74,12 @@ Json GoldenPath::Claim(Account& me, int64_t level, bool isPremium) {
   return "Success";
 }
 
+const Service service([](Server& server) { server.Get<GoldenPath>(); });
+
 }  // namespace
 
 void CountWonHands(Server& server, Account& account, int64_t hands) {
   server.Get<GoldenPath>().Count(account, hands);
 }
-
-void AddGoldenPath(Server& server) { server.Get<GoldenPath>(); }
 
 }  // namespace dev_server

@@ -23,12 +23,6 @@ void AddServices(Server& server) {
   server.Get<Clans>();
   for (auto add : Service::All()) add(server);
   AddMatchEconomy(server);
-  AddCurrencies(server);
-  AddBoosters(server);
-  AddGachaInventory(server);
-  AddDailyReward(server);
-  AddGoldenPath(server);
-  AddDonations(server);
 }
 
 }  // namespace dev_server

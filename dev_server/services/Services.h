@@ -22,12 +22,6 @@ struct Service {
 
 void AddLogin(Server& server);
 void AddMatchEconomy(Server& server);
-void AddCurrencies(Server& server);
-void AddBoosters(Server& server);
-void AddGachaInventory(Server& server);
-void AddDailyReward(Server& server);
-void AddGoldenPath(Server& server);
-void AddDonations(Server& server);
 
 // Both leave the old one when the new one won't do, and tell those who see the player.
 void SetNickname(Server& server, Account& account, std::string_view nickname);

@@ -65,7 +65,7 @@ BoosterSlotUI& Slot(Node& shelf, const char* productId, const Tone& tone) {
 }  // namespace
 
 BoosterStatusUI& BoosterStatusLayout(Node& screen) {
-  auto& view = screen.Add<BoosterStatusUI>();
+  auto& view = screen.AddChild("BoosterStatus").Add<BoosterStatusUI>();
   Node& popup = MakePopup(screen, "BoosterStatusPanel", {.side = 36});
   Gild(Title(popup, "شتاب‌دهنده"));
   ActiveTab(popup, view);

@@ -10,10 +10,9 @@
 namespace economy {
 
 void BoosterStatusUI::OnStart() {
-  if (mainBoosterButton) Listen(mainBoosterButton->onTap, [this] { OpenPopup(); });
-  if (closePopupButton) Listen(closePopupButton->onTap, [this] { ClosePopup(); });
-  if (goToShopButton) Listen(goToShopButton->onTap, [this] { OnGoToShopClicked(); });
-  if (popupPanel) popupPanel->SetActive(false);
+  Listen(closePopupButton->onTap, [this] { ClosePopup(); });
+  Listen(goToShopButton->onTap, [this] { OnGoToShopClicked(); });
+  popupPanel->SetActive(false);
 }
 
 void BoosterStatusUI::OnFrame() {
@@ -27,12 +26,12 @@ void BoosterStatusUI::CheckBoosterTimer() {
   if (!QuarnServer::IsOnline()) return;
   auto running = BoosterEconomyManager::Present();
   bool isNew = !isInitialized || running.isActive != isBoosterActive;
-  if (isNew) SetState(running.isActive);
+  isBoosterActive = running.isActive;
   if (running.isActive) {
-    if (timerText) timerText->SetText(CountdownText(running.left));
+    timerText->SetText(CountdownText(running.left));
     if (isNew || running.multiplier != lastMultiplier) {
       ShowStatus("شتاب دهنده شما فعال است");
-      if (FactorText) FactorText->SetText(running.Factor());
+      FactorText->SetText(running.Factor());
       lastMultiplier = running.multiplier;
     }
   } else if (isNew) {
@@ -43,41 +42,24 @@ void BoosterStatusUI::CheckBoosterTimer() {
   RefreshTabs();
 }
 
-void BoosterStatusUI::SetState(bool active) {
-  isBoosterActive = active;
-  if (mainBoosterIconBG)
-    mainBoosterIconBG->SetPicture(active ? activeBoosterSpriteBG : inactiveBoosterSpriteBG);
-  if (popupPanel && popupPanel->IsActive()) RefreshPopup();
-}
-
 void BoosterStatusUI::ShowStatus(std::string_view text) {
-  for (auto& label : {detailsText, detailsOutlineText})
-    if (label) label->SetText(text);
-}
-
-void BoosterStatusUI::RefreshPopup() {
-  for (auto& object : inactiveStateObjects) object->SetActive(!isBoosterActive);
-  for (auto& object : activeStateObjects) object->SetActive(isBoosterActive);
-  RefreshTabs();
+  detailsText->SetText(text);
+  detailsOutlineText->SetText(text);
 }
 
 void BoosterStatusUI::RefreshTabs() {
-  if (boosterActiveTab) boosterActiveTab->SetActive(isBoosterActive);
-  if (noBoosterTab) noBoosterTab->SetActive(!isBoosterActive);
+  boosterActiveTab->SetActive(isBoosterActive);
+  noBoosterTab->SetActive(!isBoosterActive);
   FlexData history = QuarnServer::ClientFlexData()["BoosterHistory"];
   bool gold = lastMultiplier > 1.5f,
        silver = !gold && history["Last_Silver"].asDatetimeDef({}) > history["Last_Bronze"].asDatetimeDef({});
-  auto show = [this](Ref<Node>& pack, bool on) {
-    if (pack) pack->SetActive(isBoosterActive && on);
-  };
-  show(goldBooster, gold);
-  show(silverBooster, silver);
-  show(bronzeBooster, !gold && !silver);
+  goldBooster->SetActive(gold);
+  silverBooster->SetActive(silver);
+  bronzeBooster->SetActive(!gold && !silver);
 }
 
 void BoosterStatusUI::OpenPopup() {
   CheckBoosterTimer();
-  RefreshPopup();
   AutoPanelAnimator::OpenPopup(popupPanel);
 }
 

@@ -7,26 +7,24 @@ namespace economy {
 
 class BoosterStatusUI : public Component {
  public:
+  static inline Ref<BoosterStatusUI> Instance;
+
   void OpenPopup();
   void ClosePopup();
   void OnGoToShopClicked();
   void CheckBoosterTimer();
 
-  Ref<Button> mainBoosterButton, closePopupButton, goToShopButton;
-  Ref<Image> mainBoosterIconBG;
-  Picture activeBoosterSpriteBG, inactiveBoosterSpriteBG;
+  Ref<Button> closePopupButton, goToShopButton;
   Ref<Node> popupPanel, boosterActiveTab, noBoosterTab, bronzeBooster, silverBooster, goldBooster;
   Ref<Label> detailsText, detailsOutlineText, FactorText, timerText;
-  std::vector<Ref<Node>> inactiveStateObjects, activeStateObjects;
   std::vector<Ref<BoosterSlotUI>> slots;
 
+  void OnCreate() override { Instance = *this; }
   void OnStart() override;
   void OnFrame() override;
 
  private:
-  void SetState(bool active);
   void ShowStatus(std::string_view text);
-  void RefreshPopup();
   void RefreshTabs();
 
   bool isBoosterActive = false, isInitialized = false;

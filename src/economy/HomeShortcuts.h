@@ -1,8 +1,7 @@
 // What the home page offers beside the crest: today's present, the golden path, boosters, gifts.
 #pragma once
 
-#include "economy/BoosterStatusUI.h"
-#include "economy/Gifts.h"
+#include "platform/objects/Node.h"
 
 namespace economy {
 

@@ -1,36 +1,51 @@
+#include "economy/BoosterStatusUI.h"
+#include "economy/DailyRewardUI.h"
+#include "economy/GiftInboxPanelUI.h"
 #include "economy/HomeShortcuts.h"
+#include "economy/ZiviveRaruUI.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
 
 namespace economy {
 namespace {
 
-Node& Shortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay) {
+Node& Shortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay,
+               Callback<> open) {
   Node& place = Column(column, {.gap = 0, .name = id});
   Node& disc = Box(place, "Disc", {132, 132});
   Lit(disc, Tones::kNight, 44);
   Icon(disc, Picture::Load(picture), {112, 112}, "Picture");
   Label& label = Sized(Note(place, name), 27, TextWeight::Bold);
   label.style.color = Theme::kText;
-  Tappable(Springy(place));
+  Tappable(Springy(place)).onTap.Add(std::move(open));
   return Arrives(place, delay);
 }
 
 }  // namespace
 
 void HomeShortcutsRight(Node& column) {
-  Shortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f);
-  Node& path = Shortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f);
+  Shortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f, [] {
+    if (DailyRewardUI::Instance) DailyRewardUI::Instance->Open();
+  });
+  Node& path = Shortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f, [] {
+    if (ZiviveRaruUI::Instance) ZiviveRaruUI::Instance->OpenZiviveRaruMenu();
+  });
   Badge(*path.FindChild("Disc"), "!", "RewardAvailable");
 }
 
 void HomeShortcutsLeft(Node& column) {
-  Node& booster = Shortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f);
+  Node& booster =
+      Shortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f, [] {
+        if (BoosterStatusUI::Instance) BoosterStatusUI::Instance->OpenPopup();
+      });
   BoosterBadgeUI badge = BoosterBadgeLayout(*booster.FindChild("Disc"));
   booster.Add<BoosterBadgeManager>().badges = {badge};
-  Node& gifts = Shortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f);
+  Node& gifts = Shortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f, [] {
+    if (GiftInboxPanelUI::Instance) GiftInboxPanelUI::Instance->OpenPanel();
+  });
   gifts.Add<GiftBadgeUI>([&](GiftBadgeUI& view) {
     view.countText = Badge(*gifts.FindChild("Disc"), "", "GiftBadge");
+    view.countText->style.persianDigits = true;
     view.badgeObject = *view.countText->node.Parent();
   });
 }

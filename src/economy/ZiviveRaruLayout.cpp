@@ -1,4 +1,7 @@
 #include "economy/ZiviveRaruUI.h"
+#include "platform/Json.h"
+#include "platform/device/Files.h"
+#include "platform/device/Folders.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -81,38 +84,25 @@ ZiviveRaruSlotUI& ZiviveRaruSlotLayout(Node& parent) {
   });
 }
 
-void ZiviveRaruSlotUI::Setup(int level, int currentLevel, bool hasGoldenPass, bool freeClaimed,
-                             bool premiumClaimed, const ZiviveRaruRewardData& visualData) {
-  bool reached = level <= currentLevel;
-  levelNumberText->SetText(std::to_string(level));
-  highlightLine->SetActive(level == currentLevel);
-  normalLine->SetActive(level != currentLevel);
-  darkOverlay->SetActive(!reached);
-  freeRewardImage->SetPicture(visualData.freeRewardIcon);
-  freeRewardAmountText->SetText(visualData.freeRewardText);
-  premiumRewardImage->SetPicture(visualData.premiumRewardIcon);
-  premiumRewardAmountText->SetText(visualData.premiumRewardText);
-  freeCheckmark->SetActive(freeClaimed);
-  premiumCheckmark->SetActive(premiumClaimed);
-  premiumLockIcon->SetActive(!hasGoldenPass);
-  freeLight->SetActive(reached && !freeClaimed);
-  premiumLight->SetActive(hasGoldenPass && reached && !premiumClaimed);
-  freeRewardButton->SetInteractable(reached && !freeClaimed);
-  premiumRewardButton->SetInteractable(!hasGoldenPass || (reached && !premiumClaimed));
-}
+namespace {
 
-std::vector<ZiviveRaruRewardData> ZiviveRaruRewards() {
+// What each level gives, as the server has it too.
+std::vector<ZiviveRaruRewardData> Rewards() {
   std::vector<ZiviveRaruRewardData> rewards;
-  for (int level = 1; level <= 30; ++level) {
-    bool isLarge = level % 5 == 0, inCash = level % 3 == 0;
-    int coins = 100 + 50 * level, notes = 1 + level / 10;
+  auto path = ParseJsonObject(Files::Read(Folders::Assets() / "GoldenPath.json").value_or(""));
+  const Json* levels = Find(path, "levels");
+  if (!levels || !levels->is_array()) return rewards;
+  for (const Json& gifts : levels->get_array()) {
+    int free = gifts.at(0).to_number<int>(), coins = gifts.at(1).to_number<int>(),
+        cash = gifts.at(2).to_number<int>();
+    bool isLarge = (rewards.size() + 1) % 5 == 0;
     ZiviveRaruRewardData data;
     data.freeIsCurrency = data.premiumIsCurrency = true;
-    data.freeAmount = isLarge ? coins * 2 : coins;
+    data.freeAmount = free;
     data.freeRewardIcon = Picture::Load(isLarge ? "Pictures/Shop/Coins2" : "Pictures/Shop/Coins1");
-    data.premiumCurrencyType = inCash ? CurrencyType::Cash : CurrencyType::Coin;
-    data.premiumAmount = inCash ? notes * 2 : coins * (isLarge ? 6 : 3);
-    data.premiumRewardIcon = Picture::Load(inCash    ? "Pictures/Shop/Cash2"
+    data.premiumCurrencyType = cash ? CurrencyType::Cash : CurrencyType::Coin;
+    data.premiumAmount = cash ? cash : coins;
+    data.premiumRewardIcon = Picture::Load(cash      ? "Pictures/Shop/Cash2"
                                            : isLarge ? "Pictures/Shop/Coins4"
                                                      : "Pictures/Shop/Coins3");
     data.freeRewardText = Amount(data.freeAmount);
@@ -121,6 +111,8 @@ std::vector<ZiviveRaruRewardData> ZiviveRaruRewards() {
   }
   return rewards;
 }
+
+}  // namespace
 
 // --- The screen
 
@@ -189,7 +181,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
 }  // namespace
 
 ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
-  auto& view = screen.Add<ZiviveRaruUI>();
+  auto& view = screen.AddChild("GoldenPath").Add<ZiviveRaruUI>();
   Node& column = MakeFullPanel(screen, "ZiviveRaruPanel",
                                {.gap = 22, .padding = Insets::Sides(36, 0), .across = Align::Stretch});
   view.ziviveRaruPanel = *column.Parent();
@@ -212,7 +204,7 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
   SoftTop(view.scrollRect->node, Rgb(0x142637), 70);
   view.contentParent = view.scrollRect->content;
   view.slotTemplate = ZiviveRaruSlotLayout;
-  view.rewardsList = ZiviveRaruRewards();
+  view.rewardsList = Rewards();
   BuyPassPopup(screen, view);
   return view;
 }

@@ -1,55 +1,47 @@
-// The golden path: thirty steps of a month, each with a present for everybody and one for owners of the pass.
+// The golden path's screen: thirty levels of a month, how far the player has come, and the golden pass.
 #pragma once
 
-#include "economy/CurrencyManager.h"
-#include "platform/ui/Controls.h"
-#include "platform/ui/Label.h"
+#include "economy/ZiviveRaruSlotUI.h"
+#include "platform/time/DateTime.h"
 #include "platform/ui/ScrollView.h"
 
 namespace economy {
 
-struct ZiviveRaruRewardData {
-  Picture freeRewardIcon, premiumRewardIcon;
-  std::string freeRewardText, premiumRewardText;
-  bool freeIsCurrency = false, premiumIsCurrency = false;
-  CurrencyType freeCurrencyType = CurrencyType::Coin, premiumCurrencyType = CurrencyType::Coin;
-  int freeAmount = 0, premiumAmount = 0;
-};
-
-class ZiviveRaruSlotUI : public Component {
- public:
-  Ref<Label> levelNumberText, freeRewardAmountText, premiumRewardAmountText;
-  Ref<Node> darkOverlay, highlightLine, normalLine;
-  Ref<Image> freeRewardImage, premiumRewardImage;
-  Ref<Node> freeCheckmark, premiumCheckmark, premiumLockIcon;
-  Ref<Node> freeLight, premiumLight;  // around what can be taken now
-  Ref<Button> freeRewardButton, premiumRewardButton;
-
-  void Setup(int level, int currentLevel, bool hasGoldenPass, bool freeClaimed, bool premiumClaimed,
-             const ZiviveRaruRewardData& visualData);
-};
-
 class ZiviveRaruUI : public Component {
  public:
-  Ref<Node> ziviveRaruPanel, mainMenuPanel, mainMenuGlowEffect, contentParent, buyPassPopupPanel;
-  std::vector<Ref<Node>> objectsToActivateWhenRewardAvailable, objectsToDeactivateWhenRewardAvailable;
+  static inline Ref<ZiviveRaruUI> Instance;
+  // A season ends with the month of the Persian calendar, by the server's clock for such things.
+  static TimeSpan GetSeasonTimeRemaining(DateTime nowUtc);
+
+  void OpenZiviveRaruMenu();
+  void CloseZiviveRaruMenu();
+  void RefreshUI();
+  void OpenBuyPassPopup();
+  void CloseBuyPassPopup();
+  void OnConfirmPurchasePass();
+
+  Ref<Node> ziviveRaruPanel, contentParent, buyPassPopupPanel;
+  std::vector<Ref<Node>> objectsToActivateWhenRewardAvailable;
   Template<ZiviveRaruSlotUI> slotTemplate;
   std::vector<ZiviveRaruRewardData> rewardsList;  // level 1 first
   Ref<ScrollView> scrollRect;
-  bool isHorizontalScroll = false, useDebugScroll = false;
-  int debugTargetLevel = 1;
-  Ref<Label> rewardNumberText, progressText, totalPointsText, timerText, mainBuyButtonText,
-      mainBuyButtonTextOutline;
-  Ref<ProgressBar> progressBar, roadProgressBar;
-  Ref<Button> buyPassButton, confirmPurchaseButton, secondConfirmPurchaseButton, closePopupButton,
-      closeButton;
+  Ref<Label> progressText, totalPointsText, timerText, mainBuyButtonText;
+  Ref<ProgressBar> progressBar;
+  Ref<Button> buyPassButton, confirmPurchaseButton, closePopupButton, closeButton;
   Ref<Image> mainBuyButtonImage;
   std::string textWhenNotPurchased = "خرید اشتراک طلایی", textWhenPurchased = "اشتراک فعال است";
   Picture spriteWhenNotPurchased, spriteWhenPurchased;
+
+  void OnCreate() override { Instance = *this; }
+  void OnEnable() override;
+  void OnStart() override;
+
+ private:
+  Routine CountDown();
+  std::vector<Ref<ZiviveRaruSlotUI>> slots;
+  bool purchaseInProgress = false;
 };
 
 ZiviveRaruUI& ZiviveRaruLayout(Node& screen);
-ZiviveRaruSlotUI& ZiviveRaruSlotLayout(Node& parent);
-std::vector<ZiviveRaruRewardData> ZiviveRaruRewards();
 
 }  // namespace economy

@@ -1,6 +1,4 @@
-#include "economy/Gifts.h"
-#include "ui_kit/Lists.h"
-#include "ui_kit/Players.h"
+#include "economy/DonationPanelUI.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -41,7 +39,7 @@ Node& Face(Node& panel, const char* name, const char* picture) {
 }  // namespace
 
 DonationPanelUI& DonationLayout(Node& screen) {
-  auto& view = screen.Add<DonationPanelUI>();
+  auto& view = screen.AddChild("Donation").Add<DonationPanelUI>();
   Node& panel = MakePopup(screen, "DonationPanel", {.title = "اهدای سکه", .crown = "Pictures/Rewards/Gift"});
   Node& facts = Grid(panel, {.columns = 2, .cell = {0, 146}, .gap = 20, .name = "Facts"});
   view.balanceText = Fact(facts, "موجودی شما");
@@ -67,49 +65,6 @@ DonationPanelUI& DonationLayout(Node& screen) {
   view.notSuccessfulObject = bad;
   view.btnCloseSuccess = ActionButton(result, "باشه", "CloseResult");
   view.successPanel = result;
-  return view;
-}
-
-void DonationPanelUI::SelectPackage(int packageId) {
-  for (size_t i = 0; i < darkOverlays.size(); ++i)
-    darkOverlays[i]->SetActive(packageId > 0 && static_cast<int>(i) + 1 != packageId);
-}
-
-// --- The inbox
-
-GiftRowUI& GiftRowLayout(Node& list) {
-  PlayerRow player = AddPlayerRow(list, "Gift");
-  Node& row = *player.row;
-  return row.Add<GiftRowUI>([&](GiftRowUI& gift) {
-    gift.avatarImage = player.avatar;
-    gift.btnOpenProfile = Tappable(Springy(*gift.avatarImage->node.Parent()));
-    gift.senderNameText = player.name;
-    gift.amountText = Sum(*player.facts, kCoin, "", 38);
-    gift.amountText->style.color = kPaleGold;
-    gift.btnCollect =
-        PriceButton(row, "بگیر", nullptr, "Collect", {.height = 100, .width = 190, .tone = Tones::kGreen});
-  });
-}
-
-GiftInboxPanelUI& GiftInboxLayout(Node& screen) {
-  auto& view = screen.Add<GiftInboxPanelUI>();
-  Node& panel = MakePopup(
-      screen, "GiftInboxPanel",
-      {.title = "هدیه‌های شما", .crown = "Pictures/Rewards/Gift", .height = 1240, .side = 32});
-  ScrollView& list =
-      ScrollList(panel, {.gap = 16, .padding = {4, 8, 4, 8}, .across = Align::Stretch, .name = "Gifts"});
-  view.contentContainer = list.content;
-  view.rowTemplate = GiftRowLayout;
-  view.emptyHint =
-      EmptyPage(list.node, "Pictures/Stickers/Anar06", "هنوز هدیه‌ای نرسیده است").node;
-  Node& total = Row(panel, {.gap = 16, .padding = Insets::Sides(34, 20), .name = "Total"});
-  FillAcross(total);
-  Lit(total, Tones::kDeep, 38).shadow = 0;
-  Sized(Large(total, "جمع هدیه‌ها"), 38, TextWeight::Medium);
-  Space(total);
-  view.totalGiftsAmountText = Gild(Sum(total, kCoin, "", 50));
-  view.btnClose = Closable(panel);
-  view.panel = panel;
   return view;
 }
 

@@ -1,0 +1,127 @@
+#include "economy/DonationPanelUI.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "platform/Log.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
+
+namespace economy {
+
+void DonationPanelUI::OnCreate() {
+  Instance = *this;
+  Listen(btnCloseMain->onTap, [this] { CloseAll(); });
+  Listen(btnCloseSuccess->onTap, [this] { CloseAll(); });
+  Listen(btnDonate->onTap, [this] { OnDonateClicked(); });
+  for (size_t i = 0; i < packageButtons.size(); ++i)
+    Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
+}
+
+void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
+  if (targetAccountId.empty()) return;
+  int now = ++opening;
+  currentTargetId = targetAccountId;
+  info = {};
+  sending = false;
+  successPanel->SetActive(false);
+  balanceText->SetText("...");
+  remainingQuotaText->SetText("...");
+  UpdateButton();
+  AutoPanelAnimator::OpenPopup(mainPanel);
+  DonationManager::GetDonationInfo(Bind(this,
+                                        [this, now](const DonationManager::Info& news) {
+                                          if (now == opening) ShowInfo(news);
+                                        }),
+                                   Bind(this, [this, now](const std::string& error) {
+                                     Log::Error("Donation info: " + error);
+                                     if (now == opening) CloseAll();
+                                   }));
+}
+
+void DonationPanelUI::ShowInfo(const DonationManager::Info& news) {
+  info = news;
+  balanceText->SetText(Amount(info.currentCoin));
+  remainingQuotaText->SetText(Amount(info.remainingQuota));
+  for (size_t i = 0; i < packageTexts.size(); ++i) packageTexts[i]->SetText(std::to_string(info.packages[i]));
+  SelectPackage(1);
+}
+
+void DonationPanelUI::SelectPackage(int packageId) {
+  selectedPackageId = packageId;
+  for (size_t i = 0; i < darkOverlays.size(); ++i)
+    darkOverlays[i]->SetActive(packageId > 0 && static_cast<int>(i) + 1 != packageId);
+  UpdateButton();
+}
+
+void DonationPanelUI::UpdateButton() {
+  btnDonate->SetInteractable(!sending && info.packages[0] != 0 &&
+                             info.remainingQuota >=
+                                 info.packages[static_cast<size_t>(selectedPackageId - 1)]);
+}
+
+void DonationPanelUI::OnDonateClicked() {
+  if (currentTargetId.empty() || sending) return;
+  Gift gift{currentTargetId, selectedPackageId, opening};
+  int32_t amount = info.packages[static_cast<size_t>(selectedPackageId - 1)];
+  if (CurrencyManager::HasEnoughCoin(amount)) return Send(gift);
+  if (auto& shortage = NotEnoughCurrencyManager::Instance)
+    shortage->HandleCoinShortage(amount, Bind(this, [this, gift](int32_t cash) { PayWithCash(gift, cash); }),
+                                 Bind(this, [this] { CloseAll(); }));
+}
+
+void DonationPanelUI::PayWithCash(const Gift& gift, int32_t cash) {
+  if (sending || gift.opening != opening) return;
+  sending = true;
+  UpdateButton();
+  CurrencyManager::ExchangeCashForCoin(cash,
+                                       Bind(this,
+                                            [this, gift] {
+                                              if (gift.opening != opening) return;
+                                              balanceText->SetText(Amount(CurrencyManager::Coin()));
+                                              Send(gift);
+                                            }),
+                                       Bind(this, [this, gift](const std::string& error) {
+                                         Log::Error("Exchange Error: " + error);
+                                         if (gift.opening != opening) return;
+                                         sending = false;
+                                         UpdateButton();
+                                       }));
+}
+
+void DonationPanelUI::Send(const Gift& gift) {
+  sending = true;
+  UpdateButton();
+  DonationManager::SendCoin(
+      gift.targetId, gift.packageId,
+      Bind(this,
+           [this, gift](int32_t, int32_t remainingQuota) {
+             if (gift.opening == opening) ShowResult(remainingQuota, true);
+           }),
+      Bind(this, [this, gift](const std::string& code, const std::string& message, int32_t quota) {
+        Log::Error("Donate Error: " + message);
+        if (gift.opening != opening) return;
+        sending = false;
+        if (code != DonationManager::RecipientDailyLimitReachedErrorCode) return UpdateButton();
+        notSuccessfulText->SetText(fmt::format(
+            "مقدار انتخاب‌شده بیشتر از سهمیه دریافت امروز این کاربر است.\nاو امروز فقط می‌تواند {} سکه دیگر دریافت کند.",
+            Amount(std::max(quota, 0))));
+        ShowResult(0, false);
+      }));
+}
+
+void DonationPanelUI::ShowResult(int32_t remainingQuota, bool success) {
+  AutoPanelAnimator::ClosePopup(mainPanel);
+  successfulObject->SetActive(success);
+  notSuccessfulObject->SetActive(!success);
+  if (success) successQuotaText->SetText(Amount(remainingQuota));
+  AutoPanelAnimator::OpenPopup(successPanel);
+}
+
+void DonationPanelUI::CloseAll() {
+  AutoPanelAnimator::ClosePopup(mainPanel);
+  AutoPanelAnimator::ClosePopup(successPanel);
+}
+
+}  // namespace economy

@@ -1,0 +1,102 @@
+#include "economy/GiftInboxPanelUI.h"
+
+#include "economy/CurrencyVFXManager.h"
+#include "economy/DonationManager.h"
+#include "platform/Log.h"
+#include "server_client/core/QuarnServer.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+namespace economy {
+namespace {
+
+struct Gift {
+  std::string id, senderId, senderName, senderAvatar;
+  int32_t amount = 0;
+};
+
+FlexData Inbox() { return QuarnServer::ClientFlexData()["Donation"]["Inbox"]; }
+
+// One that was taken stays in the tree, with nothing in it.
+std::vector<Gift> WaitingGifts() {
+  std::vector<Gift> gifts;
+  for (auto& [id, value] : Inbox().ToJObject()) {
+    auto amount = static_cast<int32_t>(IntOf(Find(value, "Amount")));
+    if (amount > 0)
+      gifts.push_back({std::string(id), TextOf(Find(value, "SenderId")), TextOf(Find(value, "SenderName")),
+                       TextOf(Find(value, "SenderAvatar")), amount});
+  }
+  return gifts;
+}
+
+}  // namespace
+
+void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::string& senderName,
+                      int32_t amount, Picture avatarSprite, Collect onCollect) {
+  senderNameText->SetText(senderName);
+  amountText->SetText(Amount(amount));
+  if (avatarSprite) avatarImage->SetPicture(std::move(avatarSprite));
+  btnCollect->SetTap(Bind(this, [this, id, onCollect] {
+    btnCollect->SetInteractable(false);
+    onCollect(*this, id);
+  }));
+}
+
+void GiftInboxPanelUI::OnCreate() {
+  Instance = *this;
+  Listen(btnClose->onTap, [this] { ClosePanel(); });
+}
+
+void GiftInboxPanelUI::OpenPanel() {
+  AutoPanelAnimator::OpenPopup(panel);
+  BuildList();
+}
+
+void GiftInboxPanelUI::ClosePanel() { AutoPanelAnimator::ClosePopup(panel); }
+
+void GiftInboxPanelUI::BuildList() {
+  contentContainer->DestroyChildren();
+  int64_t total = 0;
+  for (auto& gift : WaitingGifts()) {
+    total += gift.amount;
+    auto& row = rowTemplate(*contentContainer);
+    row.Setup(gift.id, gift.senderId, gift.senderName, gift.amount, AvatarPicture(gift.senderAvatar),
+              Bind(this, [this](GiftRowUI& from, const std::string& id) { Claim(from, id); }));
+    row.node.SetActive(true);
+  }
+  totalGiftsAmountText->SetText(Amount(total));
+  emptyHint->SetActive(total == 0);
+}
+
+void GiftInboxPanelUI::Claim(GiftRowUI& row, const std::string& giftId) {
+  Vec2 place = row.btnCollect->node.WorldPosition();
+  DonationManager::ClaimGift(giftId,
+                             Bind(this,
+                                  [this, place](int32_t amount) {
+                                    if (auto& effect = CurrencyVFXManager::Instance)
+                                      effect->PlayCurrencyVFX(place, amount,
+                                                              CurrencyVFXManager::CurrencyType::Coin,
+                                                              CurrencyVFXManager::AnimStyle::Burst);
+                                    BuildList();
+                                    if (GiftBadgeUI::Instance) GiftBadgeUI::Instance->RefreshBadge();
+                                  }),
+                             Bind(this, [](const std::string& error) { Log::Error("Gift: " + error); }));
+}
+
+// --- The badge
+
+void GiftBadgeUI::OnEnable() {
+  RefreshBadge();
+  inbox.emplace(Inbox());
+  changes = Listen(inbox->OnChange(), [this](auto&, auto&, auto&) { RefreshBadge(); });
+}
+
+void GiftBadgeUI::OnDisable() { inbox->OnChange().Remove(changes); }
+
+void GiftBadgeUI::RefreshBadge() {
+  size_t count = WaitingGifts().size();
+  badgeObject->SetActive(count > 0);
+  if (countText) countText->SetText(std::to_string(count));
+}
+
+}  // namespace economy

@@ -1,0 +1,62 @@
+// Coins from other players, which wait until they are taken.
+#pragma once
+
+#include "framework/data/FlexData.h"
+#include "platform/objects/Node.h"
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+
+namespace economy {
+
+class GiftRowUI : public Component {
+ public:
+  using Collect = Callback<GiftRowUI&, const std::string&>;  // the row, the gift's id
+  void Setup(const std::string& id, const std::string& sId, const std::string& senderName, int32_t amount,
+             Picture avatarSprite, Collect onCollect);
+
+  Ref<Label> senderNameText, amountText;
+  Ref<Image> avatarImage;
+  Ref<Button> btnCollect, btnOpenProfile;
+};
+
+class GiftInboxPanelUI : public Component {
+ public:
+  static inline Ref<GiftInboxPanelUI> Instance;
+
+  void OpenPanel();
+  void ClosePanel();
+
+  Ref<Node> panel, contentContainer, emptyHint;
+  Ref<Label> totalGiftsAmountText;
+  Ref<Button> btnClose;
+  Template<GiftRowUI> rowTemplate;
+
+  void OnCreate() override;
+
+ private:
+  void BuildList();
+  void Claim(GiftRowUI& row, const std::string& giftId);
+};
+
+// How many of them wait.
+class GiftBadgeUI : public Component {
+ public:
+  static inline Ref<GiftBadgeUI> Instance;
+  void RefreshBadge();
+
+  Ref<Node> badgeObject;
+  Ref<Label> countText;
+
+  void OnCreate() override { Instance = *this; }
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  std::optional<FlexData> inbox;
+  Subscription changes;
+};
+
+GiftInboxPanelUI& GiftInboxLayout(Node& screen);
+GiftRowUI& GiftRowLayout(Node& list);
+
+}  // namespace economy

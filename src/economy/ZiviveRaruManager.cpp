@@ -1,0 +1,113 @@
+#include "economy/ZiviveRaruManager.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyManager.h"
+#include "platform/Log.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace economy::ZiviveRaruManager {
+namespace {
+
+constexpr char kName[] = "ZiviveRaru";
+
+struct State : Tracked {
+  // A call that a broken link has swallowed must not hold up all others.
+  State() {
+    QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
+      isProcessing = false;
+      ++login;
+    }));
+  }
+  bool isProcessing = false;
+  int login = 0;
+  Event<> onDataUpdated;
+  std::array<std::optional<FlexData>, 2> observed;
+  std::array<Subscription, 2> subscriptions;
+};
+Global<State> state;
+
+FlexData Season() { return QuarnServer::ClientFlexData()[kName]; }
+
+// `done` hears whether the answer was "Success".
+void Call(const char* procedure, const Arguments& arguments, std::function<void(bool)> done) {
+  EntityRef entity = QuarnServer::EntityManager::GetEntity(kName, "Manager");
+  if (!entity) {
+    Log::Error("<color=red>[ENTITY ERROR]</color> Could not find entity.");
+    return done(false);
+  }
+  state->isProcessing = true;
+  entity->RPC(procedure,
+              Bind(state,
+                   [done, login = state->login](const RPCCallBack& result) {
+                     if (login != state->login) return;
+                     state->isProcessing = false;
+                     done(result.Success && result.Value == "Success");
+                   }),
+              arguments);
+}
+
+}  // namespace
+
+std::string CurrentSeason() { return Season()["SeasonId"].asString(); }
+int HandsWon() { return Season()["HandsWon"].asInt(); }
+int CurrentLevel() { return std::clamp(HandsWon() / WINS_PER_LEVEL, 0, MAX_LEVEL); }
+int ProgressToNextLevel() {
+  return CurrentLevel() < MAX_LEVEL ? HandsWon() % WINS_PER_LEVEL : WINS_PER_LEVEL;
+}
+bool IsPremium() { return QuarnServer::ProfileFlexData()[kName]["IsPremium"].asInt() == 1; }
+
+bool IsRewardClaimed(int level, bool checkPremium) {
+  std::string claimed = Season()[checkPremium ? "ClaimedPremium" : "ClaimedFree"].asStringDef(",");
+  return claimed.find(fmt::format(",{},", level)) != std::string::npos;
+}
+
+bool HasAnyUnclaimedReward() {
+  for (int level = 1; level <= CurrentLevel(); ++level)
+    if (!IsRewardClaimed(level, false) || (IsPremium() && !IsRewardClaimed(level, true))) return true;
+  return false;
+}
+
+void Initialize() {
+  FlexData trees[] = {Season(), QuarnServer::ProfileFlexData()[kName]};
+  for (size_t i = 0; i < 2; ++i) {
+    if (state->observed[i]) state->observed[i]->OnChange().Remove(state->subscriptions[i]);
+    state->observed[i].emplace(trees[i]);
+    state->subscriptions[i] =
+        trees[i].OnChange().Add(Bind(state, [](auto&, auto&, auto&) { state->onDataUpdated(); }));
+  }
+  state->onDataUpdated();
+}
+
+void Refresh() {
+  QuarnServer::CheckSyncClientFlexData(Bind(
+      state, [] { QuarnServer::CheckSyncProfileFlexData(Bind(state, [] { state->onDataUpdated(); })); }));
+}
+
+Event<>& OnDataUpdated() { return state->onDataUpdated; }
+
+void ClaimReward(int level, bool isPremium, Callback<> onSuccess, Callback<> onError) {
+  if (state->isProcessing) return;
+  if (level > CurrentLevel())
+    return Log::Error(fmt::format("<color=red>[LOGIC ERROR]</color> Level {} is higher than CurrentLevel {}!",
+                                  level, CurrentLevel()));
+  FlexData claim = FlexData::Parse(JsonObject{{"Level", level}, {"IsPremium", isPremium}});
+  Call("ClaimZiviveRaruReward", {claim}, [onSuccess, onError](bool succeeded) {
+    if (!succeeded) {
+      Log::Error("<color=red>[SERVER ERROR]</color> Reward claim failed.");
+      return onError();
+    }
+    onSuccess();
+    if (CurrencyManager::IsInitialized()) CurrencyManager::Refresh();
+  });
+}
+
+void BuyGoldenPass() {
+  if (state->isProcessing || IsPremium()) return;
+  Call("BuyGoldenPass", {}, [](bool succeeded) {
+    if (!succeeded) Log::Error("[ZiviveRaru] Failed to buy pass.");
+  });
+}
+
+}  // namespace economy::ZiviveRaruManager

@@ -1,0 +1,58 @@
+#include "economy/ZiviveRaruSlotUI.h"
+
+#include "economy/CurrencyVFXManager.h"
+#include "economy/ZiviveRaruManager.h"
+
+namespace economy {
+
+void ZiviveRaruSlotUI::OnCreate() {
+  Listen(freeRewardButton->onTap, [this] { Claim(false); });
+  Listen(premiumRewardButton->onTap, [this] {
+    if (ZiviveRaruManager::IsPremium())
+      Claim(true);
+    else
+      openPassPurchase();
+  });
+}
+
+void ZiviveRaruSlotUI::Setup(int itsLevel, int currentLevel, bool hasGoldenPass, bool freeClaimed,
+                             bool premiumClaimed, const ZiviveRaruRewardData& visualData) {
+  level = itsLevel;
+  data = visualData;
+  bool reached = level <= currentLevel;
+  levelNumberText->SetText(std::to_string(level));
+  highlightLine->SetActive(level == currentLevel);
+  normalLine->SetActive(level != currentLevel);
+  darkOverlay->SetActive(!reached);
+  freeRewardImage->SetPicture(data.freeRewardIcon);
+  freeRewardAmountText->SetText(data.freeRewardText);
+  premiumRewardImage->SetPicture(data.premiumRewardIcon);
+  premiumRewardAmountText->SetText(data.premiumRewardText);
+  freeCheckmark->SetActive(freeClaimed);
+  premiumCheckmark->SetActive(premiumClaimed);
+  premiumLockIcon->SetActive(!hasGoldenPass);
+  freeLight->SetActive(reached && !freeClaimed);
+  premiumLight->SetActive(hasGoldenPass && reached && !premiumClaimed);
+  freeRewardButton->SetInteractable(reached && !freeClaimed);
+  premiumRewardButton->SetInteractable(!hasGoldenPass || (reached && !premiumClaimed));
+}
+
+void ZiviveRaruSlotUI::Claim(bool premium) {
+  Ref<Button> button = premium ? premiumRewardButton : freeRewardButton;
+  button->SetInteractable(false);
+  auto celebrate = Bind(this, [this, premium, button] {
+    bool isCurrency = premium ? data.premiumIsCurrency : data.freeIsCurrency;
+    if (!isCurrency || !CurrencyVFXManager::Instance) return;
+    auto type = premium ? data.premiumCurrencyType : data.freeCurrencyType;
+    CurrencyVFXManager::Instance->PlayCurrencyVFX(
+        button->node.LocalToWorld(button->node.LocalRect().Center()),
+        premium ? data.premiumAmount : data.freeAmount,
+        type == CurrencyType::Coin ? CurrencyVFXManager::CurrencyType::Coin
+                                   : CurrencyVFXManager::CurrencyType::Cash,
+        CurrencyVFXManager::AnimStyle::Burst);
+  });
+  ZiviveRaruManager::ClaimReward(level, premium, celebrate,
+                                 Bind(this, [button] { button->SetInteractable(true); }));
+}
+
+}  // namespace economy

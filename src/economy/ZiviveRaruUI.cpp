@@ -1,0 +1,118 @@
+#include "economy/ZiviveRaruUI.h"
+
+#include <fmt/format.h>
+
+#include "economy/Countdown.h"
+#include "economy/ShopManager.h"
+#include "economy/ZiviveRaruManager.h"
+#include "platform/motion/Tween.h"
+#include "platform/time/Clock.h"
+#include "platform/time/PersianCalendar.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace economy {
+namespace {
+
+constexpr char kPass[] = "ziviveraru2";
+
+}  // namespace
+
+TimeSpan ZiviveRaruUI::GetSeasonTimeRemaining(DateTime nowUtc) {
+  DateTime local = nowUtc + TimeSpan::FromSeconds(270 * 60);
+  PersianDate today = PersianDate::Of(local);
+  return PersianDate{today.year, today.month + 1, 1}.Begin() - local;
+}
+
+void ZiviveRaruUI::OnStart() {
+  ziviveRaruPanel->SetActive(false);
+  buyPassPopupPanel->SetActive(false);
+  Listen(confirmPurchaseButton->onTap, [this] { OnConfirmPurchasePass(); });
+  Listen(closePopupButton->onTap, [this] { CloseBuyPassPopup(); });
+  Listen(buyPassButton->onTap, [this] { OpenBuyPassPopup(); });
+  Listen(closeButton->onTap, [this] { CloseZiviveRaruMenu(); });
+  Listen(ZiviveRaruManager::OnDataUpdated(), [this] { RefreshUI(); });
+  for (int i = 0; i < ZiviveRaruManager::MAX_LEVEL; ++i) {
+    auto& slot = slotTemplate(*contentParent);
+    slot.SetPassPurchaseAction(Bind(this, [this] { OpenBuyPassPopup(); }));
+    slots.push_back(slot);
+  }
+  RefreshUI();
+  for (auto& slot : slots) slot->node.SetActive(true);
+  ZiviveRaruManager::Initialize();
+  ZiviveRaruManager::Refresh();
+}
+
+void ZiviveRaruUI::OnEnable() { Run(CountDown()); }
+
+Routine ZiviveRaruUI::CountDown() {
+  while (true) {
+    TimeSpan left = GetSeasonTimeRemaining(Clock::UtcNow());
+    constexpr int64_t kDay = 86400 * TimeSpan::kTicksPerSecond;
+    int64_t days = left.ticks / kDay;
+    timerText->SetText((days > 0 ? fmt::format("{}d ", days) : "") + CountdownText({left.ticks % kDay}));
+    co_await RealSeconds(1);
+  }
+}
+
+void ZiviveRaruUI::RefreshUI() {
+  if (slots.empty()) return;
+  int level = ZiviveRaruManager::CurrentLevel(), progress = ZiviveRaruManager::ProgressToNextLevel();
+  bool premium = ZiviveRaruManager::IsPremium(), any = ZiviveRaruManager::HasAnyUnclaimedReward();
+  progressText->SetText(fmt::format("{}/2", progress));
+  progressBar->SetValue(static_cast<float>(progress));
+  for (auto& object : objectsToActivateWhenRewardAvailable)
+    if (object) object->SetActive(any);
+  totalPointsText->SetText(std::to_string(ZiviveRaruManager::HandsWon()));
+  buyPassButton->SetInteractable(!premium);
+  mainBuyButtonImage->SetPicture(premium ? spriteWhenPurchased : spriteWhenNotPurchased);
+  mainBuyButtonText->SetText(premium ? textWhenPurchased : textWhenNotPurchased);
+  for (size_t i = 0; i < slots.size(); ++i) {
+    int its = static_cast<int>(i) + 1;
+    slots[i]->Setup(its, level, premium, ZiviveRaruManager::IsRewardClaimed(its, false),
+                    ZiviveRaruManager::IsRewardClaimed(its, true),
+                    i < rewardsList.size() ? rewardsList[i] : ZiviveRaruRewardData());
+  }
+}
+
+void ZiviveRaruUI::OpenZiviveRaruMenu() {
+  AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
+  ZiviveRaruManager::Initialize();
+  // The first level stands at the top of the road.
+  int level = std::clamp(ZiviveRaruManager::CurrentLevel(), 1, ZiviveRaruManager::MAX_LEVEL);
+  scrollRect->SetVertical(1 - static_cast<float>(level - 1) / (ZiviveRaruManager::MAX_LEVEL - 1));
+}
+
+void ZiviveRaruUI::CloseZiviveRaruMenu() { AutoPanelAnimator::ClosePopup(ziviveRaruPanel); }
+
+// --- The golden pass
+
+void ZiviveRaruUI::OpenBuyPassPopup() {
+  if (ZiviveRaruManager::IsPremium()) return;
+  CancelTweens(*buyPassPopupPanel);  // it may still be closing
+  AutoPanelAnimator::OpenPopup(buyPassPopupPanel);
+  buyPassPopupPanel->SetScale(0.8f);
+  Tween(*buyPassPopupPanel).Scale(1, 0.3f).Ease(Ease::OutBack);
+}
+
+void ZiviveRaruUI::CloseBuyPassPopup() {
+  if (!buyPassPopupPanel->IsActive()) return;
+  CancelTweens(*buyPassPopupPanel);
+  Tween(*buyPassPopupPanel).Scale(0, 0.2f).Ease(Ease::InBack).Then([this] {
+    AutoPanelAnimator::ClosePopup(buyPassPopupPanel);
+  });
+}
+
+void ZiviveRaruUI::OnConfirmPurchasePass() {
+  if (purchaseInProgress || ZiviveRaruManager::IsPremium()) return;
+  purchaseInProgress = true;
+  confirmPurchaseButton->SetInteractable(false);
+  ShopManager::PurchaseProduct(kPass, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
+                                 purchaseInProgress = false;
+                                 confirmPurchaseButton->SetInteractable(true);
+                                 if (!result.success) return;
+                                 CloseBuyPassPopup();
+                                 ZiviveRaruManager::Refresh();
+                               }));
+}
+
+}  // namespace economy
