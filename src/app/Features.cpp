@@ -1,6 +1,15 @@
 #include "app/Features.h"
 
+#include "economy/BoosterStatusUI.h"
 #include "economy/CurrencyManager.h"
+#include "economy/CurrencyVFXManager.h"
+#include "economy/DailyRewardUI.h"
+#include "economy/DonationPanelUI.h"
+#include "economy/GachaService.h"
+#include "economy/GiftInboxPanelUI.h"
+#include "economy/HomeShortcuts.h"
+#include "economy/MenuChestFlow.h"
+#include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/RateManager.h"
 #include "economy/ShopUIManager.h"
@@ -8,6 +17,7 @@
 #include "economy/SkinShopItemUI.h"
 #include "economy/SpecialOfferManager.h"
 #include "economy/SpecialOfferUI.h"
+#include "economy/ZiviveRaruUI.h"
 #include "match/Surroundings.h"
 #include "profile/ProgressManager.h"
 #include "shell/login/LoginRoad.h"
@@ -24,6 +34,10 @@ using namespace shell;
 void JoinMatch(match::MatchServices& services) {
   services.RefreshCurrencies = economy::CurrencyManager::Refresh;
   services.RefreshProgress = profile::ProgressManager::Refresh;
+  services.RefreshGacha = [](Callback<bool> done) {
+    economy::GachaService::Refresh(Bind(match::Services, [done](const JsonObject&) { done(true); }),
+                                   Bind(match::Services, [done](const std::string&) { done(false); }));
+  };
 }
 
 void JoinLogin(LoginRoad& road) {
@@ -38,7 +52,18 @@ void JoinMenu(MenuParts& menu) {
 
   menu.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
 
+  menu.homeShelf = economy::ChestSlotsLayout;
+  menu.homeRight = economy::HomeShortcutsRight;
+  menu.homeLeft = economy::HomeShortcutsLeft;
+
   menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
+  menu.overlays.emplace_back(economy::DailyRewardLayout);
+  menu.overlays.emplace_back(economy::BoosterStatusLayout);
+  menu.overlays.emplace_back(economy::ZiviveRaruLayout);
+  menu.overlays.emplace_back(economy::ChestPanelLayout);
+  menu.overlays.emplace_back(economy::GiftInboxLayout);
+  menu.overlays.emplace_back(economy::DonationLayout);
+  menu.overlays.emplace_back(economy::CurrencyVFXLayout);
   menu.overlays.emplace_back(economy::ShopOverlaysLayout);
   menu.overlays.emplace_back(economy::SpecialOfferLayout);
   menu.overlays.emplace_back(economy::RateLayout);
@@ -57,6 +82,7 @@ void JoinTable(table::TableParts& table) {
 void JoinFeatures() {
   economy::CurrencyManager::Init();
   profile::ProgressManager::Init();
+  economy::GachaService::Initialize();
   JoinMatch(*match::Services);
   LoginRoad::I() = {};
   JoinLogin(LoginRoad::I());

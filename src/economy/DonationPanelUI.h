@@ -13,6 +13,7 @@ class DonationPanelUI : public Component {
   static constexpr int REQUIRED_LEVEL = 3;
 
   void OpenPanel(const std::string& targetAccountId);
+  void ShowInfo(const DonationManager::Info& news);
   void SelectPackage(int packageId);  // 1 to 3
   void OnDonateClicked();
   void CloseAll();
@@ -33,7 +34,6 @@ class DonationPanelUI : public Component {
     int packageId = 0;
     int opening = 0;
   };
-  void ShowInfo(const DonationManager::Info& news);
   void PayWithCash(const Gift& gift, int32_t cash);
   void Send(const Gift& gift);
   void ShowResult(int32_t remainingQuota, bool success);

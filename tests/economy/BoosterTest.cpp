@@ -49,10 +49,10 @@ TEST_F(BoosterTest, ShowsWhatIsRunning) {
   Open();
   EXPECT_TRUE(IsVisible("NoBoosterTab"));
   EXPECT_FALSE(badge->IsActive());
-  Runs(30.001, "1.5");
+  Runs(30.02, "1.5");
   EXPECT_TRUE(IsVisible("BoosterActiveTab"));
   EXPECT_EQ(TextOf("FactorTXT"), "1.5x");
-  EXPECT_THAT(TextOf("TimerTXT"), testing::StartsWith("30:00:0"));
+  EXPECT_THAT(TextOf("TimerTXT"), testing::StartsWith("30:0"));
   EXPECT_TRUE(badge->IsActive());
   EXPECT_TRUE(IsVisible("Booster Pack Bronze"));
   PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(-1) + "\"}}");

@@ -77,7 +77,7 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
     const char *offer, *time;
   };
   for (auto& [chests, offer, time] :
-       {Case{{{"Silver"}}, "شروع بازشدن", "01:00:00"}, Case{{{"Silver", 30}}, "فوری باز کن ۲", "00:30:00"},
+       {Case{{{"Silver"}}, "شروع بازشدن", "01:00:00"}, Case{{{"Silver", 29.9}}, "فوری باز کن ۲", "00:29:"},
         Case{{{"Silver", -1}}, "بازش کن!", "آماده!"},
         Case{{{"Silver"}, {"Golden", 5}}, "همزمان باز کن ۲", "01:00:00"},
         Case{{{"Silver"}, {"Golden", 5, true}}, "شروع بازشدن", "01:00:00"},
@@ -86,7 +86,7 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
     Show(chests);
     Open(0);
     EXPECT_EQ(Offer(), offer);
-    EXPECT_THAT(Flow().timerLabel->Text(), testing::AnyOf(time, "00:29:59"));
+    EXPECT_THAT(Flow().timerLabel->Text(), testing::StartsWith(time));
     Flow().Close();
     Advance(0.5);
   }

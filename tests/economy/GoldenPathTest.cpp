@@ -78,7 +78,7 @@ TEST_F(GoldenPathTest, APresentIsTakenOnce) {
 
 TEST_F(GoldenPathTest, AGoldenPresentLeadsToThePass) {
   Start(5, ",");
-  Tap(Slot(1).premiumRewardButton->node);
+  Tap(Slot(2).premiumRewardButton->node);
   Advance(0.5);
   EXPECT_TRUE(IsVisible("BuyPassPopup"));
   ZiviveRaruUI::Instance->CloseBuyPassPopup();

@@ -1,7 +1,10 @@
 // Rewards, chests and presents, filled as a player who has been here for a while sees them.
+#include "economy/BoosterStatusUI.h"
 #include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardUI.h"
+#include "economy/DonationPanelUI.h"
 #include "economy/GachaService.h"
+#include "economy/GiftInboxPanelUI.h"
 #include "economy/HomeShortcuts.h"
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
@@ -86,26 +89,12 @@ void ChestPanel(const char* type) {
 // --- The golden path
 
 void GoldenPath(bool premium) {
-  auto& view = Its<ZiviveRaruUI>();
-  constexpr int kLevel = 7;
-  view.timerText->SetText("12d 06:41:09");
-  view.totalPointsText->SetText("15");
-  view.progressText->SetText("1/2");
-  view.progressBar->SetValue(1);
-  if (premium) {
-    view.mainBuyButtonText->SetText(view.textWhenPurchased);
-    view.mainBuyButtonImage->SetPicture(view.spriteWhenPurchased);
-    view.buyPassButton->SetInteractable(false);
-  }
-  for (int level = 1; level <= 30; ++level) {
-    auto& slot = view.slotTemplate(*view.contentParent);
-    slot.Setup(level, kLevel, premium, level < 6, premium && level < 5,
-               view.rewardsList[static_cast<size_t>(level - 1)]);
-    slot.node.SetActive(true);
-  }
-  view.ziviveRaruPanel->SetActive(true);
-  Headless::Advance(0.1);
-  view.scrollRect->SetVertical(1 - 4.f / 29);
+  FlexData season = QuarnServer::ClientFlexData()["ZiviveRaru"];
+  season.Set("HandsWon", 15);
+  season.Set("ClaimedFree", ",1,2,3,4,5,");
+  season.Set("ClaimedPremium", premium ? ",1,2,3,4," : ",");
+  QuarnServer::ProfileFlexData()["ZiviveRaru"].Set("IsPremium", premium ? 1 : 0);
+  Headless::Tap("OpenZiviveRaru");
 }
 
 // --- Boosters
@@ -132,8 +121,7 @@ void Boosters(bool active) {
 
 // --- Presents
 
-void Inbox() {
-  auto& view = Its<GiftInboxPanelUI>();
+void Inbox(size_t count) {
   struct Gift {
     const char *name, *avatar;
     int amount;
@@ -142,31 +130,28 @@ void Inbox() {
                              {"آرش کمانگیر", "Avatar04", 500},
                              {"Saman_92", "Avatar14", 300},
                              {"نگار", "Avatar15", 1000}};
-  int total = 0;
-  for (auto& gift : kGifts) {
-    auto& row = view.rowTemplate(*view.contentContainer);
-    row.senderNameText->SetText(gift.name);
-    row.amountText->SetText(Amount(gift.amount));
-    row.avatarImage->SetPicture(Picture::Load(std::string("Pictures/Avatars/") + gift.avatar));
-    row.node.SetActive(true);
-    total += gift.amount;
+  FlexData inbox = QuarnServer::ClientFlexData()["Donation"]["Inbox"];
+  for (size_t i = 0; i < count; ++i) {
+    const Gift& gift = kGifts[i % std::size(kGifts)];
+    FlexData entry = inbox["gift-" + std::to_string(i)];
+    entry.Set("SenderName", gift.name);
+    entry.Set("SenderAvatar", gift.avatar);
+    entry.Set("Amount", gift.amount);
   }
-  view.totalGiftsAmountText->SetText(Amount(total));
-  Open(view.panel);
+  Headless::Tap("OpenGiftInbox");
 }
 
-void Donation() {
+DonationPanelUI& Donation() {
   auto& view = Its<DonationPanelUI>();
-  view.balanceText->SetText(Amount(5000));
-  view.remainingQuotaText->SetText(Amount(1500));
-  const int amounts[] = {100, 500, 1000};
-  for (size_t i = 0; i < 3; ++i) view.packageTexts[i]->SetText(Amount(amounts[i]));
+  view.OpenPanel("acc-1");
+  view.ShowInfo({5000, 1500, {100, 500, 1000}});
   view.SelectPackage(2);
-  Open(view.mainPanel);
+  return view;
 }
 
 void DonationResult(bool good) {
-  auto& view = Its<DonationPanelUI>();
+  auto& view = Donation();
+  view.mainPanel->SetActive(false);
   view.successfulObject->SetActive(good);
   view.notSuccessfulObject->SetActive(!good);
   view.successQuotaText->SetText(Amount(1000));
@@ -204,7 +189,8 @@ const AddPages kPages{
     {"GoldenPathBuyPass", Menu,
      [] {
        GoldenPath(false);
-       Open(Its<ZiviveRaruUI>().buyPassPopupPanel);
+       Headless::Advance(0.5);
+       Its<ZiviveRaruUI>().OpenBuyPassPopup();
      }},
     {"BoosterActive", Menu, [] { Boosters(true); }},
     {"BoosterNone", Menu, [] { Boosters(false); }},
@@ -215,13 +201,9 @@ const AddPages kPages{
        Open(Its<NotEnoughCurrencyManager>().payWithCashPanel);
      }},
     {"ShortageOfCash", Menu, [] { Open(Its<NotEnoughCurrencyManager>().goToStorePanel); }},
-    {"GiftInboxEmpty", Menu,
-     [] {
-       Its<GiftInboxPanelUI>().emptyHint->SetActive(true);
-       Its<GiftInboxPanelUI>().totalGiftsAmountText->SetText("۰");
-       Open(Its<GiftInboxPanelUI>().panel);
-     }},
-    {"GiftInbox", Menu, [] { Inbox(); }},
+    {"GiftInboxEmpty", Menu, [] { Inbox(0); }},
+    {"GiftInbox", Menu, [] { Inbox(4); }},
+    {"GiftInboxMany", Menu, [] { Inbox(12); }},
     {"Donation", Menu, [] { Donation(); }},
     {"DonationSent", Menu, [] { DonationResult(true); }},
     {"DonationRefused", Menu, [] { DonationResult(false); }},
