@@ -60,6 +60,7 @@ class Store {
       text = Text();
       target = file;
     }
+    KeepAsBefore(target);
     if (Files::Replace(target, text)) {
       failing = false;
       return true;
@@ -74,6 +75,15 @@ class Store {
   }
 
  private:
+  // The file as it was before its last change: what holds when the newer one is damaged.
+  static fs::path Before(const fs::path& file) { return file.string() + ".before"; }
+  static void KeepAsBefore(const fs::path& file) {
+    std::error_code ignored;
+    if (!fs::exists(file, ignored)) return;
+    fs::remove(Before(file), ignored);
+    fs::create_hard_link(file, Before(file), ignored);
+  }
+
   void FollowDataFolder(std::unique_lock<std::mutex>& guard) {
     fs::path wanted = Folders::Data() / "preferences.json";
     if (wanted == file) return;
@@ -92,10 +102,13 @@ class Store {
       // Whoever looks into it later may still save something.
       std::error_code error;
       fs::rename(file, file.string() + ".damaged", error);
+      json = ParseJson(Files::Read(Before(file)).value_or(""));
+      bool saved = json && json->is_object();
       guard.unlock();  // a log listener may read preferences
-      Log::Error("The preferences could not be read; they begin anew.");
+      Log::Error(saved ? "The preferences could not be read; those before their last change hold."
+                       : "The preferences could not be read; they begin anew.");
       guard.lock();
-      return;
+      if (!saved || file != wanted) return;
     }
     for (auto& member : json->get_object()) {
       std::string key(member.key());

@@ -52,6 +52,21 @@ TEST_F(PreferencesTest, AChangeReachesTheDiskWithinASecondForItsOwnerOnly) {
   EXPECT_EQ(fs::status(File()).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
+TEST_F(PreferencesTest, BehindADamagedFileStandsTheOneBeforeIt) {
+  Preferences::SetInt("rooms", 1);
+  Preferences::Save();
+  Preferences::SetInt("rooms", 2);
+  Restart();
+  EXPECT_EQ(Preferences::GetInt("rooms"), 2);
+  Folders::SetData(other.path);
+  Preferences::Has("");
+  fs::resize_file(File(), 7);
+  Log::SetConsole(false);
+  Folders::SetData(folder.path);
+  EXPECT_EQ(Preferences::GetInt("rooms"), 1);
+  Log::SetConsole(true);
+}
+
 TEST_F(PreferencesTest, ADamagedFileIsSetAsideAndWorkGoesOn) {
   std::ofstream(other.path / "preferences.json") << "{\"token\": \"ab";
   Log::SetConsole(false);
