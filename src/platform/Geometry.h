@@ -81,6 +81,21 @@ struct Affine {
     float sine = std::sin(radians), cosine = std::cos(radians);
     return {cosine, sine, -sine, cosine, 0, 0};
   }
+  float Angle() const { return std::atan2(b, a) * 57.29577951308232f; }
+  // Lengths of a unit to the right and of one upwards; the second is below 0 in a mirror.
+  Vec2 Lengths() const { return {std::hypot(a, b), std::copysign(std::hypot(c, d), a * d - b * c)}; }
 };
+
+// Where something stands, how far it is turned and how large it is: one value to keep and to move to.
+struct Pose {
+  Vec2 position;
+  float turn = 0;  // degrees
+  Vec2 scale{1, 1};
+};
+// Turns the shorter way round.
+inline Pose Lerp(const Pose& a, const Pose& b, float t) {
+  return {Lerp(a.position, b.position, t), a.turn + std::remainder(b.turn - a.turn, 360.f) * t,
+          Lerp(a.scale, b.scale, t)};
+}
 
 }  // namespace platform

@@ -139,7 +139,7 @@ void UIAudioManager::OnFrame() {
     }
     auto press = buttonPresses.find(touch.id);
     if (press == buttonPresses.end()) continue;
-    if ((touch.position - press->second.position).Length() > Input::kDragThreshold)
+    if ((touch.position - press->second.position).Length() > Pointer::kDragThreshold)
       press->second.dragged = true;
     bool over = press->second.control && ControlAt(touch.position) == press->second.control;
     if (touch.phase != Phase::Ended && touch.phase != Phase::Cancelled) {

@@ -123,7 +123,9 @@ void BeginDrag(Held& held) {
     pointer.handedOver = false;
     Node* next = ReceiverFrom<DragHandler>(held.drag->Parent());
     if (!next) break;
+    pointer.isCancelled = true;
     Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnEndDrag(pointer); });
+    pointer.isCancelled = false;
     held.drag = next;
     Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnPossibleDrag(pointer); });
     Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnBeginDrag(pointer); });
@@ -138,20 +140,21 @@ void MoveTo(Held& held, Vec2 position) {
   pointer.target = NodeAt(position);
   if (!held.drag) return;
   if (!pointer.isDragging) {
-    if (pointer.useDragThreshold && (position - pointer.pressPosition).Length() < kDragThreshold) return;
+    if ((position - pointer.pressPosition).Length() < pointer.dragThreshold) return;
     BeginDrag(held);
   }
   Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnDrag(pointer); });
 }
 
-void EndGesture(int id, bool mayTap) {
+void EndGesture(int id, bool isCancelled) {
   auto found = state->held.find(id);
   if (found == state->held.end()) return;
   Held held = std::move(found->second);
   state->held.erase(found);
-  Release(held);
   Pointer& pointer = held.pointer;
-  if (mayTap && pointer.eligibleForClick && held.tap &&
+  pointer.isCancelled = isCancelled;
+  Release(held);
+  if (!isCancelled && pointer.eligibleForClick && held.tap &&
       ReceiverFrom<TapHandler>(NodeAt(pointer.position)) == held.tap.Get())
     Send<TapHandler>(held.tap, [&](TapHandler& handler) { handler.OnTap(pointer); });
   if (pointer.isDragging)
@@ -159,7 +162,7 @@ void EndGesture(int id, bool mayTap) {
 }
 
 void Handle(const Down& down) {
-  EndGesture(down.id, false);  // a press whose end was lost
+  EndGesture(down.id, true);  // a press whose end was lost
   NoteTouch(down.id, down.position, Touch::Phase::Began);
   Held& held = state->held[down.id];
   Pointer& pointer = held.pointer;
@@ -189,14 +192,14 @@ void Handle(const Up& up) {
   if (found == state->held.end()) return;
   MoveTo(found->second, up.position);
   NoteTouch(up.id, up.position, Touch::Phase::Ended);
-  EndGesture(up.id, true);
+  EndGesture(up.id, false);
 }
 
 void Handle(const Cancel& cancel) {
   auto found = state->held.find(cancel.id);
   if (found == state->held.end()) return;
   NoteTouch(cancel.id, found->second.pointer.position, Touch::Phase::Cancelled);
-  EndGesture(cancel.id, false);
+  EndGesture(cancel.id, true);
 }
 
 void Handle(const Turned& turned) {

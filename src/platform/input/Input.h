@@ -49,8 +49,5 @@ bool Contains(const Node& node, Vec2 position);
 Node* Selected();
 void Select(Node* node);  // none: nothing is selected
 
-// How far a finger moves before it drags.
-inline constexpr float kDragThreshold = 12;
-
 }  // namespace Input
 }  // namespace platform

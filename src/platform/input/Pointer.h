@@ -8,6 +8,7 @@ namespace platform {
 // One finger, or the mouse, from its press to its release. All places are in units of the root canvas.
 struct Pointer {
   static constexpr int kMouse = -1;  // fingers count from 0
+  static constexpr float kDragThreshold = 12;
   int id = kMouse;
   Vec2 position, pressPosition;
   Vec2 movement;                 // since the event before
@@ -15,8 +16,11 @@ struct Pointer {
   Ref<Node> target;              // of the front-most graphic under it now
   Ref<Node> pressTarget;         // and under it at the press
   bool eligibleForClick = true;  // whoever takes the gesture for something else than a tap clears it
-  bool useDragThreshold = true;  // OnPossibleDrag may switch it off: then the first movement is a drag
+  float dragThreshold = kDragThreshold;  // how far it moves before it drags; OnPossibleDrag may change it
   bool isDragging = false;
+  // In OnRelease and OnEndDrag: the system took the finger away, or somebody else drags on. Nothing is
+  // dropped.
+  bool isCancelled = false;
 
   // In OnBeginDrag: not a drag for me. The next receiver above gets it from its beginning, and OnEndDrag
   // follows here at once; where nobody above drags, it stays.

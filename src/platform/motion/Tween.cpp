@@ -16,6 +16,7 @@ enum class TweenKind {
   MoveX,
   MoveY,
   MoveWorld,
+  Pose,
   Along,
   Scale,
   Turn,
@@ -42,6 +43,7 @@ struct RunningTween {
   bool ended = false;
 
   Vec2 from, to;
+  Pose fromPose, toPose;
   Color fromColor, toColor;
   BezierPath path;
   Ref<FadeGroup> group;
@@ -96,6 +98,7 @@ void RunningTween::Start() {
       from = node->Position();
       break;
     case TweenKind::MoveWorld: from = node->WorldPosition(); break;
+    case TweenKind::Pose: fromPose = node->WorldPose(); break;
     case TweenKind::Scale: from = node->Scale(); break;
     case TweenKind::Turn: from.x = node->Turn(); break;
     case TweenKind::TurnY: from.x = node->TurnY(); break;
@@ -120,6 +123,7 @@ void RunningTween::Show(float progress) {
     case TweenKind::MoveX: node->SetPosition({Lerp(from.x, to.x, t), node->Position().y}); break;
     case TweenKind::MoveY: node->SetPosition({node->Position().x, Lerp(from.y, to.y, t)}); break;
     case TweenKind::MoveWorld: node->SetWorldPosition(Lerp(from, to, t)); break;
+    case TweenKind::Pose: node->SetWorldPose(Lerp(fromPose, toPose, t)); break;
     case TweenKind::Along: node->SetWorldPosition(path.At(t)); break;
     case TweenKind::Scale: node->SetScale(Lerp(from, to, t)); break;
     case TweenKind::Turn: node->SetTurn(Lerp(from.x, to.x, t)); break;
@@ -228,6 +232,10 @@ Tween& Tween::MoveY(float to, float seconds) {
 }
 Tween& Tween::MoveWorld(Vec2 to, float seconds) {
   return Aim(*tween, TweenKind::MoveWorld, to, seconds), *this;
+}
+Tween& Tween::MoveWorld(const Pose& to, float seconds) {
+  tween->toPose = to;
+  return Aim(*tween, TweenKind::Pose, {}, seconds), *this;
 }
 Tween& Tween::Along(const BezierPath& worldPath, float seconds) {
   tween->path = worldPath;

@@ -39,6 +39,7 @@ class Tween {
   Tween& MoveX(float to, float seconds);
   Tween& MoveY(float to, float seconds);
   Tween& MoveWorld(Vec2 to, float seconds);
+  Tween& MoveWorld(const Pose& to, float seconds);  // turns and grows on the way
   Tween& Along(const BezierPath& worldPath, float seconds);
   Tween& Scale(Vec2 to, float seconds);
   Tween& Scale(float to, float seconds) { return Scale(Vec2{to, to}, seconds); }

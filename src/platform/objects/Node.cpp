@@ -64,7 +64,7 @@ bool Node::IsInside(const Node& ancestor) const {
 void Node::SetParent(Node& newParent, bool keepPlaceOnScreen) {
   if (!parent || parent == &newParent || destroyed || newParent.destroyed || newParent.IsInside(*this))
     return;
-  Affine before = ToWorld();
+  Pose before = WorldPose();
   auto& from = parent->children;
   auto own = std::find_if(from.begin(), from.end(), [this](auto& c) { return c.get() == this; });
   std::unique_ptr<Node> self = std::move(*own);
@@ -73,15 +73,7 @@ void Node::SetParent(Node& newParent, bool keepPlaceOnScreen) {
   parent = &newParent;
   newParent.children.push_back(std::move(self));
   MarkPlace();
-  if (keepPlaceOnScreen) {
-    Affine local = newParent.ToWorld().Inverse() * before;
-    float width = std::hypot(local.a, local.b);
-    float height = (local.a * local.d - local.b * local.c) / std::max(width, 1e-6f);
-    float cosine = std::cos(turnY * 0.017453292519943295f);
-    SetScale({std::abs(cosine) > 1e-3f ? width / cosine : width, height});
-    SetTurn(std::atan2(local.b, local.a) * 57.29577951308232f);
-    SetWorldPosition({before.tx, before.ty});
-  }
+  if (keepPlaceOnScreen) SetWorldPose(before);
   MarkLayout();
   newParent.MarkLayout();  // a mark left from the old place would have ended the way up
   bool shouldShow = active && newParent.visible;
@@ -266,6 +258,23 @@ void Node::SetWorldPosition(Vec2 point) {
   Vec2 here = parent ? parent->WorldToLocal(WorldPosition()) : WorldPosition();
   Vec2 there = parent ? parent->WorldToLocal(point) : point;
   SetPosition(position + there - here);
+}
+
+Pose Node::WorldPose() const {
+  Affine outer = (parent ? parent->ToWorld() : Affine{}) * Affine::Turn(turn);
+  return {WorldPosition(), outer.Angle(), outer.Lengths() * scale};
+}
+
+void Node::SetWorldPose(const Pose& pose) {
+  Affine outer = parent ? parent->ToWorld() : Affine{};
+  // Seen in a mirror it turns the other way.
+  float own = (pose.turn - outer.Angle()) * (outer.Lengths().y < 0 ? -1.f : 1.f);
+  SetTurn(std::remainder(own, 360.f));
+  Vec2 lengths = (outer * Affine::Turn(turn)).Lengths();
+  // Within something that is flat at the moment no size can be told from another.
+  SetScale({lengths.x != 0 ? pose.scale.x / lengths.x : scale.x,
+            lengths.y != 0 ? pose.scale.y / lengths.y : scale.y});
+  SetWorldPosition(pose.position);
 }
 
 void Node::MarkPlace() {

@@ -101,6 +101,9 @@ class Node final : public Tracked {
   Vec2 WorldToLocal(Vec2 point) const { return ToWorld().Inverse().Apply(point); }
   Vec2 WorldPosition() const { return LocalToWorld({0, 0}); }
   void SetWorldPosition(Vec2 point);
+  // As it is seen, whatever stands above it; its turn about the vertical axis is left out.
+  Pose WorldPose() const;
+  void SetWorldPose(const Pose& pose);
 
   // --- For drawing and layout. Every setter calls these; widgets do when their picture or wish changes.
   void MarkChanged();  // something must be drawn anew

@@ -28,12 +28,14 @@ struct Taps : Component, TapHandler {
 };
 struct Drags : Component, DragHandler {
   bool handsOver = false;
+  float threshold = Pointer::kDragThreshold;
+  void OnPossibleDrag(Pointer& pointer) override { pointer.dragThreshold = threshold; }
   void OnBeginDrag(Pointer& pointer) override {
     Hear(*this, "begin");
     if (handsOver) pointer.HandOver();
   }
   void OnDrag(Pointer&) override { Hear(*this, "drag"); }
-  void OnEndDrag(Pointer&) override { Hear(*this, "end"); }
+  void OnEndDrag(Pointer& pointer) override { Hear(*this, pointer.isCancelled ? "cancel" : "end"); }
 };
 
 class PointerTest : public TestHost {
@@ -90,13 +92,27 @@ TEST_F(PointerTest, TheReleaseComesBeforeTheEndOfTheDragOnTheSameObject) {
               ElementsAre("Card press", "Card begin", "Card drag", "Card drag", "Card release", "Card end"));
 }
 
+TEST_F(PointerTest, ADragBeginsAtItsOwnDistanceAndIsNoDropWhenTheSystemEndsIt) {
+  Node& card = Area(Scenes::Root(), "Card", {200, 200});
+  card.Add<Drags>().threshold = 30;
+  card.SetActive(true);
+  Input::PointerDown(0, kMiddle);
+  Input::PointerMove(0, kMiddle + Vec2{20, 20});
+  Advance(0);
+  EXPECT_THAT(Take(), IsEmpty());
+  Input::PointerMove(0, kMiddle + Vec2{20, 30});
+  Input::PointerCancel(0);
+  Advance(0);
+  EXPECT_THAT(Take(), ElementsAre("Card begin", "Card drag", "Card cancel"));
+}
+
 TEST_F(PointerTest, ADragCanBeHandedToWhoeverDragsFurtherUp) {
   Node& page = Page();
   Node& list = Area(page, "List", {600, 600});
   list.Add<Drags>().handsOver = true;
   page.SetActive(true);
   Headless::Drag(kMiddle, kMiddle + Vec2{100, 0}, 0.03);
-  EXPECT_THAT(Take(), ElementsAre("Page press", "Page release", "List begin", "List end", "Page begin",
+  EXPECT_THAT(Take(), ElementsAre("Page press", "Page release", "List begin", "List cancel", "Page begin",
                                   "Page drag", "Page drag", "Page end"));
 }
 

@@ -56,6 +56,26 @@ TEST_F(TweenTest, CancellingANodeEndsEverythingOnItWithoutCompletions) {
   EXPECT_THAT(log, ElementsAre("other"));
 }
 
+TEST_F(TweenTest, OnePoseOnTheScreenIsReachedFromAnywhere) {
+  Node &hand = New("Hand"), &table = New("Table"), &card = hand.AddChild("Card");
+  hand.SetPosition({-300, -700}).SetScale(2).SetTurn(40);
+  table.SetTurn(-20).SetScale(0.5f);
+  card.SetPosition({50, 0}).SetTurn(130);
+  card.SetActive(true);
+  card.SetParent(table, true);
+  EXPECT_THAT(card.WorldPose().turn, FloatNear(170, 0.01f));
+  EXPECT_THAT(card.WorldPose().scale.x, FloatNear(2, 0.001f));
+
+  Tween(card).MoveWorld(Pose{.position = {500, 900}, .turn = -170, .scale = {1, 1}}, 0.4f);
+  Advance(0.2);
+  EXPECT_GT(std::abs(card.WorldPose().turn), 169) << "the short way round";
+  Advance(0.3);
+  Pose end = card.WorldPose();
+  EXPECT_THAT(end.position.x, FloatNear(500, 0.01f));
+  EXPECT_THAT(end.turn, FloatNear(-170, 0.01f));
+  EXPECT_THAT(end.scale.y, FloatNear(1, 0.001f));
+}
+
 TEST_F(TweenTest, ACompletionMayCancelDestroyAndStartMotion) {
   Node& card = New();
   Ref<Node> gone = New("Gone");
