@@ -33,23 +33,11 @@ PalaceItemDefinition ReadPiece(const Json& piece) {
   def.spriteSize = PairOf(Find(piece, "size"));
   def.spriteOffset = PairOf(Find(piece, "offset"));
   for (const Json& frame : ListOf(piece.as_object(), "frames")) def.flipbookFrames.push_back(Art(&frame));
-  if (!def.flipbookFrames.empty()) def.animationType = PalaceAnimationType::Flipbook;
   def.flipbookFps = static_cast<float>(NumberOf(Find(piece, "fps"), 12));
   return def;
 }
 
 }  // namespace
-
-const PalacePlacedItem* PalaceLayout::Find(std::string_view uid) const {
-  int index = IndexOf(uid);
-  return index < 0 ? nullptr : &items[static_cast<size_t>(index)];
-}
-
-int PalaceLayout::IndexOf(std::string_view uid) const {
-  for (size_t i = 0; i < items.size(); ++i)
-    if (items[i].uid == uid) return static_cast<int>(i);
-  return -1;
-}
 
 const PalaceConfig& PalaceConfig::Shipped() {
   static const PalaceConfig kShipped = [] {
@@ -72,9 +60,13 @@ const PalaceConfig& PalaceConfig::Shipped() {
 }
 
 const PalaceItemDefinition* PalaceConfig::GetItem(std::string_view id) const {
-  for (const PalaceItemDefinition& def : catalog)
-    if (def.id == id) return &def;
-  return nullptr;
+  auto found = std::find_if(catalog.rbegin(), catalog.rend(), [&](auto& def) { return def.id == id; });
+  return found == catalog.rend() || id.empty() ? nullptr : &*found;
+}
+
+PalaceFootprint PalaceConfig::FootprintOf(std::string_view id) const {
+  const PalaceItemDefinition* def = GetItem(id);
+  return def ? def->Footprint() : PalaceFootprint();
 }
 
 RoomRect PalaceConfig::SpriteRect(const PalaceItemDefinition& def, int x, int y, bool flip) const {

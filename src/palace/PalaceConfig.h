@@ -1,10 +1,7 @@
-// The palace's room, what can stand in it, and how an arrangement is kept.
+// The palace's room, and what can stand in it.
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
-
+#include "palace/PalaceLayout.h"
 #include "platform/draw/Picture.h"
 
 namespace palace {
@@ -14,48 +11,19 @@ using RoomRect = Rect;
 
 struct PalaceFootprint {
   int w = 1, h = 1;
-  bool isFloor = false;
+  bool isFloor = false;  // a rug: others stand on it
 };
 
-enum class PalaceAnimationType { None, Flipbook, Animator };
-
 struct PalaceItemDefinition {
-  std::string id, displayName;
+  std::string id, displayName, rarity;
   Picture sprite;
   int width = 1, height = 1;  // cells
   bool isFloorItem = false;
-  Vec2 spriteSize{52, 52}, spriteOffset;
-  PalaceAnimationType animationType = PalaceAnimationType::None;
-  std::vector<Picture> flipbookFrames;
+  Vec2 spriteSize{52, 52}, spriteOffset;  // the picture's upper left corner from that of its cells
+  std::vector<Picture> flipbookFrames;    // what moves has some
   float flipbookFps = 12;
 
-  std::string rarity;  // beyond the Part: the ground that it stands on in the inventory
-
   PalaceFootprint Footprint() const { return {width, height, isFloorItem}; }
-};
-
-struct PalacePlacedItem {
-  std::string uid, defId;
-  int x = 0, y = 0;
-  bool flip = false;
-};
-
-struct PalaceLayout {
-  std::vector<PalacePlacedItem> items;  // the first is drawn first
-  const PalacePlacedItem* Find(std::string_view uid) const;
-  int IndexOf(std::string_view uid) const;
-};
-
-struct PalaceSlot {
-  bool used = false;
-  int64_t savedAtTicks = 0;
-  PalaceLayout layout;
-};
-
-struct PalaceSaveData {
-  PalaceLayout current;
-  std::vector<PalaceSlot> slots;
-  int activeSlot = -1;
 };
 
 struct PalaceConfig {
@@ -74,7 +42,9 @@ struct PalaceConfig {
 
   static const PalaceConfig& Shipped();  // Pictures/Palace/Palace.json
 
-  const PalaceItemDefinition* GetItem(std::string_view id) const;
+  const PalaceItemDefinition* GetItem(std::string_view id) const;  // of two with one id the later
+  PalaceFootprint FootprintOf(std::string_view id) const;          // one cell for an unknown one
+  // The picture, mirrored within the breadth of its cells.
   RoomRect SpriteRect(const PalaceItemDefinition& def, int x, int y, bool flip) const;
   RoomRect SpriteRect(const PalacePlacedItem& item) const;
   RoomRect FootprintRect(const PalaceItemDefinition& def, int x, int y) const;

@@ -1,21 +1,66 @@
-// What the palace's screens read; every change of an arrangement goes through here.
+// The palace as it is: every change of an arrangement goes through here, is kept at once, and can be undone.
 #pragma once
 
-#include "palace/PalaceConfig.h"
+#include "palace/PalaceRules.h"
 #include "platform/objects/Node.h"
 
 namespace palace {
 
+// The layout is valid at all times: no two pieces in one place, none outside the room. While a piece is
+// dragged the input is locked: then only that piece may be moved.
 class PalaceController : public Component {
  public:
+  static inline std::shared_ptr<IPalaceStorage> StorageOverride;  // in place of the preferences
+
   const PalaceConfig* config = &PalaceConfig::Shipped();
-  PalaceLayout Layout;
-  bool IsEditMode = false, InputLocked = false;
-  std::string SelectedUid;
 
   Event<> LayoutChanged, SelectionChanged, EditModeChanged, SlotsChanged, InputLockChanged;
+  Event<const PalacePlacedItem&, const PalaceItemDefinition&> ItemTapped;  // while nobody edits
 
-  const PalacePlacedItem* Selected() const { return Layout.Find(SelectedUid); }
+  // --- What is
+  const PalaceLayout& Layout() const { return save.current; }
+  const std::vector<PalaceSlot>& Slots() const { return save.slots; }
+  int ActiveSlot() const { return save.activeSlot; }  // below 0: none
+  bool IsActiveSlotDirty() const;
+  bool IsEditMode() const { return isEditMode; }
+  bool InputLocked() const { return inputLocked; }
+  const std::string& SelectedUid() const { return selectedUid; }
+  const PalacePlacedItem* Selected() const { return Layout().Find(selectedUid); }
+  bool CanUndo() const { return history.CanUndo(); }
+  bool CanRedo() const { return history.CanRedo(); }
+  bool CanPlace(std::string_view uid, int x, int y) const;
+
+  // --- What can be done
+  void SetEditMode(bool on);
+  void EnterEditFromHold();  // also while the input is locked
+  void Select(std::string_view uid);
+  void SetInputLocked(bool on);
+  void RaiseItemTapped(std::string_view uid);
+
+  bool MoveItem(std::string_view uid, int x, int y);
+  void ToggleFlip(std::string_view uid);
+  bool ChangeLayer(std::string_view uid, PalaceLayerOp op);
+  void Undo();
+  void Redo();
+  void ResetToDefault();
+
+  void SaveToSlot(int index);
+  void LoadSlot(int index);  // can be undone; the slot stays the active one
+  void DeleteSlot(int index);
+
+  void OnCreate() override;
+
+ private:
+  void LoadSave();
+  void Commit(PalaceLayout before);
+  void Persist();
+  bool IsSlot(int index) const { return index >= 0 && index < static_cast<int>(save.slots.size()); }
+
+  std::shared_ptr<IPalaceStorage> storage;
+  PalaceSaveData save;
+  PalaceHistory history;
+  std::string selectedUid;
+  bool isEditMode = false, inputLocked = false;
 };
 
 }  // namespace palace

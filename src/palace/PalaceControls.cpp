@@ -1,62 +1,130 @@
 #include "palace/PalaceControls.h"
 
-#include <random>
-
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 
 namespace palace {
-namespace {
 
-float Between(float from, float to) {
-  static std::minstd_rand generator;
-  return std::uniform_real_distribution(from, to)(generator);
+using PalaceText::Digits;
+
+void PalacePart::OnTap(Ref<Button> button, std::function<void()> action) {
+  button->SetTap(Bind(this, std::move(action)));
 }
 
-}  // namespace
+// --- The bar
 
-void PalaceFeedback::Drop(const RoomRect& footprint) {
-  for (int i = 0; i < puffCount; ++i) {
-    float along = puffCount < 2 ? 0.5f : static_cast<float>(i) / static_cast<float>(puffCount - 1);
-    float rise = Between(0, 8), spread = Between(14, 34);
-    Spawn({footprint.x + footprint.width * along, rise - footprint.Top()},
-          {(along - 0.5f) * 2 * spread, Between(6, 26)});
+void PalaceEditBar::OnCreate() {
+  shownY = bar->Position().y;
+  auto on = [this](Ref<Button> button, std::function<void()> action) {
+    OnTap(button, [this, action] {
+      feedback->UiTap();
+      action();
+    });
+  };
+  on(done, [this] { controller->SetEditMode(false); });
+  on(arrangeButton, [this] { controller->SetEditMode(true); });
+  on(grid, [this] {
+    board->ToggleGrid();
+    RefreshGridIcon();
+  });
+  on(undo, [this] { controller->Undo(); });
+  on(redo, [this] { controller->Redo(); });
+  on(slots, [this] { slotsPanel->Open(); });
+  on(reset, [this] { AskToReset(); });
+}
+
+void PalaceEditBar::OnStart() {
+  Listen(controller->EditModeChanged, [this] {
+    ApplyBar(controller->IsEditMode(), false);
+    Refresh();
+  });
+  Listen(controller->LayoutChanged, [this] { Refresh(); });
+  Listen(controller->SlotsChanged, [this] { Refresh(); });
+  ApplyBar(controller->IsEditMode(), true);
+  RefreshGridIcon();
+  Refresh();
+}
+
+void PalaceEditBar::AskToReset() {
+  dialog->Show(
+      "بازگشت به چیدمان اول؟",
+      "همه وسایل به جای اولشان برمی‌گردند. اسلات‌ها دست نمی‌خورند و با دکمه برگشت می‌توانی لغوش کنی.",
+      "ریست", Bind(this, [this] {
+        controller->ResetToDefault();
+        toast->Show("چیدمان اول برگشت");
+      }));
+}
+
+void PalaceEditBar::ApplyBar(bool show, bool instant) {
+  float target = show ? shownY : shownY - bar->RectSize().y - 60;
+  barGroup->interactable = barGroup->takesTouches = show;
+  CancelTweens(*bar);
+  if (instant) {
+    bar->SetPosition({bar->Position().x, target});
+    barGroup->SetAlpha(show ? 1 : 0);
+  } else {
+    Tween(*bar).MoveY(target, 0.3f).Ease(show ? Ease::OutBack : Ease::InQuad);
+    Tween(*bar).Fade(show ? 1 : 0, 0.3f);
   }
+  viewingBar->SetActive(!show);
 }
 
-void PalaceFeedback::Spawn(Vec2 position, Vec2 drift) {
-  Image& puff = GetPuff();
-  Node& dust = puff.node;
-  float size = Between(14, 30), seconds = Between(0.32f, 0.55f);
-  CancelTweens(dust);
-  dust.SetSize({size, size}).SetPosition(position).SetScale(0.6f).SetActive(true);
-  puff.SetColor(puffColor);
-  Tween(dust).Scale(1.5f, seconds).Ease(Ease::OutQuad);
-  Tween(dust).Tint(puffColor.WithAlpha(0), seconds).Ease(Ease::OutQuad);
-  Tween(dust).Move(position + drift, seconds).Ease(Ease::OutQuad).Then([&dust] { dust.SetActive(false); });
+void PalaceEditBar::RefreshGridIcon() {
+  gridIcon->SetColor(board->GridVisible() ? Color{0.96f, 0.82f, 0.50f, 1} : Color{1, 1, 1, 0.45f});
 }
 
-Image& PalaceFeedback::GetPuff() {
-  for (Ref<Image> puff : pool)
-    if (!puff->node.IsActive()) return *puff;
-  Node& puff = fxLayer->AddChild("Puff").SetAnchor({0, 1});
-  pool.push_back(NewImage(puff, puffSprite));
-  return *pool.back();
+void PalaceEditBar::Refresh() {
+  undo->SetInteractable(controller->CanUndo());
+  redo->SetInteractable(controller->CanRedo());
+  std::string text = "برای چیدن، روی یک وسیله نگه دار";
+  if (controller->IsEditMode()) {
+    text = "چیدمان فعلی در اسلات ذخیره نشده";
+    if (int active = controller->ActiveSlot(); active >= 0)
+      text = "اسلات " + Digits(active + 1) + " · " +
+             (controller->IsActiveSlotDirty() ? "تغییرات ذخیره نشده" : "ذخیره شده");
+  }
+  status->SetText(text);
+}
+
+// --- Beside the selected piece
+
+void PalaceToolsPopup::OnCreate() {
+  OnTap(back, [this] { Layer(PalaceLayerOp::Back); });
+  OnTap(down, [this] { Layer(PalaceLayerOp::Down); });
+  OnTap(up, [this] { Layer(PalaceLayerOp::Up); });
+  OnTap(front, [this] { Layer(PalaceLayerOp::Front); });
+  OnTap(flip, [this] {
+    controller->ToggleFlip(controller->SelectedUid());
+    feedback->Flip();
+  });
+  for (Event<>* event : {&controller->SelectionChanged, &controller->LayoutChanged,
+                         &controller->EditModeChanged, &controller->InputLockChanged})
+    Listen(*event, [this] { Refresh(); });
+}
+
+void PalaceToolsPopup::Layer(PalaceLayerOp op) {
+  if (!controller->ChangeLayer(controller->SelectedUid(), op)) return;
+  if (PalaceItemView* view = board->GetView(controller->SelectedUid())) view->Pulse();
+  feedback->UiTap();
 }
 
 void PalaceToolsPopup::Refresh() {
   const PalacePlacedItem* item = controller->Selected();
-  bool shown = item && controller->IsEditMode && !controller->InputLocked;
-  panel->SetActive(shown);
-  if (!shown) return;
+  bool wasShown = std::exchange(isShown, item && controller->IsEditMode() && !controller->InputLocked());
+  panel->SetActive(isShown);
+  if (!isShown) return;
   const PalaceConfig& config = *controller->config;
   const PalaceItemDefinition& def = *config.GetItem(item->defId);
-  int index = controller->Layout.IndexOf(item->uid), last = static_cast<int>(controller->Layout.items.size());
-  label->SetText(def.displayName + " · لایه " + PersianDigits(std::to_string(index + 1)) + " از " +
-                 PersianDigits(std::to_string(last)));
-  for (Ref<Button> higher : {front, up}) higher->SetInteractable(index < last - 1);
+  int index = controller->Layout().IndexOf(item->uid);
+  int count = static_cast<int>(controller->Layout().items.size());
+  label->SetText(def.displayName + " · لایه " + Digits(index + 1) + " از " + Digits(count));
+  for (Ref<Button> higher : {front, up}) higher->SetInteractable(index < count - 1);
   for (Ref<Button> lower : {back, down}) lower->SetInteractable(index > 0);
   Position(config.SpriteRect(*item), config.FootprintRect(def, item->x, item->y));
+  if (wasShown) return;
+  CancelTweens(*panel);
+  panel->SetScale(0.7f);
+  Tween(*panel).Scale(1, 0.24f).Ease(Ease::OutBack);
 }
 
 // Above the piece, or below it where the stage ends.
@@ -76,6 +144,102 @@ void PalaceToolsPopup::Position(const RoomRect& picture, const RoomRect& footpri
   }
   float x = std::clamp(toStage(middle, 0).x, room.x + size.x / 2 + 8, room.Right() - size.x / 2 - 8);
   panel->SetAnchor(stage.Pivot()).SetPivot({0.5f, 0}).SetPosition({x, y});
+}
+
+// --- Saved rooms
+
+void PalaceSlotRow::Show(const PalaceConfig& config, int index, const PalaceSlot& slot, bool isActive,
+                         bool isDirty) {
+  const char* state = !isActive ? "" : isDirty ? " · فعال، تغییر کرده" : " · فعال";
+  title->SetText("اسلات " + Digits(index + 1) + state);
+  subtitle->SetText(slot.used ? PalaceText::Date({slot.savedAtTicks}) : "خالی");
+  saveLabel->SetText(slot.used ? "ذخیره روی این" : "ذخیره در این اسلات");
+  load->node.SetActive(slot.used);
+  deleteButton->node.SetActive(slot.used);
+  emptyMark->SetActive(!slot.used);
+  preview->Show(config, slot.used ? &slot.layout : nullptr);
+  frame->look.borderColor.a = isActive ? 1 : 0.3f;
+  frame->node.MarkChanged();
+}
+
+void PalaceSlotsPanel::OnCreate() {
+  OnTap(backdrop, [this] { Close(); });
+  OnTap(close, [this] { Close(); });
+  for (int i = 0; i < static_cast<int>(rows.size()); ++i) {
+    PalaceSlotRow& row = *rows[static_cast<size_t>(i)];
+    OnTap(row.load, [this, i] { Load(i); });
+    OnTap(row.save, [this, i] { Save(i); });
+    OnTap(row.deleteButton, [this, i] { Delete(i); });
+  }
+  Listen(controller->SlotsChanged, [this] { Refresh(); });
+}
+
+void PalaceSlotsPanel::Open() {
+  Node& cover = group->node;
+  cover.SetActive(true);
+  group->takesTouches = true;
+  LayoutNow(cover);
+  Refresh();
+  CancelTweens(cover);
+  CancelTweens(*sheet);
+  group->SetAlpha(0);
+  Tween(cover).Fade(1, 0.2f);
+  sheet->SetPosition({sheet->Position().x, -sheet->RectSize().y - 80});
+  Tween(*sheet).MoveY(0, 0.34f).Ease(Ease::OutBack, 0.5f);
+}
+
+void PalaceSlotsPanel::Close() {
+  Node& cover = group->node;
+  group->takesTouches = false;
+  CancelTweens(cover);
+  CancelTweens(*sheet);
+  Tween(*sheet).MoveY(-sheet->RectSize().y - 80, 0.2f).Ease(Ease::InQuad);
+  Tween(cover).Fade(0, 0.2f).Then([&cover] { cover.SetActive(false); });
+}
+
+void PalaceSlotsPanel::Refresh() {
+  if (!group->node.IsActive()) return;
+  for (int i = 0; i < static_cast<int>(rows.size()); ++i) {
+    PalaceSlotRow& row = *rows[static_cast<size_t>(i)];
+    bool exists = i < static_cast<int>(controller->Slots().size());
+    row.node.SetActive(exists);
+    if (exists)
+      row.Show(*controller->config, i, controller->Slots()[static_cast<size_t>(i)],
+               i == controller->ActiveSlot(), controller->IsActiveSlotDirty());
+  }
+}
+
+void PalaceSlotsPanel::Save(int index) {
+  feedback->UiTap();
+  std::string number = Digits(index + 1);
+  auto save = [this, index, number] {
+    controller->SaveToSlot(index);
+    toast->Show("در اسلات " + number + " ذخیره شد");
+  };
+  if (!controller->Slots()[static_cast<size_t>(index)].used || index == controller->ActiveSlot())
+    return save();
+  dialog->Show(
+      "بازنویسی اسلات " + number + "؟",
+      "چیدمان قبلی این اسلات پاک می‌شود و چیدمان فعلی جایش می‌نشیند.",
+      "بازنویسی", Bind(this, save));
+}
+
+void PalaceSlotsPanel::Load(int index) {
+  feedback->UiTap();
+  controller->Select({});
+  controller->LoadSlot(index);
+  Close();
+  toast->Show("اسلات " + Digits(index + 1) +
+              " بارگذاری شد · با دکمه برگشت لغو می‌شود");
+}
+
+void PalaceSlotsPanel::Delete(int index) {
+  feedback->UiTap();
+  dialog->Show("حذف اسلات " + Digits(index + 1) + "؟", "این کار قابل برگشت نیست.", "حذف",
+               Bind(this, [this, index] {
+                 controller->DeleteSlot(index);
+                 toast->Show("اسلات حذف شد");
+               }));
 }
 
 void PalaceMiniPreview::Show(const PalaceConfig& config, const PalaceLayout* layout) {

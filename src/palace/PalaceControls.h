@@ -1,44 +1,11 @@
-// What lies around the palace's room: the bar for editing, tools beside a piece, slots, messages.
+// What lies around the palace's room: the bar for editing, the tools beside a piece, and the saved rooms.
 #pragma once
 
-#include "palace/PalaceBoardView.h"
-#include "platform/ui/Controls.h"
-#include "platform/ui/Label.h"
+#include "palace/PalaceInteraction.h"
 
 namespace palace {
 
-class PalaceToast : public Component {
- public:
-  Ref<Label> label;
-  Ref<FadeGroup> group;
-  float holdSeconds = 1.8f;
-  Vec2 home;
-};
-
-class PalaceConfirmDialog : public Component {
- public:
-  Ref<FadeGroup> group;
-  Ref<Node> box;
-  Ref<Label> title, message, yesLabel;
-  Ref<Button> yes, no, backdrop;
-};
-
-class PalaceFeedback : public Component {
- public:
-  Ref<Node> fxLayer;
-  Picture puffSprite;
-  int puffCount = 9;
-  Color puffColor{1, 0.97f, 0.90f, 0.9f};
-  std::vector<Ref<Image>> pool;
-
-  void Drop(const RoomRect& footprint);  // dust flies where a piece lands
-
- private:
-  void Spawn(Vec2 position, Vec2 drift);
-  Image& GetPuff();
-};
-
-// What the parts below know of each other.
+// What they know of each other.
 class PalacePart : public Component {
  public:
   Ref<PalaceController> controller;
@@ -46,16 +13,14 @@ class PalacePart : public Component {
   Ref<PalaceFeedback> feedback;
   Ref<PalaceToast> toast;
   Ref<PalaceConfirmDialog> dialog;
-};
 
-// On the surface over the room that takes the touches.
-class PalaceInteraction : public PalacePart {
- public:
-  std::string blockedMessage = "اینجا جا نیست";
+ protected:
+  void OnTap(Ref<Button> button, std::function<void()> action);
 };
 
 class PalaceSlotsPanel;
 
+// Comes up from below while the room is edited.
 class PalaceEditBar : public PalacePart {
  public:
   Ref<PalaceSlotsPanel> slotsPanel;
@@ -64,6 +29,18 @@ class PalaceEditBar : public PalacePart {
   Ref<Label> status;
   Ref<Button> done, grid, undo, redo, reset, slots;
   Ref<Image> gridIcon;
+  // In its place while nobody edits: the ways to edit and to the furniture that was won.
+  Ref<Node> viewingBar;
+  Ref<Button> arrangeButton;
+
+  void OnCreate() override;
+  void OnStart() override;
+
+ private:
+  void ApplyBar(bool show, bool instant);
+  void RefreshGridIcon();
+  void Refresh();
+  void AskToReset();
   float shownY = 0;
 };
 
@@ -74,18 +51,25 @@ class PalaceToolsPopup : public PalacePart {
   Ref<Button> back, down, up, front, flip;
   float gap = 22;
 
-  void Refresh();
+  void OnCreate() override;
+  void OnEnable() override { Refresh(); }
 
  private:
+  void Layer(PalaceLayerOp op);
+  void Refresh();
   void Position(const RoomRect& picture, const RoomRect& footprint);
+  bool isShown = false;
 };
 
+// A room in small, as it was saved.
 class PalaceMiniPreview : public Component {
  public:
   Ref<Node> content;
   Ref<Image> room;
-  std::vector<Ref<Image>> pool;
   void Show(const PalaceConfig& config, const PalaceLayout* layout);  // none: an empty place
+
+ private:
+  std::vector<Ref<Image>> pool;
 };
 
 class PalaceSlotRow : public Component {
@@ -95,29 +79,32 @@ class PalaceSlotRow : public Component {
   Ref<Button> load, save, deleteButton;
   Ref<Surface> frame;
   Ref<Node> emptyMark;
-  Event<> LoadClicked, SaveClicked, DeleteClicked;
+  void Show(const PalaceConfig& config, int index, const PalaceSlot& slot, bool isActive, bool isDirty);
 };
 
 class PalaceSlotsPanel : public PalacePart {
  public:
-  Ref<FadeGroup> group;
+  Ref<FadeGroup> group;  // hidden with everything under it
   Ref<Node> sheet;
   Ref<Button> backdrop, close;
   std::vector<Ref<PalaceSlotRow>> rows;
-  float shownY = 0;
+
+  void Open();
+  void Close();
+  void OnCreate() override;
+
+ private:
+  void Refresh();
+  void Save(int index);
+  void Load(int index);
+  void Delete(int index);
 };
 
 PalaceConfirmDialog& PalaceDialogLayout(Node& screen);
 PalaceSlotsPanel& PalaceSlotsLayout(Node& screen, const PalaceConfig& config);
 
-// The room in its host: in viewing mode two ways on stand where the edit bar comes up.
-class PalaceView : public Component {
- public:
-  Ref<Node> viewingBar;
-  Ref<Button> arrangeButton, inventoryButton;
-};
-
-// Into the place that the host gives; the slots, messages and dialogs cover all of `screen`.
-PalaceView& PalaceViewLayout(Node& place, Node& screen);
+// The room with all that belongs to it, in the place that the host gives; the saved rooms, the dialogs and
+// the furniture that was won cover all of `screen`.
+PalaceController& PalaceViewLayout(Node& place, Node& screen);
 
 }  // namespace palace

@@ -1,5 +1,6 @@
 #include "palace/PalaceInventoryView.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
 
 namespace palace {
 namespace {
@@ -18,7 +19,8 @@ constexpr RarityLook kRarities[] = {{"Legendary", "افسانه‌ای", {Rgb(0x
 constexpr float kCardHeight = 424;
 
 // A piece on the card of its rarity. While the player has none, it stands there in the dark.
-void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def, const RarityLook& rarity) {
+void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDefinition& def,
+          const RarityLook& rarity) {
   Node& card = Box(grid, def.id, {});
   auto fill = [&](Node& under, const char* name, Picture picture, Color color) -> Image& {
     Image& image = Icon(under, std::move(picture), {}, name);
@@ -37,7 +39,7 @@ void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def
 
   // The server counts the pieces in the order of the catalogue.
   PalaceInventoryView::ItemView item{
-      .itemId = static_cast<int>(&def - PalaceConfig::Shipped().catalog.data()) + 1, .levels = {def.sprite}};
+      .itemId = itemId, .button = Tappable(Springy(card)), .picture = def.sprite};
   Node& missing = card.AddChild("Missing").Stretch();
   missing.AddChild("Shade").Stretch(4, 6, 4, 4).Add<Surface>([](Surface& shade) {
     shade.look = {.color = Rgb(0x0B1322, 0.66f), .radius = 30};
@@ -46,7 +48,9 @@ void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def
   stand(missing, "Shadow", Rgb(0x3A4763, 0.85f));
   Pin(RoundSign(missing, "Icons/Lock", Tones::kNight, 68), {0, 1}, {-4, -8});
   item.missing = missing;
-  item.image = stand(card, "Picture", {});
+  Node& owned = card.AddChild("Owned").Stretch();
+  item.owned = owned;
+  stand(owned, "Picture", {});
 
   Node& plate = card.AddChild("NamePlate").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   plate.SetPosition({0, 44}).SetSize({-44, 54});
@@ -60,10 +64,9 @@ void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def
   name.minSize = 24;
   name.node.Stretch(14, 0, 14, 2);
 
-  Node& badge = Floating(Row(card, {.padding = Insets::Sides(20, 6), .name = "Badge"}));
+  Node& badge = Floating(Row(owned, {.padding = Insets::Sides(20, 6), .name = "Badge"}));
   Pin(badge, {0, 1}, {-6, -10});
   Lit(badge, Tones::kGold, 24).shadow = 14;
-  item.badge = badge;
   item.levelLabel = Sized(Note(badge, "", "Level"), 32, TextWeight::Black);
   item.levelLabel->style.color = kInk;
   item.levelLabel->style.wrap = false;
@@ -72,21 +75,36 @@ void Item(Node& grid, PalaceInventoryView& view, const PalaceItemDefinition& def
 
 // --- One piece
 
-Label& LevelPicture(Node& row, const char* name, float size, const Tone& tone, bool gilded) {
-  Node& column = Column(row, {.gap = 12, .name = name});
+constexpr int kHighestLevel = 5;
+
+PalaceInventoryView::Level LevelPicture(Node& row, const char* name, float size, const Tone& tone,
+                                        bool gilded) {
+  Node& column = Column(row, {.gap = 10, .name = name});
   Node& plate = Box(column, "Plate", {size, size * 1.1f});
   Lit(plate, tone, 48, gilded);
   if (gilded) Rays(plate, Rgb(0xFFE9A8, 0.4f), size * 0.98f);
   Halo(plate, {1, 1, 1, 0.3f}, size * 1.1f);
-  Icon(plate, {}, {size - 60, size * 1.1f - 56}, "Image");
-  return Sized(Large(column, "", "Level"), 38, TextWeight::Bold);
+  PalaceInventoryView::Level level;
+  level.image = Icon(plate, {}, {size - 60, size * 1.1f - 100}, "Image");
+  level.image->node.SetPosition({0, 22});
+  Node& stars = Floating(Row(plate, {.gap = 4, .along = Align::Center, .name = "Stars"}));
+  Pin(stars, {0.5f, 0}, {0, 20});
+  for (int i = 0; i < kHighestLevel; ++i) {
+    Image& star = Icon(stars, Picture::Load("Icons/Star"), {size * 0.14f, size * 0.14f});
+    star.color = Rgb(0xFFD76A);
+    level.stars.push_back(star.node);
+  }
+  level.text = Sized(Large(column, "", "Level"), 38, TextWeight::Bold);
+  return level;
 }
 
-void ItemPanel(Node& screen) {
+void ItemPanel(Node& screen, PalaceInventoryView::Panel& parts) {
   Node& panel = MakePopup(screen, "ItemInfoAndUpgradePanel", {.gap = 22});
+  parts.node = panel;
   for (auto& rarity : kRarities) {
     if (std::string_view(rarity.key) == "Legendary") continue;  // shares the ground of the epic ones
     Node& ground = Layer(panel, std::string("RarityBG-") + rarity.key);
+    parts.grounds[rarity.key] = ground;
     ground.Stretch(4, 4, 4, 4);
     ground.Add<Surface>([&](Surface& surface) {
       Color color = Lerp(rarity.tone.upper, rarity.tone.lower, 0.35f);
@@ -94,35 +112,41 @@ void ItemPanel(Node& screen) {
       surface.takesTouches = false;
     });
   }
-  Sized(Title(panel, "", "ItemName"), 60, TextWeight::Black);
+  parts.title = Sized(Title(panel, "", "ItemName"), 60, TextWeight::Black);
   Node& rarity = Row(panel, {.padding = Insets::Sides(32, 4), .name = "Rarity"});
   rarity.Add<Surface>([](Surface& surface) { surface.look = {.color = Rgb(0x0B1020, 0.42f), .radius = 30}; });
-  Sized(Note(rarity, "", "RarityTXT"), 32, TextWeight::Bold).style.color = {1, 1, 1};
+  parts.rarity = Sized(Note(rarity, "", "RarityTXT"), 32, TextWeight::Bold);
+  parts.rarity->style.color = {1, 1, 1};
 
   Node& levels = Row(panel, {.gap = 30, .along = Align::Center, .across = Align::End, .name = "Levels"});
-  LevelPicture(levels, "CurrentLevelImage", 300, {Rgb(0x33486C, 0.9f), Rgb(0x1B2840, 0.9f)}, false);
+  parts.current =
+      LevelPicture(levels, "CurrentLevelImage", 300, {Rgb(0x33486C, 0.9f), Rgb(0x1B2840, 0.9f)}, false);
   Node& arrow = Box(levels, "Arrow", {64, 460});
   AddSign(arrow, Sign::Kind::Forward, 64).color = kPaleGold;
-  LevelPicture(levels, "NextLevelImage", 360, {Rgb(0xC08A2C), Rgb(0x5A3710)}, true);
+  parts.next = LevelPicture(levels, "NextLevelImage", 360, {Rgb(0xC08A2C), Rgb(0x5A3710)}, true);
 
   Node& cards =
       FillAcross(Row(panel, {.gap = 22, .padding = {30, 24, 26, 24}, .name = "CollectedCardsPanelBG"}));
   Lit(cards, Tones::kDeep, 40).shadow = 0;
   Icon(cards, Picture::Load("Icons/Cards"), {64, 64}).color = kPaleGold;
-  ProgressBar& slider = Progress(cards, Rgb(0x2FB585), "HandSlider");
-  Grow(slider.node);
+  parts.slider = Progress(cards, Rgb(0x2FB585), "HandSlider");
+  Grow(parts.slider->node);
   Label& count = Sized(Large(cards, "", "HowManyHandsTXT"), 42, TextWeight::Black);
   count.style.persianDigits = true;
   count.style.wrap = false;
+  parts.cards = count;
   Label& status = Sized(Note(cards, "", "UpgradeStatus"), 32, TextWeight::Medium);
   status.style.color = kPaleGold;
   status.node.GetOrAdd<LayoutItem>().ignored = true;
   status.node.SetAnchors({0.05f, -0.4f}, {0.95f, 0}).SetPosition({0, 0}).SetSize({0, 0});
+  parts.status = status;
   Space(panel, 34);
 
-  Button& upgrade = PriceButton(panel, "", kCoin, "UpgradeBTN", {.height = 132, .verb = " "});
-  upgrade.node.Find("Verb")->name = "UpgradeLabel";
-  Closable(panel, "CloseBTN");
+  parts.upgrade = PriceButton(panel, "", kCoin, "UpgradeBTN", {.height = 132, .verb = " "});
+  parts.upgradeLabel = *parts.upgrade->node.Find("Verb")->Get<Label>();
+  parts.price = TextOf(*parts.upgrade);
+  parts.currency = parts.upgrade->node.Find("Currency");
+  parts.close = CloseButton(panel, "CloseBTN");
 }
 
 }  // namespace
@@ -144,11 +168,14 @@ PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
       });
       SectionHead(section, rarity.title, (std::string("Pictures/Rewards/Rarity") + rarity.key).c_str());
       Node& grid = Grid(section, {.columns = 3, .cell = {0, kCardHeight}, .gap = 24});
-      for (const PalaceItemDefinition& def : PalaceConfig::Shipped().catalog)
-        if (def.rarity == rarity.key) Item(grid, view, def, rarity);
+      int itemId = 0;  // the server numbers the pieces as the catalogue has them
+      for (const PalaceItemDefinition& def : PalaceConfig::Shipped().catalog) {
+        ++itemId;
+        if (def.rarity == rarity.key) Item(grid, view, itemId, def, rarity);
+      }
     }
     SoftTop(list.node);
-    ItemPanel(screen);
+    ItemPanel(screen, view.panel);
   });
 }
 

@@ -1,26 +1,71 @@
 // The furniture that the player has won, and the panel in which a piece is upgraded.
 #pragma once
 
+#include <map>
+
 #include "palace/PalaceConfig.h"
+#include "platform/Json.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 
 namespace palace {
 
+// The server says what is owned, what an upgrade costs and whether it took place; nothing changes here
+// before.
 class PalaceInventoryView : public Component {
  public:
   struct ItemView {
-    int itemId = 0;
-    Ref<Image> image;
-    Ref<Node> badge;
+    int itemId = 0;            // the server's
+    Ref<Node> owned, missing;  // one of both is seen
+    Ref<Button> button;
     Ref<Label> levelLabel;
-    std::vector<Picture> levels;  // the first for the level that it starts with
-    Ref<Node> missing;            // beyond the Part: stands here while the player has none
+    Picture picture;
   };
   std::vector<ItemView> items;
 
-  Ref<Node> page;  // beyond the Part: opens and closes like a popup
-  Ref<Button> closeButton;
+  Ref<Node> page;
+  Ref<Button> openButton, closeButton;
+
+  struct Level {
+    Ref<Image> image;
+    Ref<Label> text;
+    std::vector<Ref<Node>> stars;
+  };
+  struct Panel {
+    Ref<Node> node;
+    Ref<Label> title, rarity, cards, price, upgradeLabel, status;
+    std::map<std::string, Ref<Node>, std::less<>> grounds;  // by rarity
+    Level current, next;
+    Ref<ProgressBar> slider;
+    Ref<Node> currency;
+    Ref<Button> upgrade, close;
+  } panel;
+
+  void OnCreate() override;
+  void Open();
+
+ private:
+  struct Quote {
+    int cards = 0, coins = 0, fromLevel = 0;
+  };
+  void Changed();
+  void Show(int itemId);
+  void OpenPanel();
+  void RefreshQuote();
+  void ShowQuote(const JsonObject& quote, int cards);
+  void ShowMaxLevel(int cards);
+  void ShowLevel(const Level& place, int level);
+  void Upgrade();
+  void HandleShortage(int coins, bool hidesPanel);
+  void Succeed();
+  void Fail(const std::string& code);
+  void SetBusy(bool on);
+
+  int selected = 0;
+  int64_t asked = 0;  // only the answer to the latest question counts
+  std::optional<Quote> quote;
+  bool busy = false;
+  bool retryUpgrade = false;  // the last one may have happened: the same request is sent again
 };
 
 // The page with "ItemInfoAndUpgradePanel" under the same canvas.

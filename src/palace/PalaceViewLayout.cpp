@@ -1,4 +1,5 @@
 #include "palace/PalaceControls.h"
+#include "palace/PalaceInventoryView.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -45,7 +46,7 @@ PalaceBoardView& Board(Node& place, PalaceController& controller, PalaceFeedback
     PalaceBoardView::Place(grid,
                            {config.gridOrigin.x, config.gridOrigin.y, cells(config.columns) * config.cellSize,
                             cells(config.rows) * config.cellSize});
-    view.grid = grid.Add<RawImage>([&](RawImage& lines) {
+    grid.Add<RawImage>([&](RawImage& lines) {
       lines.SetPicture(PalaceBoardView::CreateGridTexture());
       lines.SetPart({0, 0, cells(config.columns), cells(config.rows)});
       lines.takesTouches = false;
@@ -67,9 +68,9 @@ PalaceBoardView& Board(Node& place, PalaceController& controller, PalaceFeedback
       rim.slice = 16;
       return rim;
     };
-    view.selectRect = mark(*view.marks, "SelectRect", PalaceBoardView::SelectColor);
+    view.selectRect = mark(*view.marks, "SelectRect", PalaceBoardView::kSelectColor);
     edge(*view.selectRect, Rgb(0xFFD36A));
-    view.ghost = mark(*view.itemsLayer, "Ghost", PalaceBoardView::GhostOk);
+    view.ghost = mark(*view.itemsLayer, "Ghost", PalaceBoardView::kGhostOk);
     view.ghostEdge = edge(*view.ghost, {});
 
     feedback.fxLayer = board.AddChild("Effects").Stretch();
@@ -147,16 +148,14 @@ PalaceEditBar& EditBar(Node& zone) {
   return edit;
 }
 
-PalaceView& ViewingBar(Node& zone) {
-  auto& view = zone.Add<PalaceView>();
+void ViewingBar(Node& zone, PalaceEditBar& edit, PalaceInventoryView& inventory) {
   Node& bar = Row(zone, {.gap = 20, .name = "ViewingBar"});
   AtBottom(bar, 44, 132, 36);
-  view.viewingBar = bar;
-  view.arrangeButton =
+  edit.viewingBar = bar;
+  edit.arrangeButton =
       SignedButton(bar, "Icons/Edit", "چیدن قصر", "Arrange", {.height = 132, .tone = Tones::kSea});
-  view.inventoryButton = SignedButton(bar, "Icons/Chest", "وسایل", "Inventory",
+  inventory.openButton = SignedButton(bar, "Icons/Chest", "وسایل", "Inventory",
                                       {.height = 132, .width = 340, .tone = Tones::kSlate});
-  return view;
 }
 
 PalaceToast& Message(Node& zone) {
@@ -165,7 +164,6 @@ PalaceToast& Message(Node& zone) {
   plate.SetAnchor({0.5f, 1}).SetPivot({0.5f, 0}).SetPosition({0, 30}).SetActive(true);
   return plate.Add<PalaceToast>([&](PalaceToast& toast) {
     toast.label = label;
-    toast.home = plate.Position();
     toast.group = plate.Add<FadeGroup>([](FadeGroup& group) {
       group.SetAlpha(0);
       group.takesTouches = false;
@@ -175,7 +173,7 @@ PalaceToast& Message(Node& zone) {
 
 }  // namespace
 
-PalaceView& PalaceViewLayout(Node& place, Node& screen) {
+PalaceController& PalaceViewLayout(Node& place, Node& screen) {
   auto& controller = place.Add<PalaceController>();
   auto& feedback = place.Add<PalaceFeedback>();
   constexpr float kZone = kBarHeight + kStatusHeight + 24;
@@ -184,22 +182,26 @@ PalaceView& PalaceViewLayout(Node& place, Node& screen) {
 
   Node& zone = place.AddChild("Controls").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   zone.SetPosition({0, 0}).SetSize({0, kZone});
-  PalaceView& view = ViewingBar(zone);
   PalaceEditBar& edit = EditBar(zone);
+  ViewingBar(zone, edit, PalaceInventoryLayout(screen));
   PalaceToolsPopup& tools = Tools(board);
   PalaceToast& toast = Message(zone);
   PalaceSlotsPanel& slots = PalaceSlotsLayout(screen, *controller.config);
   PalaceConfirmDialog& dialog = PalaceDialogLayout(screen);
   edit.slotsPanel = slots;
-  auto* touches = board.stage->GetInChildren<PalaceInteraction>();
-  for (PalacePart* part : std::initializer_list<PalacePart*>{touches, &edit, &tools, &slots}) {
+  auto& touches = *board.stage->GetInChildren<PalaceInteraction>();
+  touches.controller = controller;
+  touches.board = board;
+  touches.feedback = feedback;
+  touches.toast = toast;
+  for (PalacePart* part : std::initializer_list<PalacePart*>{&edit, &tools, &slots}) {
     part->controller = controller;
     part->board = board;
     part->feedback = feedback;
     part->toast = toast;
     part->dialog = dialog;
   }
-  return view;
+  return controller;
 }
 
 }  // namespace palace

@@ -21,7 +21,8 @@ PersianDate PersianDate::Of(DateTime time) {
   int64_t year = 1 + FloorDivide(33 * days + 3, 12'053);
   int64_t day = days - DaysBefore(year);
   int64_t month = 1 + (day < 216 ? day / 31 : (day - 6) / 30);
-  return {static_cast<int>(year), static_cast<int>(month), static_cast<int>(day - DaysBeforeMonth(month) + 1)};
+  return {static_cast<int>(year), static_cast<int>(month),
+          static_cast<int>(day - DaysBeforeMonth(month) + 1)};
 }
 
 DateTime PersianDate::Begin() const {
