@@ -8,49 +8,60 @@
 namespace dev_server {
 namespace {
 
-// Someone from the sample, as the messages' summaries describe people.
-Account& AddResident(World& world, const JsonObject& summary, DateTime now) {
-  Account& account = world.accounts[Text(summary, "AccountId")];
-  account.id = Text(summary, "AccountId");
-  account.uniqueId = Text(summary, "UniqueId");
-  account.nickname = Text(summary, "Nickname");
-  account.avatar = Text(summary, "Avatar");
-  account.created = now - TimeSpan::FromSeconds(120 * 86400);
+// One of those who are always there.
+void AddResident(World& world, const JsonObject& person, DateTime now) {
+  Account& account = world.accounts[Text(person, "AccountId")];
+  int64_t xp = Int(person, "XP");
+  account.id = Text(person, "AccountId");
+  account.uniqueId = Text(person, "UniqueId");
+  account.nickname = Text(person, "Nickname");
+  account.avatar = World::AvatarOf(person);
+  account.created = now - TimeSpan::FromSeconds(86400.0 * static_cast<double>(20 + xp / 20));
   account.resident = true;
-  account.residentOnline = BoolOf(Find(summary, "IsOnline"));
-  int64_t trophy = Int(Part(summary, "Resources"), "Trophy");
-  int64_t xp = Int(Part(Part(summary, "Avatar"), "Stats"), "XP");
-  account.profile = JsonObject{{"Progress", JsonObject{{"XP", xp}, {"Trophy", trophy}}},
-                               {"Stats", JsonObject{{"TotalGames", xp / 25}, {"TotalWins", xp / 45}}},
-                               {"ZiviveRaru", JsonObject{{"IsPremium", xp > 7000 ? 1 : 0}}}};
-  for (auto& [name, value] : Part(summary, "Resources"))
-    account.resources[std::string(name)].value = NumberOf(&value);
-  return account;
+  account.residentOnline = BoolOf(Find(person, "IsOnline"));
+  account.profile = JsonObject{{"Progress", JsonObject{{"XP", xp}, {"Trophy", Int(person, "Trophy")}}},
+                               {"Stats", JsonObject{{"TotalGames", xp / 50}, {"TotalWins", xp / 90}}},
+                               {"ZiviveRaru", JsonObject{{"IsPremium", Int(person, "IsPremium")}}},
+                               {"Badges", Part(person, "Badges")},
+                               {"SocialMedia", Part(person, "SocialMedia")}};
+  for (auto name : {"Trophy", "WeeklyWins"}) account.resources[name].value = NumberOf(Find(person, name));
 }
 
-Clan ReadClan(const JsonObject& record, DateTime now) {
+// A line of talk that somebody wrote some minutes ago.
+ChatMessage Said(World& world, const Json& line, DateTime now) {
+  return {world.NewId("chat"), "normal", TextOf(Find(line, "body")), TextOf(Find(line, "from")),
+          now - TimeSpan::FromSeconds(60 * NumberOf(Find(line, "minutesAgo")))};
+}
+
+// The first member owns it, the second is its admin.
+Clan ReadClan(World& world, const JsonObject& record, DateTime now) {
   Clan clan;
   clan.id = Text(record, "ClanId");
   clan.uniqueId = Text(record, "UniqueId");
   clan.name = Text(record, "Name");
   clan.type = static_cast<int>(Int(record, "ClanType"));
-  clan.minScore = NumberOf(Find(record, "MinClanResourceValue"));
-  clan.created = DateTime::Parse(Text(record, "CreateDateTime")).value_or(now);
-  clan.avatar = Part(record, "AvatarFlexData");
-  clan.profile = Part(record, "ProfileFlexData");
-  clan.client = Part(record, "ClientFlexData");
-  for (const Json& user : List(record, "Users"))
-    clan.members.push_back(
-        {TextOf(Find(user, "AccountId")), static_cast<int>(IntOf(Find(user, "Access"), User))});
-  double age = 60.0 * static_cast<double>(List(record, "Messages").size()) * 20;
-  for (const Json& message : List(record, "Messages")) {
-    ClanMessage& line = clan.messages.emplace_back();
-    line.id = TextOf(Find(message, "Id"));
-    line.fromUser = TextOf(Find(message, "FromUser"));
-    line.nickname = TextOf(Find(message, "Nickname"));
-    line.type = TextOf(Find(message, "Type"));
-    line.message = TextOf(Find(message, "Message"));
-    line.sent = now - TimeSpan::FromSeconds(age -= 1000);
+  clan.minScore = NumberOf(Find(record, "MinTrophy"));
+  clan.created = DateTime::Parse(Text(record, "Created")).value_or(now);
+  clan.avatar = JsonObject{{"DoviEmblemIndex", Int(record, "Emblem")}};
+  clan.profile = JsonObject{{"Description", Text(record, "Description")}};
+  clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
+  for (const Json& id : List(record, "Members"))
+    if (Account* member = world.FindAccount(TextOf(&id))) {
+      clan.members.push_back({member->id, std::min(static_cast<int>(clan.members.size()), +User)});
+      member->clanId = clan.id;
+    }
+  for (const Json& line : List(record, "Messages")) {
+    ChatMessage said = Said(world, line, now);
+    const Account* from = world.FindAccount(said.from);
+    clan.messages.push_back({"clan-message-" + said.id,
+                             "Chat",
+                             said.from,
+                             from ? from->nickname : "",
+                             "text",
+                             said.body,
+                             {},
+                             {},
+                             said.sent});
   }
   return clan;
 }
@@ -90,28 +101,28 @@ Clan* World::FindClan(std::string_view id) {
   return found == clans.end() ? nullptr : &found->second;
 }
 
+std::string World::AvatarOf(const JsonObject& person) {
+  int64_t xp = Int(person, "XP");
+  return WriteJson(JsonObject{
+      {"Appearance", JsonObject{{"Selected", Text(person, "Portrait")}}},
+      {"Stats",
+       JsonObject{
+           {"Trophy", Int(person, "Trophy")}, {"XP", xp}, {"TotalGames", xp / 50}, {"TotalWins", xp / 90}}},
+      {"ZiviveRaru", JsonObject{{"IsPremium", Int(person, "IsPremium")}}}});
+}
+
 void World::Settle(const JsonObject& sample, DateTime now) {
-  for (const Json& friendRecord : List(Part(sample, "Content"), "FriendMembers"))
-    if (const Json* info = Find(friendRecord, "Info"); info && info->is_object())
-      AddResident(*this, info->get_object(), now);
-  for (const Json& summary : List(sample, "Players"))
-    if (summary.is_object()) AddResident(*this, summary.get_object(), now);
-
-  for (const Json& record : List(sample, "Clans")) {
-    if (!record.is_object()) continue;
-    Clan clan = ReadClan(record.get_object(), now);
-    for (auto& member : clan.members)
-      if (Account* account = FindAccount(member.accountId)) account->clanId = clan.id;
-    clans[clan.id] = std::move(clan);
-  }
-
-  for (auto& room : Part(sample, "ChatRooms")) {
-    if (!room.value().is_array()) continue;
-    for (const Json& line : room.value().get_array())
-      chatRooms[std::string(room.key())].push_back(
-          {NewId("chat"), "normal", TextOf(Find(line, "body")), TextOf(Find(line, "from")),
-           now - TimeSpan::FromSeconds(60 * NumberOf(Find(line, "minutesAgo")))});
-  }
+  for (const Json& person : List(sample, "Players"))
+    if (person.is_object()) AddResident(*this, person.get_object(), now);
+  for (const Json& record : List(sample, "Clans"))
+    if (record.is_object()) {
+      Clan clan = ReadClan(*this, record.get_object(), now);
+      clans[clan.id] = std::move(clan);
+    }
+  for (auto& room : Part(sample, "ChatRooms"))
+    if (room.value().is_array())
+      for (const Json& line : room.value().get_array())
+        chatRooms[std::string(room.key())].push_back(Said(*this, line, now));
 }
 
 Account& World::NewAccount(const JsonObject& sample, DateTime now) {
@@ -135,11 +146,20 @@ Account& World::NewAccount(const JsonObject& sample, DateTime now) {
     resource.resetTo = NumberOf(Find(detail, "ResetTo"));
   }
 
-  for (const Json& friendRecord : List(content, "FriendMembers"))
-    if (Account* other = FindAccount(Text(Part(friendRecord.as_object(), "Info"), "AccountId"))) {
+  for (const Json& id : List(sample, "Friends"))
+    if (Account* other = FindAccount(TextOf(&id))) {
       account.friends.push_back(other->id);
       other->friends.push_back(account.id);
     }
+  // What friends wrote before the player was there: in the room of the two, with a ping in the player's
+  // channel.
+  for (const Json& line : List(sample, "Greetings")) {
+    ChatMessage greeting = Said(*this, line, now), ping = greeting;
+    ping.id = NewId("chat"), ping.type = "ping", ping.body = "new_pv_msg";
+    auto [first, second] = std::minmax(greeting.from, account.id);
+    chatRooms["pv_" + first + "_" + second].push_back(greeting);
+    chatRooms["notif_" + account.id].push_back(ping);
+  }
   for (const Json& id : List(sample, "FriendRequests"))
     if (FindAccount(TextOf(&id))) account.friendRequests.push_back(TextOf(&id));
   for (const Json& letter : List(sample, "Inbox"))

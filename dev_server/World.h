@@ -206,8 +206,11 @@ struct World {
 
   // The people, clans and talk that a new world begins with.
   void Settle(const JsonObject& sample, DateTime now);
-  // With coins, friends and letters from the same sample.
+  // With coins, friends, their greetings and letters from the same sample.
   Account& NewAccount(const JsonObject& sample, DateTime now);
+
+  // What lists show of somebody from the sample.
+  static std::string AvatarOf(const JsonObject& person);
 
   // False when there is such a file but it cannot be read.
   bool Read(const std::filesystem::path& file);

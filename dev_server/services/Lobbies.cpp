@@ -189,7 +189,7 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
     } else {
       const Json* bot = bots.empty() ? nullptr : &bots[seat % bots.size()];
       member.nickname = bot ? TextOf(Find(*bot, "Nickname")) : "Player " + std::to_string(seat + 1);
-      member.avatar = bot ? TextOf(Find(*bot, "Avatar")) : "{}";
+      member.avatar = bot ? World::AvatarOf(bot->as_object()) : "{}";
     }
   }
   return seats;

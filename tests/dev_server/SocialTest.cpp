@@ -24,7 +24,7 @@ TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
                         About(sara) + R"(,"ClanInfo":{}}}})"));
   EXPECT_THAT(
       Json(ali.heard[1]),
-      HoldsJson(R"({"type":"Friends","Data":{"Type":"UpdateInboxRequestFriendBage","Data":{"count":2}}})"));
+      HoldsJson(R"({"type":"Friends","Data":{"Type":"UpdateInboxRequestFriendBage","Data":{"count":3}}})"));
   sara.Forget(), ali.Forget();
   EXPECT_EQ(StatusOf(ali.Ask("Friends.AcceptFriendRequest", About(sara))), 0);
   EXPECT_THAT(ali.Types(), testing::ElementsAre("Friends", "Friends", "Response"));
