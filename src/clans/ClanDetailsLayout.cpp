@@ -100,7 +100,7 @@ void Members(Node& column, ClanMenuView& view) {
   head.Get<LinearGroup>()->padding = {};
   view.RequestsButton = RoundButton(head, "Icons/AddFriend", "Requests", 88, Tones::kTeal);
   view.RequestsCount = Badge(view.RequestsButton->node, "", "ClanRequestsnotif");
-  view.RequestsBadge = *view.RequestsCount->node.Parent();
+  view.RequestsBadge = view.RequestsCount->node;
   view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
   view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
   view.MemberRows = Column(column, {.gap = 10, .across = Align::Stretch, .name = "Members"});

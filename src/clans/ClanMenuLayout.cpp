@@ -173,7 +173,7 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     Node& tab = *controller.footer->buttons[shell::FooterMenu::kClan].background;
     controller.unreadCountText = Badge(tab, "", "ClanUnreadBadge");
     controller.unreadCountText->minSize = 18;  // "99+"
-    Node& badge = *controller.unreadCountText->node.Parent();
+    Node& badge = controller.unreadCountText->node;
     badge.SetAnchor({0.9f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0}).SetActive(false);
     controller.unreadBadge = badge;
   });

@@ -1,9 +1,9 @@
 #include "economy/CoinStorePanel.h"
 
 #include "economy/CurrencyManager.h"
-#include "economy/CurrencyVFXManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 

@@ -1,10 +1,10 @@
 // The popup of the seven days: today's present can be taken, or shows how long the next one takes.
 #pragma once
 
-#include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardManager.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 

@@ -45,8 +45,7 @@ void HomeShortcutsLeft(Node& column) {
   });
   gifts.Add<GiftBadgeUI>([&](GiftBadgeUI& view) {
     view.countText = Badge(*gifts.FindChild("Disc"), "", "GiftBadge");
-    view.countText->style.persianDigits = true;
-    view.badgeObject = *view.countText->node.Parent();
+    view.badgeObject = view.countText->node;
   });
 }
 

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "economy/CurrencyVFXManager.h"
 #include "economy/PromoManager.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 namespace {

@@ -1,12 +1,12 @@
 #include "economy/ShopUIManager.h"
 
 #include "economy/BoosterStatusUI.h"
-#include "economy/CurrencyVFXManager.h"
 #include "platform/draw/Graphic.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 namespace {

@@ -7,9 +7,7 @@ void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessa
   std::string last = wasEmpty ? "" : rows.back().message->Id;
   // The oldest have gone, new ones have come; those between keep their place and height.
   size_t gone = 0;
-  float goneHeight = 0;
-  while (gone < rows.size() && (newMessages.empty() || rows[gone].message != newMessages.front()))
-    goneHeight += rows[gone++].height + scroller->gap;
+  while (gone < rows.size() && (newMessages.empty() || rows[gone].message != newMessages.front())) ++gone;
   rows.erase(rows.begin(), rows.begin() + static_cast<ptrdiff_t>(gone));
   bool isOther = rows.empty();
   size_t known = 0;
@@ -22,8 +20,7 @@ void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessa
                  rows.back().message->User.IsOwner();
   if (hasCome || rows.empty()) followSentMessage = false;
   if (wasEmpty || isOther || hasCome) wasAtEnd = true;
-  if (!isOther && goneHeight > 0) node.Get<ScrollView>()->Shift({0, -goneHeight});
-  scroller->ReloadAfterInsert(0);
+  scroller->Reload();
   if (wasAtEnd) ScrollToBottom();
 }
 

@@ -23,6 +23,9 @@ class ChatScrollerController : public Component, public RowSource {
   Node* RowOf(int index) const { return scroller->RowAt(index); }
 
   int RowCount() override { return static_cast<int>(rows.size()); }
+  uint64_t RowId(int index) override {
+    return std::hash<std::string>{}(rows[static_cast<size_t>(index)].message->Id);
+  }
   float RowHeight(int index) override;
   Node& MakeRow(Node& parent, int kind) override;
   void FillRow(Node& row, int index) override;

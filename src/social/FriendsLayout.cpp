@@ -119,7 +119,7 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     panel.requestsTabBtn = tab("درخواست‌ها", "RequestsTabButton");
     panel.searchTabBtn = tab("جست‌وجو", "SearchTabButton");
     panel.requestsBadgeText = Badge(*panel.requestsTabBtn->node.Parent(), "", "RequestsBadge");
-    panel.requestsBadge = *panel.requestsBadgeText->node.Parent();
+    panel.requestsBadge = panel.requestsBadgeText->node;
     Pin(*panel.requestsBadge, {0, 1}, {8, -14});
 
     Node& friends = Tab(place, "FriendsTab");

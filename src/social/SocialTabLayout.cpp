@@ -20,7 +20,7 @@ void Bar(Node& place, SocialFooterUI& social) {
   social.globalTab = Tappable(*global.place);
   social.friendsTab = Tappable(*friends.place);
   social.requestsCount = Badge(*friends.cover, "", "FriendRequests");
-  Pin(*social.requestsCount->node.Parent(), {0, 0.5f}, {44, 0});
+  Pin(social.requestsCount->node, {0, 0.5f}, {44, 0});
   social.openVoice = RoundButton(bar, "Icons/Headphones", "OpenVoice", 104, Tones::kPurple);
 }
 
@@ -75,8 +75,7 @@ SocialFooterUI& SocialTabLayout(Node& place) {
     social.voiceLobby = VoiceLobbyLayout(voice);
     social.voiceLobby->btnOpen = social.openVoice;
     social.voiceLobby->activeVoiceChatCountText = Badge(social.openVoice->node, "", "VoiceRooms");
-    social.voiceLobby->activeVoiceChatCountBadge =
-        *social.voiceLobby->activeVoiceChatCountText->node.Parent();
+    social.voiceLobby->activeVoiceChatCountBadge = social.voiceLobby->activeVoiceChatCountText->node;
     social.backToChat = social.voiceLobby->btnClose;
     social.SelectPage(false, false);
   });

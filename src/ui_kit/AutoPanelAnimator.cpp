@@ -3,6 +3,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
+#include "platform/ui/Layout.h"
 #include "platform/ui/TextField.h"
 #include "ui_kit/Composer.h"
 #include "ui_kit/UIAudioManager.h"
@@ -66,8 +67,30 @@ void AutoPanelAnimator::Initialize() {
   if (closeButton) Listen(closeButton->onTap, [this] { ClosePanel(); });
 }
 
+// 1, or less where the popup is larger than the screen.
+float AutoPanelAnimator::RestScale() const {
+  constexpr float kMargin = 18;
+  constexpr Vec2 kMiddle{0.5f, 0.5f};
+  if (node.AnchorMin() != kMiddle || node.AnchorMax() != kMiddle || !Display::IsOpen()) return 1;
+  Vec2 room = Display::CanvasSize() * 0.5f - Vec2{kMargin, kMargin};
+  Rect own = node.LocalRect();
+  float top = own.Top();  // what stands out above its edge belongs to it
+  for (size_t i = 0; i < node.ChildCount(); ++i)
+    if (const Node& child = *node.Child(i); child.IsActive() && child.AnchorMin().y == 1)
+      top = std::max(top, own.Top() + child.Position().y + child.LocalRect().Top());
+  return std::min({1.f, room.x / std::max(own.width / 2, 1.f), (room.y - originalPos.y) / std::max(top, 1.f),
+                   (room.y + originalPos.y) / std::max(-own.y, 1.f)});
+}
+
+void AutoPanelAnimator::OnResize() {
+  rest = RestScale();
+  if (!IsTweening(node)) node.SetScale(rest);
+}
+
 void AutoPanelAnimator::ToRest() {
-  node.SetPosition(originalPos).SetScale(1).SetTurn(0).SetTurnY(0);
+  LayoutNow(node);  // now it is as large as what it holds
+  rest = RestScale();
+  node.SetPosition(originalPos).SetScale(rest).SetTurn(0).SetTurnY(0);
   Fader(node).SetAlpha(1);
 }
 
@@ -90,20 +113,20 @@ void AutoPanelAnimator::Open() {
 }
 
 void AutoPanelAnimator::StartOpenTweens() {
-  const Vec2 rest = originalPos;
+  const Vec2 home = originalPos;
   const Vec2 screen = Display::CanvasSize();
   const float d = duration;
   auto slide = [&](Vec2 from, Ease ease) {
-    node.SetPosition(rest + from);
-    Tween(node).Move(rest, d).Ease(ease);
+    node.SetPosition(home + from);
+    Tween(node).Move(home, d).Ease(ease);
   };
   auto fade = [&](float seconds, Ease ease = Ease::Linear) {
     Fader(node).SetAlpha(0);
     Tween(node).Fade(1, seconds).Ease(ease);
   };
   auto grow = [&](Vec2 from, Ease ease) {
-    node.SetScale(from);
-    Tween(node).Scale(1, d).Ease(ease);
+    node.SetScale(from * rest);
+    Tween(node).Scale(rest, d).Ease(ease);
   };
   auto turn = [&](float from, Ease ease) {
     node.SetTurn(from);
@@ -166,7 +189,7 @@ void AutoPanelAnimator::StartCloseTweens(float seconds) {
   auto fade = [&] { Tween(node).Fade(0, seconds); };
   switch (animType) {
     case Fade: fade(); break;
-    case ZoomDrop: Tween(node).Scale(1.5f, seconds).Ease(Ease::InExpo), fade(); break;
+    case ZoomDrop: Tween(node).Scale(1.5f * rest, seconds).Ease(Ease::InExpo), fade(); break;
     case SlideUp:
     case DropBounce: slide({0, -screen.y}, Ease::InExpo); break;
     case SlideDown: slide({0, screen.y}, Ease::InExpo); break;
@@ -177,7 +200,7 @@ void AutoPanelAnimator::StartCloseTweens(float seconds) {
     case FadeSlideDown: slide({0, 0.2f * screen.y}, Ease::InBack), fade(); break;
     case FadeSlideLeft: slide({0.2f * screen.x, 0}, Ease::InBack), fade(); break;
     case FadeSlideRight: slide({-0.2f * screen.x, 0}, Ease::InBack), fade(); break;
-    case FlipX: Tween(node).Scale(Vec2{1, 0}, seconds).Ease(Ease::InBack), fade(); break;
+    case FlipX: Tween(node).Scale(Vec2{rest, 0}, seconds).Ease(Ease::InBack), fade(); break;
     case FlipY: Tween(node).TurnY(90, seconds).Ease(Ease::InBack), fade(); break;
     case SpinFade: Tween(node).Turn(180, seconds).Ease(Ease::InExpo), fade(); break;
     default: Tween(node).Scale(0, seconds).Ease(Ease::InBack), fade(); break;

@@ -9,7 +9,8 @@
 namespace ui_kit {
 
 // Sits on the popup's own node. It animates the popup in whenever that becomes active and out before it is
-// hidden, plays both sounds and brings it to the front; a popup may also put away the text fields behind it.
+// hidden, plays both sounds and brings it to the front; a popup that is too large for the screen shrinks. One
+// may also put away the text fields behind it.
 // Opening and closing end every tween and delayed call on the popup's node: screens keep theirs on other
 // nodes.
 class AutoPanelAnimator : public Component {
@@ -57,6 +58,7 @@ class AutoPanelAnimator : public Component {
 
   void OnCreate() override { Initialize(); }
   void OnEnable() override { Open(); }
+  void OnResize() override;
   void OnDisable() override;
 
  private:
@@ -65,11 +67,13 @@ class AutoPanelAnimator : public Component {
   void StartOpenTweens();
   void StartCloseTweens(float seconds);
   void Sound(const std::string& name);
+  float RestScale() const;
   void ToRest();
   void SuspendInputs();
   void ReleaseInputs();
 
   Vec2 originalPos;
+  float rest = 1;  // the scale at which it stands
   bool isInitialized = false;
   bool isClosing = false;
   bool inputScope = false;

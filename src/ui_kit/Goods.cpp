@@ -91,6 +91,7 @@ Label& Chip(Node& parent, const char* picture, std::string_view text, float size
 
 Label& Timer(Node& parent, float size, std::string name) {
   Label& label = Chip(parent, "Icons/Clock", "", size, std::move(name));
+  label.style.evenDigits = true;
   Node& pill = *label.node.Parent();
   pill.Get<LinearGroup>()->padding = Insets::Sides(size * 0.7f, size * 0.24f);
   pill.Find("Icon")->Get<Image>()->color = kPaleGold;

@@ -104,12 +104,14 @@ void SoftEnd(Node& list, Color dark, float height) {
 Image& Halo(Node& parent, Color color, float size) {
   Image& light = Icon(parent, Picture::Load("Pictures/Light"), {size, size}, "Halo");
   light.color = color;
+  light.light = true;
   return light;
 }
 
 Image& Rays(Node& parent, Color color, float size) {
   Image& rays = Icon(parent, Picture::Load("Pictures/Rewards/Rays"), {size, size}, "Rays");
   rays.color = color;
+  rays.light = true;
   Idles(rays.node, [](Node& node, float seconds) { node.SetTurn(std::fmod(seconds * 6, 360.f)); });
   return rays;
 }

@@ -84,7 +84,7 @@ Label& Toast(Node& place, std::string_view text, const Tone& tone, const char* n
 ContextMenu MakeContextMenu(Node& screen, std::string name) {
   Node& whole = screen.AddChild(std::move(name)).Stretch();
   whole.SetActive(false);
-  whole.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.55f); });
+  whole.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil; });
   whole.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::Fade;
   ContextMenu menu{.whole = whole, .behind = Tappable(whole.AddChild("Behind").Stretch())};
   menu.behind->showsState = false;

@@ -1,6 +1,5 @@
 // Rewards, chests and presents, filled as a player who has been here for a while sees them.
 #include "economy/BoosterStatusUI.h"
-#include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardUI.h"
 #include "economy/DonationPanelUI.h"
 #include "economy/GachaService.h"
@@ -15,6 +14,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
 
 using namespace platform;
@@ -72,12 +72,6 @@ void DailyReward(int today, bool isTaken = false) {
   calendar.Set("LastClaimDate", isTaken ? QuarnServer::ServerTime_utc().Iso().substr(0, 10) : "");
   DailyRewardManager::ClaimReward();  // looks whether there is one
   Its<DailyRewardUI>().Open();
-}
-
-// The moment in which coins rise from `place` before they fly to their counter.
-void Fly(Node& place, int amount, CurrencyVFXManager::AnimStyle style) {
-  CurrencyVFXManager::Instance->PlayCurrencyVFX(place.LocalToWorld(place.LocalRect().Center()), amount,
-                                                CurrencyVFXManager::CurrencyType::Coin, style);
 }
 
 // --- Chests
@@ -169,7 +163,7 @@ const AddPages kPages{
        auto& view = Its<DailyRewardUI>();
        view.claimButton->SetInteractable(false);
        view.claimButtonText->SetText("در حال دریافت");
-       Fly(view.daySlots[3]->node, 1000, CurrencyVFXManager::AnimStyle::Fountain);
+       LetFly(view.daySlots[3]->node, 1000, Token::Coin, CurrencyVFXManager::AnimStyle::Fountain);
      },
      0.7},
     {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},

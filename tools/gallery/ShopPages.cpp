@@ -1,7 +1,6 @@
 // What is sold: the shop with its prices from the sample content, skins, the special offer, and the question
 // for stars.
 #include "economy/CoinStorePanel.h"
-#include "economy/CurrencyVFXManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/RateManager.h"
 #include "economy/ShopUIManager.h"
@@ -11,6 +10,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 using namespace platform;
 using namespace ui_kit;
@@ -24,9 +24,8 @@ void Menu(Node& screen) {
   shell::MenuParts parts;
   parts.pages[shell::FooterMenu::kShop] = [](Node& place) { ShopLayout(place); };
   parts.pages[shell::FooterMenu::kCosmetics] = [](Node& place) { SkinShopLayout(place); };
-  parts.overlays = {ShopOverlaysLayout,
-                    [](Node& scene) { SpecialOfferLayout(scene); }, [](Node& scene) { RateLayout(scene); },
-                    [](Node& scene) { CurrencyVFXLayout(scene); }};
+  parts.overlays = {ShopOverlaysLayout, [](Node& scene) { SpecialOfferLayout(scene); },
+                    [](Node& scene) { RateLayout(scene); }, [](Node& scene) { CurrencyVFXLayout(scene); }};
   ShowMenu(screen, std::move(parts));
 }
 

@@ -1,5 +1,5 @@
-// Draws every screen without a server, to be looked at: gallery --shots DIR [--only NAME] [--size
-// WIDTHxHEIGHT]
+// Draws every screen without a server, to be looked at: gallery --shots DIR [--size
+// WIDTHxHEIGHT] [PAGE ...]
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -52,22 +52,32 @@ bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  std::string folder, only;
+  std::string folder;
+  std::vector<std::string> wanted;
   Vec2 size{1080, 1920};
-  for (int i = 1; i + 1 < count; i += 2) {
-    std::string name = arguments[i], value = arguments[i + 1];
-    if (name == "--shots") folder = value;
-    if (name == "--only") only = value;
-    if (name == "--size" && std::sscanf(value.c_str(), "%fx%f", &size.x, &size.y) != 2) folder.clear();
+  bool isClear = true;
+  for (int i = 1; i < count; ++i) {
+    std::string_view word = arguments[i];
+    if (word == "--only") continue;  // what follows are names in any case
+    if (!word.starts_with("--")) {
+      wanted.emplace_back(word);
+      continue;
+    }
+    const char* value = i + 1 < count ? arguments[++i] : "";
+    if (word == "--shots")
+      folder = value;
+    else if (word != "--size" || std::sscanf(value, "%fx%f", &size.x, &size.y) != 2)
+      isClear = false;
   }
-  if (folder.empty()) {
-    std::puts("gallery --shots DIR [--only NAME] [--size WIDTHxHEIGHT]");
+  if (folder.empty() || !isClear) {
+    std::puts("gallery --shots DIR [--size WIDTHxHEIGHT] [PAGE ...]");
     return 2;
   }
   std::filesystem::create_directories(folder);
   int drawn = 0, failed = 0;
   for (const Page& page : AllPages())
-    if (only.empty() || page.name == only) ++(Draw(page, folder, size) ? drawn : failed);
+    if (wanted.empty() || std::erase(wanted, page.name)) ++(Draw(page, folder, size) ? drawn : failed);
+  for (auto& name : wanted) std::printf("There is no page \"%s\".\n", name.c_str());
   std::printf("%d pages drawn, %d failed.\n", drawn, failed);
   Frame::Reset();
   Display::Close();

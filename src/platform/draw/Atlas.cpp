@@ -196,6 +196,7 @@ struct Sizes {
   std::vector<SizedSprites*> all;
   uint32_t frame = 1;
   bool unsettled = false;
+  bool patient = false;
   int made = 0;  // in this frame
   std::chrono::steady_clock::time_point began;
 };
@@ -251,7 +252,7 @@ bool SizedSprites::TakeTime() {
   Sizes& sizes = AllSizes();
   auto now = std::chrono::steady_clock::now();
   if (sizes.made++ == 0) sizes.began = now;
-  if (now - sizes.began < std::chrono::milliseconds(150)) return true;
+  if (sizes.patient || now - sizes.began < std::chrono::milliseconds(150)) return true;
   sizes.unsettled = true;
   return false;
 }
@@ -276,6 +277,7 @@ void SizedSprites::NextFrame() {
 }
 
 bool SizedSprites::TakeUnsettled() { return std::exchange(AllSizes().unsettled, false); }
+void SizedSprites::SetPatient(bool on) { AllSizes().patient = on; }
 void SizedSprites::MarkUnsettled() { AllSizes().unsettled = true; }
 
 }  // namespace platform

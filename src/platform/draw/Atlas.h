@@ -90,6 +90,8 @@ class SizedSprites {
   // Whether a near size stood in for the right one since the last call: the next frame must be drawn too.
   static bool TakeUnsettled();
   static void MarkUnsettled();
+  // While a picture is taken nothing is put off, however busy the machine is.
+  static void SetPatient(bool on);
 
  private:
   struct Entry {

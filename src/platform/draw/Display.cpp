@@ -236,10 +236,12 @@ Pixels TakePicture() {
   State& state = Shared();
   if (!state.open || !OpenRenderer()) return {};
   SizedSprites::TakeUnsettled();
-  for (int round = 0; round < 400; ++round) {  // many on a busy machine
+  SizedSprites::SetPatient(true);
+  for (int round = 0; round < 40; ++round) {
     Paint();
     if (!SizedSprites::TakeUnsettled()) break;
   }
+  SizedSprites::SetPatient(false);
   Pixels pixels(int(state.pixels.x), int(state.pixels.y));
   if (SDL_RenderReadPixels(state.renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.data.data(),
                            pixels.width * 4)) {

@@ -4,10 +4,10 @@
 
 namespace platform {
 
-void ClipRegion::Cut(const Vec2 (&corners)[4]) {
+void ClipRegion::Cut(std::span<const Corner> corners) {
   float area = 0;
-  for (int i = 0; i < 4; ++i) {
-    Vec2 a = corners[i], b = corners[(i + 1) % 4];
+  for (size_t i = 0; i < corners.size(); ++i) {
+    Vec2 a = corners[i].place, b = corners[(i + 1) % corners.size()].place;
     area += a.x * b.y - b.x * a.y;
   }
   if (std::abs(area) < 1e-3f) {
@@ -15,13 +15,13 @@ void ClipRegion::Cut(const Vec2 (&corners)[4]) {
     return;
   }
   float sense = area > 0 ? 1 : -1;
-  for (int i = 0; i < 4; ++i) {
-    Vec2 a = corners[i], b = corners[(i + 1) % 4];
+  for (size_t i = 0; i < corners.size(); ++i) {
+    Vec2 a = corners[i].place, b = corners[(i + 1) % corners.size()].place;
     Vec2 normal{(a.y - b.y) * sense, (b.x - a.x) * sense};
     float length = normal.Length();
     if (length < 1e-6f) continue;
     normal = normal * (1 / length);
-    edges.push_back({normal.x, normal.y, normal.x * a.x + normal.y * a.y});
+    edges.push_back({normal.x, normal.y, normal.x * a.x + normal.y * a.y, corners[i].soft});
   }
 }
 
@@ -65,6 +65,25 @@ Vertex LerpVertex(const Vertex& a, const Vertex& b, float t) {
   return {Lerp(a.place, b.place, t), Lerp(a.texture, b.texture, t), LerpColor(a.color, b.color, t)};
 }
 
+// A cut adds one corner at the most.
+constexpr size_t kMostCorners = 96;
+
+// What of a shape lies further inside an edge than `from`, or with a sense of -1 nearer to it.
+std::span<Vertex> Beyond(std::span<const Vertex> shape, const ClipRegion::Edge& edge, float from, float sense,
+                         std::array<Vertex, kMostCorners>& into) {
+  size_t count = 0;
+  auto add = [&](const Vertex& corner) {
+    if (count < kMostCorners) into[count++] = corner;
+  };
+  for (size_t i = 0; i < shape.size(); ++i) {
+    const Vertex &a = shape[i], &b = shape[(i + 1) % shape.size()];
+    float da = (edge.Inside(a.place) - from) * sense, db = (edge.Inside(b.place) - from) * sense;
+    if (da >= 0) add(a);
+    if ((da >= 0) != (db >= 0)) add(LerpVertex(a, b, da / (da - db)));
+  }
+  return {into.data(), count};
+}
+
 }  // namespace
 
 void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const ClipRegion& clip) {
@@ -78,27 +97,35 @@ void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const 
   }
   if (!(right > 0 && left < screen.x && bottom > 0 && top < screen.y)) return;
 
-  // Each edge that runs through it takes a piece off.
-  thread_local std::vector<Vertex> shape, cut;
-  bool isCut = false;
-  for (const ClipRegion::Edge& edge : clip.edges) {
-    std::span<const Vertex> now = isCut ? std::span<const Vertex>(shape) : corners;
-    size_t inside = 0;
-    for (const Vertex& corner : now) inside += edge.Inside(corner.place) >= 0;
-    if (inside == 0) return;
-    if (inside == now.size()) continue;
-    cut.clear();
-    for (size_t i = 0; i < now.size(); ++i) {
-      const Vertex &a = now[i], &b = now[(i + 1) % now.size()];
-      float da = edge.Inside(a.place), db = edge.Inside(b.place);
-      if (da >= 0) cut.push_back(a);
-      if ((da >= 0) != (db >= 0)) cut.push_back(LerpVertex(a, b, da / (da - db)));
+  AddCut(texture, corners, clip.edges);
+}
+
+// Each edge that runs through it takes a piece off; before a soft one lies a piece of its own, which fades.
+void DrawList::AddCut(SDL_Texture* texture, std::span<const Vertex> shape,
+                      std::span<const ClipRegion::Edge> edges) {
+  std::array<Vertex, kMostCorners> pieces[2], upTo, band;
+  int piece = 0;
+  for (size_t i = 0; i < edges.size(); ++i) {
+    const ClipRegion::Edge& edge = edges[i];
+    float least = 1e9f, most = -1e9f;
+    for (const Vertex& corner : shape) {
+      float inside = edge.Inside(corner.place);
+      least = std::min(least, inside);
+      most = std::max(most, inside);
     }
-    std::swap(shape, cut);
-    isCut = true;
+    if (most <= 0) return;
+    if (least >= edge.soft) continue;
+    if (edge.soft > 0) {
+      auto faded = Beyond(Beyond(shape, edge, 0, 1, upTo), edge, edge.soft, -1, band);
+      for (Vertex& corner : faded)
+        corner.color =
+            LerpColor(0, corner.color, std::clamp(edge.Inside(corner.place) / edge.soft, 0.f, 1.f));
+      if (faded.size() >= 3) AddCut(texture, faded, edges.subspan(i + 1));
+    }
+    shape = Beyond(shape, edge, edge.soft, 1, pieces[piece ^= 1]);
     if (shape.size() < 3) return;
   }
-  Push(texture, isCut ? std::span<const Vertex>(shape) : corners);
+  Push(texture, shape);
 }
 
 void DrawList::Push(SDL_Texture* texture, std::span<const Vertex> corners) {

@@ -22,12 +22,18 @@ struct Vertex {
 struct ClipRegion {
   struct Edge {
     float nx, ny, d;
+    float soft = 0;  // things fade over this many pixels before it
     float Inside(Vec2 p) const { return p.x * nx + p.y * ny - d; }
   };
   std::vector<Edge> edges;
   bool empty = false;
-  // Cuts down to a quadrilateral, its corners in either sense of rotation.
-  void Cut(const Vec2 (&corners)[4]);
+  // Cuts down to a convex shape, its corners in either sense of rotation; `soft` is that of the edge that
+  // begins there.
+  struct Corner {
+    Vec2 place;
+    float soft = 0;
+  };
+  void Cut(std::span<const Corner> corners);
 };
 
 class DrawList {
@@ -52,6 +58,7 @@ class DrawList {
     int layer;
     int first, count;
   };
+  void AddCut(SDL_Texture* texture, std::span<const Vertex> shape, std::span<const ClipRegion::Edge> edges);
   void Push(SDL_Texture* texture, std::span<const Vertex> corners);
 
   Vec2 screen;

@@ -38,7 +38,22 @@ class FadeGroup : public Component {
 };
 
 // Nothing below the node is drawn or touched outside its rectangle.
-class Mask : public Component {};
+class Mask : public Component {
+ public:
+  float radius = 0;  // of its corners
+  // So far from the upper and lower edge what is drawn begins to fade.
+  float FadeTop() const { return fadeTop; }
+  float FadeBottom() const { return fadeBottom; }
+  void SetFades(float top, float bottom) {
+    if (top == fadeTop && bottom == fadeBottom) return;
+    fadeTop = top;
+    fadeBottom = bottom;
+    node.MarkChanged();
+  }
+
+ private:
+  float fadeTop = 0, fadeBottom = 0;
+};
 
 // A nested canvas: a drawing order of its own over its neighbours, and where asked a reference size of its
 // own.

@@ -47,12 +47,31 @@ void CutRound(Pixels& pixels) {
     }
 }
 
+// Light that is spread thin over dark ground would show a ring for each of its few steps.
+void AddGrain(Pixels& pixels) {
+  uint32_t noise = 1;
+  for (uint32_t& pixel : pixels.data) {
+    noise = noise * 1664525 + 1013904223;
+    if (pixel >> 24 < 3 || pixel >> 24 > 252) continue;
+    int by = static_cast<int>(noise >> 24) % 7 - 3;
+    uint32_t grained = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+      grained |= static_cast<uint32_t>(std::clamp(static_cast<int>(pixel >> shift & 255) + by, 0, 255))
+                 << shift;
+    pixel = grained;
+  }
+}
+
 }  // namespace
 
 void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
   PictureData* data = picture.Data().get();
   if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f || IsHidden(place))
     return;
+  struct Light {
+    bool& on;
+    ~Light() { on = false; }
+  } light{isLight = look.light};
   const Rect& own = picture.PartRect();
   Stretch across{own.x + look.part.x * own.width, look.part.width * own.width};
   Stretch up{own.y + look.part.y * own.height, look.part.height * own.height};
@@ -66,11 +85,12 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
   int width = int(std::min(units.x * pixelsAcross, 1e5f) + 0.5f);
   int height = int(std::min(units.y * PixelsUp(), 1e5f) + 0.5f);
   data->ChooseSize(width, height);
-  auto shown = data->sprites.Get(width, height, look.silhouette + 2 * look.round, [&] {
+  auto shown = data->sprites.Get(width, height, look.silhouette + 2 * look.round + 4 * look.light, [&] {
     Pixels pixels = data->Draw(width, height);
     if (look.round) CutRound(pixels);
     if (look.silhouette)
       for (uint32_t& pixel : pixels.data) pixel = (pixel >> 24) * 0x01010101u;
+    if (look.light) AddGrain(pixels);
     return pixels;
   });
   if (!shown.sprite) return;

@@ -20,6 +20,7 @@ struct PictureLook {
   bool clockwise = true;
   bool silhouette = false;         // its outline filled with the tint alone: shadows, glows, borders
   bool round = false;              // cut to an ellipse
+  bool light = false;              // brightens what lies behind it, with a fine grain against rings
   const Color* corners = nullptr;  // four colours: lower left, lower right, upper left, upper right
 };
 

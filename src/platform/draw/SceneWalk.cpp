@@ -36,6 +36,30 @@ bool SceneWalk::IsStill(const Node& node, const Affine& place) {
   return false;
 }
 
+void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) const {
+  Rect frame = node.LocalRect();
+  const Affine& place = painter.view.toPixel;
+  float pixels = std::hypot(place.c, place.d);  // of a unit
+  float radius = std::min({mask.radius, frame.width / 2, frame.height / 2});
+  // Round corners are short edges, a pixel soft. The upper side begins at the right, the lower one at the
+  // left.
+  int steps = radius > 0 ? std::clamp(static_cast<int>(std::sqrt(radius * pixels)), 3, 16) : 0;
+  const float sides[] = {0, mask.FadeTop() * pixels, 0, mask.FadeBottom() * pixels};
+  const Vec2 middles[] = {{frame.Right() - radius, frame.y + radius},
+                          {frame.Right() - radius, frame.Top() - radius},
+                          {frame.x + radius, frame.Top() - radius},
+                          {frame.x + radius, frame.y + radius}};
+  std::vector<ClipRegion::Corner> corners;
+  for (int corner = 0; corner < 4; ++corner)
+    for (int step = 0; step <= steps; ++step) {
+      float angle = 90 * (static_cast<float>(corner - 1) +
+                          (steps ? static_cast<float>(step) / static_cast<float>(steps) : 0));
+      Vec2 at = middles[corner] + Affine::Turn(angle).Apply({radius, 0});
+      corners.push_back({painter.ToScreen(at), step < steps ? 1 : sides[corner]});
+    }
+  region.Cut(corners);
+}
+
 void SceneWalk::Visit(const Node& node, Sight sight) {
   if (!node.IsVisible()) return;
   const Affine& toWorld = node.ToWorld();
@@ -54,7 +78,7 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
   // Groups and canvases hold for the node's own graphics too, in whatever order they were added; a mask does
   // not.
   graphics.clear();
-  bool isMasked = false;
+  const Mask* mask = nullptr;
   for (auto& component : World::ComponentsOf(node)) {
     if (!component->IsActiveAndEnabled()) continue;
     if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
@@ -63,11 +87,11 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
       sight.alpha = (group->ignoresParentGroups ? 1 : sight.alpha) * std::clamp(group->Alpha(), 0.0f, 1.0f);
     else if (auto* canvas = dynamic_cast<Canvas*>(component.get()))
       sight.layer = canvas->order;
-    else if (dynamic_cast<Mask*>(component.get()))
-      isMasked = true;
+    else if (auto* found = dynamic_cast<Mask*>(component.get()))
+      mask = found;
   }
 
-  if (!graphics.empty() || isMasked) {
+  if (!graphics.empty() || mask) {
     painter.view.toPixel = place;
     painter.view.alpha = sight.alpha;
     painter.view.clip = sight.clip;
@@ -86,13 +110,9 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
       }
   }
   ClipRegion own;
-  if (isMasked) {
-    Rect frame = node.LocalRect();
-    Vec2 corners[] = {painter.ToScreen({frame.x, frame.y}), painter.ToScreen({frame.Right(), frame.y}),
-                      painter.ToScreen({frame.Right(), frame.Top()}),
-                      painter.ToScreen({frame.x, frame.Top()})};
+  if (mask) {
     own = *sight.clip;
-    own.Cut(corners);
+    Cut(own, node, *mask);
     sight.clip = &own;
   }
   for (size_t i = 0; i < node.ChildCount(); ++i) Visit(*node.Child(i), sight);

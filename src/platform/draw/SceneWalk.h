@@ -9,6 +9,7 @@
 namespace platform {
 
 class Graphic;
+class Mask;
 
 class SceneWalk {
  public:
@@ -26,6 +27,7 @@ class SceneWalk {
   };
   void Visit(const Node& node, Sight sight);
   bool IsStill(const Node& node, const Affine& place);
+  void Cut(ClipRegion& region, const Node& node, const Mask& mask) const;
 
   ScreenPainter painter;
   Affine screen;

@@ -16,7 +16,8 @@ Vec2 ScreenPainter::ToScreen(Vec2 local) const {
 uint32_t ScreenPainter::Pack(const Color& color) const {
   float alpha = std::clamp(color.a * view.alpha, 0.0f, 1.0f);
   auto part = [&](float value) { return uint32_t(std::clamp(value, 0.0f, 1.0f) * alpha * 255 + 0.5f); };
-  return part(color.r) | part(color.g) << 8 | part(color.b) << 16 | uint32_t(alpha * 255 + 0.5f) << 24;
+  return part(color.r) | part(color.g) << 8 | part(color.b) << 16 |
+         (isLight ? 0 : uint32_t(alpha * 255 + 0.5f) << 24);
 }
 
 Vertex ScreenPainter::At(const Sprite& sprite, Vec2 local, Vec2 pixel, const Color& color) const {

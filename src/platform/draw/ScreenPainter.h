@@ -89,6 +89,7 @@ class ScreenPainter final : public Painter {
   Rect OnWholePixels(const Rect& place) const;
 
   DrawList& list;
+  bool isLight = false;  // what is drawn adds to what lies behind it
 };
 
 }  // namespace platform

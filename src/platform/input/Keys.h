@@ -19,6 +19,7 @@ enum class Key {
   G = 'G',
   H = 'H',
   J = 'J',
+  T = 'T',
   V = 'V',
   X = 'X',
   Z = 'Z',

@@ -83,6 +83,7 @@ void Guarded(const Call& call, Args... args) {
 
 void RunningTween::Start() {
   started = true;
+  node->TellIfLeftAsleep();
   switch (kind) {
     case TweenKind::None:
     case TweenKind::Along:

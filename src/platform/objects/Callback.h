@@ -44,6 +44,11 @@ class Callback {
   requires std::convertible_to<F, void (*)(Args...)> Callback(F plain)
       : call(std::make_shared<std::function<void(Args...)>>(static_cast<void (*)(Args...)>(plain))) {}
 
+  template <class F>
+  requires(std::invocable<F&, Args...> && !std::convertible_to<F, void (*)(Args...)> &&
+           !std::same_as<F, Callback>) Callback(F)
+  = delete;  // It captures: give Bind(owner, [...] { ... })
+
   explicit operator bool() const { return call && (!owned || owner.IsAlive()); }
 
   void operator()(Args... args) const {

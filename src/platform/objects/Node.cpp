@@ -1,5 +1,6 @@
 #include "platform/objects/Node.h"
 
+#include "platform/Log.h"
 #include "platform/objects/World.h"
 
 namespace platform {
@@ -15,6 +16,7 @@ Node& Node::AddChild(std::string childName) {
   child->name = std::move(childName);
   child->parent = this;
   child->active = !wasAwake;
+  child->leftAsleep = wasAwake;
   if (destroyed) {  // it goes with its parent
     child->destroyed = true;
     child->Expire();
@@ -100,12 +102,20 @@ Node* Node::Find(std::string_view descendantName) const {
 // --- Life
 
 void Node::SetActive(bool on) {
+  leftAsleep = false;
   if (active == on || destroyed) return;
   active = on;
   if (parent) parent->MarkLayout();
   bool shouldShow = on && (!parent || parent->visible);
   if (shouldShow && !visible) World::Wake(*this);
   if (!shouldShow && visible) World::Sleep(*this);
+}
+
+void Node::TellIfLeftAsleep() {
+  for (Node* at = this; at->parent; at = at->parent)
+    if (std::exchange(at->leftAsleep, false))
+      Log::Warning("\"" + at->name + "\" was added to \"" + at->parent->name +
+                   "\", which is awake, and sleeps until SetActive(true).");
 }
 
 void Node::Destroy() {

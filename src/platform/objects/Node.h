@@ -42,6 +42,9 @@ class Node final : public Tracked {
   void SetActive(bool on);                    // returns after the callbacks that it caused
   bool IsActive() const { return active; }    // the own flag
   bool IsVisible() const { return visible; }  // the own flag and those of all above
+  // Says so in the log, once, when this node was added to something awake and never woken. Whoever moves or
+  // looks for it asks this, since nothing else would tell why it isn't seen.
+  void TellIfLeftAsleep();
   void Destroy();
   void DestroyChildren();
   void KeepAcrossScenes();
@@ -131,6 +134,7 @@ class Node final : public Tracked {
   bool visible = false;
   bool wasAwake = false;
   bool destroyed = false;
+  bool leftAsleep = false;  // added to something awake, and not heard of since
 
   Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
   Vec2 position, size{100, 100}, scale{1, 1};

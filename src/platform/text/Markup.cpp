@@ -148,9 +148,18 @@ class Reader {
       UCharDirection direction = u_charDirection(c);
       read.rightToLeft = direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
     }
+    if (c == ' ' && EndsInLoneVav()) return Put("\u00A0", from);
     if (c == 0xFFFD) return Put("\uFFFD", from);
     if (style.persianDigits && c >= '0' && c <= '9') return Put(PersianDigits(text.substr(begin, 1)), from);
     Put(text.substr(begin, position - begin), from);
+  }
+
+  // An "and" never stays behind at the end of a line.
+  bool EndsInLoneVav() const {
+    std::string_view shown = read.shown;
+    if (!shown.ends_with("و")) return false;
+    shown.remove_suffix(2);
+    return shown.empty() || shown.back() == ' ' || shown.back() == '\n';
   }
 
   void PutPicture(Picture picture, bool tinted, uint32_t from) {

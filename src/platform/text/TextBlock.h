@@ -27,6 +27,7 @@ struct TextStyle {
   // the text are drawn as pictures in any case.
   bool persianDigits = false;  // 0..9 are shown as Persian digits; the text keeps them as they are
   std::string pictureSheet;
+  bool evenDigits = false;  // all of one width: numbers that change do not jump
   bool operator==(const TextStyle&) const = default;
 };
 

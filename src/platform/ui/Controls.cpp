@@ -72,7 +72,7 @@ void Switch::Show(bool animated) {
     Tween(*knob).MoveX(place, 0.16f).Ease(Ease::OutCubic);
   else
     knob->SetPosition({place, 0});
-  track->SetColor(IsOn() ? Theme::kAccentBright : Theme::kSurfaceHigh);
+  track->SetColor(IsOn() ? Theme::kAccentBright : Theme::kHollow);
 }
 
 // --- Bars

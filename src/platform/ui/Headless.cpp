@@ -85,6 +85,8 @@ class Reminders : public Notifications {
 };
 
 bool Missing(std::string_view name) {
+  for (Node* root : {&Scenes::Root(), &Scenes::Kept()})
+    if (Node* hidden = root->Find(name)) hidden->TellIfLeftAsleep();
   Log::Warning(fmt::format("There is no visible object \"{}\".", name));
   return false;
 }

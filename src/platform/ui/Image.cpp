@@ -44,7 +44,8 @@ void Image::Draw(Painter& painter) {
                    .fill = fill,
                    .fillAmount = fillAmount,
                    .clockwise = clockwise,
-                   .round = round};
+                   .round = round,
+                   .light = light};
   if (outline) {
     PictureLook behind = look;
     behind.tint = outline->color;

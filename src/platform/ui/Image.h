@@ -37,6 +37,7 @@ class Image : public ShadedGraphic {
   Fill fill = Fill::Whole;
   bool clockwise = true;
   bool round = false;  // cut to an ellipse
+  bool light = false;  // brightens what lies behind it
 
   const Picture& Shown() const { return picture; }
   void SetPicture(Picture value);

@@ -74,7 +74,10 @@ const TextBlock& Label::Block() {
 Vec2 Label::BlockCorner() {
   Rect place = node.LocalRect();
   float spare = place.height - Block().Size().y;
-  float below = vertical == Vertical::Top ? spare : vertical == Vertical::Middle ? spare / 2 : 0;
+  // A line has more room above its letters than below them: its middle is lower than theirs.
+  constexpr float kRise = 0.1f;
+  float middle = spare / 2 - kRise * style.size;
+  float below = vertical == Vertical::Top ? spare : vertical == Vertical::Middle ? middle : 0;
   return {place.x, place.y + below};
 }
 

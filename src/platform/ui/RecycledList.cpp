@@ -13,55 +13,105 @@ float RecycledList::VisibleHeight() const {
 
 float RecycledList::Position() const { return scroll && scroll->content ? scroll->content->Position().y : 0; }
 
+float RecycledList::HiddenBelow() const { return std::max(0.f, End() - Position()); }
+
+bool RecycledList::IsAtEnd() const { return HiddenBelow() <= std::max(24.f, 0.03f * VisibleHeight()); }
+
+void RecycledList::MoveTo(float position) {
+  if (position != Position()) scroll->Shift({0, position - Position()});
+}
+
 void RecycledList::SetPosition(float value) {
   if (!scroll || !scroll->content) return;
   scroll->Stop();
-  value = std::clamp(value, 0.f, std::max(0.f, total - VisibleHeight()));
-  scroll->content->SetPosition({scroll->content->Position().x, value});
+  MoveTo(std::clamp(value, 0.f, End()));
+  wasAtEnd = IsAtEnd();
   Update();
 }
 
-void RecycledList::Measure() {
+// --- What there is
+
+// Every row's place anew. Shown rows keep their nodes where they are still there, and so do heights that were
+// measured.
+void RecycledList::ReadRows() {
   LayoutNow(node);  // how much is visible
   RowSource* rows = Source();
   int count = rows ? std::max(0, rows->RowCount()) : 0;
-  tops.assign(1, margin);
-  for (int i = 0; i < count; ++i) tops.push_back(tops.back() + std::max(1.f, rows->RowHeight(i)) + gap);
-  total = tops.back() + margin - (count ? gap : 0);
-  if (!scroll || !scroll->content) return;
-  scroll->content->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, total});
+  std::unordered_map<uint64_t, Shown> known;
+  for (auto& [index, row] : shown)
+    if (!row.node || !known.try_emplace(row.id, row).second) Recycle(row);
+  shown.clear();
+  std::vector<float> newTops{margin};
+  newTops.reserve(static_cast<size_t>(count) + 1);
+  for (int i = 0; i < count; ++i) {
+    uint64_t id = rows->RowId(i);
+    float height = rows->RowHeight(i);
+    if (height <= 0) {
+      auto own = ownHeights.find(id);
+      height = own != ownHeights.end() ? own->second : usualHeight;
+    }
+    newTops.push_back(newTops.back() + std::max(1.f, height) + gap);
+    if (auto row = known.find(id); row != known.end() && row->second.kind == rows->RowKind(i)) {
+      shown[i] = row->second;
+      known.erase(row);
+    }
+  }
+  for (auto& [id, row] : known) Recycle(row);
+  TakeTops(std::move(newTops));
+  for (auto& [index, row] : shown) {
+    Put(*row.node, index);
+    rows->FillRow(*row.node, index);
+  }
+}
+
+void RecycledList::TakeTops(std::vector<float> newTops) {
+  tops = std::move(newTops);
+  total = tops.back() + margin - (Count() ? gap : 0);
+  if (scroll && scroll->content)
+    scroll->content->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, total});
 }
 
 void RecycledList::Reload() {
-  if (!scroll) return;
-  RecycleAll();
-  Measure();
-  SetPosition(Position());
-}
-
-void RecycledList::ReloadAfterInsert(int rowsAbove) {
-  if (!scroll) return;
-  RecycleAll();
-  Measure();
-  if (rowsAbove > 0 && rowsAbove < static_cast<int>(tops.size()))
-    scroll->Shift({0, tops[static_cast<size_t>(rowsAbove)] - tops[0]});
+  if (!scroll || !scroll->content) return;
+  // How far the rows that are seen stand from the upper edge. Beyond an edge the list may hang for a moment.
+  float from = Position(), beyond = std::max(0.f, from - End());
+  std::unordered_map<uint64_t, float> places;
+  for (auto& [index, row] : shown)
+    if (Top(index + 1) > from) places[row.id] = Top(index) - from;
+  ReadRows();
+  for (auto& [index, row] : shown)
+    if (auto place = places.find(row.id); place != places.end()) {
+      from = Top(index) - place->second;
+      break;
+    }
+  MoveTo(std::min(from, End() + beyond));
+  seenFrom = -1;
   Update();
 }
 
 void RecycledList::ReloadAt(float normalised) {
-  if (!scroll) return;
-  RecycleAll();
-  Measure();
-  SetPosition((1 - normalised) * std::max(0.f, total - VisibleHeight()));
+  if (!scroll || !scroll->content) return;
+  ReadRows();
+  seenFrom = -1;
+  // Rows that are measured on the way move the place that was meant.
+  for (int i = 0; i < 4; ++i) {
+    float place = (1 - normalised) * End();
+    if (i && place == Position()) return;
+    SetPosition(place);
+  }
 }
 
 void RecycledList::ShowRow(int index, float viewPart, float rowPart) {
-  if (index < 0 || index + 1 >= static_cast<int>(tops.size())) return;
+  if (index < 0 || index >= Count()) return;
   LayoutNow(node);
-  auto row = static_cast<size_t>(index);
-  float height = tops[row + 1] - tops[row] - gap;
-  SetPosition(tops[row] + rowPart * height - viewPart * VisibleHeight());
+  for (int i = 0; i < 4; ++i) {
+    float place = std::clamp(Top(index) + rowPart * HeightOf(index) - viewPart * VisibleHeight(), 0.f, End());
+    if (i && place == Position()) return;
+    SetPosition(place);
+  }
 }
+
+// --- What is seen
 
 Node* RecycledList::RowAt(int index) const {
   auto found = shown.find(index);
@@ -74,30 +124,47 @@ void RecycledList::Recycle(Shown& row) {
   spare[row.kind].push_back(row.node);
 }
 
-void RecycledList::RecycleAll() {
-  for (auto& [index, row] : shown) Recycle(row);
-  shown.clear();
-  shownFrom = -1;
+void RecycledList::Put(Node& row, int index) const {
+  row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
+  row.SetSize({0, HeightOf(index)}).SetPosition({0, -Top(index)});
 }
 
 void RecycledList::Update() {
   if (!scroll || !scroll->content) return;
-  RowSource* rows = Source();
-  if (!rows) {
-    if (!shown.empty()) RecycleAll();
+  if (!Source()) {
+    for (auto& [index, row] : shown) Recycle(row);
+    shown.clear();
+    seenFrom = -1;
     return;
   }
-  float from = Position(), height = VisibleHeight();
-  if (from == shownFrom && height == shownHeight) return;
-  shownFrom = from;
-  shownHeight = height;
+  Vec2 size = scroll->content->Parent()->RectSize();
+  if (size.x != seenSize.x) ownHeights.clear();
+  bool isOther = size != seenSize || seenFrom < 0;
+  seenSize = size;
+  // A row that measures itself may have changed its mind.
+  bool hasGrown = std::ranges::any_of(
+      shown, [](auto& row) { return row.second.node && row.second.node->LayoutMarked(); });
+  if (isOther && keepsToEnd && wasAtEnd && !scroll->IsDragging()) MoveTo(End());
+  if (!isOther && !hasGrown && Position() == seenFrom) return;
+  // Measuring may bring more rows into view, or take some out of it.
+  for (int round = 0; round < 8; ++round) {
+    bool isNew = ShowRows();
+    if (!Measure() && !isNew) break;
+    if (isOther && keepsToEnd && wasAtEnd && !scroll->IsDragging()) MoveTo(End());
+  }
+  seenFrom = Position();
+  wasAtEnd = IsAtEnd();
+}
 
-  int count = static_cast<int>(tops.size()) - 1;
+// Whether any has come into view.
+bool RecycledList::ShowRows() {
+  RowSource& rows = *Source();
+  float from = Position();
   auto at = [this](float place) {
     return static_cast<int>(std::upper_bound(tops.begin(), tops.end(), place) - tops.begin()) - 1;
   };
-  first = std::clamp(at(from), 0, std::max(0, count - 1));
-  int last = std::clamp(at(from + height), -1, count - 1);
+  first = std::clamp(at(from), 0, std::max(0, Count() - 1));
+  int last = std::clamp(at(from + VisibleHeight()), -1, Count() - 1);
   for (auto row = shown.begin(); row != shown.end();) {
     if (row->first >= first && row->first <= last && row->second.node) {
       ++row;
@@ -106,26 +173,56 @@ void RecycledList::Update() {
       row = shown.erase(row);
     }
   }
+  bool any = false;
   for (int index = first; index <= last; ++index) {
     if (shown.contains(index)) continue;
-    int kind = rows->RowKind(index);
+    any = true;
+    int kind = rows.RowKind(index);
     auto& ready = spare[kind];
     std::erase_if(ready, [](auto& row) { return !row; });
     Ref<Node> row;
     if (ready.empty()) {
-      row = rows->MakeRow(*scroll->content, kind);
+      row = rows.MakeRow(*scroll->content, kind);
     } else {
       row = ready.back();
       ready.pop_back();
     }
-    auto top = static_cast<size_t>(index);
-    row->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
-    row->SetSize({0, tops[top + 1] - tops[top] - gap});
-    row->SetPosition({0, -tops[top]});
-    shown[index] = {row, kind};
-    rows->FillRow(*row, index);
+    shown[index] = {row, kind, rows.RowId(index)};
+    Put(*row, index);
+    rows.FillRow(*row, index);
     row->SetActive(true);
   }
+  return any;
+}
+
+// Rows without a height say theirs, now that they are filled. What is seen stays where it is, whatever that
+// does to rows above. Whether any place has changed.
+bool RecycledList::Measure() {
+  RowSource& rows = *Source();
+  std::vector<std::pair<int, float>> grown;  // by how much
+  for (auto& [index, row] : shown) {
+    if (!row.node || rows.RowHeight(index) > 0) continue;
+    float height = std::max(1.f, WishedSize(*row.node, seenSize.x).y);
+    ownHeights[row.id] = height;
+    if (std::abs(height - HeightOf(index)) > 0.5f) grown.emplace_back(index, height - HeightOf(index));
+  }
+  if (grown.empty()) return false;
+  // The last row that begins above the upper edge keeps its end: reading goes on below it.
+  float from = Position(), above = 0, by = 0;
+  auto newTops = tops;
+  auto next = grown.begin();
+  for (int index = grown.front().first; index < Count(); ++index) {
+    if (next != grown.end() && next->first == index) {
+      if (Top(index) < from) above += next->second;
+      by += (next++)->second;
+    }
+    newTops[static_cast<size_t>(index) + 1] += by;
+  }
+  TakeTops(std::move(newTops));
+  for (auto& [index, row] : shown)
+    if (row.node) Put(*row.node, index);
+  MoveTo(from + above);
+  return true;
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/ui/Layout.h"
@@ -14,17 +15,21 @@ class RowSource {
  public:
   virtual ~RowSource() = default;
   virtual int RowCount() = 0;
-  virtual float RowHeight(int index) = 0;
+  // By which a row is known again when others come and go around it: a message's number, a player's.
+  virtual uint64_t RowId(int index) { return static_cast<uint64_t>(index); }
+  virtual float RowHeight(int) { return 0; }  // 0: the filled row says how high it wants to be
   virtual int RowKind(int) { return 0; }
   virtual Node& MakeRow(Node& parent, int kind) = 0;  // left asleep
   virtual void FillRow(Node& row, int index) = 0;     // the row may have shown another index before
 };
 
-// Fills the content of the ScrollView on its own node. Heights are asked for once a reload.
+// Fills the content of the ScrollView on its own node. LongList in Theme.h makes both.
 class RecycledList : public Component {
  public:
   float gap = 0;
-  float margin = 0;  // above the first and below the last row
+  float margin = 0;         // above the first and below the last row
+  float usualHeight = 200;  // of a row that says its own, until it is seen
+  bool keepsToEnd = false;  // whoever is at the end stays there, whatever comes or whoever takes its room
 
   // A component, or another tracked object: the list is empty once it is gone.
   template <class Source>
@@ -34,9 +39,9 @@ class RecycledList : public Component {
     Reload();
   }
 
-  void Reload();  // the distance from the top stays, as far as it can
-  // So many rows have come in above the others: what is seen stays where it is, under a finger too.
-  void ReloadAfterInsert(int rowsAbove);
+  // After any change of the data. Whoever reads, scrolls or taps notices nothing: what is seen stays where it
+  // is, in the same nodes, though rows have come or gone above it.
+  void Reload();
   void ReloadAt(float normalised);  // 1 shows the top, 0 the end
   // The place at `rowPart` of the row's height (0 its top, 1 its end) comes to `viewPart` of the visible
   // height.
@@ -44,6 +49,8 @@ class RecycledList : public Component {
 
   float Position() const;  // how much is hidden above the visible part
   void SetPosition(float value);
+  float HiddenBelow() const;
+  bool IsAtEnd() const;  // or as good as there
   float TotalHeight() const { return total; }
   float VisibleHeight() const;
   int FirstVisible() const { return first; }
@@ -51,28 +58,41 @@ class RecycledList : public Component {
 
   void OnCreate() override;
   void OnResize() override { Update(); }
-  void OnFrame() override { Update(); }
+  void OnLateFrame() override { Update(); }
 
  private:
   struct Shown {
     Ref<Node> node;
     int kind = 0;
+    uint64_t id = 0;
   };
   RowSource* Source() const { return sourceLife.IsAlive() ? source : nullptr; }
-  void Measure();
+  int Count() const { return static_cast<int>(tops.size()) - 1; }
+  float Top(int index) const { return tops[static_cast<size_t>(index)]; }
+  float HeightOf(int index) const { return Top(index + 1) - Top(index) - gap; }
+  float End() const { return std::max(0.f, total - VisibleHeight()); }
+  void ReadRows();
+  void TakeTops(std::vector<float> newTops);
+  void MoveTo(float position);  // under a finger, or a run that goes on
   void Update();
+  bool ShowRows();
+  bool Measure();
+  void Put(Node& row, int index) const;
   void Recycle(Shown& row);
   void RecycleAll();
 
   RowSource* source = nullptr;
   Lifeline sourceLife;
   Ref<ScrollView> scroll;
-  std::vector<float> tops;  // of each row, and one more: the end
+  std::vector<float> tops{0};  // of each row, and one more: the end
   float total = 0;
   int first = 0;
   std::map<int, Shown> shown;
-  std::map<int, std::vector<Ref<Node>>> spare;  // hidden rows of each kind
-  float shownFrom = -1, shownHeight = -1;
+  std::map<int, std::vector<Ref<Node>>> spare;     // hidden rows of each kind
+  std::unordered_map<uint64_t, float> ownHeights;  // of rows that said theirs, at this width
+  float seenFrom = -1;
+  Vec2 seenSize;
+  bool wasAtEnd = true;
 };
 
 }  // namespace platform

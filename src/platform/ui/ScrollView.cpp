@@ -1,5 +1,6 @@
 #include "platform/ui/ScrollView.h"
 
+#include "platform/draw/Graphic.h"
 #include "platform/motion/Ease.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Layout.h"
@@ -9,6 +10,7 @@ namespace {
 
 constexpr float kStandstill = 2;  // units a second
 constexpr double kTrail = 0.1;    // seconds
+constexpr float kFlying = 150;    // units a second: a finger that stops this means nothing else
 
 // Beyond its edge the content follows the finger less and less.
 float Rubber(float beyond, float view) {
@@ -106,6 +108,10 @@ void ScrollView::Shift(Vec2 by) {
   if (!content) return;
   content->SetPosition(content->Position() + by);
   startPosition += by;
+  if (dragging && Overshoot() == Vec2{}) {  // it may have hung back behind the finger, beyond an edge
+    startPosition = content->Position();
+    grabbed = finger;
+  }
   lastPosition += by;
   for (auto& [time, place] : trail) place += by;
 }
@@ -115,14 +121,17 @@ void ScrollView::OnDisable() {
   velocity = {};
 }
 
-void ScrollView::OnPossibleDrag(Pointer&) { velocity = {}; }
+void ScrollView::OnPossibleDrag(Pointer& pointer) {
+  if (velocity.Length() > kFlying) pointer.eligibleForClick = false;
+  velocity = {};
+}
 
 void ScrollView::OnBeginDrag(Pointer& pointer) {
   if (!content) return;
   bool sideways = std::abs(pointer.movement.x) > std::abs(pointer.movement.y);
   if (handsOver && (sideways ? !horizontal : !vertical)) pointer.HandOver();
   dragging = true;
-  grabbed = content->Parent()->WorldToLocal(pointer.position);
+  grabbed = finger = content->Parent()->WorldToLocal(pointer.position);
   startPosition = lastPosition = content->Position();
   trail.clear();
   Remember();
@@ -131,8 +140,8 @@ void ScrollView::OnBeginDrag(Pointer& pointer) {
 
 void ScrollView::OnDrag(Pointer& pointer) {
   if (!dragging || !content) return;
-  Vec2 wanted =
-      startPosition + content->Parent()->WorldToLocal(pointer.position) - grabbed - content->Position();
+  finger = content->Parent()->WorldToLocal(pointer.position);
+  Vec2 wanted = startPosition + finger - grabbed - content->Position();
   Vec2 back = Overshoot(wanted);
   wanted += back;
   if (edge == Edge::Elastic) {
@@ -168,6 +177,13 @@ void ScrollView::OnWheel(Pointer& pointer, Vec2 steps) {
   MoveBy(Overshoot());
 }
 
+void ScrollView::Melt() {
+  auto* mask = content->Parent()->Get<Mask>();
+  if (!mask || !vertical) return;
+  Rect view = ViewRect(), all = ContentRect();
+  mask->SetFades(std::clamp(all.Top() - view.Top(), 0.f, fade), std::clamp(view.y - all.y, 0.f, fade));
+}
+
 void ScrollView::OnFrame() {
   if (!content || IsFlat(node)) return;
   float step = Clock::UnscaledDeltaTime();
@@ -193,6 +209,7 @@ void ScrollView::OnFrame() {
       if (over != Vec2{}) MoveBy(over);
     }
   }
+  if (fade > 0) Melt();
   if (content->Position() == lastPosition) return;
   lastPosition = content->Position();
   onScroll(Normalized());

@@ -22,6 +22,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   float deceleration = 0.135f;  // the share of its speed that it keeps over a second
   float wheelStep = 140;
   bool handsOver = true;
+  float fade = 0;  // so far from an edge beyond which there is more, the content begins to melt away
 
   Event<Vec2> onScroll;  // the new normalised position
   Event<> onBeginDrag;
@@ -59,8 +60,10 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   Vec2 Overshoot(Vec2 movement = {}) const;  // what would bring it back within its edges after this movement
   void MoveBy(Vec2 movement);
   void Remember();
+  void Melt();
 
-  Vec2 velocity, grabbed, startPosition, lastPosition;
+  Vec2 velocity, startPosition, lastPosition;
+  Vec2 grabbed, finger;  // where the drag began, and where it is
   bool dragging = false;
   std::vector<std::pair<double, Vec2>> trail;  // where the content was during the last moments of a drag
 };

@@ -54,18 +54,36 @@ Node& Grid(Node& parent, const GridLook& look) {
   return node;
 }
 
-ScrollView& ScrollList(Node& parent, const GroupLook& look) {
-  Node& node = parent.AddChild(look.name);
-  if (look.size != Vec2{}) node.SetSize(look.size);
+namespace {
+
+ScrollView& AddScroll(Node& parent, std::string name) {
+  Node& node = parent.AddChild(std::move(name));
   FillAcross(Grow(node));
   node.Add<TouchSurface>();  // a drag may begin between two rows
   node.Add<Mask>();
   Node& content = node.AddChild("Content");
   content.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, 0});
-  auto& column = AddGroup<LinearGroup>(content, look);
+  return node.Add<ScrollView>([&](ScrollView& scroll) {
+    scroll.content = content;
+    scroll.fade = 40;
+  });
+}
+
+}  // namespace
+
+ScrollView& ScrollList(Node& parent, const GroupLook& look) {
+  ScrollView& scroll = AddScroll(parent, look.name);
+  if (look.size != Vec2{}) scroll.node.SetSize(look.size);
+  auto& column = AddGroup<LinearGroup>(*scroll.content, look);
   column.vertical = true;
   column.fitHeight = true;
-  return node.Add<ScrollView>([&](ScrollView& scroll) { scroll.content = content; });
+  return scroll;
+}
+
+RecycledList& LongList(Node& parent, float gap, std::string name) {
+  return AddScroll(parent, std::move(name)).node.Add<RecycledList>([gap](RecycledList& list) {
+    list.gap = gap;
+  });
 }
 
 Node& Box(Node& parent, std::string name, Vec2 size) {

@@ -14,6 +14,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/RecycledList.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
 
@@ -23,6 +24,7 @@ namespace Theme {
 
 inline constexpr Color kBackground{0.055f, 0.085f, 0.14f};  // night blue
 inline constexpr Color kSurface{0.10f, 0.15f, 0.23f};
+inline constexpr Color kHollow{0.045f, 0.07f, 0.115f};       // fields, rails: what lies deeper
 inline constexpr Color kSurfaceHigh{0.155f, 0.22f, 0.325f};  // what lies on a surface
 inline constexpr Color kAccent{0.12f, 0.43f, 0.49f};
 inline constexpr Color kAccentBright{0.20f, 0.63f, 0.69f};
@@ -32,7 +34,7 @@ inline constexpr Color kGold{0.85f, 0.68f, 0.25f};  // everything premium, and r
 inline constexpr Color kFelt{0.12f, 0.29f, 0.13f};
 inline constexpr Color kDanger{0.74f, 0.27f, 0.29f};
 inline constexpr Color kGood{0.27f, 0.62f, 0.42f};
-inline constexpr Color kVeil{0.02f, 0.035f, 0.06f, 0.72f};
+inline constexpr Color kVeil{0.02f, 0.035f, 0.06f, 0.55f};
 
 // Three sizes for reading, two for headings.
 inline constexpr float kNote = 32, kBody = 38, kLarge = 46, kHeading = 54, kTitle = 68;
@@ -71,6 +73,9 @@ Node& Grid(Node& parent, const GridLook& look = {});
 
 // A list that scrolls. It takes the room that its neighbours leave; its rows go into *list.content.
 ScrollView& ScrollList(Node& parent, const GroupLook& look = {.across = Align::Stretch, .name = "List"});
+// The same for any number of rows, of which only the visible ones exist:
+//   LongList(panel).SetSource(*this);
+RecycledList& LongList(Node& parent, float gap = Theme::kGap, std::string name = "List");
 
 Node& Box(Node& parent, std::string name, Vec2 size);  // empty, of a fixed size
 Node& Space(Node& parent, float length = 0);           // 0: all the room that is left
@@ -132,7 +137,8 @@ Toggle& CheckBox(Node& parent, std::string_view text, std::string name = "CheckB
 ProgressBar& Progress(Node& parent, Color color = Theme::kAccentBright, std::string name = "Progress");
 Slider& SliderBar(Node& parent, std::string name = "Slider");
 DropDown& Choices(Node& parent, std::vector<std::string> options, std::string name = "Choices");
-// A small round mark with a number, at the upper left corner of what it belongs to.
+// A small round mark with a number, at the upper left corner of what it belongs to. Hiding the label's node
+// hides all of it.
 Label& Badge(Node& parent, std::string_view text, std::string name = "Badge");
 
 }  // namespace platform

@@ -68,8 +68,7 @@ TextField& Field(Node& parent, std::string_view placeholder, std::string name) {
   Node& node = Box(parent, std::move(name), {620, 112});
   FillAcross(node);
   auto& frame = node.Add<Surface>([](Surface& surface) {
-    surface.look = {
-        .color = {0.045f, 0.07f, 0.115f}, .radius = 32, .border = 3, .borderColor = Theme::kSurfaceHigh};
+    surface.look = {.color = Theme::kHollow, .radius = 32, .border = 3, .borderColor = Theme::kSurfaceHigh};
   });
   return node.Add<TextField>([&](TextField& field) {
     field.frame = frame;
@@ -83,7 +82,7 @@ Switch& OnOff(Node& parent, std::string name) {
   node.Add<TouchSurface>();
   Node& track = Box(node, "Track", {132, 72});
   auto& rail = track.Add<Surface>([](Surface& surface) {
-    surface.look = {.radius = 36};
+    surface.look = {.radius = 36, .border = 3, .borderColor = {1, 1, 1, 0.22f}};
     surface.takesTouches = false;
   });
   Node& knob = Box(track, "Knob", {56, 56});
@@ -121,8 +120,7 @@ Toggle& CheckBox(Node& parent, std::string_view text, std::string name) {
   node.Add<TouchSurface>();
   Node& square = Box(node, "Square", {56, 56});
   auto& plate = square.Add<Surface>([](Surface& surface) {
-    surface.look = {
-        .color = {0.045f, 0.07f, 0.115f}, .radius = 16, .border = 3, .borderColor = Theme::kTextSoft};
+    surface.look = {.color = Theme::kHollow, .radius = 16, .border = 3, .borderColor = Theme::kTextSoft};
     surface.takesTouches = false;
   });
   Node& mark = square.AddChild("Mark").Stretch();
@@ -147,7 +145,7 @@ Bar& AddBar(Node& parent, std::string name, float height, Color color) {
   node.Add<TouchSurface>().takesTouches = std::is_same_v<Bar, Slider>;
   Node& rail = node.AddChild("Rail").SetAnchors({0, 0.5f}, {1, 0.5f}).SetSize({0, height});
   rail.Add<Surface>([&](Surface& surface) {
-    surface.look = {.color = {0.045f, 0.07f, 0.115f}, .radius = height / 2};
+    surface.look = {.color = Theme::kHollow, .radius = height / 2};
     surface.takesTouches = false;
   });
   Node& fill = rail.AddChild("Fill").Stretch();
@@ -193,10 +191,15 @@ Label& Badge(Node& parent, std::string_view text, std::string name) {
     surface.look = {.color = Theme::kDanger, .radius = 26, .border = 4, .borderColor = Theme::kBackground};
     surface.takesTouches = false;
   });
-  Label& label = CentredText(node, text, Theme::Text(Theme::kNote - 4, TextWeight::Bold, {1, 1, 1}));
-  label.style.persianDigits = true;
-  label.node.Stretch(4, 2, 4, 2);
-  return label;
+  return node.Add<Label>([&](Label& label) {
+    label.style = Theme::Text(Theme::kNote - 4, TextWeight::Bold, {1, 1, 1});
+    label.style.align = TextAlign::Center;
+    label.style.wrap = false;
+    label.style.persianDigits = true;
+    label.minSize = 16;
+    label.takesTouches = false;
+    label.SetText(text);
+  });
 }
 
 }  // namespace platform

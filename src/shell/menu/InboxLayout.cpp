@@ -27,7 +27,7 @@ InboxUIManager& InboxLayout(Node& header, Node& screen) {
   return screen.Add<InboxUIManager>([&](InboxUIManager& inbox) {
     inbox.envelopeButton = RoundButton(header, "Icons/Envelope", "Inbox");
     inbox.unreadCountText = Badge(inbox.envelopeButton->node, "", "Unread");
-    inbox.redDotObj = *inbox.unreadCountText->node.Parent();
+    inbox.redDotObj = inbox.unreadCountText->node;
     inbox.redDotObj->SetActive(false);
 
     Node& panel =

@@ -2,6 +2,7 @@
 
 #include "shell/menu/MenuHeader.h"
 #include "shell/menu/MenuParts.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
 
@@ -56,10 +57,10 @@ void Footer(Node& screen, FooterMenu& menu) {
 
 namespace {
 
-Label& Balance(Node& row, const char* picture, const char* name) {
+Label& Balance(Node& row, const char* picture, const char* name, Token type) {
   Node& pill = Row(row, {.gap = 12, .padding = {26, 8, 12, 8}, .size = {0, 76}, .name = name});
   Plate(pill, Theme::kSurface, 38).takesTouches = false;
-  Icon(pill, Picture::Load(picture), {54, 54});
+  FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, type);
   Label& amount = Body(pill, "", "Amount");
   amount.style.weight = TextWeight::Bold;
   return amount;
@@ -76,8 +77,8 @@ void PlayerAndBalances(Node& bar) {
   header.nickname->style.maxLines = 1;
   header.nickname->node.GetOrAdd<LayoutItem>().maxWidth = 280;
   Space(bar);
-  header.coins = Balance(bar, kCoin, "Coins");
-  header.cash = Balance(bar, kCash, "Cash");
+  header.coins = Balance(bar, kCoin, "Coins", Token::Coin);
+  header.cash = Balance(bar, kCash, "Cash", Token::Cash);
 }
 
 }  // namespace

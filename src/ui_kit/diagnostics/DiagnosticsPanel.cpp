@@ -18,6 +18,7 @@ Label& Line(Node& parent, std::string_view text, float size = 24) {
 }  // namespace
 
 void RuntimeDiagnostics::BuildButton() {
+  node.Stretch();  // so that it hears of another window size
   Node& top = node.AddChild("DiagnosticsOverlay").Stretch();
   top.Add<Canvas>([](Canvas& canvas) { canvas.order = kOnTop; });
   Node& button = top.AddChild("LogsButton").SetAnchor({1, 1}).SetPivot({0, 1});

@@ -1,6 +1,5 @@
 #include "platform/ui/Layout.h"
 
-#include "platform/ui/RecycledList.h"
 #include "platform/ui/Theme.h"
 #include "tests/support/TestHost.h"
 
@@ -133,59 +132,6 @@ TEST_F(LayoutTest, ATextThatMayShrinkDoesSoBeforeItIsCut) {
   label.SetText(label.Text() + "!");
   Advance(0);
   EXPECT_FALSE(label.IsCut());
-}
-
-struct Rows : Component, RowSource {
-  int count = 1000, made = 0;
-  int RowCount() override { return count; }
-  float RowHeight(int index) override { return index % 2 ? 200 : 100; }
-  Node& MakeRow(Node& parent, int) override {
-    ++made;
-    return parent.AddChild("Row");
-  }
-  void FillRow(Node& row, int index) override { row.name = "Row" + std::to_string(index); }
-};
-
-TEST_F(LayoutTest, ALongListHoldsOnlyTheRowsThatAreSeen) {
-  Node& parent = Parent({700, 900});
-  ScrollView& scroll = ScrollList(parent);
-  scroll.node.Stretch();
-  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
-  auto& rows = parent.Add<Rows>();
-  auto& list = scroll.node.Add<RecycledList>();
-  parent.SetActive(true);
-  list.SetSource(rows);
-  Advance(0);
-  EXPECT_EQ(list.TotalHeight(), 150000);
-  list.ShowRow(500);
-  EXPECT_EQ(Place(*list.RowAt(500)).y, 75000);
-  EXPECT_EQ(Place(*scroll.content).y, -75000);
-  EXPECT_EQ(list.RowAt(0), nullptr);
-  list.ReloadAt(0);
-  EXPECT_TRUE(Headless::IsVisible("Row999"));
-  for (int i = 0; i < 200; ++i) {
-    list.SetPosition(static_cast<float>(i) * 130);
-    Advance(0);
-  }
-  EXPECT_LE(rows.made, 9);
-
-  rows.count = 2;
-  list.Reload();
-  EXPECT_EQ(list.Position(), 0);
-  EXPECT_TRUE(Headless::IsVisible("Row1"));
-  EXPECT_FALSE(Headless::IsVisible("Row2"));
-}
-
-TEST_F(LayoutTest, ALongListJustBuiltGoesToItsEndAtOnce) {
-  Node& parent = Column(Parent({700, 1000}), {.across = Align::Stretch, .size = {700, 1000}});
-  ScrollView& scroll = ScrollList(parent);
-  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
-  auto& list = scroll.node.Add<RecycledList>();
-  parent.Parent()->SetActive(true);
-  list.SetSource(parent.Add<Rows>());
-  list.ReloadAt(0);
-  Advance(0);
-  EXPECT_EQ(list.Position(), 149000);
 }
 
 }  // namespace

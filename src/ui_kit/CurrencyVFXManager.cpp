@@ -1,11 +1,12 @@
-#include "economy/CurrencyVFXManager.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 #include "platform/draw/Graphic.h"
+#include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/UIAudioManager.h"
 
-namespace economy {
+namespace ui_kit {
 namespace {
 
 void Sound(std::string_view name) {
@@ -21,36 +22,72 @@ Vec2 Spread(CurrencyVFXManager::AnimStyle style, int index, int tokens, float ra
   return {radius * (2 * across - 1), radius * (index % 2 ? 0.8f : 1.2f)};
 }
 
+Ref<Node>& TargetOf(Token type) {
+  switch (type) {
+    case Token::Cash: return CurrencyVFXManager::cashUITarget;
+    case Token::XP: return CurrencyVFXManager::xpUITarget;
+    case Token::Trophy: return CurrencyVFXManager::trophyUITarget;
+    default: return CurrencyVFXManager::coinUITarget;
+  }
+}
+
+class Counter : public Component {
+ public:
+  Token type = Token::Coin;
+
+  void OnEnable() override { before = std::exchange(TargetOf(type), node); }
+  void OnDisable() override {
+    if (TargetOf(type).Get() == &node) TargetOf(type) = before;
+  }
+
+ private:
+  Ref<Node> before;
+};
+
 }  // namespace
+
+void CurrencyVFXManager::OnCreate() {
+  if (Instance)
+    node.Destroy();
+  else
+    Instance = *this;
+}
+
+void CurrencyVFXManager::OnFrame() {
+  if (!enableTesting || Input::Selected()) return;
+  Vec2 middle = MiddleOf(node);
+  if (Input::WasPressed(Key::Space)) PlayCurrencyVFX(middle, 1500, Token::Coin, AnimStyle::Burst);
+  if (Input::WasPressed(Key::C)) PlayCurrencyVFX(middle, 20, Token::Cash, AnimStyle::Fountain);
+  if (Input::WasPressed(Key::X)) PlayCurrencyVFX(middle, 50, Token::XP, AnimStyle::Fountain);
+  if (Input::WasPressed(Key::T)) PlayCurrencyVFX(middle, 30, Token::Trophy, AnimStyle::Burst);
+}
 
 void CurrencyVFXManager::PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyType type, AnimStyle style,
                                          Callback<> onAllTokensReached, Callback<float> onProgress) {
   struct Look {
-    Ref<Node> target;
     const Picture& sprite;
     const char* name;
   };
-  const Look looks[] = {{coinUITarget, coinSprite, "Coin"},
-                        {cashUITarget, cashSprite, "Cash"},
-                        {xpUITarget, xpSprite, "XP"},
-                        {trophyUITarget, trophySprite, "Trophy"}};
+  const Look looks[] = {
+      {coinSprite, "Coin"}, {cashSprite, "Cash"}, {xpSprite, "XP"}, {trophySprite, "Trophy"}};
   const Look& look = looks[static_cast<size_t>(type)];
+  Ref<Node> target = TargetOf(type);
   int tokens = std::min(actualAmount, maxVisualTokens);
-  if (!look.target || !look.sprite || tokens <= 0) {
+  if (!target || !target->IsVisible() || !look.sprite || tokens <= 0) {
     onProgress(1);
     onAllTokensReached();
     return;
   }
   std::string name = look.name;
   Sound(name + "Burst");
-  auto arrived = [=, this, count = std::make_shared<int>(0), target = look.target] {
+  auto arrived = [=, this, count = std::make_shared<int>(0)] {
     Sound(name + "Collect");
     if (target) Punch(*target);
     onProgress(static_cast<float>(++*count) / static_cast<float>(tokens));
     if (*count == tokens) onAllTokensReached();
   };
   for (int i = 0; i < tokens; ++i)
-    Launch(look.sprite, start, Spread(style, i, tokens, spreadRadius), *look.target,
+    Launch(look.sprite, start, Spread(style, i, tokens, spreadRadius), *target,
            0.35f + 0.02f * static_cast<float>(i), arrived);
 }
 
@@ -64,7 +101,7 @@ void CurrencyVFXManager::Launch(const Picture& sprite, Vec2 start, Vec2 offset, 
   Tween(token).MoveWorld(start + offset, 0.3f).Ease(Ease::OutQuad);
   Tween(token).Scale(0.4f, 0.45f).Delay(delay).Ease(Ease::InSine);
   Tween(token)
-      .MoveWorld(target.LocalToWorld(target.LocalRect().Center()), 0.45f)
+      .MoveWorld(MiddleOf(target), 0.45f)
       .Delay(delay)
       .Ease(Ease::InBack)
       .Then([arrived = std::move(arrived), token = Ref<Node>(token)] {
@@ -83,9 +120,6 @@ CurrencyVFXManager& CurrencyVFXLayout(Node& screen) {
   Node& sky = screen.AddChild("FlyingTokens").Stretch();
   sky.Add<Canvas>([](Canvas& canvas) { canvas.order = 50; });
   return sky.Add<CurrencyVFXManager>([&](CurrencyVFXManager& tokens) {
-    Node& header = *screen.Find("Header");
-    tokens.coinUITarget = header.Find("Coins")->Find("Icon");
-    tokens.cashUITarget = header.Find("Cash")->Find("Icon");
     tokens.coinSprite = Picture::Load("Pictures/Rewards/Coin");
     tokens.cashSprite = Picture::Load("Pictures/Rewards/Cash");
     tokens.xpSprite = Picture::Load("Pictures/Rewards/XP");
@@ -93,4 +127,18 @@ CurrencyVFXManager& CurrencyVFXLayout(Node& screen) {
   });
 }
 
-}  // namespace economy
+Node& FliesTo(Node& counter, Token type) {
+  counter.Add<Counter>([&](Counter& place) { place.type = type; });
+  return counter;
+}
+
+void LetFly(Node& from, int amount, Token type, CurrencyVFXManager::AnimStyle style,
+            Callback<> onAllTokensReached, Callback<float> onProgress) {
+  if (auto& manager = CurrencyVFXManager::Instance)
+    return manager->PlayCurrencyVFX(MiddleOf(from), amount, type, style, std::move(onAllTokensReached),
+                                    std::move(onProgress));
+  onProgress(1);
+  onAllTokensReached();
+}
+
+}  // namespace ui_kit
