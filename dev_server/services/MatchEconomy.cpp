@@ -18,8 +18,8 @@ const std::map<std::string, Price> kReDeals = {{"Default", {500, 0}},
                                                {"Table_3", {400, 0}},
                                                {"Table_4", {0, 5}}};
 const std::map<std::string, Price> kThrowables = {
-    {"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}}, {"snowball", {20, 0}},
-    {"pie", {40, 0}},    {"tea", {10, 0}}, {"rose", {0, 2}},     {"heart", {0, 1}}};
+    {"tomato", {15, 0}}, {"egg", {15, 0}}, {"slipper", {30, 0}}, {"snowball", {10, 0}},
+    {"pie", {40, 0}},    {"tea", {20, 0}}, {"rose", {0, 2}},     {"heart", {0, 1}}};
 
 Json PriceList(const std::map<std::string, Price>& prices) {
   JsonObject list;
@@ -68,7 +68,7 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
 
 }  // namespace
 
-void AddMatchEconomy(Server& server) {
+const Service service([](Server& server) {
   // Clients claim with the last card. What it is worth shows when they have reported the scores: nobody wins
   // by saying so.
   server.OnCall("Manager>Economy>ClaimMatchReward",
@@ -131,6 +131,6 @@ void AddMatchEconomy(Server& server) {
                   auto price = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
                   return price == kThrowables.end() ? Refused("این وسیله پیدا نشد.") : pay(me, price->second);
                 });
-}
+});
 
 }  // namespace dev_server

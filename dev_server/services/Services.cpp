@@ -22,7 +22,6 @@ void AddServices(Server& server) {
   server.Get<Matches>();
   server.Get<Clans>();
   for (auto add : Service::All()) add(server);
-  AddMatchEconomy(server);
 }
 
 }  // namespace dev_server

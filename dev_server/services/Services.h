@@ -21,7 +21,6 @@ struct Service {
 };
 
 void AddLogin(Server& server);
-void AddMatchEconomy(Server& server);
 
 // Both leave the old one when the new one won't do, and tell those who see the player.
 void SetNickname(Server& server, Account& account, std::string_view nickname);
