@@ -7,11 +7,9 @@
 namespace dev_server {
 namespace {
 
-std::string MatchName(const std::string& modeName) {
-  static const std::set<std::string> own = {"Table_3",  "Table_4", "Table_1_v2", "Table_2_v2",
-                                            "Tarneeb",  "Shelem",  "Coup",       "Upside",
-                                            "Treasure", "Thunder", "Zodar"};
-  return own.contains(modeName) ? "match_" + LowerAscii(modeName) : "main";
+std::string_view MatchName(std::string_view modeName) {
+  const card_core::GameMode* mode = card_core::GameModes::Find(modeName);
+  return mode ? mode->MatchName : "main";
 }
 
 Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amount} : Price{amount, 0}; }
@@ -24,6 +22,11 @@ Price Table::Fee() const {
 }
 Price Table::Reward() const {
   return isFriendly ? Price{} : InCurrency(Number("rewardType", 0), Number("rewardAmount", 250));
+}
+
+bool Table::IsForSingles() const {
+  const card_core::GameMode* mode = card_core::GameModes::Find(modeName);
+  return mode && mode->ForSingles;
 }
 
 JsonObject Table::Config() const {

@@ -15,7 +15,7 @@ struct Table {
   Price Fee() const;
   Price Reward() const;
   JsonObject Config() const;  // {"Name","Teams","TeamMembers","NetworkMode"}
-  bool IsForSingles() const { return modeName == "Zodar"; }
+  bool IsForSingles() const;
 
   // What a member declares for the match. Whatever the table settles itself replaces the client's word.
   JsonObject Declared(JsonObject input) const;

@@ -285,8 +285,6 @@ class DoviGameSession : public GameSessionBase {
 
   // --- MatchStart.cpp: members, rules, the first draws
   void RestoreMatchRulesFromSession();
-  static std::shared_ptr<IGameRules> CreateSessionRules(const std::string& modeName,
-                                                        const SessionMember* authority);
   static bool ReadRuleSwitch(const SessionMember* authority, const char* key);
   static std::string GetOwnNickname();
   template <class T>
@@ -482,7 +480,7 @@ class DoviGameSession : public GameSessionBase {
   int validCutsInCurrentTrick = 0;
   bool pendingTrumpCoup = false;  // told after the trick
   CardList pendingBonusCards;     // the same
-  int currentTurnIndex = -1;  // while nobody is to act
+  int currentTurnIndex = -1;      // while nobody is to act
   int32_t currentTurnToken = 0;
 
   // --- On its way to the server

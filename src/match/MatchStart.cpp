@@ -2,12 +2,8 @@
 // draws; and how the seats follow members who come and go.
 #include <fmt/format.h>
 
-#include "card_core/rules/CoupRules.h"
 #include "card_core/rules/DoviMatchConfig.h"
 #include "card_core/rules/GameModes.h"
-#include "card_core/rules/ThunderRules.h"
-#include "card_core/rules/TreasureRules.h"
-#include "card_core/rules/UpsideRules.h"
 #include "match/DoviGameSession.h"
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
@@ -142,7 +138,10 @@ void DoviGameSession::RestoreMatchRulesFromSession() {
   }
 
   DoviMatchConfig::I().ApplyRules(rules.mode, rules.wins, true);
-  gameRules = CreateSessionRules(rules.mode, authority);
+  if (!rules.mode.empty() && !GameModes::Find(rules.mode))
+    Log::Error(fmt::format("[DOVI-004][Rules] There is no mode '{}': plain Dovi is played.", rules.mode));
+  gameRules =
+      GameModes::CreateRules(rules.mode, [&](const char* key) { return ReadRuleSwitch(authority, key); });
   botPolicy = GameModes::CreateBotPolicy(rules.mode, gameRules);
   activeModeName = rules.mode;
   zodarGame =
@@ -152,26 +151,6 @@ void DoviGameSession::RestoreMatchRulesFromSession() {
         fmt::format("[DOVI-004][Rules] Session members declared different rules. "
                     "Using deterministic authority PlayerId={}.",
                     authority ? authority->PlayerId : -1));
-}
-
-std::shared_ptr<IGameRules> DoviGameSession::CreateSessionRules(const std::string& modeName,
-                                                                const SessionMember* authority) {
-  auto on = [&](const char* key) { return ReadRuleSwitch(authority, key); };
-  using Config = DoviMatchConfig;
-  if (modeName == CoupRules::ModeName)
-    return std::make_shared<CoupRules>(on(Config::CoupOnCutInputKey), on(Config::CoupOnJackInputKey));
-  if (modeName == UpsideRules::ModeName)
-    return std::make_shared<UpsideRules>(on(Config::UpsideRevolutionInputKey),
-                                         on(Config::UpsideBlindHakemInputKey),
-                                         on(Config::UpsideFlameInputKey));
-  if (modeName == TreasureRules::ModeName)
-    return std::make_shared<TreasureRules>(on(Config::TreasureStarsInputKey),
-                                           on(Config::TreasureBombInputKey),
-                                           on(Config::TreasureGoldenInputKey));
-  if (modeName == ThunderRules::ModeName)
-    return std::make_shared<ThunderRules>(on(Config::ThunderTenCardInputKey),
-                                          on(Config::ThunderSpeedRumbleInputKey));
-  return GameModes::CreateRules(modeName);
 }
 
 bool DoviGameSession::ReadRuleSwitch(const SessionMember* authority, const char* key) {

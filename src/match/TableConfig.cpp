@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "card_core/rules/DoviMatchConfig.h"
+#include "card_core/rules/GameModes.h"
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
 #include "platform/text/Utf.h"
@@ -122,6 +123,21 @@ std::optional<GameModeConfig> GameModeConfig::Parse(const JsonObject& json) {
       return std::nullopt;
   }
   return config;
+}
+
+void GameModeConfig::DeclareSettings(const FlexData& input) const {
+  const card_core::GameMode* mode = card_core::GameModes::Find(modeName);
+  if (!mode) return;
+  for (const char* key : mode->Settings) {
+    auto member = std::find_if(std::begin(kMembers), std::end(kMembers),
+                               [&](auto& entry) { return EqualIgnoringAsciiCase(entry.first, key); });
+    std::visit(
+        [&](auto place) {
+          if constexpr (!std::is_same_v<decltype(place), CurrencyType GameModeConfig::*>)
+            input.Set(key, this->*place);
+        },
+        member->second);
+  }
 }
 
 std::vector<GameModeConfig>& TableConfigManager::LoadedModes() { return tables->modes; }

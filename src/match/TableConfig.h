@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/data/FlexData.h"
 #include "platform/Json.h"
 #include "platform/objects/Event.h"
 #include "platform/objects/Global.h"
@@ -49,6 +50,8 @@ struct GameModeConfig {
 
   // Keys match in any letter case; what is missing keeps its default. None where a value is of another kind.
   static std::optional<GameModeConfig> Parse(const JsonObject& json);
+  // Writes what players declare of the table's mode, such as its switches.
+  void DeclareSettings(const FlexData& input) const;
   bool operator==(const GameModeConfig&) const = default;
 };
 

@@ -270,6 +270,23 @@ TEST_F(AbsenceTest, WhoeverAsksInTheLastMomentStays) {
   for (int seat = 0; seat < 4; ++seat) EXPECT_FALSE(At(seat).HasGivenUp(1) || At(seat).IsBot(1));
 }
 
+// The countdown of a suspension ends with it, and doesn't find the player in the next trouble.
+TEST_F(AbsenceTest, WhoeverCameBackIsNotThrownOutLater) {
+  Sit("Table_1");
+  Advance(2);
+  relay.Forge(2, "Net_PlayerSuspended", {1, true});
+  Advance(30);
+  At(1).RequestReturnFromAfk();
+  Advance(25);
+  EXPECT_EQ(At(0).SecondsUntilGiveUp(1), 0);
+  relay.Message(R"({"Type":"ExitMember","PlayerId":2})");
+  Advance(10);
+  EXPECT_TRUE(At(0).IsBot(1));
+  Enter(1);
+  Advance(1);
+  for (int client = 0; client < 4; ++client) EXPECT_FALSE(At(client).IsBot(1) || At(client).HasGivenUp(1));
+}
+
 // One person and three bots: the own client plays on while its player sleeps.
 TEST_F(AbsenceTest, BotsGoOnWhenEveryPlayerIsAway) {
   prepare = [](DoviGameSession& s) { s.enableAfkKick = false; };

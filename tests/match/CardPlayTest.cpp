@@ -110,6 +110,29 @@ TEST_F(CardPlayTest, OfflineBothWaitsBeginAgain) {
   EXPECT_THAT(returned, SizeIs(1));
 }
 
+TEST_F(CardPlayTest, AForgedIllegalCardChangesNothing) {
+  Sit("Table_1");
+  playsCards[0] = false;
+  CardList hand;
+  ASSERT_TRUE(Until(
+      [&] {  // seat 0 must follow suit, and holds others
+        if (!At(0).IsLocalCardTurn()) return false;
+        hand = At(0).Players()[0].Hand;
+        playable = At(0).GetPlayableCardsForPlayer(0);
+        if (playable.size() < hand.size()) return true;
+        At(0).RequestPlayCard(playable[0].Id());
+        return false;
+      },
+      300));
+  auto illegal = std::find_if(hand.begin(), hand.end(), [&](Card card) { return !playable.contains(card); });
+  relay.Forge(1, "Net_PlayCard", {0, illegal->Id()});
+  Advance(0.5);
+  for (int client = 0; client < 4; ++client) {
+    EXPECT_EQ(At(client).CurrentTurnIndex(), 0);
+    EXPECT_EQ(At(client).Players()[0].Hand, hand);
+  }
+}
+
 TEST_F(CardPlayTest, AnotherCardForTheSeatTakesItBackFirst) {
   WaitForOwnTurn();
   ASSERT_GT(playable.size(), 1);

@@ -94,6 +94,25 @@ TEST_F(CatchUpTest, NobodyIsOnTurnBeforeTheFirstCard) {
   EXPECT_THAT(story, ElementsAre("turn -1", "0 cards false"));
 }
 
+// With one person among bots, nobody else can move for them.
+TEST_F(CatchUpTest, ABotWhoseTurnBeganMeanwhileActsAfterwards) {
+  Sit(Table{.people = {true, false, false, false}});
+  playsCards[0] = false;
+  ASSERT_TRUE(Until(
+      [&] {
+        if (!At(0).IsLocalCardTurn()) return false;
+        if (At(0).CurrentTrick()->PlayedCards().size() < 3) return true;
+        At(0).RequestPlayCard(At(0).GetPlayableCardsForPlayer(0)[0].Id());
+        return false;
+      },
+      300));
+  relay.Forge(1, "Net_PlayCard", {0, At(0).GetPlayableCardsForPlayer(0)[0].Id()});
+  Hold(0, 3);
+  ASSERT_TRUE(Until([&] { return At(0).CurrentTurnIndex() == 1; }, 1));
+  ASSERT_TRUE(At(0).IsCatchingUp());
+  EXPECT_TRUE(Until([&] { return At(0).CurrentTurnIndex() != 1; }, 9));
+}
+
 TEST_F(CatchUpTest, AfterTenMinutesAwayTheTableStandsWithinThreeSeconds) {
   Sit(Table{.mode = "Shelem", .wins = 3000});
   relay.clients[2]->jitter = 0.3;  // also on a bad link

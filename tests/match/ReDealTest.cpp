@@ -12,7 +12,7 @@ using testing::SizeIs;
 class ReDealTest : public MatchTest {
  protected:
   void WaitForChoice() {
-    Sit("Table_1");
+    Sit(Table{.mode = "Table_2"});
     plays = {};
     ASSERT_TRUE(UntilAll(GamePhase::ChoosingTrump));
     Advance(0.5);
@@ -47,7 +47,10 @@ TEST_F(ReDealTest, EveryClientDealsAnewForTheSameHakem) {
     if (time < 4) EXPECT_NE(At(hakem).Players()[hakem].Hand, before);
   }
   EXPECT_EQ(Paid(), 3);
-  EXPECT_THAT(CallsOf(hakem, "PayForReDeal")[1], R"({"ModeName":"Table_1","CurrentRedealCount":1})");
+  plays = {true, true, true, true};
+  ASSERT_TRUE(Until([&] { return At(0).CurrentHand() == 2; }, 600));
+  for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(At(seat).RedealCount(), 0);
+  EXPECT_THAT(CallsOf(hakem, "PayForReDeal")[1], R"({"ModeName":"Table_2","CurrentRedealCount":1})");
 }
 
 TEST_F(ReDealTest, OneTapPaysOnceAndHoldsBackTheTrump) {

@@ -71,6 +71,12 @@ TEST_F(StartTest, WinsComeFromTheModeTheDeclarationOrThePreferences) {
   }
 }
 
+TEST_F(StartTest, AModeThatIsMissingIsReported) {
+  Begin({{1, 1, R"({"ModeName":"Shalem","WinsNeeded":2})"}});
+  EXPECT_THAT(errors,
+              Contains("[DOVI-004][Rules] There is no mode 'Shalem': plain Dovi is played.").Times(2));
+}
+
 TEST_F(StartTest, EveryClientDrawsTheSameFirstRound) {
   Sit("Table_1");
   Advance(1);

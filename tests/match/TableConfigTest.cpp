@@ -1,5 +1,6 @@
 #include "match/TableConfig.h"
 
+#include "card_core/rules/GameModes.h"
 #include "platform/device/Preferences.h"
 #include "tests/server_client/core/ServerStand.h"
 #include "tests/support/TestHost.h"
@@ -28,6 +29,20 @@ TEST_F(TableConfigTest, MissingKeysKeepTheirDefaultsAndLetterCaseDoesNotMatter) 
   EXPECT_EQ(mode->zodarTurnSeconds, 20);
   EXPECT_FALSE(GameModeConfig::Parse(ParseJsonObject(R"({"entryCost":"much"})")));
   EXPECT_FALSE(GameModeConfig::Parse(ParseJsonObject(R"({"entryCost":99999999999})")));
+}
+
+TEST_F(TableConfigTest, PlayersDeclareWhatBelongsToTheMode) {
+  for (const GameMode& mode : GameModes::All()) {
+    GameModeConfig table = Mode(mode.Name, 1);
+    table.coupOnJack = false;
+    table.zodarHandSize = 7;
+    FlexData input;
+    table.DeclareSettings(input);
+    EXPECT_EQ(input.GetProperties().size(), mode.Settings.size()) << mode.Name;
+    if (table.modeName == "Coup")
+      EXPECT_EQ(WriteJson(input.ToJObject()), R"({"CoupOnCut":true,"CoupOnJack":false})");
+    if (table.modeName == "Zodar") EXPECT_EQ(input["ZodarHandSize"].asInt(), 7);
+  }
 }
 
 TEST_F(TableConfigTest, TheActiveTableIsFoundAlsoAfterARestart) {

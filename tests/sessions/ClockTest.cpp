@@ -43,6 +43,19 @@ TEST_F(SessionTest, FollowsTheServerCloselyAndNeverPassesIt) {
   EXPECT_GE(session.SimulateTime(), session.RowServerTime());  // up to the end
 }
 
+TEST_F(SessionTest, AfterAHiccupItComesBackToItsDistance) {
+  TestSession& session = AddSession();
+  Advance(10);
+  double distance = relay.time - session.SimulateTime();
+  relay.clients[0]->isOnline = false;  // the frames of this time arrive at once
+  Advance(1);
+  relay.clients[0]->isOnline = true;
+  Advance(0.3);
+  EXPECT_GT(session.NetworkLatency(), 0.1);  // it takes the link for uneven, and stays further behind
+  Advance(10);
+  EXPECT_NEAR(relay.time - session.SimulateTime(), distance, 0.05);
+}
+
 TEST_F(SessionTest, StandingTimeStopsWaitsButNotCalls) {
   TestSession& session = AddSession();
   relay.Message(MemberMessage(1));

@@ -47,5 +47,24 @@ TEST_F(LinkTest, CarriesFramesCallsAndTheEnd) {
   EXPECT_FALSE(QuarnServer::HasGameSession());
 }
 
+TEST_F(LinkTest, ATableThatGoesLeavesTheNextMatchAlone) {
+  GoOnline();
+  Node& old = Scenes::Root().AddChild("Old");
+  TestSession& last = old.Add<TestSession>();
+  old.SetActive(true);
+  Settle();
+  ASSERT_EQ(last.Id, "m-0001");
+  QuarnServer::SetCurrentMatch("m-0002", {.Name = "match_shelem"});
+  old.Destroy();
+  Settle();
+  EXPECT_TRUE(QuarnServer::HasGameSession());
+  Node& node = Scenes::Root().AddChild("Next");
+  TestSession& next = node.Add<TestSession>();
+  node.SetActive(true);
+  Settle();
+  EXPECT_EQ(next.Id, "m-0002");
+  EXPECT_EQ(next.MatchConfig.Name, "match_shelem");
+}
+
 }  // namespace
 }  // namespace sessions

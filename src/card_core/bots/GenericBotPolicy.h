@@ -9,12 +9,11 @@
 namespace card_core {
 
 // The heuristic from which the search starts, and the player of all four seats in the rounds it tries out.
-// Bids and discards go to the mode's own bot. One thread at a time: the view of the table is scratch space.
+// How it chooses a card stands in CardHeuristic. Bids and discards go to the mode's own bot.
 class GenericBotPolicy : public IBotPolicy {
  public:
   // The rules must outlive the policy.
   GenericBotPolicy(const IGameRules& rules, std::shared_ptr<IBotPolicy> auctionPolicy);
-  ~GenericBotPolicy() override;
   // The same player under other rules, a clone of them as a rule.
   std::unique_ptr<GenericBotPolicy> WithRules(const IGameRules& simulationRules) const;
 
@@ -24,19 +23,17 @@ class GenericBotPolicy : public IBotPolicy {
   CardList ChooseDiscards(BotContext& context, int count) override;
 
   // The lowest playable card of the unbroken run down from `card` that would fare the same in this trick.
-  Card GetLowestTouchingCard(const BotContext& context, Card card);
+  Card GetLowestTouchingCard(const BotContext& context, Card card) const;
 
  private:
   struct View;
 
   GenericBotPolicy(const GenericBotPolicy& source, const IGameRules& rules);
   int CountStrongerInDeck(Card card, Suit trump) const;
-  View& ResetView(const BotContext& context);
 
   const IGameRules& rules;
   std::shared_ptr<IBotPolicy> auctionPolicy;
   std::bitset<kCardCount> inDeck;
-  std::unique_ptr<View> reusableView;
 };
 
 }  // namespace card_core

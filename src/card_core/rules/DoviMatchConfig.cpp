@@ -1,14 +1,6 @@
 #include "card_core/rules/DoviMatchConfig.h"
 
-#include <utility>
-
-#include "card_core/rules/CoupRules.h"
-#include "card_core/rules/ShelemRules.h"
-#include "card_core/rules/TarneebRules.h"
-#include "card_core/rules/ThunderRules.h"
-#include "card_core/rules/TreasureRules.h"
-#include "card_core/rules/UpsideRules.h"
-#include "card_core/zodar/ZodarGame.h"
+#include "card_core/rules/GameModes.h"
 
 namespace card_core {
 
@@ -27,24 +19,8 @@ void DoviMatchConfig::ApplyRules(std::string_view modeName, int winsNeeded, bool
 }
 
 std::optional<int> DoviMatchConfig::TryGetWinsNeededForMode(std::string_view modeName) {
-  static constexpr std::pair<std::string_view, int> kWinsByMode[] = {
-      {"Table_1", 1},
-      {"Table_1_v2", 1},
-      {"Table_2", 3},
-      {"Table_2_v2", 3},
-      {"Table_3", 5},
-      {"Table_4", 7},
-      {CoupRules::ModeName, CoupRules::MatchWinsNeeded},
-      {UpsideRules::ModeName, UpsideRules::DefaultMatchWinsNeeded},
-      {TreasureRules::ModeName, TreasureRules::DefaultMatchWinsNeeded},
-      {ThunderRules::ModeName, ThunderRules::DefaultMatchWinsNeeded},
-      {ZodarGame::ModeName, 1},
-      {ShelemRules::ModeName, ShelemRules::MatchTargetScore},
-      {TarneebRules::ModeName, TarneebRules::MatchTargetScore},
-  };
-  for (const auto& [name, wins] : kWinsByMode)
-    if (name == modeName) return wins;
-  return std::nullopt;
+  const GameMode* mode = GameModes::Find(modeName);
+  return mode && mode->WinsNeeded > 0 ? std::optional(mode->WinsNeeded) : std::nullopt;
 }
 
 }  // namespace card_core

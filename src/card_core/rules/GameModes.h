@@ -1,8 +1,10 @@
-// From a mode's name to its rules and its bot.
+// The modes that can be played, in one table: a new one is a row of it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "card_core/rules/IGameRules.h"
 
@@ -10,14 +12,35 @@ namespace card_core {
 
 class IBotPolicy;
 
+// Tells whether a switch is on, by its key in DoviMatchConfig.
+using ModeSwitches = std::function<bool(const char* key)>;
+
+// What is played under a name. Several tables may play the same rules.
+struct GameMode {
+  const char* Name;
+  const char* MatchName;  // of the search for such a match
+  // Round wins, or points, that end a match; 0 where the players agree on them.
+  int WinsNeeded = 0;
+  bool FollowsTable = false;          // the table's definition may ask for another number
+  bool ForSingles = false;            // each plays alone
+  std::vector<const char*> Settings;  // what players declare of it, by the keys in DoviMatchConfig
+
+  std::unique_ptr<IGameRules> (*CreateRules)(const ModeSwitches& isOn);
+  // Rules of another class are replaced by new ones with all switches on.
+  std::unique_ptr<IBotPolicy> (*CreateBotPolicy)(std::shared_ptr<const IGameRules> rules);
+};
+
 namespace GameModes {
 
-// Names compare exactly; every name that isn't a mode's own, the tables' among them, plays plain Dovi. The
-// modes with switches come with all of them on.
-std::unique_ptr<IGameRules> CreateRules(std::string_view modeName);
+const std::vector<GameMode>& All();
+// None for an unknown name; names compare exactly.
+const GameMode* Find(std::string_view modeName);
 
-// The mode's bot, which reads the special cards of the round from these very rules. Rules of another mode's
-// class are replaced by new ones with all switches on.
+// A name that is no mode's plays plain Dovi: whoever takes it from outside says so in the log. Without
+// switches all of them are on.
+std::unique_ptr<IGameRules> CreateRules(std::string_view modeName, const ModeSwitches& isOn = {});
+
+// The mode's bot, which reads the special cards of the round from these very rules.
 std::unique_ptr<IBotPolicy> CreateBotPolicy(std::string_view modeName,
                                             std::shared_ptr<const IGameRules> rules);
 

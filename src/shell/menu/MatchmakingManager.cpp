@@ -31,53 +31,10 @@ namespace QuarnServer = server_client::QuarnServer;
 constexpr double kSessionPatience = 20;
 constexpr char kSearching[] = "در حال جستجو...";
 
-const char* MatchName(std::string_view mode) {
-  constexpr std::pair<const char*, const char*> kNames[] = {{"Table_3", "match_table_3"},
-                                                            {"Table_4", "match_table_4"},
-                                                            {"Table_1_v2", "match_table_1_v2"},
-                                                            {"Table_2_v2", "match_table_2_v2"},
-                                                            {"Tarneeb", "match_tarneeb"},
-                                                            {"Shelem", "match_shelem"},
-                                                            {"Coup", "match_coup"},
-                                                            {"Upside", "match_upside"},
-                                                            {"Treasure", "match_treasure"},
-                                                            {"Thunder", "match_thunder"},
-                                                            {"Zodar", "match_zodar"}};
-  for (auto& [name, match] : kNames)
-    if (mode == name) return match;
-  return "main";
-}
-
 int WinsNeeded(const GameModeConfig& mode) {
   auto own = DoviMatchConfig::TryGetWinsNeededForMode(mode.modeName);
   return own ? card_core::GameModes::ResolveWinsNeeded(mode.modeName, mode.handsPerRound, *own)
              : mode.handsPerRound;
-}
-
-// The switches that belong to the table's mode.
-void Declare(const FlexData& input, const GameModeConfig& mode) {
-  using Config = DoviMatchConfig;
-  if (mode.modeName == "Coup") {
-    input.Set(Config::CoupOnCutInputKey, mode.coupOnCut);
-    input.Set(Config::CoupOnJackInputKey, mode.coupOnJack);
-  } else if (mode.modeName == "Upside") {
-    input.Set(Config::UpsideRevolutionInputKey, mode.upsideRevolution);
-    input.Set(Config::UpsideBlindHakemInputKey, mode.upsideBlindHakem);
-    input.Set(Config::UpsideFlameInputKey, mode.upsideFlame);
-  } else if (mode.modeName == "Treasure") {
-    input.Set(Config::TreasureStarsInputKey, mode.treasureStars);
-    input.Set(Config::TreasureBombInputKey, mode.treasureBomb);
-    input.Set(Config::TreasureGoldenInputKey, mode.treasureGolden);
-  } else if (mode.modeName == "Thunder") {
-    input.Set(Config::ThunderTenCardInputKey, mode.thunderTenCard);
-    input.Set(Config::ThunderSpeedRumbleInputKey, mode.thunderSpeedRumble);
-  } else if (mode.modeName == "Zodar") {
-    input.Set(Config::ZodarDevilCardInputKey, mode.zodarDevilCard);
-    input.Set(Config::ZodarJokerCountInputKey, mode.zodarJokerCount);
-    input.Set(Config::ZodarHandSizeInputKey, mode.zodarHandSize);
-    input.Set(Config::ZodarChamberCountInputKey, mode.zodarChamberCount);
-    input.Set(Config::ZodarTurnSecondsInputKey, mode.zodarTurnSeconds);
-  }
 }
 
 void GoToShop() {
@@ -149,8 +106,9 @@ void MatchmakingManager::StartActualMatch() {
   FlexData input;
   input.Set("ModeName", selectedMode.modeName);
   input.Set("WinsNeeded", wins);
-  Declare(input, selectedMode);
-  Ask(MatchName(selectedMode.modeName), input);
+  selectedMode.DeclareSettings(input);
+  const card_core::GameMode* mode = card_core::GameModes::Find(selectedMode.modeName);
+  Ask(mode ? mode->MatchName : "main", input);
 }
 
 void MatchmakingManager::ShowTable() {

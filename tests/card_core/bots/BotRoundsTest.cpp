@@ -40,13 +40,13 @@ TEST(BotMatchTest, BetterBotsWinMore) {
   const BotSeat searching = {BotDifficulty::Hard, SearchSettings()};
   const std::pair<BotSeat, BotSeat> pairs[] = {{kMedium, kEasy}, {kHard, kMedium}, {searching, kHard}};
   for (const auto& [better, worse] : pairs) {
-    int won = 0;
+    std::array<int, 2> won = {};  // from each side: a bot must not play for its opponents on either
     constexpr int kDeals = 40;
-    for (int32_t seed = 0; seed < kDeals; ++seed) {  // each deal from both sides
-      won += BotTable("Table_2", {better, worse, better, worse}, seed).PlayMatch(seed * 100) == 0;
-      won += BotTable("Table_2", {worse, better, worse, better}, seed).PlayMatch(seed * 100) == 1;
+    for (int32_t seed = 0; seed < kDeals; ++seed) {
+      won[0] += BotTable("Table_2", {better, worse, better, worse}, seed).PlayMatch(seed * 100) == 0;
+      won[1] += BotTable("Table_2", {worse, better, worse, better}, seed).PlayMatch(seed * 100) == 1;
     }
-    EXPECT_GT(won, kDeals) << "of " << 2 * kDeals;
+    for (int side : won) EXPECT_GT(side, kDeals / 2) << "of " << kDeals;
   }
 }
 

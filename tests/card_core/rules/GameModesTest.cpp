@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "card_core/bots/CompactRound.h"
 #include "card_core/bots/DoviBotPolicy.h"
 #include "card_core/bots/SpecialCardBots.h"
 #include "card_core/rules/CoupRules.h"
@@ -27,6 +28,19 @@ TEST(GameModes, UnknownNamesPlayPlainDovi) {
     EXPECT_TRUE(IsExactly<DoviBotPolicy>(*bot)) << name;
   }
   EXPECT_TRUE(IsExactly<CoupRules>(*GameModes::CreateRules("Coup")));
+}
+
+// A new mode needs a row here, and a search that knows its rules.
+TEST(GameModes, EveryModeIsWhole) {
+  for (const GameMode& mode : GameModes::All()) {
+    std::shared_ptr<const IGameRules> rules = GameModes::CreateRules(mode.Name);
+    ASSERT_TRUE(rules) << mode.Name;
+    EXPECT_TRUE(GameModes::CreateBotPolicy(mode.Name, rules)) << mode.Name;
+    EXPECT_TRUE(CompactRules::Read(*rules)) << mode.Name;
+  }
+  std::vector<std::string> asked;
+  GameModes::CreateRules("Upside", [&](const char* key) { return asked.emplace_back(key), true; });
+  EXPECT_EQ(asked, (std::vector<std::string>{"UpsideRevolution", "UpsideBlindHakem", "UpsideFlame"}));
 }
 
 TEST(GameModes, BotsReadTheMatchsOwnRules) {
