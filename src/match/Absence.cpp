@@ -93,7 +93,7 @@ void DoviGameSession::HandleBoundTimerExpired(TimerType timerType, TimerType exp
     return;
   activeGameplayTimerContextId = 0;
   activeGameplayTimerPlayerIndex = -1;
-  if (isCatchingUp) return;
+  if (IsCatchingUp()) return;
   int missed = RegisterTimedOutAction(expectedPlayerIndex);
   if (expectedPlayerIndex == MyPlayerIndex() && !IsBot(expectedPlayerIndex))
     AnswerOwnTimeout(timerType, missed);
@@ -157,7 +157,7 @@ Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(TimerType timerType, int af
     double remaining = TakeoverDelay() * (std::max(GetProxyRank(afkPlayerIndex), 0) + 1);
     while (remaining > 0) {
       co_await NextFrame();
-      if (!isCatchingUp) remaining -= DeltaTime();
+      if (!IsCatchingUp()) remaining -= DeltaTime();
     }
     if (gameplayTimerContextSequence != timeoutContextId ||
         !IsTimedOutStateCurrent(timerType, afkPlayerIndex, timeoutTurnToken))
@@ -224,8 +224,7 @@ void DoviGameSession::Net_PlayerSuspended(int32_t seat, bool isSuspended) {
   } else {
     if (!MayCallerActFor(seat)) return;
     MakeBot(seat);
-    if (seat == MyPlayerIndex())
-      InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, "OnLocalPlayerAfkStateChanged", true);
+    if (seat == MyPlayerIndex()) InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, true);
     suspendTimers[seat].Stop();
     if (enableAfkKick) {
       giveUpDue[seat] = Time() + afkKickTimeout;
@@ -245,8 +244,7 @@ void DoviGameSession::ResumeSeat(int seat) {
   suspendTimers[seat].Stop();
   giveUpDue[seat].reset();
   if (!wasBot) return;
-  if (seat == MyPlayerIndex())
-    InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, "OnLocalPlayerAfkStateChanged", false);
+  if (seat == MyPlayerIndex()) InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, false);
   GiveTurnBack(seat);
 }
 
@@ -258,12 +256,9 @@ void DoviGameSession::GiveTurnBack(int seat) {
   SetCanAllCardsInteract(true);
   switch (currentPhase) {
     case GamePhase::ChoosingTrump:
-      return InvokeGameEventSafely(OnHakemMustChooseTrump, "OnHakemMustChooseTrump", seat,
-                                   players[seat].Hand);
-    case GamePhase::ExchangingKitty: return InvokeGameEventSafely(OnKittyChanged, "OnKittyChanged");
-    case GamePhase::Bidding:
-      RaiseTurnChanged(seat);
-      return InvokeGameEventSafely(OnBiddingChanged, "OnBiddingChanged");
+      return InvokeGameEventSafely(OnHakemMustChooseTrump, seat, players[seat].Hand);
+    case GamePhase::ExchangingKitty: return InvokeGameEventSafely(OnKittyChanged);
+    case GamePhase::Bidding: RaiseTurnChanged(seat); return InvokeGameEventSafely(OnBiddingChanged);
     default: return RaiseTurnChanged(seat);
   }
 }

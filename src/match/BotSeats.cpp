@@ -62,7 +62,7 @@ int DoviGameSession::SeatToAct() const {
 void DoviGameSession::TryBotAction() {
   currentBotActionToken = NextToken(currentBotActionToken);
   int seat = SeatToAct();
-  if (isCatchingUp || !IsBot(seat) || !AmIProxyForPlayer(seat)) return;
+  if (IsCatchingUp() || !IsBot(seat) || !AmIProxyForPlayer(seat)) return;
   int32_t token = currentBotActionToken;
   switch (currentPhase) {
     case GamePhase::ChoosingTrump: IECall(IE_BotChooseTrump(token, seat)); break;

@@ -1,93 +1,55 @@
 // A client that is seconds behind lives through what it missed quickly and quietly: without bots, time-outs,
-// sounds or the player's hand, in small steps, so that the screen keeps moving.
+// sounds or the player's hand, in small steps, so that the screen keeps moving. When it does so CatchUpMode
+// decides.
+//
+// After a lost link it begins far from here: the server client's login brings the match's frames again
+// (server_client/core/MatchBinding.cpp), and the session finds itself behind.
 #include "match/DoviGameSession.h"
 #include "platform/time/Clock.h"
 
 namespace match {
-namespace {
-
-constexpr double kMinimumSafeEnterThreshold = 1.5;
-constexpr int kCalmTicks = 25;  // more in one frame, and the client was behind
-constexpr double kFrameSeconds = 0.008;
-
-}  // namespace
 
 void DoviGameSession::OnFrame() {
+  constexpr double kFrameSeconds = 0.008;
   double begun = Clock::Now();
   bool isFirst = true, goesOn = true;
   while (goesOn) {
-    double threshold = budgetCatchUpActive
-                           ? catchUpExitThresholdSeconds
-                           : std::max<double>(catchUpEnterThresholdSeconds, kMinimumSafeEnterThreshold);
-    auto frame = BeginDoviCatchUpBudget(maxSdkFixedStepsPerFrame, maxSimulationTicksPerFrame, threshold);
-    if (frame.BacklogDetected) MarkBudgetWork();
+    auto frame =
+        BeginDoviCatchUpBudget(maxSdkFixedStepsPerFrame, maxSimulationTicksPerFrame, CatchUp.Threshold());
+    if (frame.BacklogDetected) CatchUp.MarkWork();
     if (std::exchange(isFirst, false))
       GameSessionBase::OnFrame();
     else
       RunFixedSteps();
     auto result = EndDoviCatchUpBudget(frame);
-    catchUpBacklogSeconds =
-        std::max(result.RemainingOuterBacklogSeconds, result.RemainingSimulationBacklogSeconds);
-    if (budgetCatchUpActive && catchUpBacklogSeconds > catchUpExitThresholdSeconds) MarkBudgetWork();
-    goesOn = budgetCatchUpActive && frame.RowServerTimeWasClamped && result.ProcessedSimulationTicks > 0 &&
+    CatchUp.SetBacklog(
+        std::max(result.RemainingOuterBacklogSeconds, result.RemainingSimulationBacklogSeconds));
+    goesOn = CatchUp.HasBudget() && frame.RowServerTimeWasClamped && result.ProcessedSimulationTicks > 0 &&
              Clock::Now() - begun < kFrameSeconds;
   }
-  lastCatchUpProcessedTicks = netUpdatesThisFrame;
+  WatchPendingLocalCard();
 }
 
 void DoviGameSession::NetUpdate() {
   GameSessionBase::NetUpdate();
-  if (hasSessionStarted) Timer.AdvanceGameTime(Time(), isCatchingUp);
-  if (++netUpdatesThisFrame > kCalmTicks) EnterCatchUpMode();
+  if (hasSessionStarted) Timer.AdvanceGameTime(Time(), IsCatchingUp());
+  CatchUp.CountTick();
 }
 
 void DoviGameSession::OnLateFrame() {
-  bool keep = KeepsBudgetCatchUp();
-  if (std::exchange(netUpdatesThisFrame, 0) > kCalmTicks) return;
-  if (keep)
-    EnterCatchUpMode();
-  else
-    ExitCatchUpMode();
-}
-
-void DoviGameSession::MarkBudgetWork() {
-  budgetWorkDetectedThisFrame = true;
-  stableCatchUpFrames = 0;
-  if (budgetCatchUpActive) return;
-  budgetCatchUpActive = true;
-  catchUpStartedRealtime = Clock::RealTime();
-  EnterCatchUpMode();
-}
-
-bool DoviGameSession::KeepsBudgetCatchUp() {
-  bool hadWork = std::exchange(budgetWorkDetectedThisFrame, false);
-  if (!budgetCatchUpActive) return false;
-  if (hadWork || catchUpBacklogSeconds > catchUpExitThresholdSeconds) {
-    stableCatchUpFrames = 0;
-    return true;
-  }
-  if (Clock::RealTime() - catchUpStartedRealtime < minimumCatchUpHoldSeconds) return true;
-  if (++stableCatchUpFrames < stableFramesBeforeCatchUpExit) return true;
-  return budgetCatchUpActive = false;
-}
-
-void DoviGameSession::EnterCatchUpMode() {
-  if (std::exchange(isCatchingUp, true)) return;
-  SetCanAllCardsInteract(false);
+  if (CatchUp.EndFrame()) OnCatchupFinished();
 }
 
 void DoviGameSession::ExitCatchUpMode() {
-  if (std::exchange(isCatchingUp, false)) OnCatchupFinished();
+  if (CatchUp.Leave()) OnCatchupFinished();
 }
 
 void DoviGameSession::OnCatchupFinished() {
   ReconcilePendingLocalCardAction();
-  InvokeGameEventSafely(OnPhaseChanged, "OnPhaseChanged", currentPhase);
+  InvokeGameEventSafely(OnPhaseChanged, currentPhase);
   RaiseTurnChanged(currentTurnIndex);
-  InvokeGameEventSafely(OnCatchupCompletedEvent, "OnCatchupCompletedEvent");
-  int own = MyPlayerIndex();
-  SetCanAllCardsInteract(currentPhase == GamePhase::Playing && own >= 0 && own == currentTurnIndex &&
-                         !isActionPending);
+  InvokeGameEventSafely(OnCatchupCompletedEvent);
+  SetCanAllCardsInteract(IsLocalCardTurn());
   TryBotAction();
 }
 

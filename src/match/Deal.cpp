@@ -32,8 +32,8 @@ Routine DoviGameSession::IE_StartRound() {
   deck = gameRules->CreateDeck(roundSeed);
   TutorialPrepareRound();
 
-  InvokeGameEventSafely(OnPlayableCardsUpdated, "OnPlayableCardsUpdated", MyPlayerIndex(), CardList(), false);
-  InvokeGameEventSafely(OnDealClearAll, "OnDealClearAll");
+  InvokeGameEventSafely(OnPlayableCardsUpdated, MyPlayerIndex(), CardList(), false);
+  InvokeGameEventSafely(OnDealClearAll);
   SetCanAllCardsInteract(false);
   co_await IEWait(kClearSeconds);
 
@@ -56,7 +56,7 @@ CardList DoviGameSession::DealTo(int seat, int count, bool visible) {
   players[seat].AddCards(batch);
   // The first cards and the kitty are put in order at once, the others when all are dealt.
   if (currentPhase != GamePhase::DealingRemaining) players[seat].SortHand();
-  InvokeGameEventSafely(OnDealBatch, "OnDealBatch", seat, batch, visible);
+  InvokeGameEventSafely(OnDealBatch, seat, batch, visible);
   return batch;
 }
 
@@ -70,8 +70,8 @@ Routine DoviGameSession::IE_DealRemaining() {
     co_await IEWait(kSecondsPerCard * dealt + kAfterStep);
   }
   for (Player& player : players) player.SortHand();
-  InvokeGameEventSafely(OnDealAllDone, "OnDealAllDone");
-  InvokeGameEventSafely(OnCardsDealt, "OnCardsDealt");
+  InvokeGameEventSafely(OnDealAllDone);
+  InvokeGameEventSafely(OnCardsDealt);
 }
 
 // --- Bids
@@ -88,14 +88,14 @@ void DoviGameSession::BeginBiddingTurn() {
   CommitNextTurnState(currentAuction->CurrentBidder());
   RaiseTurnChanged(currentTurnIndex);
   StartTimerOfTurn();
-  InvokeGameEventSafely(OnBiddingChanged, "OnBiddingChanged");
+  InvokeGameEventSafely(OnBiddingChanged);
   TryBotAction();
 }
 
 void DoviGameSession::RequestPlaceBid(int bid) {
   if (!IsLocalBidTurn() || !currentAuction->IsLegalBid(bid) || !TutorialAllowsBid(bid)) return;
   bidRequestPending = true;
-  InvokeGameEventSafely(OnBiddingChanged, "OnBiddingChanged");
+  InvokeGameEventSafely(OnBiddingChanged);
   SendCall("Net_PlaceBid", {MyPlayerIndex(), bid});
 }
 
@@ -104,7 +104,7 @@ void DoviGameSession::Net_PlaceBid(int32_t seat, int32_t bid) {
       seat != currentTurnIndex || !currentAuction->TryApply(seat, bid))
     return;
   RecordAcceptedTurnAction(seat);
-  InvokeGameEventSafely(OnBidPlaced, "OnBidPlaced", seat, bid);
+  InvokeGameEventSafely(OnBidPlaced, seat, bid);
   if (!currentAuction->IsComplete()) return BeginBiddingTurn();
 
   bidRequestPending = false;
@@ -127,7 +127,7 @@ Routine DoviGameSession::IE_BeginKittyExchange() {
   if (currentPhase != GamePhase::ExchangingKitty) co_return;
   isKittyExchangeOpen = true;
   StartTimerOfTurn();
-  InvokeGameEventSafely(OnKittyChanged, "OnKittyChanged");
+  InvokeGameEventSafely(OnKittyChanged);
   TryBotAction();
 }
 
@@ -136,7 +136,7 @@ void DoviGameSession::RequestDiscardKitty(const CardList& cards) {
   std::string cardIds = FormatCardIds(cards);
   if (!TryParseDiscards(cardIds, players[MyPlayerIndex()])) return;
   kittyRequestPending = true;
-  InvokeGameEventSafely(OnKittyChanged, "OnKittyChanged");
+  InvokeGameEventSafely(OnKittyChanged);
   SendCall("Net_DiscardKitty", {MyPlayerIndex(), cardIds});
 }
 
@@ -152,7 +152,7 @@ void DoviGameSession::Net_DiscardKitty(int32_t seat, const std::string& cardIds)
   discardsThisRound = *discards;
   hakem.SortHand();
   discardedPoints = gameRules->GetDiscardPoints(discardsThisRound);
-  InvokeGameEventSafely(OnKittyDiscarded, "OnKittyDiscarded", seat);
+  InvokeGameEventSafely(OnKittyDiscarded, seat);
   BeginTrumpSelection(hakem.Hand);
 }
 
@@ -190,13 +190,13 @@ void DoviGameSession::BeginTrumpSelection(CardList hakemCards) {
   ClearReDealPending();
   isTrumpChoiceOpen = true;
   SetPhase(GamePhase::ChoosingTrump);
-  InvokeGameEventSafely(OnHakemMustChooseTrump, "OnHakemMustChooseTrump", hakemIndex, hakemCards);
+  InvokeGameEventSafely(OnHakemMustChooseTrump, hakemIndex, hakemCards);
   StartTimerOfTurn();
   TryBotAction();
 }
 
 void DoviGameSession::RequestChooseTrump(int suitIndex) {
-  if (isCatchingUp || IsReDealPending() || currentPhase != GamePhase::ChoosingTrump || suitIndex < 0 ||
+  if (IsCatchingUp() || IsReDealPending() || currentPhase != GamePhase::ChoosingTrump || suitIndex < 0 ||
       suitIndex >= kSuitCount || MyPlayerIndex() != hakemIndex || !TutorialAllowsTrump(suitIndex))
     return;
   SendCall("Net_ChooseTrump", {suitIndex});
@@ -211,7 +211,7 @@ void DoviGameSession::Net_ChooseTrump(int32_t suitIndex) {
   StopGameplayTimer();
   trumpSuit = roundTrumpSuit = static_cast<Suit>(suitIndex);
   PlaySound("TrumpSelectedAudio", [](IMatchAudio& audio) { audio.PlayTrumpSelected(); });
-  InvokeGameEventSafely(OnTrumpChosen, "OnTrumpChosen", trumpSuit);
+  InvokeGameEventSafely(OnTrumpChosen, trumpSuit);
   IECall(IE_DealAndStartPlay());
   TryBotAction();
 }

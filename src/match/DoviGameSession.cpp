@@ -69,26 +69,26 @@ bool DoviGameSession::IsLocalCardTurn() const {
 bool DoviGameSession::IsLocalBidTurn() const {
   int seat = MyPlayerIndex();
   return currentPhase == GamePhase::Bidding && currentAuction && !currentAuction->IsComplete() &&
-         !isCatchingUp && !bidRequestPending && seat >= 0 && seat == currentTurnIndex && !IsBot(seat);
+         !IsCatchingUp() && !bidRequestPending && seat >= 0 && seat == currentTurnIndex && !IsBot(seat);
 }
 
 bool DoviGameSession::IsLocalKittyTurn() const {
   int seat = MyPlayerIndex();
-  return IsKittyExchangeOpen() && !isCatchingUp && !kittyRequestPending && seat >= 0 && seat == hakemIndex &&
-         !IsBot(seat);
+  return IsKittyExchangeOpen() && !IsCatchingUp() && !kittyRequestPending && seat >= 0 &&
+         seat == hakemIndex && !IsBot(seat);
 }
 
 bool DoviGameSession::CanUseLocalCardInteractions() const {
   int seat = MyPlayerIndex();
-  return currentPhase == (IsZodarMode() ? GamePhase::ZodarPlaying : GamePhase::Playing) && !isCatchingUp &&
-         !isActionPending && IsSeat(seat) && !IsBot(seat) && !HasGivenUp(seat);
+  return currentPhase == (IsZodarMode() ? GamePhase::ZodarPlaying : GamePhase::Playing) && !IsCatchingUp() &&
+         !pendingCard && IsSeat(seat) && !IsBot(seat) && !HasGivenUp(seat);
 }
 
 // --- Turns and phases
 
 void DoviGameSession::SetPhase(GamePhase phase) {
   currentPhase = phase;
-  InvokeGameEventSafely(OnPhaseChanged, "OnPhaseChanged", phase);
+  InvokeGameEventSafely(OnPhaseChanged, phase);
 }
 
 void DoviGameSession::CommitNextTurnState(int nextPlayerIndex) {
@@ -100,10 +100,10 @@ void DoviGameSession::CommitNextTurnState(int nextPlayerIndex) {
 }
 
 void DoviGameSession::RaiseTurnChanged(int seat) {
-  InvokeGameEventSafely(OnTurnChanged, "OnTurnChanged", seat);
+  InvokeGameEventSafely(OnTurnChanged, seat);
   if (IsZodarMode()) return;
   int own = MyPlayerIndex();
-  InvokeGameEventSafely(OnPlayableCardsUpdated, "OnPlayableCardsUpdated", own, GetPlayableCardsForPlayer(own),
+  InvokeGameEventSafely(OnPlayableCardsUpdated, own, GetPlayableCardsForPlayer(own),
                         own >= 0 && seat == own && currentPhase != GamePhase::Bidding);
 }
 
@@ -142,7 +142,7 @@ void DoviGameSession::RunPresentationSafely(const char* context, const std::func
 }
 
 void DoviGameSession::PlaySound(const char* context, const std::function<void(IMatchAudio&)>& sound) const {
-  if (isCatchingUp || !Audio) return;
+  if (IsCatchingUp() || !Audio) return;
   RunPresentationSafely(context, [&] { sound(*Audio.Get()); });
 }
 

@@ -14,7 +14,9 @@
 #include "card_core/bots/IBotPolicy.h"
 #include "card_core/rules/IGameRules.h"
 #include "card_core/zodar/ZodarGame.h"
+#include "match/CatchUpMode.h"
 #include "match/EventSafety.h"
+#include "match/PendingCard.h"
 #include "match/Surroundings.h"
 #include "match/TableConfig.h"
 #include "match/TurnTimerManager.h"
@@ -79,49 +81,46 @@ class DoviGameSession : public GameSessionBase {
   float afkKickTimeout = 60;
   int maxSdkFixedStepsPerFrame = 8;
   int maxSimulationTicksPerFrame = 8;
-  float catchUpEnterThresholdSeconds = 1.5f;
-  float catchUpExitThresholdSeconds = 0.08f;
-  int stableFramesBeforeCatchUpExit = 3;
-  float minimumCatchUpHoldSeconds = 0.75f;
 
   // --- What shows and sounds the match, each if it is there
   Behind<ICardTable> DealAnimator;
   Behind<IMatchAudio> Audio;
   TurnTimerManager Timer;
+  CatchUpMode CatchUp;
 
   // --- Events. While the match catches up, subscribers draw the end state at once.
-  Event<int, int> OnBidPlaced;  // seat, bid
-  Event<> OnBiddingChanged;
-  Event<GamePhase> OnPhaseChanged;
-  Event<> OnCardsDealt;
-  Event<int> OnTurnChanged;            // seat, or -1 while nobody is to act
-  Event<int, Card, int> OnCardPlayed;  // seat, card, cut level. A full trick has been replaced by then
-  Event<int, int, int> OnTrickWon;     // seat, tricks of team 0 and 1
-  Event<int> OnRoundOver;              // winning team
-  Event<int, const CardList&> OnHakemMustChooseTrump;  // seat, the cards to choose from
-  Event<Suit> OnTrumpChosen;
-  Event<int, Suit> OnTrumpCoup;  // winner of the trick, new trump
-  Event<const CardList&> OnBonusCardsGranted;
-  Event<int, int, int> OnRoundScored;                        // winning team, what it gained, its match score
-  Event<int> OnMatchOver;                                    // winning team
-  Event<> OnCatchupCompletedEvent;                           // draw everything anew
-  Event<int, const CardList&, bool> OnPlayableCardsUpdated;  // own seat, cards, whether it is on turn
-  Event<bool> OnLocalPlayerAfkStateChanged;                  // suspended
-  Event<int, int, const std::string&> OnThrowableReceived;   // from seat, at seat, item
-  Event<Card> OnLocalCardPredictionRollback;                 // back into the hand
-  Event<> OnDealClearAll;
-  Event<int, const CardList&, bool> OnDealBatch;  // seat, cards, whether the player may see them
-  Event<> OnDealAllDone;
-  Event<int, int> OnQuickChatReceived;  // seat, message
-  Event<> OnKittyChanged;
-  Event<int> OnKittyDiscarded;  // seat
-  Event<> OnZodarRoundStarted;
-  Event<int, int> OnZodarCardsPlayed;  // seat, how many
-  Event<const ZodarShowdown&> OnZodarShowdown;
-  Event<const ZodarShot&> OnZodarShot;
-  Event<const std::string&> OnReDealRequestFailed;  // a text for the player, or empty
+  GAME_EVENT(OnBidPlaced, int, int);  // seat, bid
+  GAME_EVENT(OnBiddingChanged);
+  GAME_EVENT(OnPhaseChanged, GamePhase);
+  GAME_EVENT(OnCardsDealt);
+  GAME_EVENT(OnTurnChanged, int);            // seat, or -1 while nobody is to act
+  GAME_EVENT(OnCardPlayed, int, Card, int);  // seat, card, cut level. A full trick has been replaced by then
+  GAME_EVENT(OnTrickWon, int, int, int);     // seat, tricks of team 0 and 1
+  GAME_EVENT(OnRoundOver, int);              // winning team
+  GAME_EVENT(OnHakemMustChooseTrump, int, const CardList&);  // seat, the cards to choose from
+  GAME_EVENT(OnTrumpChosen, Suit);
+  GAME_EVENT(OnTrumpCoup, int, Suit);  // winner of the trick, new trump
+  GAME_EVENT(OnBonusCardsGranted, const CardList&);
+  GAME_EVENT(OnRoundScored, int, int, int);  // winning team, what it gained, its match score
+  GAME_EVENT(OnMatchOver, int);              // winning team
+  GAME_EVENT(OnCatchupCompletedEvent);       // draw everything anew
+  GAME_EVENT(OnPlayableCardsUpdated, int, const CardList&, bool);  // own seat, cards, whether it is on turn
+  GAME_EVENT(OnLocalPlayerAfkStateChanged, bool);                  // suspended
+  GAME_EVENT(OnThrowableReceived, int, int, const std::string&);   // from seat, at seat, item
+  GAME_EVENT(OnLocalCardPredictionRollback, Card);                 // back into the hand
+  GAME_EVENT(OnDealClearAll);
+  GAME_EVENT(OnDealBatch, int, const CardList&, bool);  // seat, cards, whether the player may see them
+  GAME_EVENT(OnDealAllDone);
+  GAME_EVENT(OnQuickChatReceived, int, int);  // seat, message
+  GAME_EVENT(OnKittyChanged);
+  GAME_EVENT(OnKittyDiscarded, int);  // seat
+  GAME_EVENT(OnZodarRoundStarted);
+  GAME_EVENT(OnZodarCardsPlayed, int, int);  // seat, how many
+  GAME_EVENT(OnZodarShowdown, const ZodarShowdown&);
+  GAME_EVENT(OnZodarShot, const ZodarShot&);
+  GAME_EVENT(OnReDealRequestFailed, const std::string&);  // a text for the player, or empty
   // The server's last word on the match, some time after OnMatchOver; without a result where it gave none.
-  Event<const std::optional<FinishResult>&> OnMatchSettled;
+  GAME_EVENT(OnMatchSettled, const std::optional<FinishResult>&);
 
   // --- The state
   GamePhase CurrentPhase() const { return currentPhase; }
@@ -166,13 +165,13 @@ class DoviGameSession : public GameSessionBase {
   }
   bool CanUseLocalCardInteractions() const;
   // Whether the own cards may be played by touch. Kept here alone: the cards ask whenever they are touched.
-  bool CanAllCardsInteract() const { return canAllCardsInteract; }
+  bool CanAllCardsInteract() const { return canAllCardsInteract && !IsCatchingUp(); }
   void SetCanAllCardsInteract(bool on) { canAllCardsInteract = on; }
 
   // --- Catching up with the server
-  bool IsCatchingUp() const { return isCatchingUp; }
-  double CatchUpBacklogSeconds() const { return catchUpBacklogSeconds; }
-  int LastCatchUpProcessedTicks() const { return lastCatchUpProcessedTicks; }
+  bool IsCatchingUp() const { return CatchUp.IsOn(); }
+  double CatchUpBacklogSeconds() const { return CatchUp.BacklogSeconds(); }
+  int LastCatchUpProcessedTicks() const { return CatchUp.ProcessedTicks(); }
   void ExitCatchUpMode();
 
   // --- Zodar
@@ -275,8 +274,8 @@ class DoviGameSession : public GameSessionBase {
     const DoviGameSession& session;
   };
   template <class... Args, class... Given>
-  void InvokeGameEventSafely(const Event<Args...>& event, const char* eventName, Given&&... args) const {
-    EventGuard guard(*this, eventName);
+  void InvokeGameEventSafely(const NamedEvent<Args...>& event, Given&&... args) const {
+    EventGuard guard(*this, event.Name());
     event(std::forward<Given>(args)...);
   }
   // Sounds, animations, chat: may fail without touching the match. Sounds rest while it catches up.
@@ -314,17 +313,14 @@ class DoviGameSession : public GameSessionBase {
   // How strongly the card would cut the trick on the table: 0 for a plain play.
   int GetCutLevel(Card card) const;
   void ShowLocalCard(Card card, const char* context);
-  void BeginPendingLocalCardAction(int cardId);
-  bool IsPendingLocalCardAction(int actionId, int32_t turnToken, int cardId) const;
-  bool CanPendingLocalCardStillBeAccepted(int32_t turnToken, int cardId) const;
-  Routine IE_WaitForLocalPlayCardEcho(int actionId, int32_t turnToken, int cardId);
+  bool CanPendingLocalCardStillBeAccepted() const;
+  void WatchPendingLocalCard();        // once a frame
   bool RetryPendingLocalCardAction();  // false where the card can't be accepted any more
   // With a rollback, a card that the hand still holds goes back into it.
   void ClearPendingLocalCardAction(bool requestVisualRollback);
   void ReconcilePendingLocalCardAction() { ClearPendingLocalCardAction(true); }
   void InvalidatePendingLocalCardForTurnAdvance() { ClearPendingLocalCardAction(false); }
   bool HandlePendingLocalCardAtTurnTimeout();  // whether that answers the time-out
-  void ResetLocalPlayActionTracking();
 
   // --- RoundEnd.cpp: tricks, rounds, the match's end
   int CompleteTrick();  // the winner's seat
@@ -435,9 +431,6 @@ class DoviGameSession : public GameSessionBase {
   int TutorialBotBid(int seat, int bid) const;
 
   // --- CatchUp.cpp
-  void MarkBudgetWork();
-  bool KeepsBudgetCatchUp();
-  void EnterCatchUpMode();
   void OnCatchupFinished();
 
   // --- The match
@@ -486,12 +479,7 @@ class DoviGameSession : public GameSessionBase {
   // --- On its way to the server
   bool bidRequestPending = false;
   bool kittyRequestPending = false;
-  bool isActionPending = false;  // a card, already shown on the own table
-  int localPlayActionSequence = 0;
-  int pendingPlayActionId = 0;
-  int pendingPlayCardId = -1;
-  int32_t pendingPlayTurnToken = -1;
-  RoutineHandle echoWait;
+  PendingCard pendingCard;
   bool reDealPending = false;
   double reDealPendingUntil = 0;
   bool canAllCardsInteract = true;
@@ -522,16 +510,6 @@ class DoviGameSession : public GameSessionBase {
   Behind<ITutorialDirector> tutorial;
   TutorialDeal tutorialScript;
   std::deque<std::pair<std::string, Arguments>> tutorialCalls;
-
-  // --- Catching up
-  bool isCatchingUp = false;
-  bool budgetCatchUpActive = false;  // begun because of a backlog
-  bool budgetWorkDetectedThisFrame = false;
-  int stableCatchUpFrames = 0;
-  double catchUpStartedRealtime = 0;
-  double catchUpBacklogSeconds = 0;
-  int lastCatchUpProcessedTicks = 0;
-  int netUpdatesThisFrame = 0;
 };
 
 }  // namespace match

@@ -2,6 +2,8 @@
 // draws; and how the seats follow members who come and go.
 #include <fmt/format.h>
 
+#include <cassert>
+
 #include "card_core/rules/DoviMatchConfig.h"
 #include "card_core/rules/GameModes.h"
 #include "match/DoviGameSession.h"
@@ -46,6 +48,7 @@ void DoviGameSession::OnStart() {
 }
 
 void DoviGameSession::PlayAgainstBots(const BotMatch& match) {
+  assert(!IsInit());
   JsonObject input = match.switches;
   input["ModeName"] = match.mode;
   if (match.wins > 0) input["WinsNeeded"] = match.wins;
@@ -70,7 +73,8 @@ void DoviGameSession::NetStart() {
     team0MatchScore = team1MatchScore = 0;
     currentHandInRound = 0;
     initialBaseSeed = -1;
-    ResetLocalPlayActionTracking();
+    currentTurnToken = 0;
+    pendingCard.Clear();
     ResetGameplayTimerContext();
   }
   Timer.Initialize({}, [this] { return Time(); });

@@ -27,7 +27,7 @@ bool DoviGameSession::IsReDealPending() const {
 
 void DoviGameSession::RequestReDeal() {
   if (IsSandboxMode() || IsReDealPending() || !SupportsReDeal()) return;
-  if (isCatchingUp) return FailReDealRequest("");
+  if (IsCatchingUp()) return FailReDealRequest("");
   if (currentPhase != GamePhase::ChoosingTrump || MyPlayerIndex() != hakemIndex) return;
   if (Timer.IsRunning() && Timer.Remaining() < reDealMinimumRemainingSeconds)
     return FailReDealRequest("زمان کافی برای بر زدن مجدد باقی نمانده است!");
@@ -54,7 +54,7 @@ void DoviGameSession::RequestReDeal() {
 
 void DoviGameSession::FailReDealRequest(const std::string& message) {
   reDealPending = false;
-  InvokeGameEventSafely(OnReDealRequestFailed, "OnReDealRequestFailed", message);
+  InvokeGameEventSafely(OnReDealRequestFailed, message);
 }
 
 void DoviGameSession::Net_ReDeal() {

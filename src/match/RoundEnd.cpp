@@ -43,11 +43,10 @@ int DoviGameSession::CompleteTrick() {
 }
 
 Routine DoviGameSession::IE_CompleteTrickTransition(int winner) {
-  InvokeGameEventSafely(OnTrickWon, "OnTrickWon", winner, team0Tricks, team1Tricks);
-  if (std::exchange(pendingTrumpCoup, false))
-    InvokeGameEventSafely(OnTrumpCoup, "OnTrumpCoup", winner, trumpSuit);
+  InvokeGameEventSafely(OnTrickWon, winner, team0Tricks, team1Tricks);
+  if (std::exchange(pendingTrumpCoup, false)) InvokeGameEventSafely(OnTrumpCoup, winner, trumpSuit);
   if (CardList granted = std::exchange(pendingBonusCards, {}); !granted.empty())
-    InvokeGameEventSafely(OnBonusCardsGranted, "OnBonusCardsGranted", granted);
+    InvokeGameEventSafely(OnBonusCardsGranted, granted);
   co_await IEWait(kTrickSeconds);
 
   auto roundWinner = gameRules->TryGetRoundWinnerByPoints(team0Tricks, team1Tricks, team0RoundPoints,
@@ -81,10 +80,9 @@ Routine DoviGameSession::IE_EndRound(int winningTeam) {
 
   SetPhase(GamePhase::RoundOver);
   PlaySound("RoundEndAudio", [](IMatchAudio& audio) { audio.PlayRoundEnd(); });
-  InvokeGameEventSafely(OnRoundOver, "OnRoundOver", score.WinningTeam);
+  InvokeGameEventSafely(OnRoundOver, score.WinningTeam);
   bool isTeam0 = score.WinningTeam == 0;
-  InvokeGameEventSafely(OnRoundScored, "OnRoundScored", score.WinningTeam,
-                        isTeam0 ? score.Team0Delta : score.Team1Delta,
+  InvokeGameEventSafely(OnRoundScored, score.WinningTeam, isTeam0 ? score.Team0Delta : score.Team1Delta,
                         isTeam0 ? team0MatchScore : team1MatchScore);
   co_await IEWait(DoviMatchConfig::I().RoundEndDelay);
 
@@ -112,7 +110,7 @@ void DoviGameSession::EndMatch(int winnerTeam) {
       IsZodarMode() ? isWinner : gameRules->GetRewardPoints(team == 1 ? team1MatchScore : team0MatchScore);
   PlaySound("MatchResultAudio", [&](IMatchAudio& audio) { isWinner ? audio.PlayWin() : audio.PlayLose(); });
   if (IsSeat(own)) ClaimReward(isWinner, points);
-  InvokeGameEventSafely(OnMatchOver, "OnMatchOver", winnerTeam);
+  InvokeGameEventSafely(OnMatchOver, winnerTeam);
 
   RunPresentationSafely("MatchEndChat", [&] {
     std::string room = ClientFlexData["MatchInfo"]["ChatRoomId"].asString();
@@ -120,7 +118,7 @@ void DoviGameSession::EndMatch(int winnerTeam) {
       Services->PrepareMatchChat("match_" + room);
   });
 
-  if (IsSandboxMode()) return InvokeGameEventSafely(OnMatchSettled, "OnMatchSettled", std::nullopt);
+  if (IsSandboxMode()) return InvokeGameEventSafely(OnMatchSettled, std::nullopt);
   auto info = GetFinishInfo();
   if (!info) return;
   if (Preferences::GetInt(kFirstMatchKey) == 0) {
@@ -188,7 +186,7 @@ std::optional<FinishInfo> DoviGameSession::GetFinishInfo() const {
 
 // The server has settled the match: what it changed is read anew, and once more when a chest came of it.
 void DoviGameSession::OnFinishedGame(const std::optional<FinishResult>& result) {
-  InvokeGameEventSafely(OnMatchSettled, "OnMatchSettled", result);
+  InvokeGameEventSafely(OnMatchSettled, result);
   RefreshBalances();
   Services->RefreshGacha(Bind(Services, [](bool succeeded) {
     if (succeeded) RefreshBalances();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cassert>
 #include <functional>
 #include <optional>
 #include <string>
@@ -30,7 +31,10 @@ class Behind {
   }
   Interface* Get() const { return life.IsAlive() ? object : nullptr; }
   explicit operator bool() const { return Get(); }
-  Interface* operator->() const { return Get(); }
+  Interface* operator->() const {
+    assert(Get());
+    return object;
+  }
 
  private:
   Interface* object = nullptr;

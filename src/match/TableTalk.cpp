@@ -16,7 +16,7 @@ void DoviGameSession::RequestSendQuickChat(int messageId) {
 
 void DoviGameSession::Net_SendQuickChat(int32_t seat, int32_t messageId) {
   if (!IsSeat(seat) || CallerSeat() != seat || IsZodarGhost(seat)) return;
-  InvokeGameEventSafely(OnQuickChatReceived, "OnQuickChatReceived", seat, messageId);
+  InvokeGameEventSafely(OnQuickChatReceived, seat, messageId);
 }
 
 void DoviGameSession::RequestThrowItem(int targetPlayerIndex, const std::string& itemId) {
@@ -27,7 +27,7 @@ void DoviGameSession::RequestThrowItem(int targetPlayerIndex, const std::string&
 
 void DoviGameSession::Net_ThrowItem(int32_t seat, int32_t targetSeat, const std::string& itemId) {
   if (!IsSeat(seat) || !IsSeat(targetSeat) || CallerSeat() != seat || IsZodarGhost(seat)) return;
-  InvokeGameEventSafely(OnThrowableReceived, "OnThrowableReceived", seat, targetSeat, itemId);
+  InvokeGameEventSafely(OnThrowableReceived, seat, targetSeat, itemId);
 }
 
 void DoviGameSession::RequestExtendVoiceChatGlobal() { SendCall("Net_ExtendVoiceChat", {}); }

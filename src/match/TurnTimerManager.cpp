@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "match/EventSafety.h"
 #include "platform/Json.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
@@ -51,8 +50,8 @@ TurnTimerManager::~TurnTimerManager() {
 TurnTimerManager* TurnTimerManager::I() { return current; }
 
 template <class... Args, class... Given>
-void TurnTimerManager::Raise(const Event<Args...>& event, const char* name, Given... args) {
-  TimerGuard guard(*this, name);
+void TurnTimerManager::Raise(const NamedEvent<Args...>& event, Given... args) {
+  TimerGuard guard(*this, event.Name());
   event(args...);
 }
 
@@ -73,13 +72,13 @@ void TurnTimerManager::StartTimer(TimerType type, float duration, Callback<Timer
   callback = newCallback ? std::move(newCallback) : defaultCallback;
   deadlineGameTime = lastGameTime + total;
   running = true;
-  Raise(OnTimerStarted, "OnTimerStarted", type, total);
+  Raise(OnTimerStarted, type, total);
 }
 
 void TurnTimerManager::Stop() {
   pending.reset();
   ++timerGeneration;
-  if (std::exchange(running, false)) Raise(OnTimerStopped, "OnTimerStopped");
+  if (std::exchange(running, false)) Raise(OnTimerStopped);
 }
 
 float TurnTimerManager::Remaining() const {
@@ -97,7 +96,7 @@ void TurnTimerManager::AdvanceGameTime(double gameTime, bool deferExpiry) {
   if (gameTime >= nextPresentationTick || (remaining == 0 && !zeroTickSent)) {
     nextPresentationTick = gameTime + kPresentationTickInterval;
     zeroTickSent = remaining == 0;
-    Raise(OnTimerTick, "OnTimerTick", static_cast<float>(remaining), total);
+    Raise(OnTimerTick, static_cast<float>(remaining), total);
   }
   if (running && remaining == 0 && !deferExpiry) Expire();
 }
@@ -106,8 +105,8 @@ void TurnTimerManager::Expire() {
   PendingCallback next{callback, activeType, lastGameTime + std::max(TurnTimerConfig::I().gracePeriod, 0.0f),
                        timerGeneration};
   running = false;
-  Raise(OnTimerExpired, "OnTimerExpired", activeType);
-  Raise(OnTimerStopped, "OnTimerStopped");
+  Raise(OnTimerExpired, activeType);
+  Raise(OnTimerStopped);
   if (next.generation == timerGeneration) pending = std::move(next);
 }
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "platform/objects/Event.h"
+#include "match/EventSafety.h"
 
 namespace match {
 
@@ -34,10 +34,10 @@ class TurnTimerManager : public Tracked {
   // That of the match being played, or none.
   static TurnTimerManager* I();
 
-  Event<TimerType, float> OnTimerStarted;  // how long
-  Event<float, float> OnTimerTick;         // remaining and total: every 0.1 s, and once at zero
-  Event<> OnTimerStopped;                  // stopped or ran out
-  Event<TimerType> OnTimerExpired;
+  GAME_EVENT(OnTimerStarted, TimerType, float);  // how long
+  GAME_EVENT(OnTimerTick, float, float);         // remaining and total: every 0.1 s, and once at zero
+  GAME_EVENT(OnTimerStopped);                    // stopped or ran out
+  GAME_EVENT(OnTimerExpired, TimerType);
 
   // Stops what runs. `callback` serves timers that bring none of their own.
   void Initialize(Callback<TimerType> callback, std::function<double()> gameTimeProvider);
@@ -59,7 +59,7 @@ class TurnTimerManager : public Tracked {
   void Expire();
   void DispatchWhenDue();
   template <class... Args, class... Given>
-  void Raise(const Event<Args...>& event, const char* name, Given... args);
+  void Raise(const NamedEvent<Args...>& event, Given... args);
 
   static inline TurnTimerManager* current = nullptr;
 

@@ -39,7 +39,7 @@ void DoviGameSession::StartZodarRound(int starter) {
                   static_cast<uint32_t>(initialBaseSeed) * 31u + 7919u;
   zodarGame->StartRound(static_cast<int32_t>(seed), starter);
   currentHandInRound = zodarGame->RoundNumber();
-  InvokeGameEventSafely(OnZodarRoundStarted, "OnZodarRoundStarted");
+  InvokeGameEventSafely(OnZodarRoundStarted);
   PlaySound("ZodarRoundStartAudio", [](IMatchAudio& audio) { audio.PlayRoundStart(); });
   IECall(IE_ZodarBeginRoundAfterDeal());
 }
@@ -82,14 +82,14 @@ void DoviGameSession::ResolveZodarCall(int challenger) {
   CommitNextTurnState(-1);
   SetPhase(GamePhase::ZodarShowdown);
   RaiseTurnChanged(-1);
-  InvokeGameEventSafely(OnZodarShowdown, "OnZodarShowdown", *showdown);
+  InvokeGameEventSafely(OnZodarShowdown, *showdown);
   IECall(IE_ZodarShowdown(*showdown));
 }
 
 Routine DoviGameSession::IE_ZodarShowdown(ZodarShowdown showdown) {
   co_await IEWait(kRevealSeconds);
   for (size_t i = 0; i < showdown.Shots.size(); ++i) {
-    InvokeGameEventSafely(OnZodarShot, "OnZodarShot", showdown.Shots[i]);
+    InvokeGameEventSafely(OnZodarShot, showdown.Shots[i]);
     co_await IEWait(kShotSeconds);
   }
   ReportRoundHashForDesyncCheck();
@@ -104,12 +104,12 @@ Routine DoviGameSession::IE_ZodarShowdown(ZodarShowdown showdown) {
 // --- Moves
 
 bool DoviGameSession::CanLocalZodarPlay() const {
-  return zodarGame && !isCatchingUp && currentPhase == GamePhase::ZodarPlaying &&
+  return zodarGame && !IsCatchingUp() && currentPhase == GamePhase::ZodarPlaying &&
          zodarGame->CanPlay(MyPlayerIndex());
 }
 
 bool DoviGameSession::CanLocalZodarCall() const {
-  return zodarGame && !isCatchingUp && currentPhase == GamePhase::ZodarPlaying &&
+  return zodarGame && !IsCatchingUp() && currentPhase == GamePhase::ZodarPlaying &&
          zodarGame->CanCallLiar(MyPlayerIndex()) && !zodarGame->IsForcedCall();
 }
 
@@ -146,7 +146,7 @@ void DoviGameSession::Net_ZodarPlay(int32_t seat, int32_t actionSeq, int32_t car
   ++zodarActionSeq;
   RecordAcceptedTurnAction(seat);
   StopGameplayTimer();
-  InvokeGameEventSafely(OnZodarCardsPlayed, "OnZodarCardsPlayed", seat, static_cast<int>(cards.size()));
+  InvokeGameEventSafely(OnZodarCardsPlayed, seat, static_cast<int>(cards.size()));
   PlaySound("ZodarPlayAudio", [](IMatchAudio& audio) { audio.PlayCardPlay(); });
   BeginZodarTurn();
 }

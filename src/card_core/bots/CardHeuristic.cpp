@@ -1,6 +1,7 @@
 #include "card_core/bots/CardHeuristic.h"
 
 #include <algorithm>
+#include <cassert>
 #include <climits>
 #include <cstdlib>
 
@@ -22,6 +23,7 @@ CardPlaces::CardPlaces(const IGameRules& rules) {
 }
 
 int TrickView::ChooseCard(Cards hand, Cards playable) const {
+  assert(playable);
   if (IsSingle(playable)) return Lowest(playable);
   if (values)
     return cardsInTrick == 0 ? ChooseLead<true>(hand, playable) : ChooseFollow<true>(hand, playable);

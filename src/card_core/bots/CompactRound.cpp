@@ -1,6 +1,7 @@
 #include "card_core/bots/CompactRound.h"
 
 #include <algorithm>
+#include <cassert>
 #include <typeinfo>
 
 #include "card_core/bots/PlaceSets.h"
@@ -92,6 +93,7 @@ int32_t CompactRound::RulesStateHash() const {
 
 int CompactRound::Choose() const {
   Cards hand = hands[view.turn];
+  assert(hand);
   Cards following = view.cardsInTrick > 0 ? hand & OfSuit(view.leadSuit) : 0;
   return view.ChooseCard(hand, following ? following : hand);
 }
@@ -191,6 +193,7 @@ void CompactRound::GrantFlameCards(int team) {
 }
 
 RoundScore CompactRound::GetRoundScore(int winningBid, int discardedPoints) const {
+  assert(IsRoundOver());
   int hakemTeam = TeamOfSeat(view.hakemIndex);
   std::array<int, 2> total = points;
   total[hakemTeam] += discardedPoints;

@@ -1,5 +1,8 @@
 // The bots of the Dovi variants with special cards. They read the special cards from the rules object of the
 // match at each decision, so they must be given that very object.
+//
+// At tables whose definition asks for a search (botSearchWorlds) a Hard seat decides by SearchBotPolicy, in
+// every mode; these bots then only step in where a search gave nothing.
 #pragma once
 
 #include <memory>

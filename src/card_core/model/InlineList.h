@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cassert>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
@@ -35,10 +36,16 @@ class InlineList {
   constexpr T* end() { return items + count; }
   constexpr const T* begin() const { return items; }
   constexpr const T* end() const { return items + count; }
-  constexpr T& operator[](int index) { return items[index]; }
-  constexpr const T& operator[](int index) const { return items[index]; }
-  constexpr const T& front() const { return items[0]; }
-  constexpr const T& back() const { return items[count - 1]; }
+  constexpr T& operator[](int index) {
+    assert(index >= 0 && index < count);
+    return items[index];
+  }
+  constexpr const T& operator[](int index) const {
+    assert(index >= 0 && index < count);
+    return items[index];
+  }
+  constexpr const T& front() const { return (*this)[0]; }
+  constexpr const T& back() const { return (*this)[count - 1]; }
 
   constexpr void clear() { count = 0; }
   constexpr void push_back(const T& item) {
