@@ -21,7 +21,10 @@
 #include "match/Surroundings.h"
 #include "profile/ProgressManager.h"
 #include "shell/login/LoginRoad.h"
+#include "shell/menu/AnnouncementManager.h"
+#include "shell/menu/AnnouncementUI.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
+#include "shell/menu/InboxUIManager.h"
 #include "shell/menu/MenuParts.h"
 #include "table/GameTables.h"
 #include "table/TableParts.h"
@@ -42,7 +45,9 @@ void JoinMatch(match::MatchServices& services) {
 
 void JoinLogin(LoginRoad& road) {
   road.afterLogin = {economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
-  road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer};
+  economy::SpecialOfferManager::SetDownload(AnnouncementManager::DownloadPanelTexture);
+  road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,
+                   AnnouncementManager::PreloadAnnouncement};
 }
 
 void JoinMenu(MenuParts& menu) {
@@ -66,6 +71,8 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back(economy::CurrencyVFXLayout);
   menu.overlays.emplace_back(economy::ShopOverlaysLayout);
   menu.overlays.emplace_back(economy::SpecialOfferLayout);
+  menu.overlays.emplace_back(AnnouncementLayout);
+  menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });
   menu.overlays.emplace_back(economy::RateLayout);
   menu.overlays.emplace_back(MatchmakingLayout);
   menu.overlays.emplace_back(

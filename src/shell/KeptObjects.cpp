@@ -1,4 +1,5 @@
 #include "platform/objects/Frame.h"
+#include "shell/NotificationManager.h"
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "ui_kit/UIAudioManager.h"
@@ -38,6 +39,10 @@ void MakeKeptObjects() {
     manager.musicVolume = 1;
   });
   sounds.SetActive(true);
+
+  Node& reminders = Scenes::Kept().AddChild("NotificationManager");
+  reminders.Add<NotificationManager>();
+  reminders.SetActive(true);
 
   Node& settings = Scenes::Kept().AddChild("StartSettings");
   settings.Add<GameOptimizer>();

@@ -4,6 +4,7 @@
 #include "platform/input/Input.h"
 #include "platform/text/Utf.h"
 #include "platform/ui/Headless.h"
+#include "shell/menu/ProfilePalaceDrawer.h"
 #include "shell/menu/ProfileUI.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"

@@ -30,10 +30,6 @@ void Menu(Node& screen) {
   app::JoinFeatures();
   auto parts = shell::MenuParts::I();
   parts.modeTutorial = [](auto&) {};
-  parts.overlays.emplace_back([](Node& menu) {
-    shell::AnnouncementLayout(menu);
-    shell::InboxLayout(*menu.Find("Header"), menu);
-  });
   ShowMenu(screen, std::move(parts));
   ReadTables();
 }
@@ -138,7 +134,7 @@ void Inbox(bool filled) {
       item.node.SetActive(true);
     }
   inbox.emptyStateText->SetActive(!filled);
-  inbox.panelAnimator->node.SetActive(true);
+  AutoPanelAnimator::OpenPopup(inbox.panel);
 }
 
 const AddPages kPages{

@@ -1,7 +1,7 @@
 // The app without a screen, doing what it is told on its standard input, a line each, in real time. Several of
 // them on one game server try what one player alone can't:
 //
-//   puppet ws://127.0.0.1:PORT DATA_FOLDER
+//   puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem]
 //
 //   tap NAME            an object, or the text that it shows; "Panel/Close" is a Close within a Panel
 //   type TEXT           into the field that has the focus
@@ -24,8 +24,10 @@
 #include "framework/util/Numbers.h"
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
+#include "platform/net/Sockets.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
 #include "shell/ShellScenes.h"
@@ -56,12 +58,13 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3) return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER\n", 2;
+  if (count < 3) return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER [CERTIFICATE.pem]\n", 2;
   Log::SetConsole(false);
   Headless::Reset({.utc = Clock::UtcNow()});
   Folders::SetData(arguments[2]);
   Preferences::SetInt("TermsAccepted", 1);
   if (!app::UseServer(arguments[1])) return std::cerr << arguments[1] << " is no server's address.\n", 2;
+  if (auto certificate = Files::Read(count > 3 ? arguments[3] : "")) TrustOnly(*certificate);
   app::RegisterScenes();
   shell::MakeKeptObjects();
   Scenes::Load("LoginScene");

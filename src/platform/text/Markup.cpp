@@ -31,25 +31,6 @@ constexpr NamedColor kColors[] = {
     {"grey", 0x9AA5B1},  {"gray", 0x9AA5B1},   {"cyan", 0x40E0E0},      {"magenta", 0xFF66CC},
     {"gold", 0xD9AE40},  {"teal", 0x2FA7B8},   {"lightblue", 0xADD8E6}, {"silver", 0xC0C0C0}};
 
-std::optional<Color> ReadColor(std::string_view value) {
-  auto fromBytes = [](uint32_t rgba) {
-    return Color{(rgba >> 24) / 255.0f, (rgba >> 16 & 255) / 255.0f, (rgba >> 8 & 255) / 255.0f,
-                 (rgba & 255) / 255.0f};
-  };
-  if (value.starts_with('#')) {
-    value.remove_prefix(1);
-    uint32_t number = 0;
-    auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number, 16);
-    if (error != std::errc() || end != value.data() + value.size()) return {};
-    if (value.size() == 6) return fromBytes(number << 8 | 255);
-    if (value.size() == 8) return fromBytes(number);
-    return {};
-  }
-  for (auto& color : kColors)
-    if (EqualIgnoringAsciiCase(color.name, value)) return fromBytes(color.rgb << 8 | 255);
-  return {};
-}
-
 std::optional<float> ReadNumber(std::string_view value) {
   float number = 0;
   auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
@@ -287,6 +268,25 @@ class Reader {
 };
 
 }  // namespace
+
+std::optional<Color> ReadColor(std::string_view value) {
+  auto fromBytes = [](uint32_t rgba) {
+    return Color{(rgba >> 24) / 255.0f, (rgba >> 16 & 255) / 255.0f, (rgba >> 8 & 255) / 255.0f,
+                 (rgba & 255) / 255.0f};
+  };
+  if (value.starts_with('#')) {
+    value.remove_prefix(1);
+    uint32_t number = 0;
+    auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number, 16);
+    if (error != std::errc() || end != value.data() + value.size()) return {};
+    if (value.size() == 6) return fromBytes(number << 8 | 255);
+    if (value.size() == 8) return fromBytes(number);
+    return {};
+  }
+  for (auto& color : kColors)
+    if (EqualIgnoringAsciiCase(color.name, value)) return fromBytes(color.rgb << 8 | 255);
+  return {};
+}
 
 ReadText ReadMarkup(std::string_view text, const TextStyle& style) { return Reader(text, style).Read(); }
 

@@ -13,6 +13,9 @@
 
 namespace platform {
 
+// "#33AA33", "#33AA33FF" or a colour's name.
+std::optional<Color> ReadColor(std::string_view value);
+
 struct TextFormat {
   bool bold = false, italic = false, underline = false;
   float size = 1;  // times the text's own

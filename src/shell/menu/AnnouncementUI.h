@@ -1,4 +1,4 @@
-// The announcement that greets players once a run.
+// The announcement that greets players once a run, and the news behind a button.
 #pragma once
 
 #include "platform/ui/Label.h"
@@ -13,10 +13,28 @@ class AnnouncementUI : public Component {
   Ref<Image> bannerImage;
   Ref<Button> actionButton;
   Ref<Label> actionButtonText;
-  static inline bool IsLoadingPanel = false;
+  static inline bool IsLoadingPanel = false;  // special offers wait for it
 
   bool IsPanelVisible() const { return newsPanel && newsPanel->IsVisible(); }
   void ClosePanel() { AutoPanelAnimator::ClosePopup(newsPanel); }
+
+  void OnStart() override;
+  void OnDisable() override { IsLoadingPanel = false; }
+
+ private:
+  Routine ShowOnce();
+  bool Fill();
+};
+
+class NewsPanelUI : public Component {
+ public:
+  static inline Ref<NewsPanelUI> Instance;
+  Ref<Node> newsPanel;
+
+  void Open() { AutoPanelAnimator::OpenPopup(newsPanel); }
+  void Close() { AutoPanelAnimator::ClosePopup(newsPanel); }
+
+  void OnCreate() override { Instance = *this; }
 };
 
 AnnouncementUI& AnnouncementLayout(Node& screen);

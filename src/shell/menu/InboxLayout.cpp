@@ -32,7 +32,7 @@ InboxUIManager& InboxLayout(Node& header, Node& screen) {
 
     Node& panel =
         MakePopup(screen, "InboxPanel", {.title = "صندوق پیام‌ها", .height = 1400, .side = 32});
-    inbox.panelAnimator = *panel.Get<AutoPanelAnimator>();
+    inbox.panel = panel;
     ScrollView& scroll = ScrollList(
         panel, {.gap = 20, .padding = {0, 36, 0, 8}, .across = Align::Stretch, .name = "Messages"});
     inbox.contentContainer = scroll.content;

@@ -1,8 +1,9 @@
-// Messages from the game's makers: an envelope with their number, and the list of them.
+// The envelope with the number of new letters, and the list of them.
 #pragma once
 
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
+#include "shell/menu/InboxManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace shell {
@@ -10,6 +11,9 @@ namespace shell {
 class InboxMessageItem : public Component {
  public:
   Ref<Label> titleText, bodyText, timeText;
+
+  void Setup(const InboxManager::InboxMessage& message);
+  static std::string GetTimeAgo(DateTime messageDate);
 };
 
 class InboxUIManager : public Component {
@@ -17,10 +21,16 @@ class InboxUIManager : public Component {
   Ref<Button> envelopeButton;
   Ref<Node> redDotObj;
   Ref<Label> unreadCountText;
-  Ref<AutoPanelAnimator> panelAnimator;
+  Ref<Node> panel;
   Ref<Node> contentContainer;
   Template<InboxMessageItem> row;
   Ref<Node> emptyStateText;
+
+  void OpenInboxPanel();
+  void UpdateRedDot(int unreadCount);
+  void PopulateList(const std::vector<InboxManager::InboxMessage>& messages);
+
+  void OnStart() override;
 };
 
 // `header` is the row above the menu's pages, in which the envelope stands.

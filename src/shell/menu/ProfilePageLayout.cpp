@@ -1,19 +1,11 @@
 #include "palace/PalaceControls.h"
+#include "shell/menu/ProfilePalaceDrawer.h"
 #include "shell/menu/ProfileUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
 namespace shell {
-
-void ProfilePalaceDrawer::Apply(float value) {
-  progress = std::clamp(value, 0.f, 1.f);
-  float height = node.Parent()->RectSize().y;
-  node.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, height});
-  node.SetPosition({0, -height * (1 - peekFraction) * (1 - progress)});
-  arrowIcon->SetTurn(progress * 180);
-  profileInput->interactable = profileInput->takesTouches = progress <= 0.001f;
-}
 
 namespace {
 

@@ -1,4 +1,4 @@
-// The player's own profile page, and the drawer over it in which the palace lives.
+// The player's own profile page.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -20,20 +20,6 @@ class ProfileUI : public Component {
   // Beyond the Part: each applies the picture that it shows, by its key.
   std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;
   Ref<Button> backButton;
-};
-
-class ProfilePalaceDrawer : public Component {
- public:
-  Ref<Button> arrowButton;
-  Ref<Node> arrowIcon;
-  Ref<ScrollView> profileScroll;
-  Ref<FadeGroup> profileInput;
-  float peekFraction = 0.3f, animationDuration = 0.3f, dragCommitFraction = 0.12f;
-  float progress = 0;  // 0 closed, 1 open
-
-  void Apply(float value);
-  void OnEnable() override { Apply(progress); }
-  void OnResize() override { Apply(progress); }
 };
 
 ProfileUI& ProfilePageLayout(Node& screen);

@@ -1,0 +1,240 @@
+#include "shell/menu/AnnouncementManager.h"
+
+#include <fmt/format.h>
+
+#include "economy/SpecialOfferManager.h"
+#include "platform/Log.h"
+#include "platform/motion/Tween.h"
+#include "platform/net/Http.h"
+#include "platform/objects/Frame.h"
+#include "platform/objects/Global.h"
+#include "platform/text/Utf.h"
+
+namespace shell {
+namespace {
+
+using economy::SpecialOfferCampaign;
+using server_client::Entity;
+using server_client::EntityRef;
+using server_client::Property;
+using server_client::QuarnServer::EntityManager::GetEntity;
+
+constexpr char kCatalog[] = "AnnouncementsV2";  // its own name, and the group of its items
+constexpr float kPatience = 90;
+
+bool Flag(const Entity& entity, const char* name) {
+  auto flag = entity[name].TryBool();
+  if (!flag) throw std::runtime_error(fmt::format("{} is neither True nor False", name));
+  return *flag;
+}
+bool OptionalFlag(const Entity& entity, const char* name) {
+  return entity.HasProperty(name) && Flag(entity, name);
+}
+
+// The Persian one, where there are several. A text that only looks like them stays as it is.
+std::string Text(const Entity& entity, const char* name) {
+  const std::string& raw = entity[name].AsString();
+  if (!Trim(raw).starts_with('{')) return raw;
+  auto json = ParseJson(raw);
+  return json && json->is_object() ? TextOf(Find(json->get_object(), "Fa")) : raw;
+}
+std::string Trimmed(const Entity& entity, const char* name) {
+  return std::string(Trim(entity[name].AsString()));
+}
+
+AnnouncementData ReadData(const Entity& entity) {
+  return {.isActive = Flag(entity, "isPanelActive"),
+          .title = Text(entity, "windowTitle"),
+          .subtitle = Text(entity, "Title"),
+          .message = Text(entity, "Desc"),
+          .imageUrl = Trimmed(entity, "Image"),
+          .isButtonActive = OptionalFlag(entity, "isButtonActive"),
+          .buttonText = Text(entity, "btnText"),
+          .buttonUrl = Trimmed(entity, "btnUrl"),
+          .buttonColor = Trimmed(entity, "btnColor")};
+}
+
+struct State {
+  std::optional<AnnouncementData> data;
+  Picture sprite;
+  bool isPreloaded = false;
+  bool isLoading = false;
+  int loadId = 0;  // what belongs to an older load changes nothing
+  std::vector<Callback<>> waiting;
+};
+Global<State> state;
+
+}  // namespace
+
+// --- The catalogue
+
+bool AnnouncementV2Item::IsLive(DateTime nowUtc, std::string& reason) const {
+  if (!IsActive) return reason = "isPanelActive is false", false;
+  if (IsBlank(Data.imageUrl)) return reason = "Image is empty", false;
+  DateTime time;
+  if (!IsBlank(StartTime)) {
+    if (!SpecialOfferCampaign::TryUtc(StartTime, time))
+      return reason = fmt::format("Invalid StartTime: [{}]", StartTime), false;
+    if (nowUtc < time) return reason = "Not started; StartTime=" + time.Iso(), false;
+  }
+  if (IsBlank(EndTime)) return true;
+  if (!SpecialOfferCampaign::TryUtc(EndTime, time))
+    return reason = fmt::format("Invalid EndTime: [{}]", EndTime), false;
+  if (nowUtc >= time) return reason = "EndTime reached: " + time.Iso(), false;
+  return true;
+}
+
+namespace AnnouncementV2Catalog {
+
+std::vector<std::string> ParseNames(std::string_view raw) {
+  std::vector<std::string> names;
+  while (!raw.empty() && names.size() < MaxItems) {
+    size_t end = std::min(raw.find_first_of(",;\r\n"), raw.size());
+    std::string name(Trim(raw.substr(0, end)));
+    if (!name.empty() && std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
+    raw.remove_prefix(std::min(end + 1, raw.size()));
+  }
+  return names;
+}
+
+std::optional<AnnouncementV2Item> ReadItem(const Entity& entity) {
+  if (!entity.HasProperty("isPanelActive")) return std::nullopt;
+  try {
+    AnnouncementData data = ReadData(entity);
+    return AnnouncementV2Item{.Name = entity.name,
+                              .IsActive = data.isActive,
+                              .Priority = entity["Priority"].AsInt(),
+                              .StartTime = entity["StartTime"].AsString(),
+                              .EndTime = entity["EndTime"].AsString(),
+                              .Data = data};
+  } catch (const std::exception& error) {
+    Log::Error(fmt::format("[AnnouncementsV2] Invalid announcement {}: {}", entity.name, error.what()));
+    return std::nullopt;
+  }
+}
+
+const AnnouncementV2Item* Select(const std::vector<std::optional<AnnouncementV2Item>>& items, DateTime nowUtc,
+                                 const std::function<void(const std::string&)>& report) {
+  const AnnouncementV2Item* best = nullptr;
+  for (auto& item : items) {
+    if (!item) continue;
+    std::string reason;
+    if (item->IsLive(nowUtc, reason)) {
+      if (!best || item->Priority > best->Priority) best = &*item;
+    } else if (report) {
+      report(fmt::format("{}: {}; serverUTC={}", item->Name, reason, nowUtc.Iso()));
+    }
+  }
+  return best;
+}
+
+}  // namespace AnnouncementV2Catalog
+
+// --- Loading
+
+namespace AnnouncementManager {
+namespace {
+
+using Found = std::function<void(std::optional<AnnouncementData>)>;
+
+// Every answer counts, whatever it says; the entity holds the newest that is known then.
+void Refresh(std::string_view name, std::string_view group, std::function<void(const Entity&)> done) {
+  EntityRef entity = GetEntity(name, group);
+  if (!entity) entity = std::make_shared<Entity>(std::string(name), std::string(group));
+  entity->Update(Bind(state, [entity, done = std::move(done)] { done(*entity); }));
+}
+
+void FetchItems(const std::vector<std::string>& names, const Found& found) {
+  struct Search {
+    std::vector<std::optional<AnnouncementV2Item>> items;
+    size_t missing;
+  };
+  if (names.empty()) return found(AnnouncementData{});
+  auto search = std::make_shared<Search>(Search{{names.size(), std::nullopt}, names.size()});
+  for (size_t i = 0; i < names.size(); ++i)
+    Refresh(names[i], kCatalog, [search, i, found](const Entity& entity) {
+      search->items[i] = AnnouncementV2Catalog::ReadItem(entity);
+      if (--search->missing > 0) return;
+      auto* best = AnnouncementV2Catalog::Select(search->items, economy::SpecialOfferManager::ServerUtcNow());
+      found(best ? best->Data : AnnouncementData{});
+    });
+}
+
+// Servers without a catalogue have a single announcement.
+void FetchLegacy(const Found& found) {
+  if (!GetEntity("Announcement", "Manager")) {
+    Log::Warning("[AnnouncementManager] Announcement Entity not found.");
+    return found(std::nullopt);
+  }
+  Refresh("Announcement", "Manager", [found](const Entity& entity) {
+    try {
+      found(ReadData(entity));
+    } catch (const std::exception& error) {
+      Log::Error(std::string("[AnnouncementManager] Error reading Properties: ") + error.what());
+      found(std::nullopt);
+    }
+  });
+}
+
+void FetchConfiguration(Found found) {
+  Refresh(kCatalog, "Manager", [found](const Entity& catalog) {
+    if (!catalog.HasProperty("isPanelActive")) return FetchLegacy(found);
+    try {
+      if (!Flag(catalog, "isPanelActive")) return found(AnnouncementData{});
+    } catch (const std::exception& error) {
+      Log::Error(std::string("[AnnouncementsV2] Invalid catalog: ") + error.what());
+      return found(AnnouncementData{});
+    }
+    FetchItems(AnnouncementV2Catalog::ParseNames(catalog["AnnouncementEntities"].AsString()), found);
+  });
+}
+
+bool IsCurrent(int load) { return state->isLoading && load == state->loadId; }
+
+void Complete() {
+  state->isLoading = false;
+  state->isPreloaded = state->data && (!state->data->isActive || state->sprite);
+  for (auto& callback : std::exchange(state->waiting, {})) callback();
+}
+
+}  // namespace
+
+bool IsPreloaded() { return state->isPreloaded; }
+const std::optional<AnnouncementData>& CachedData() { return state->data; }
+const Picture& CachedSprite() { return state->sprite; }
+
+void PreloadAnnouncement(Callback<> onComplete) {
+  if (state->isPreloaded) return onComplete();
+  state->waiting.push_back(std::move(onComplete));
+  if (std::exchange(state->isLoading, true)) return;
+  int load = ++state->loadId;
+  Tween(Scenes::Kept()).Delay(kPatience).Unscaled().Then([load] {
+    if (!IsCurrent(load)) return;
+    ++state->loadId;
+    Complete();
+  });
+  FetchConfiguration([load](std::optional<AnnouncementData> data) {
+    if (!IsCurrent(load)) return;
+    state->data = std::move(data);
+    if (!state->data || !state->data->isActive || IsBlank(state->data->imageUrl)) return Complete();
+    DownloadPanelTexture(state->data->imageUrl, Bind(state, [load](const Picture& picture) {
+                           if (!IsCurrent(load)) return;
+                           if (picture) state->sprite = picture;
+                           Complete();
+                         }));
+  });
+}
+
+void DownloadPanelTexture(const std::string& url, Callback<const Picture&> completed) {
+  Http::Get({.url = url, .timeLimit = 45}, Bind(state, [url, completed](const HttpResponse& response) {
+              Picture picture;
+              if (response.IsSuccess()) picture = Picture::FromBytes(std::as_bytes(std::span(response.body)));
+              if (!picture)
+                Log::Warning(fmt::format("[PanelImage] Native download failed; HTTP={}; error={}; URL={}",
+                                         response.status, response.error, url));
+              completed(picture);
+            }));
+}
+
+}  // namespace AnnouncementManager
+}  // namespace shell

@@ -1,0 +1,55 @@
+#include "shell/menu/InboxUIManager.h"
+
+#include <fmt/format.h>
+
+#include "platform/motion/Tween.h"
+#include "platform/time/Clock.h"
+
+namespace shell {
+
+void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
+  titleText->SetText(message.subject);
+  bodyText->SetText(message.body);
+  timeText->SetText(GetTimeAgo(message.dateTime));
+}
+
+// The device's clock may be behind the server's.
+std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
+  int64_t minutes = std::max<int64_t>(0, static_cast<int64_t>((Clock::UtcNow() - messageDate).Seconds()) / 60);
+  if (minutes < 60) return fmt::format("{} دقیقه پیش", minutes);
+  if (minutes < 24 * 60) return fmt::format("{} ساعت پیش", minutes / 60);
+  return fmt::format("{} روز پیش", minutes / (24 * 60));
+}
+
+void InboxUIManager::OnStart() {
+  Listen(envelopeButton->onTap, [this] { OpenInboxPanel(); });
+  Listen(InboxManager::OnUnreadCountUpdated(), [this](int count) { UpdateRedDot(count); });
+  Listen(InboxManager::OnMessagesLoaded(), [this](auto& messages) { PopulateList(messages); });
+  InboxManager::CheckInitialUnreadCount();
+}
+
+void InboxUIManager::OpenInboxPanel() {
+  AutoPanelAnimator::OpenPopup(panel);
+  InboxManager::LoadMessages(1, 20);
+}
+
+void InboxUIManager::UpdateRedDot(int unreadCount) {
+  redDotObj->SetActive(unreadCount > 0);
+  if (unreadCount <= 0) return;
+  unreadCountText->SetText(unreadCount < 100 ? std::to_string(unreadCount) : "+99");
+  CancelTweens(*redDotObj);
+  redDotObj->SetScale(1);
+  Tween(*redDotObj).Scale(1.2f, 0.15f).ThereAndBack(1);
+}
+
+void InboxUIManager::PopulateList(const std::vector<InboxManager::InboxMessage>& messages) {
+  contentContainer->DestroyChildren();
+  emptyStateText->SetActive(messages.empty());
+  for (auto& message : messages) {
+    InboxMessageItem& item = row(*contentContainer);
+    item.Setup(message);
+    item.node.SetActive(true);
+  }
+}
+
+}  // namespace shell
