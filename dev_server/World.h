@@ -99,6 +99,7 @@ struct Account {
   int rateStars = -1;
   std::set<std::string> redeemed;
   ChestInventory chests;
+  JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
 
   void Fields(auto&& field) {
@@ -111,7 +112,7 @@ struct Account {
         field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
         field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
         field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
-        field("RateStars", rateStars), field("Redeemed", redeemed), field("Chests", chests),
+        field("RateStars", rateStars), field("Redeemed", redeemed), field("Chests", chests), field("Boards", boards),
         field("Ban", ban);
   }
 };

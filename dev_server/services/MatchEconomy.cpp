@@ -61,7 +61,9 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
   float multiplier = Booster(server, me);
   Price reward = table.Reward();
   trees.Earn(me, {Boosted(reward.coin, multiplier), Boosted(reward.cash, multiplier)});
-  trees.AddProgress(me, Boosted(xp, multiplier), table.Number("winTrophy", 30));
+  int64_t cups = table.Number("winTrophy", 30);
+  trees.AddProgress(me, Boosted(xp, multiplier), cups);
+  CountCups(server, me, cups);
   GiveChest(me);
   SetResource(server, me, "WeeklyWins", me.resources["WeeklyWins"].value + 1);
 }

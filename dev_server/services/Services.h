@@ -35,6 +35,8 @@ const char* RelationName(const Account& me, const Account& other);
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
 // They lead up the golden path.
 void CountWonHands(Server& server, Account& account, int64_t hands);
+// Won ones rank the account on the boards.
+void CountCups(Server& server, Account& account, int64_t cups);
 // For a won match, if there is room for another one.
 void GiveChest(Account& account);
 

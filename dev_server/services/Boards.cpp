@@ -1,0 +1,198 @@
+// Who won the most cups today, this week and this month; the badges and prizes for those who did before.
+//
+// Days end at midnight, weeks when Saturday begins, months with the Persian calendar, all four and a half
+// hours ahead of UTC. The people who are always there play along.
+#include "dev_server/services/Calls.h"
+#include "dev_server/services/Services.h"
+#include "platform/time/PersianCalendar.h"
+
+namespace dev_server {
+namespace {
+
+constexpr size_t kLongest = 100;
+constexpr int64_t kSecondsPerDay = 86'400, kAhead = 270 * 60;
+constexpr int64_t kPrizes[] = {900, 500, 300, 100, 100, 100, 100, 100, 100, 100};  // cash, by rank
+
+enum class Span { Day, Week, Month };
+struct Board {
+  const char* name;
+  Span span;
+  int64_t most;  // that one of the others wins in it
+};
+constexpr Board kBoards[] = {
+    {"daily", Span::Day, 420}, {"weekly", Span::Week, 2100}, {"monthly", Span::Month, 7800}};
+
+DateTime Local(const Server& server) { return server.Utc() + TimeSpan::FromSeconds(kAhead); }
+
+// Numbers each day, week or month.
+int64_t PeriodOf(Span span, DateTime local) {
+  int64_t day = local.ticks / TimeSpan::kTicksPerSecond / kSecondsPerDay;
+  if (span == Span::Day) return day;
+  if (span == Span::Week) return (day + 2) / 7;  // the year 1 began on a Monday
+  PersianDate date = PersianDate::Of(local);
+  return date.year * 12 + date.month - 1;
+}
+
+std::string KeyOf(const Board& board, int64_t period) {
+  return std::string(board.name) + std::to_string(period);
+}
+
+int64_t ScoreOf(const Account& account, const Board& board, int64_t period) {
+  if (!account.resident) return IntOf(Find(account.boards, KeyOf(board, period)));
+  // Each in its own way, but the same whoever asks.
+  std::seed_seq seed{static_cast<uint32_t>(std::hash<std::string>()(account.id)),
+                     static_cast<uint32_t>(period)};
+  std::mt19937 luck(seed);
+  return static_cast<int64_t>(luck() % static_cast<uint32_t>(board.most));
+}
+
+struct Ranked {
+  const Account* account;
+  int64_t score;
+};
+std::vector<Ranked> Rank(const Server& server, const Board& board, int64_t period) {
+  std::vector<Ranked> ranking;
+  for (auto& [id, account] : server.world.accounts)
+    if (int64_t score = ScoreOf(account, board, period)) ranking.push_back({&account, score});
+  std::ranges::stable_sort(ranking, std::greater(), &Ranked::score);
+  if (ranking.size() > kLongest) ranking.resize(kLongest);
+  return ranking;
+}
+
+int64_t PlaceOf(const std::vector<Ranked>& ranking, const Account* account) {
+  auto found = std::ranges::find(ranking, account, &Ranked::account);
+  return found == ranking.end() ? 0 : found - ranking.begin() + 1;
+}
+
+struct Asked {
+  const Board* board;
+  bool isPrevious;
+};
+Asked BoardOf(std::string type) {
+  bool isPrevious = type.starts_with("previous_");
+  if (isPrevious) type.erase(0, 9);
+  const Board* found = std::ranges::find(kBoards, type, &Board::name);
+  return {found == std::end(kBoards) ? nullptr : found, isPrevious};
+}
+
+JsonObject PlayerBoard(Server& server, const Asked& asked) {
+  int64_t period = PeriodOf(asked.board->span, Local(server)) - asked.isPrevious;
+  std::vector<Ranked> ranking = Rank(server, *asked.board, period),
+                      before = Rank(server, *asked.board, period - 1);
+  JsonArray rows;
+  for (auto& [account, score] : ranking) {
+    int64_t rank = std::ssize(rows) + 1, old = PlaceOf(before, account);
+    JsonObject looks = ParseJsonObject(account->avatar);
+    looks["Stats"] = JsonObject{{"XP", DataTrees::XP(*account)}};
+    looks["ZiviveRaru"] = JsonObject{{"IsPremium", DataTrees::IsPremium(*account) ? 1 : 0}};
+    rows.push_back({{"Rank", rank},
+                    {"Delta", old ? old - rank : 0},
+                    {"Score", score},
+                    {"PlayerInfo", JsonObject{{"AccountId", account->id},
+                                              {"UniqueId", account->uniqueId},
+                                              {"Nickname", account->nickname},
+                                              {"AvatarFlexData", std::move(looks)}}}});
+  }
+  return {{"rows", std::move(rows)}};
+}
+
+// A clan has what its members have won in the week.
+JsonObject ClanBoard(Server& server, const Account& me, bool isPrevious) {
+  const Board& week = kBoards[1];
+  int64_t period = PeriodOf(week.span, Local(server)) - isPrevious;
+  std::vector<std::pair<int64_t, const Clan*>> ranking;
+  for (auto& [id, clan] : server.world.clans) {
+    int64_t score = 0;
+    for (auto& member : clan.members)
+      if (const Account* account = server.world.FindAccount(member.accountId);
+          account && member.access < Pending)
+        score += ScoreOf(*account, week, period);
+    ranking.emplace_back(score, &clan);
+  }
+  std::ranges::stable_sort(ranking, std::greater(), &std::pair<int64_t, const Clan*>::first);
+  JsonObject board;
+  JsonArray rows;
+  int64_t rank = 0;
+  for (auto& [score, clan] : ranking) {
+    JsonObject row{{"Rank", ++rank},
+                   {"Delta", 0},
+                   {"Score", score},
+                   {"ClanInfo", JsonObject{{"ClanId", clan->id},
+                                           {"UniqueId", clan->uniqueId},
+                                           {"Name", clan->name},
+                                           {"EmblemIndex", IntOf(Find(clan->avatar, "DoviEmblemIndex"))}}}};
+    if (clan->id == me.clanId) board["MyClan"] = row;
+    if (rows.size() < kLongest) rows.push_back(std::move(row));
+  }
+  board["rows"] = std::move(rows);
+  return board;
+}
+
+// The first three of each board that has ended get a badge, the first ten of a month a prize: once.
+void Award(Server& server, Account& me) {
+  for (const Board& board : kBoards) {
+    int64_t period = PeriodOf(board.span, Local(server)) - 1;
+    std::string mark = "awarded_" + KeyOf(board, period);
+    if (Find(me.boards, mark)) continue;
+    int64_t place = PlaceOf(Rank(server, board, period), &me);
+    me.boards[mark] = place;
+    if (place >= 1 && place <= 3) {
+      std::string badge = std::string(board.name) + "_" + std::to_string(place);
+      int64_t had = IntOf(DataTrees::Look(me, Tree::Profile, {"Badges", badge}));
+      server.Get<DataTrees>().Set(me, Tree::Profile, {"Badges", badge}, had + 1);
+    }
+    if (board.span != Span::Month || place < 1 || place > std::ssize(kPrizes)) continue;
+    JsonArray& prizes = me.boards.emplace("prizes", JsonArray()).first->value().as_array();
+    prizes.push_back(
+        {{"Cash", kPrizes[place - 1]},
+         {"Rank", place},
+         {"Board", "monthly-" + std::to_string(period / 12) + "-" + std::to_string(period % 12 + 1)}});
+  }
+}
+
+JsonArray PrizesOf(const Account& account) {
+  const Json* prizes = Find(account.boards, "prizes");
+  return prizes && prizes->is_array() ? prizes->get_array() : JsonArray();
+}
+
+}  // namespace
+
+void CountCups(Server& server, Account& account, int64_t cups) {
+  if (cups <= 0) return;
+  for (const Board& board : kBoards) {
+    std::string key = KeyOf(board, PeriodOf(board.span, Local(server)));
+    account.boards[key] = IntOf(Find(account.boards, key)) + cups;
+  }
+}
+
+namespace {
+
+const Service service([](Server& server) {
+  server.Get<DataTrees>().Own(Tree::Profile, "Badges");
+
+  server.OnCall("Manager>Leaderboard>Global", [&](Account&, const JsonArray& arguments) -> Json {
+    Asked asked = BoardOf(Text(TreeIn(arguments), "Type"));
+    return asked.board ? PlayerBoard(server, asked) : JsonObject{{"rows", JsonArray()}};
+  });
+  server.OnCall("Manager>ClanWeeklyLeaderboard>Global", [&](Account& me, const JsonArray& arguments) -> Json {
+    return ClanBoard(server, me, Text(TreeIn(arguments), "Type") == "previous_clan_weekly");
+  });
+
+  server.OnCall("Manager>Leaderboard>CheckAndClaimBadges", [&](Account& me, const JsonArray&) -> Json {
+    Award(server, me);
+    const Json* badges = DataTrees::Look(me, Tree::Profile, {"Badges"});
+    return Done({{"Badges", badges && badges->is_object() ? *badges : Json(JsonObject())},
+                 {"MonthlyPrizes", PrizesOf(me)}});
+  });
+  server.OnCall("Manager>Leaderboard>CollectMonthlyPrizes", [&](Account& me, const JsonArray&) -> Json {
+    JsonArray prizes = PrizesOf(me);
+    me.boards.erase("prizes");
+    int64_t cash = 0;
+    for (const Json& prize : prizes) cash += IntOf(Find(prize, "Cash"));
+    if (cash) server.Get<DataTrees>().Earn(me, {0, cash});
+    return Done({{"MonthlyPrizes", std::move(prizes)}});
+  });
+});
+
+}  // namespace
+}  // namespace dev_server

@@ -1,0 +1,66 @@
+// How players show themselves, and what that costs: another name, portraits, where they can be found
+// elsewhere.
+#include "dev_server/services/Calls.h"
+#include "dev_server/services/Entities.h"
+#include "dev_server/services/Services.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int64_t kNameCoins = 1000, kUsualPortrait = 1000;
+constexpr char kFirstPortraits[] = "Avatar01,Avatar02,Avatar03,Avatar04";
+
+std::string OwnedPortraits(const Account& account) {
+  return TextOf(DataTrees::Look(account, Tree::Client, {"Inventory", "Owned"}));
+}
+
+bool Owns(const Account& account, const std::string& portrait) {
+  return ("," + OwnedPortraits(account) + ",").find("," + portrait + ",") != std::string::npos;
+}
+
+const Service service([](Server& server) {
+  server.Get<DataTrees>().Own(Tree::Client, "Inventory/Owned");
+  server.Get<DataTrees>().Own(Tree::Client, "Meta/HasChangedName");
+  server.Get<DataTrees>().Own(Tree::Profile, "SocialMedia");
+
+  // The first one is free. The name itself follows as "Profile.ChangeNickname".
+  server.OnCall("Manager>Economy>ChangeName", [&](Account& me, const JsonArray&) -> Json {
+    auto& trees = server.Get<DataTrees>();
+    bool free = !BoolOf(DataTrees::Look(me, Tree::Client, {"Meta", "HasChangedName"}));
+    if (!free && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکه کافی نداری.");
+    trees.Set(me, Tree::Client, {"Meta", "HasChangedName"}, true);
+    return Done();
+  });
+
+  server.OnCall("Manager>SocialMedia>SetSocialMedia", [&](Account& me, const JsonArray& arguments) -> Json {
+    if (!DataTrees::IsPremium(me)) return Refused("این امکان برای دارندگان مسیر طلایی است.");
+    std::string platform = arguments.empty() ? "" : TextOf(&arguments[0]);
+    std::string id = arguments.size() < 2 ? "" : TextOf(&arguments[1]);
+    if ((platform != "Instagram" && platform != "Telegram" && platform != "Rubika") || id.size() > 100)
+      return Refused("این شناسه پذیرفته نشد.");
+    server.Get<DataTrees>().Set(me, Tree::Profile, {"SocialMedia", platform}, Json(id));
+    return Done();
+  });
+
+  server.OnCall("Manager>Avatar>InitializeDefaultAvatars", [&](Account& me, const JsonArray&) -> Json {
+    if (!OwnedPortraits(me).empty()) return Json("AlreadyThere");
+    server.Get<DataTrees>().Set(me, Tree::Client, {"Inventory", "Owned"}, Json(kFirstPortraits));
+    return Json("Success");
+  });
+
+  server.OnCall("Manager>Avatar>BuyAvatar", [&](Account& me, const JsonArray& arguments) -> Json {
+    std::string portrait = arguments.empty() ? "" : TextOf(&arguments[0]);
+    JsonObject prices = ParseJsonObject(server.Get<Entities>().Property("Manager", "Avatar", "Prices"));
+    if (!Find(prices, portrait)) return Json("UnknownAvatar");
+    if (Owns(me, portrait)) return Json("AlreadyOwned");
+    if (!server.Get<DataTrees>().Pay(me, {0, IntOf(Find(prices, portrait), kUsualPortrait)}))
+      return Json("InsufficientCash");
+    std::string owned = OwnedPortraits(me);
+    server.Get<DataTrees>().Set(me, Tree::Client, {"Inventory", "Owned"},
+                                Json(owned.empty() ? portrait : owned + "," + portrait));
+    return Json("Success");
+  });
+});
+
+}  // namespace
+}  // namespace dev_server

@@ -1,0 +1,93 @@
+#include "profile/AvatarManager.h"
+
+#include "economy/CurrencyManager.h"
+#include "platform/Json.h"
+#include "platform/objects/Global.h"
+#include "server_client/core/Entity.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace profile {
+namespace {
+
+constexpr int kCount = 24, kFirstNew = 21;  // the last four have just come
+constexpr char kFirstPortraits[] = "Avatar01,Avatar02,Avatar03,Avatar04";
+
+struct State {
+  Event<const std::string&> purchased;
+  bool isFollowing = false;
+};
+Global<State> state;
+
+EntityRef Portraits() { return QuarnServer::EntityManager::GetEntity("Avatar", "Manager"); }
+FlexData Owned() { return QuarnServer::ClientFlexData()["Inventory"]["Owned"]; }
+
+void GrantFirstPortraits() {
+  EntityRef portraits = Portraits();
+  if (!QuarnServer::IsOnline() || !portraits || !Owned().asString().empty()) return;
+  portraits->RPC("InitializeDefaultAvatars", Bind(state, [](const RPCCallBack& result) {
+                   if (result.Success && result.Value == "Success") Owned().SetString(kFirstPortraits);
+                 }));
+}
+
+}  // namespace
+
+const std::vector<AvatarEntry>& AllAvatars() {
+  static const std::vector<AvatarEntry> kAll = [] {
+    std::vector<AvatarEntry> all;
+    for (int i = 1; i <= kCount; ++i)
+      all.push_back({(i < 10 ? "Avatar0" : "Avatar") + std::to_string(i), i >= kFirstNew});
+    return all;
+  }();
+  return kAll;
+}
+
+namespace AvatarManager {
+
+void Init() {
+  if (std::exchange(state->isFollowing, true)) return;
+  QuarnServer::OnLoginToServer().Add(Bind(state, GrantFirstPortraits));
+  GrantFirstPortraits();
+}
+
+bool IsOwned(std::string_view avatarKey) {
+  return !avatarKey.empty() &&
+         ("," + Owned().asString() + ",").find("," + std::string(avatarKey) + ",") != std::string::npos;
+}
+
+Event<const std::string&>& OnAvatarPurchased() { return state->purchased; }
+
+void FetchPrices(Callback<const std::map<std::string, int>&> done) {
+  EntityRef portraits = Portraits();
+  if (!portraits) return done({});
+  portraits->Update(Bind(state, [portraits, done] {
+    std::map<std::string, int> prices;
+    for (auto& price : ParseJsonObject((*portraits)["Prices"].AsString())) {
+      auto number = TryInt(&price.value());
+      if (!number) return done({});  // no sound map: everything costs the usual
+      prices[std::string(price.key())] = static_cast<int>(std::clamp<int64_t>(*number, 0, 1'000'000'000));
+    }
+    done(prices);
+  }));
+}
+
+void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<const std::string&> onError) {
+  if (IsOwned(avatarKey)) return;
+  EntityRef portraits = Portraits();
+  if (!portraits) return onError("این چهره الان فروخته نمی‌شود.");
+  portraits->RPC("BuyAvatar",
+                 Bind(state,
+                      [=](const RPCCallBack& result) {
+                        if (!result.Success || result.Value != "Success") return onError(result.Value);
+                        if (!IsOwned(avatarKey)) {
+                          std::string owned = Owned().asString();
+                          Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
+                        }
+                        state->purchased(avatarKey);
+                        economy::CurrencyManager::Refresh();
+                        onSuccess();
+                      }),
+                 {avatarKey});
+}
+
+}  // namespace AvatarManager
+}  // namespace profile

@@ -1,0 +1,111 @@
+#include "profile/ProfileManager.h"
+
+#include "platform/Log.h"
+#include "platform/objects/Global.h"
+#include "platform/text/Utf.h"
+#include "profile/ProgressManager.h"
+#include "server_client/core/Entity.h"
+#include "server_client/core/QuarnServer.h"
+
+namespace profile::ProfileManager {
+namespace {
+
+constexpr size_t kShortestName = 2, kLongestName = 20;
+
+struct State {
+  Event<const std::string&> nicknameChanged, avatarChanged;
+  bool followsProgress = false;
+};
+Global<State> state;
+
+FlexData Selected() { return QuarnServer::ClientFlexData()["Avatar"]["SelectedAvatar"]; }
+
+std::string Lower(std::string text) {
+  for (char& letter : text)
+    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+  return text;
+}
+
+void FollowProgress() {
+  if (std::exchange(state->followsProgress, true)) return;
+  for (auto* event : {&ProgressManager::OnXpChanged(), &ProgressManager::OnTrophyChanged()})
+    event->Add(Bind(state, [](int32_t) { SyncPublicProfile(); }));
+}
+
+}  // namespace
+
+const std::string& Nickname() { return QuarnServer::Nickname(); }
+
+std::string CurrentAvatarKey() {
+  std::string key = Selected().asStringDef("");
+  return key.empty() ? "Avatar01" : key;
+}
+
+Event<const std::string&>& OnNicknameChanged() { return state->nicknameChanged; }
+Event<const std::string&>& OnAvatarChanged() { return state->avatarChanged; }
+
+void Initialize(const std::string& defaultNickname, const std::string& defaultAvatarKey) {
+  QuarnServer::CheckSyncClientFlexData(Bind(state, [=] {
+    if (Selected().asStringDef("").empty()) Selected().SetString(defaultAvatarKey);
+    if (Nickname().empty()) QuarnServer::SetNickname(defaultNickname);
+    state->nicknameChanged(Nickname());
+    state->avatarChanged(CurrentAvatarKey());
+    SyncPublicProfile();
+    FollowProgress();
+  }));
+}
+
+void SetNickname(std::string_view newName) {
+  std::string name(Trim(newName));
+  size_t length = Utf16Length(name);
+  if (length < kShortestName || length > kLongestName) return;
+  QuarnServer::SetNickname(name);
+  state->nicknameChanged(name);
+}
+
+bool HasAvatar(std::string_view avatarKey) {
+  if (avatarKey == "Avatar01" || avatarKey == "avatar_01") return true;
+  if (avatarKey.empty()) return false;
+  std::string owned = "," + Lower(QuarnServer::ClientFlexData()["Inventory"]["Owned"].asStringDef("")) + ",";
+  return owned.find("," + Lower(std::string(avatarKey)) + ",") != std::string::npos ||
+         QuarnServer::ClientFlexData()["Avatar"][avatarKey].asBoolDef(false);
+}
+
+void SetAvatar(const std::string& avatarKey) {
+  if (!HasAvatar(avatarKey)) return;
+  Selected().SetString(avatarKey);
+  SyncPublicProfile();
+  state->avatarChanged(avatarKey);
+  QuarnServer::CheckSyncClientFlexData();
+}
+
+void SyncPublicProfile() {
+  FlexData stats = QuarnServer::ProfileFlexData()["Stats"];
+  QuarnServer::SetAvatar(
+      FlexData::Parse(JsonObject{{"Appearance", JsonObject{{"Selected", CurrentAvatarKey()}}},
+                                 {"Stats", JsonObject{{"Trophy", ProgressManager::Trophy()},
+                                                      {"XP", ProgressManager::XP()},
+                                                      {"TotalGames", stats["TotalGames"].asIntDef(0)},
+                                                      {"TotalWins", stats["TotalWins"].asIntDef(0)}}}}));
+}
+
+void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const FlexData*> onComplete) {
+  EntityRef profile = QuarnServer::EntityManager::GetEntity("Profile", "Manager");
+  if (!profile) {
+    Log::Error("[ProfileManager] Entity Manager>Profile not found!");
+    return onComplete(nullptr);
+  }
+  profile->RPC("Get",
+               Bind(state,
+                    [onComplete](const RPCCallBack& result) {
+                      if (!result.Success || result.Value.empty()) {
+                        Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
+                        return onComplete(nullptr);
+                      }
+                      FlexData reply = FlexData::Parse(result.Value);
+                      onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
+                    }),
+               {targetAccountId});
+}
+
+}  // namespace profile::ProfileManager
