@@ -1,8 +1,10 @@
+#include "platform/input/OnScreenKeyboard.h"
 #include "platform/motion/Tween.h"
 #include "platform/ui/Theme.h"
 #include "tests/support/TestHost.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Composer.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace ui_kit {
@@ -37,6 +39,26 @@ class PopupTest : public TestHost {
 
   std::string heard;
 };
+
+TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyboard) {
+  Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 1400, .height = 1000});
+  Space(popup);
+  Field(popup, "", "Name");
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(1);
+  EXPECT_LT(popup.Scale().x * 1400, 1080);
+  EXPECT_GT(popup.Scale().x * 1400, 1000);
+  Node& field = *popup.Find("Name");
+  auto bottom = [&] { return field.LocalToWorld({0, field.LocalRect().y}).y; };
+  float home = bottom();
+  OnScreenKeyboard::SimulateHeight(900);
+  Tap("Name");
+  Advance(1);
+  EXPECT_NEAR(bottom(), 915, 1);
+  field.Get<TextField>()->Unfocus();
+  Advance(1);
+  EXPECT_FLOAT_EQ(bottom(), home);
+}
 
 TEST_F(PopupTest, ALongListStandsAtItsTopInAPopupThatOpensOutOfNothing) {
   Node& popup = AddPopup("Popup");

@@ -110,6 +110,22 @@ TEST_F(DrawTest, MasksCutAlsoWhereTheyAreTurned) {
   EXPECT_EQ(PixelOf(turned, 65, 40), kGreenPixel);
 }
 
+TEST_F(DrawTest, MasksMayBeRoundAndLetThingsFade) {
+  Node& window = Add({20, 20, 60, 60}, {.color = {0, 0, 0, 0}});
+  auto& mask = window.Add<Mask>([](Mask& round) { round.radius = 300; });
+  Add(window, {-30, -30, 60, 60}, {.color = kRed});
+  window.Child(0)->SetAnchor({0.5f, 0.5f}).SetPosition({0, 0});
+  EXPECT_EQ(PixelAt(50, 50), kRedPixel);
+  EXPECT_EQ(PixelAt(50, 22), kRedPixel);
+  EXPECT_NE(PixelAt(25, 25) >> 16, 0xFFu) << "beyond the circle";
+  mask.radius = 0;
+  mask.SetFades(200, 0);
+  Pixels pixels = Display::TakePicture();
+  EXPECT_EQ(PixelOf(pixels, 50, 21), kRedPixel);
+  EXPECT_NEAR(PixelOf(pixels, 50, 69) >> 16, 0x86, 12) << "half way";
+  EXPECT_LT(PixelOf(pixels, 50, 79) >> 16, 0x20u);
+}
+
 TEST_F(DrawTest, PicturesShowPartsRepetitionsAndTheirBack) {
   struct Case {
     const char* what;

@@ -32,6 +32,16 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
   }
 }
 
+TEST(TextBlock, AnAndNeverEndsALineAndCountdownsDoNotJump) {
+  TextStyle style;
+  float width = TextBlock::Make("و مریم", style)->Size().x + 2;
+  auto block = TextBlock::Make("علی و مریم", style, width);
+  EXPECT_EQ(block->LineCount(), 2);
+  EXPECT_EQ(block->CaretAt(4).bottom.y, block->CaretAt(6).bottom.y) << "it goes with its word";
+  style.evenDigits = true;
+  EXPECT_EQ(TextBlock::Make("۰۱:۱۱", style)->Size().x, TextBlock::Make("۲۳:۵۹", style)->Size().x);
+}
+
 // Whoever taps where a caret stands gets that caret.
 TEST(TextBlock, EveryCaretIsFoundAgain) {
   struct Case {

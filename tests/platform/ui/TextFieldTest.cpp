@@ -80,6 +80,17 @@ TEST(TextEditTest, KeepsToItsLimitAndKind) {
   }
 }
 
+TEST(TextEditTest, WhatIsSelectedMakesRoomInAFullField) {
+  TextEdit edit;
+  edit.limit = 5;
+  edit.SetText("12345");
+  edit.MoveTo(1);
+  edit.MoveTo(4, true);
+  EXPECT_TRUE(edit.Insert("abcdef"));
+  EXPECT_EQ(edit.Text(), "1abc5");
+  EXPECT_FALSE(edit.Insert("x"));
+}
+
 class TextFieldTest : public TestHost {
  protected:
   TextFieldTest() {

@@ -1,0 +1,143 @@
+#include "ui_kit/SmallEffects.h"
+
+#include "platform/motion/Ease.h"
+#include "platform/time/Clock.h"
+
+namespace ui_kit {
+
+void SpinEffect::OnFrame() { node.SetTurn(std::fmod(node.Turn() + spinSpeed * Clock::DeltaTime(), 360.f)); }
+
+// --- Attention
+
+void UIElementPromoter::OnCreate() {
+  restScale = node.Scale();
+  restTurn = node.Turn();
+}
+
+void UIElementPromoter::OnEnable() {
+  OnDisable();
+  Run(Promote());
+}
+
+void UIElementPromoter::OnDisable() { node.SetScale(0).SetTurn(restTurn); }
+
+Routine UIElementPromoter::Grow(float from, float to) {
+  for (float time = 0; time < transitionDuration; time += Clock::DeltaTime()) {
+    node.SetScale(restScale * Lerp(from, to, Eased(Ease::InOutQuad, time / transitionDuration)));
+    co_await NextFrame();
+  }
+  node.SetScale(restScale * to);
+}
+
+Routine UIElementPromoter::Promote() {
+  co_await Seconds(initialDelay);
+  while (true) {
+    co_await Grow(0, 1);
+    for (int i = 0; i < sequenceLoops; ++i) {
+      for (float time = 0; time < ringingDuration; time += Clock::DeltaTime()) {
+        node.SetTurn(restTurn + ringAngle * static_cast<float>(std::sin(Clock::Time() * ringSpeed)));
+        co_await NextFrame();
+      }
+      node.SetTurn(restTurn);
+      co_await Seconds(staticDuration);
+    }
+    co_await Grow(1, 0);
+    co_await Seconds(hiddenDuration);
+  }
+}
+
+// --- Shine
+
+void UIReflectionSweeper::MoveTo(float x) {
+  reflectionObject->SetPosition({x, reflectionObject->Position().y});
+}
+
+void UIReflectionSweeper::OnStart() {
+  if (reflectionObject)
+    MoveTo(startPositionX);
+  else
+    SetEnabled(false);
+}
+
+void UIReflectionSweeper::OnFrame() {
+  if (!reflectionObject) return SetEnabled(false);
+  float step = Clock::DeltaTime();
+  if (wait > 0) {
+    wait -= step;
+    if (wait <= 0) MoveTo(startPositionX);
+    return;
+  }
+  MoveTo(reflectionObject->Position().x - speed * step);
+  if (reflectionObject->Position().x > endPositionX) return;
+  if (loop)
+    wait = std::max(delayBetweenLoops, 1e-3f);
+  else
+    SetEnabled(false);
+}
+
+// --- Dots
+
+float UIDotParticles::Any(Range range) {
+  return std::uniform_real_distribution<float>(range.from, std::nextafter(range.to, 1e9f))(chance);
+}
+
+void UIDotParticles::OnCreate() {
+  for (auto& child : node.Children())
+    if (auto* image = child->Get<Graphic>()) {
+      Dot& dot = dots.emplace_back(Dot{.rect = child, .image = image, .originalColor = image->color});
+      dot.originalScale = child->Scale();
+      dot.originalRotation = child->Turn();
+      Spawn(dot, true);
+    }
+}
+
+void UIDotParticles::Spawn(Dot& dot, bool isFirst) {
+  dot.lifetime = Any(lifetimeRange);
+  dot.speed = Any(speedRange);
+  dot.sway = Any({0.5f * horizontalSway, horizontalSway});
+  dot.phase = Any({0, 6.2831853f});
+  dot.size = Any(sizeRange);
+  dot.rotationSpeed = Any(rotationSpeedRange);
+  dot.age = isFirst ? Any({0, 0.5f * dot.lifetime}) : 0;
+  Rect area = node.LocalRect();
+  Vec2 inside{Any({area.x, area.Right()}), Any({area.y, area.Top()})};
+  if (isFirst)  // so that it stands there now
+    dot.start = inside - Vec2{dot.sway * std::sin(2 * dot.age + dot.phase), dot.age * dot.speed};
+  else if (respawnMode == RespawnMode::BottomEdge)
+    dot.start = {inside.x, area.y - respawnMargin};
+  else if (respawnMode == RespawnMode::CustomPosition)
+    dot.start = {Any(respawnXRange), respawnY};
+  else
+    dot.start = inside;
+}
+
+void UIDotParticles::Show(Dot& dot) {
+  dot.rect->SetPosition(dot.start + Vec2{dot.sway * std::sin(2 * dot.age + dot.phase), dot.age * dot.speed});
+  float fade = std::min(std::clamp(dot.age / (0.18f * dot.lifetime), 0.f, 1.f),
+                        std::clamp((dot.lifetime - dot.age) / (0.25f * dot.lifetime), 0.f, 1.f));
+  float twinkle = 0.65f + 0.35f * std::sin(dot.age * twinkleSpeed + dot.phase);
+  dot.image->SetColor(dot.originalColor.WithAlpha(dot.originalColor.a * opacity * fade * twinkle));
+  dot.rect->SetTurn(dot.originalRotation + dot.rotationSpeed * dot.age);
+  dot.rect->SetScale(dot.originalScale * dot.size);
+}
+
+void UIDotParticles::OnFrame() {
+  for (Dot& dot : dots) {
+    if (!dot.rect || !dot.image) continue;
+    dot.age += Clock::DeltaTime();
+    if (dot.age >= dot.lifetime)
+      Spawn(dot, false);
+    else
+      Show(dot);
+  }
+}
+
+void UIDotParticles::OnDisable() {
+  for (Dot& dot : dots)
+    if (dot.rect && dot.image) {
+      dot.image->SetColor(dot.originalColor);
+      dot.rect->SetScale(dot.originalScale).SetTurn(dot.originalRotation);
+    }
+}
+
+}  // namespace ui_kit
