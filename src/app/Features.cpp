@@ -2,7 +2,6 @@
 
 #include "economy/BoosterStatusUI.h"
 #include "economy/CurrencyManager.h"
-#include "economy/CurrencyVFXManager.h"
 #include "economy/DailyRewardUI.h"
 #include "economy/DonationPanelUI.h"
 #include "economy/GachaService.h"
@@ -28,6 +27,7 @@
 #include "shell/menu/MenuParts.h"
 #include "table/GameTables.h"
 #include "table/TableParts.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace app {
 namespace {

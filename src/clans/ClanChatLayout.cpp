@@ -81,8 +81,6 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   ScrollView& scroll = ScrollList(
       panel, {.gap = 22, .padding = Insets::Sides(kSide, 30), .across = Align::Stretch, .name = "Messages"});
   scroll.node.Stretch(0, 0, 0, kBanner + 12);
-  SoftTop(scroll.node, Rgb(0x142133), 30);
-  SoftEnd(scroll.node, Rgb(0x0F1827), 40);
   view.MessageScroll = scroll;
   view.MessageRows = scroll.content;
   view.MessageTemplate = view.OwnMessageTemplate = MessageRow;

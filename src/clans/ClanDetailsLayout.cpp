@@ -131,7 +131,6 @@ Node& ListPopup(Node& overlays, const char* name, std::string_view title, Ref<No
       ScrollList(panel, {.gap = 16, .padding = {0, 30, 0, 6}, .across = Align::Stretch, .name = "Rows"});
   scroll.node.Add<FitsRows>([&](FitsRows& fits) { fits.rows = scroll.content; });
   rows = scroll.content;
-  SoftEnd(scroll.node, Theme::kSurface, 40);
   close = Closable(panel);
   return panel;
 }
@@ -162,7 +161,6 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   Identity(panel, view);
   ScrollView& scroll =
       ScrollList(panel, {.padding = {0, 90, 0, 10}, .across = Align::Center, .name = "InformationScroll"});
-  SoftTop(scroll.node, kPanel, 24);
   view.DetailsMemberScroll = scroll;
   Node& column =
       Column(*scroll.content,
@@ -182,7 +180,6 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   view.DetailsNotice = NoticeLine(body, "DetailsNotice");
   Actions(body, view);
   Members(body, view);
-  SoftEnd(scroll.node);
   view.CloseDetails = Closable(panel);
   view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
   Pin(view.MoreButton->node, {0, 1}, {140, 28});

@@ -115,7 +115,6 @@ void Explore(Node& page, ClanMenuView& view) {
   SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/ElderStar");
   view.SearchRows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
   view.SearchTemplate = SearchRow;
-  SoftTop(scroll.node, Rgb(0x142133), 26);
 
   view.SearchEmptyLabel = EmptyPage(panel, nullptr, "");
   Sized(*view.SearchEmptyLabel, 40).node.SetPosition({0, -400});  // below the invitation

@@ -1,10 +1,10 @@
 #include "economy/GiftInboxPanelUI.h"
 
-#include "economy/CurrencyVFXManager.h"
 #include "economy/DonationManager.h"
 #include "platform/Log.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
 
 namespace economy {

@@ -156,7 +156,6 @@ ShopUIManager& ShopLayout(Node& place) {
   ScrollView& list = ScrollList(
       place, {.gap = 28, .padding = {36, 48, 36, 46}, .across = Align::Stretch, .name = "ShopList"});
   list.node.Stretch();
-  SoftTop(list.node);
   Node& page = *list.content;
 
   keep(RoyalBundle(page, look("bundle2")), 0);

@@ -104,7 +104,6 @@ std::vector<Ref<SkinShopItemUI>> SkinShopLayout(Node& place) {
   ScrollView& list = ScrollList(
       place, {.gap = 28, .padding = {36, 40, 36, 20}, .across = Align::Stretch, .name = "SkinList"});
   list.node.Stretch();
-  SoftTop(list.node);
   SectionHead(*list.content, "کارت‌ها", "Pictures/Modes/Dovi");
   std::vector<Ref<SkinShopItemUI>> items;
   for (auto& look : kSkins) {

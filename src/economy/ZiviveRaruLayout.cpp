@@ -201,7 +201,6 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
 
   view.scrollRect =
       ScrollList(column, {.gap = 0, .padding = {14, 60, 14, 0}, .across = Align::Stretch, .name = "Road"});
-  SoftTop(view.scrollRect->node, Rgb(0x142637), 70);
   view.contentParent = view.scrollRect->content;
   view.slotTemplate = ZiviveRaruSlotLayout;
   view.rewardsList = Rewards();

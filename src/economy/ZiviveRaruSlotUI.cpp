@@ -1,7 +1,7 @@
 #include "economy/ZiviveRaruSlotUI.h"
 
-#include "economy/CurrencyVFXManager.h"
 #include "economy/ZiviveRaruManager.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 

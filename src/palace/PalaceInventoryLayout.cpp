@@ -174,7 +174,6 @@ PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
         if (def.rarity == rarity.key) Item(grid, view, itemId, def, rarity);
       }
     }
-    SoftTop(list.node);
     ItemPanel(screen, view.panel);
   });
 }

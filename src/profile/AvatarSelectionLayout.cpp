@@ -44,7 +44,6 @@ AvatarSelectionPanel& AvatarSelectionLayout(Node& screen) {
     selection.avatarsContainer =
         Grid(*scroll.content, {.columns = 4, .cell = {0, 292}, .gap = 16, .name = "Cells"});
     selection.cell = Cell;
-    SoftEnd(scroll.node);
     selection.closeButton = CloseButton(panel);
   });
 }

@@ -33,7 +33,6 @@ Node& SignBar(Node& panel, const char* name) {
 ChatKeyboardSectionList& Sections(Node& page, int columns) {
   ScrollView& scroll = ScrollList(page, {.gap = 14, .padding = {28, 28, 28, 8}, .across = Align::Stretch});
   scroll.node.Stretch();
-  SoftTop(scroll.node, kGround, 24);
   return scroll.node.Add<ChatKeyboardSectionList>(
       [&](ChatKeyboardSectionList& list) { list.Columns = columns; });
 }

@@ -6,17 +6,12 @@
 #include "ui_kit/Softness.h"
 
 namespace social {
-ChatScrollerController& ChatListLayout(Node& panel, float top, Color upper, Color lower) {
-  ScrollView& scroll = ScrollList(panel, {.name = "Messages"});
-  scroll.node.Stretch(0, 0, 0, top);
-  scroll.content->Remove(*scroll.content->Get<LinearGroup>());
-  auto& list = scroll.node.Add<RecycledList>([](RecycledList& rows) {
-    rows.gap = 22;
-    rows.margin = 30;
-  });
-  SoftTop(scroll.node, upper, 40);
-  SoftEnd(scroll.node, lower, 40);
-  auto& messages = scroll.node.Add<ChatScrollerController>([&](ChatScrollerController& rows) {
+
+ChatScrollerController& ChatListLayout(Node& panel, float top) {
+  RecycledList& list = LongList(panel, 22, "Messages");
+  list.margin = 30;
+  list.node.Stretch(0, 0, 0, top);
+  auto& messages = list.node.Add<ChatScrollerController>([&](ChatScrollerController& rows) {
     rows.scroller = list;
     rows.messageTemplate = ChatMessageLayout;
   });
@@ -58,7 +53,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   Sized(Heading(texts, title), 48).style.align = TextAlign::Right;
   if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
   sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
-  sheet.messages = ChatListLayout(panel, kSheetHead + strip, Rgb(0x1F2D46), Rgb(0x111C2E));
+  sheet.messages = ChatListLayout(panel, kSheetHead + strip);
   sheet.composer = ComposerLayout(panel, sheet.messages->node);
   sheet.root = root;
   sheet.panel = panel;

@@ -46,7 +46,6 @@ class ChatScrollerController : public Component, public RowSource {
   bool followSentMessage = false, wasAtEnd = true;
 };
 
-ChatScrollerController& ChatListLayout(Node& panel, float top, Color upper = Rgb(0x132031),
-                                       Color lower = Rgb(0x0F1827));
+ChatScrollerController& ChatListLayout(Node& panel, float top);
 
 }  // namespace social

@@ -64,10 +64,8 @@ SearchResultItemUI& ResultRow(Node& list) {
   });
 }
 
-Node& List(Node& tab, Color ground = Rgb(0x132031)) {
-  ScrollView& scroll = ScrollList(tab, {.gap = 16, .padding = {36, 30, 36, 12}, .across = Align::Stretch});
-  SoftTop(scroll.node, ground, 24);
-  return *scroll.content;
+Node& List(Node& tab) {
+  return *ScrollList(tab, {.gap = 16, .padding = {36, 30, 36, 12}, .across = Align::Stretch}).content;
 }
 
 Node& Tab(Node& place, const char* name) {

@@ -81,7 +81,6 @@ void Fill(Node& panel, QuickChatPanelUI::Category& category, const GridLook& cel
   category.scrollView = ScrollList(area, {.padding = {36, 40, 36, 16}, .across = Align::Stretch});
   category.scrollView->node.Stretch();
   category.ContentContainer = Grid(*category.scrollView->content, cells);
-  SoftTop(category.scrollView->node, Rgb(0x1B2840), 16);
 
   category.RemainingTimeText = Timer(panel, 30, "RemainingTime");
   category.RemainingTimeContainer = *category.RemainingTimeText->node.Parent();

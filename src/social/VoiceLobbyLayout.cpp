@@ -117,7 +117,6 @@ VoiceLobbyMenu& VoiceLobbyLayout(Node& page) {
     ScrollView& scroll =
         ScrollList(page, {.gap = 18, .padding = {36, 230, 36, 16}, .across = Align::Stretch});
     scroll.node.Stretch(0, 0, 0, 116);
-    SoftTop(scroll.node, Rgb(0x132031), 24);
     lobby.btnClose = PageBar(page, "گفت‌وگوی صوتی");
     Invitation(*scroll.content, lobby);
     Space(*scroll.content, 6);

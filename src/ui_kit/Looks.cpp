@@ -80,25 +80,6 @@ Surface& Sheet(Node& node, const Tone& tone) {
   return plate;
 }
 
-namespace {
-
-void Fade(Node& edge, Color upper, Color lower) {
-  edge.Add<Surface>([&](Surface& surface) {
-    surface.look = {.color = upper, .lower = lower};
-    surface.takesTouches = false;
-  });
-}
-
-}  // namespace
-
-void SoftTop(Node& list, Color dark, float height) {
-  Fade(AtTop(list.AddChild("SoftTop"), 0, height), dark, dark.WithAlpha(0.004f));
-}
-
-void SoftEnd(Node& list, Color dark, float height) {
-  Fade(AtBottom(list.AddChild("SoftEnd"), 0, height), dark.WithAlpha(0.004f), dark);
-}
-
 // --- Light
 
 Image& Halo(Node& parent, Color color, float size) {

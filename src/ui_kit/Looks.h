@@ -53,9 +53,6 @@ Image& Ground(Node& node, std::string_view name, float radius);
 Node& Layer(Node& card, std::string name);
 // What rises from the lower edge of the screen: the corners there lie below that.
 Surface& Sheet(Node& node, const Tone& tone);
-// What scrolls sinks into the dark at the edges of its list.
-void SoftTop(Node& list, Color dark = Rgb(0x152334), float height = 44);
-void SoftEnd(Node& list, Color dark = Theme::kSurface, float height = 110);
 
 // --- Light behind what shines: a soft round one, and rays that slowly turn
 

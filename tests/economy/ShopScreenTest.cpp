@@ -1,5 +1,4 @@
 // The shop's page, skins, codes and stars, as a player meets them.
-#include "economy/CurrencyVFXManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/RateManager.h"
@@ -10,6 +9,7 @@
 #include "platform/input/OnScreenKeyboard.h"
 #include "table/CardSpriteData.h"
 #include "tests/economy/ShopTest.h"
+#include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
 namespace {

@@ -33,13 +33,13 @@ void Controls(Node& screen) {
   Node& sheet = Sheet(screen, "ابزارها");
   Node& buttons = Part(sheet, "دکمه‌ها");
   Node& first = Row(buttons, {.along = Align::Spread});
-  MainButton(first, "شروع بازی").node.SetSize({440, 124});
-  GoldButton(first, "خرید ۵۰۰ سکه").node.SetSize({440, 124});
+  MainButton(first, "شروع بازی").node.SetSize({372, 124});
+  GoldButton(first, "خرید ۵۰۰ سکه").node.SetSize({372, 124});
   Node& second = Row(buttons, {.along = Align::Spread});
-  QuietButton(second, "انصراف").node.SetSize({280, 112});
-  DangerButton(second, "حذف").node.SetSize({280, 112});
+  QuietButton(second, "انصراف").node.SetSize({240, 112});
+  DangerButton(second, "حذف").node.SetSize({240, 112});
   Button& off = QuietButton(second, "غیرفعال");
-  off.node.SetSize({280, 112});
+  off.node.SetSize({240, 112});
   off.SetInteractable(false);
   Node& round = Grid(buttons, {.columns = 5, .cell = {96, 96}, .gap = 60});
   for (int kind = 0; kind < 10; ++kind) SignButton(round, static_cast<Sign::Kind>(kind));
@@ -150,28 +150,28 @@ void Pictures(Node& screen) {
 
   Node& plain = Row(Part(sheet, "ساده، رنگی، با لبه، کشیده، تکه‌ای"),
                     {.along = Align::Spread});
-  Icon(plain, gold, {150, 150});
-  Icon(plain, gold, {150, 150}).color = {0.6f, 0.9f, 1, 1};
-  Icon(plain, gold, {150, 150}).SetOutline(Image::Outline{{0.1f, 0.3f, 0.9f}, {6, 6}});
+  Icon(plain, gold, {128, 128});
+  Icon(plain, gold, {128, 128}).color = {0.6f, 0.9f, 1, 1};
+  Icon(plain, gold, {128, 128}).SetOutline(Image::Outline{{0.1f, 0.3f, 0.9f}, {6, 6}});
   Icon(plain, gold, {200, 120}).keepAspect = false;
-  auto& part = Box(plain, "Part", {150, 150}).Add<RawImage>();
+  auto& part = Box(plain, "Part", {128, 128}).Add<RawImage>();
   part.SetPicture(teal);
   part.SetPart({0, 0, 2, 2});
 
   Node& filled = Row(Part(sheet, "پرشدن و برش نه‌تکه"), {.along = Align::Spread});
   for (float amount : {0.25f, 0.6f, 0.9f}) {
-    Image& image = Icon(filled, teal, {150, 150});
+    Image& image = Icon(filled, teal, {128, 128});
     image.fill = Image::Fill::Radial;
     image.SetFillAmount(amount);
   }
-  Image& across = Icon(filled, teal, {150, 150});
+  Image& across = Icon(filled, teal, {128, 128});
   across.fill = Image::Fill::Horizontal;
   across.SetFillAmount(0.5f);
   Icon(filled, gold, {200, 120}).slice = 56;
 
   Node& surfaces = Row(Part(sheet, "سطح‌ها"), {.along = Align::Spread});
   auto surface = [&](ShapeLook look, float shadow) {
-    auto& shape = Box(surfaces, "Surface", {200, 150}).Add<Surface>();
+    auto& shape = Box(surfaces, "Surface", {172, 150}).Add<Surface>();
     shape.look = look;
     shape.shadow = shadow;
   };

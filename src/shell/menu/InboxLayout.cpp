@@ -39,7 +39,6 @@ InboxUIManager& InboxLayout(Node& header, Node& screen) {
     inbox.row = MessageRow;
 
     inbox.emptyStateText = EmptyPage(scroll.node, "Pictures/Stickers/Pik06", "هنوز پیامی نیست").node;
-    SoftEnd(scroll.node);
     Closable(panel);
   });
 }

@@ -1,4 +1,0 @@
-// Moved to the toolkit.
-#pragma once
-
-#include "ui_kit/CurrencyVFXManager.h"
