@@ -74,9 +74,10 @@ int main(int count, char** arguments) {
     return 2;
   }
   std::filesystem::create_directories(folder);
+  const bool all = wanted.empty();
   int drawn = 0, failed = 0;
   for (const Page& page : AllPages())
-    if (wanted.empty() || std::erase(wanted, page.name)) ++(Draw(page, folder, size) ? drawn : failed);
+    if (all || std::erase(wanted, page.name)) ++(Draw(page, folder, size) ? drawn : failed);
   for (auto& name : wanted) std::printf("There is no page \"%s\".\n", name.c_str());
   std::printf("%d pages drawn, %d failed.\n", drawn, failed);
   Frame::Reset();
