@@ -6,9 +6,6 @@ namespace shell::Texts {
 inline constexpr char kGameName[] = "دووی";
 inline constexpr char kAccountLimited[] = "حساب شما محدود شده است";
 inline constexpr char kBanIsOver[] = "زمان محرومیت پایان یافته است";
-inline constexpr char kCheckConnection[] = "اینترنت خود را بررسی کنید و دوباره تلاش کنید.";
-inline constexpr char kMaintenance[] =
-    "سرور در حال به‌روزرسانی است. چند دقیقهٔ دیگر دوباره تلاش کنید.";
 inline constexpr char kComingSoon[] = "به‌زودی";
 inline constexpr char kMusic[] = "موسیقی";
 inline constexpr char kSoundEffects[] = "جلوه‌های صوتی";

@@ -56,20 +56,25 @@ TEST_F(LoginTest, OffersARetryWhenNobodyListens) {
 
 // The link stays up after each of these, and a link logs in only once.
 TEST_F(LoginTest, RetryLogsInAnewOnALinkThatNeverCameOnline) {
-  for (const char* reply : {R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})",
-                            R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})",
-                            R"({"Status":"SomethingNew","HighestAvailableVersion":1})"}) {
+  struct Case {
+    const char* reply;
+    double seconds;  // until the player hears of it
+    const char *panel, *button;
+  };
+  for (auto [reply, seconds, panel, button] :
+       {Case{R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})", 1, "MaintenancePanel",
+             "RetryMaintenance"},
+        Case{R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})", 10.5, "RetryPanel", "Retry"},
+        Case{R"({"Status":"SomethingNew","HighestAvailableVersion":1})", 10.5, "RetryPanel", "Retry"}}) {
     SCOPED_TRACE(reply);
     LoginGets(reply);
     size_t before = Logins();
     Start();
     ASSERT_TRUE(WaitFor([&] { return Logins() > before; }));
-    Live(10.5);
-    ASSERT_TRUE(IsVisible("RetryPanel"));
-    EXPECT_EQ(HasText("سرور در حال به‌روزرسانی است"),
-              std::string_view(reply).find("Maintenance") != std::string::npos);
+    Live(seconds);
+    ASSERT_TRUE(IsVisible(panel));
     LoginGets(R"({"Status":"Success","HighestAvailableVersion":1})");
-    ASSERT_TRUE(Tap("Retry"));
+    ASSERT_TRUE(Tap(button));
     ASSERT_TRUE(Comes("Menu"));
   }
 }
@@ -132,15 +137,14 @@ TEST_F(LoginTest, LogsInAgainWhenTheLinkWasLostOverAnUpdateOffer) {
   EXPECT_EQ(Logins(), 2u);
 }
 
-TEST_F(LoginTest, KeepsTheForcedUpdateAboveTheRetry) {
+TEST_F(LoginTest, OffersNothingButAForcedUpdate) {
   LoginGets(R"({"Status":"ForceUpdate","HighestAvailableVersion":99})");
   Start();
   ASSERT_TRUE(Shows("ForceUpdatePanel"));
   Live(11);
   EXPECT_FALSE(IsVisible("OptionalUpdatePanel"));
-  EXPECT_TRUE(IsVisible("RetryPanel"));
+  EXPECT_FALSE(IsVisible("RetryPanel"));
   EXPECT_TRUE(Tap("ForcedUpdate"));
-  EXPECT_FALSE(Tap("Retry"));
   EXPECT_EQ(HandedOver().size(), 1u);
 }
 

@@ -9,7 +9,6 @@
 #include "platform/ui/Label.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
-#include "shell/Texts.h"
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
@@ -72,11 +71,7 @@ const AddPages kPages{
      }},
     {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
     {"LoginMaintenance", Login(),
-     [] {
-       auto& login = Its<shell::LoginManager>();
-       login.retryText->SetText(shell::Texts::kMaintenance);
-       AutoPanelAnimator::OpenPopup(login.retryPanel);
-     }},
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().maintenancePanel); }},
     {"LoginBanned", Login(),
      [] {
        auto& login = Its<shell::LoginManager>();

@@ -21,6 +21,8 @@ namespace {
 
 constexpr double kShortestTimeout = 10;
 constexpr double kPreloadSeconds = 5;
+constexpr double kShortestLook = 0.5;  // at the bar between two failures
+constexpr double kFullBar = 0.3;       // before the next scene
 constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
 
 }  // namespace
@@ -29,7 +31,8 @@ void LoginManager::OnStart() {
   updateManager = Scenes::Root().GetInChildren<UpdateManager>();
   QuarnServer::Disconnect(true);
   Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
-  Listen(retryButton->onTap, [this] { OnRetryButtonClicked(); });
+  for (auto& button : {retryButton, maintenanceRetryButton})
+    Listen(button->onTap, [this] { OnRetryButtonClicked(); });
   ShowProgress(0);
   if (Preferences::GetInt("TermsAccepted") != 0) {
     Begin();
@@ -52,7 +55,10 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
   Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
-  Listen(QuarnServer::OnMaintenance(), [this] { isMaintained = true; });
+  Listen(QuarnServer::OnMaintenance(), [this] {
+    isMaintained = true;
+    OnConnectionFailed();
+  });
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnQuarnDisconnected(reason); });
   StartConnectionProcess();
 }
@@ -77,7 +83,8 @@ void LoginManager::StartConnectionProcess() {
   banDurationLabel.clear();
   isConnecting = true;
   isMaintained = false;
-  AutoPanelAnimator::ClosePopup(retryPanel);
+  attemptBegan = Clock::UnscaledTime();
+  CloseFailure();
   bannedPanel->SetActive(false);
   ShowProgress(0.1f);
   // A link that is up but never came online only logs in again as a new one.
@@ -109,12 +116,22 @@ void LoginManager::OnConnectionFailed() {
   if (isBanned) return;
   isConnecting = false;
   timeoutWatch.Stop();
+  failure.Stop();
+  failure = Run(ShowFailure());
+}
+
+Routine LoginManager::ShowFailure() {
+  while (Clock::UnscaledTime() < attemptBegan + kShortestLook) co_await NextFrame();
   ShowProgress(0);
-  if (retryText) retryText->SetText(isMaintained ? Texts::kMaintenance : Texts::kCheckConnection);
-  AutoPanelAnimator::OpenPopup(retryPanel);
-  // A forced update stays above everything.
-  if (updateManager && updateManager->forceUpdatePanel->IsActive())
-    AutoPanelAnimator::BringPopupToFront(*updateManager->forceUpdatePanel);
+  // Nothing but the update leads on from there.
+  if (updateManager && updateManager->forceUpdatePanel->IsActive()) co_return;
+  AutoPanelAnimator::OpenPopup(isMaintained ? maintenancePanel : retryPanel);
+}
+
+void LoginManager::CloseFailure() {
+  failure.Stop();
+  AutoPanelAnimator::ClosePopup(retryPanel);
+  AutoPanelAnimator::ClosePopup(maintenancePanel);
 }
 
 void LoginManager::OnRetryButtonClicked() {
@@ -126,7 +143,7 @@ void LoginManager::OnRetryButtonClicked() {
 void LoginManager::OnLoginSuccess() {
   isConnecting = false;
   timeoutWatch.Stop();
-  AutoPanelAnimator::ClosePopup(retryPanel);  // the answer may come after the time limit
+  CloseFailure();  // the answer may come after the time limit
   ShowProgress(0.7f);
   for (auto& task : LoginRoad::I().afterLogin) {
     try {
@@ -169,14 +186,13 @@ Routine LoginManager::PreloadAndLoadMenu() {
   LeaveFor(menuSceneName);
 }
 
-void LoginManager::LeaveFor(const std::string& scene) {
-  // The link may have been lost since the login.
-  if (!QuarnServer::IsOnline()) {
-    StartConnectionProcess();
-    return;
-  }
+void LoginManager::LeaveFor(const std::string& scene) { Run(Leave(scene)); }
+
+Routine LoginManager::Leave(std::string scene) {
   ShowProgress(1);
-  Scenes::Load(scene);
+  co_await RealSeconds(kFullBar);
+  // The link may have been lost since the login.
+  QuarnServer::IsOnline() ? Scenes::Load(scene) : StartConnectionProcess();
 }
 
 // --- Banned
@@ -189,7 +205,7 @@ void LoginManager::OnLimitedAccount() {
   banEndsAt = ban.endsAt;
   banDurationLabel = ban.durationLabel;
   if (banMessageText) banMessageText->SetText(ban.message);
-  AutoPanelAnimator::ClosePopup(retryPanel);
+  CloseFailure();
   AutoPanelAnimator::OpenPopup(bannedPanel);
   ShowProgress(0);
   RefreshBanTime();

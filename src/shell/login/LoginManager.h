@@ -18,10 +18,9 @@ class UpdateManager;
 class LoginManager : public Component {
  public:
   Ref<ProgressBar> progressBar;
-  Ref<Node> retryPanel, bannedPanel, termsPanel;
+  Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
   Ref<Label> banMessageText, banTimeText;
-  Ref<Label> retryText;  // why there is no connection
-  Ref<Button> acceptButton, retryButton;
+  Ref<Button> acceptButton, retryButton, maintenanceRetryButton;
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";
   float timeoutDuration = 5;  // never taken below ten seconds
@@ -41,6 +40,9 @@ class LoginManager : public Component {
   void OnLimitedAccount();
   void OnQuarnDisconnected(DisconnectReason reason);
   void OnConnectionFailed();
+  Routine ShowFailure();
+  void CloseFailure();
+  Routine Leave(std::string scene);
   void ShowProgress(float value);
   void RefreshBanTime();
   void RejoinOrGiveUp();
@@ -49,10 +51,11 @@ class LoginManager : public Component {
   Routine PreloadAndLoadMenu();
 
   Ref<UpdateManager> updateManager;
-  RoutineHandle timeoutWatch;
+  RoutineHandle timeoutWatch, failure;
   bool isConnecting = false;
   bool isBanned = false;
   bool isMaintained = false;  // the server said so in this attempt
+  double attemptBegan = 0;
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;
   double nextBanTimeRefresh = 0;

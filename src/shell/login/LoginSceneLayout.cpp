@@ -19,6 +19,33 @@ constexpr const char* kTerms[] = {
     "نام نمایشی، امتیازها و شناسهٔ دستگاه شما روی سرور بازی نگه‌داری می‌شود.",
 };
 
+// Makes way for any panel that stands in front of it: the emblem rises above it where there is room.
+class Backstage : public Component {
+ public:
+  std::vector<Ref<Node>> panels;
+  Ref<Node> tallPanel;  // fills the screen
+  Ref<Node> crest, name, bar;
+
+  void OnFrame() override {
+    bool covered = std::ranges::any_of(panels, [](auto& panel) { return panel->IsVisible(); });
+    bool hidden = tallPanel->IsVisible() || (covered && node.RectSize().y < kRoom);
+    if (covered == isCovered && hidden == isHidden) return;
+    isCovered = covered;
+    isHidden = hidden;
+    Show(*name, !covered);
+    Show(*bar, !covered);
+    CancelTweens(*crest);
+    Show(*crest, !hidden);
+    Tween(*crest).Move({0, covered ? node.RectSize().y / 2 - 640 : 0}, kSeconds).Ease(Ease::OutQuint);
+    Tween(*crest).Scale(covered ? 0.72f : 1, kSeconds).Ease(Ease::OutQuint);
+  }
+
+ private:
+  static constexpr float kRoom = 1800, kSeconds = 0.4f;
+  static void Show(Node& part, bool on) { Tween(part).Fade(on ? 1 : 0, 0.25f); }
+  bool isCovered = false, isHidden = false;
+};
+
 // The emblem breathes a little while the app loads, and rests behind every panel: a still screen costs
 // nothing.
 class Breathing : public Component {
@@ -52,8 +79,16 @@ Node& TermsPanel(Node& screen, LoginManager& login) {
 
 Node& RetryPanel(Node& screen, LoginManager& login) {
   Node& panel = MakePopup(screen, "RetryPanel", {.title = "اتصال برقرار نشد", .crown = "Icons/Offline"});
-  login.retryText = PopupText(panel, Texts::kCheckConnection, "RetryText");
+  PopupText(panel, "اینترنت خود را بررسی کنید و دوباره تلاش کنید.");
   login.retryButton = ActionButton(panel, "تلاش دوباره", "Retry");
+  return panel;
+}
+
+Node& MaintenancePanel(Node& screen, LoginManager& login) {
+  Node& panel = MakePopup(screen, "MaintenancePanel",
+                          {.title = "داریم بازی را بهتر می‌کنیم", .crown = "Icons/Update"});
+  PopupText(panel, "سرور در حال به‌روزرسانی است. چند دقیقهٔ دیگر دوباره سر بزنید.");
+  login.maintenanceRetryButton = ActionButton(panel, "تلاش دوباره", "RetryMaintenance");
   return panel;
 }
 
@@ -94,9 +129,12 @@ void LoginScene(Node& root) {
   auto& login = screen.Add<LoginManager>();
   screen.Add<ConnectionMonitor>();
 
-  Node& emblem = *Crest(screen).Find("Emblem");
+  Node& stage = screen.AddChild("Stage").Stretch();
+  Node& crest = Crest(stage);
+  Node& emblem = *crest.Find("Emblem");
 
-  ProgressBar& bar = Progress(screen, Theme::kGold, "LoadingBar");
+  Node& foot = stage.AddChild("Foot").Stretch();
+  ProgressBar& bar = Progress(foot, Theme::kGold, "LoadingBar");
   bar.node.SetAnchor({0.5f, 0.5f}).SetPosition({0, -400}).SetSize({640, 20});
   Label& line = Note(bar.node, "در حال آماده‌سازی میز…", "Loading");
   line.node.SetPosition({0, -62}).SetSize({640, 56});
@@ -105,10 +143,19 @@ void LoginScene(Node& root) {
   emblem.Add<Breathing>([&](Breathing& breathing) { breathing.loading = bar; });
 
   login.retryPanel = RetryPanel(screen, login);
+  login.maintenancePanel = MaintenancePanel(screen, login);
   login.bannedPanel = BannedPanel(screen, login);
   login.termsPanel = TermsPanel(screen, login);
   updates.optionalUpdatePanel = UpdatePanel(screen, updates, false);
   updates.forceUpdatePanel = UpdatePanel(screen, updates, true);
+  stage.Add<Backstage>([&](Backstage& backstage) {
+    backstage.panels = {login.retryPanel, login.maintenancePanel,      login.bannedPanel,
+                        login.termsPanel, updates.optionalUpdatePanel, updates.forceUpdatePanel};
+    backstage.tallPanel = login.termsPanel;
+    backstage.crest = crest;
+    backstage.name = crest.Find("GameName");
+    backstage.bar = foot;
+  });
 }
 
 }  // namespace shell

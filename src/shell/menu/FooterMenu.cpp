@@ -89,7 +89,10 @@ void FooterMenu::UpdateBackground(int index, bool selected, bool animate) {
     lifts[index] = Tween(background).MoveY(y, slideDuration).Ease(Ease::OutQuad).Id();
   else
     background.SetPosition({background.Position().x, y});
-  if (button.selected) button.selected->SetActive(selected);
+  if (button.selected) {
+    CancelTweens(*button.selected);
+    Tween(*button.selected).Fade(selected ? 1 : 0, animate ? 0.2f : 0);
+  }
   for (Node* part : {button.title.Get(), button.icon ? &button.icon->node : nullptr}) {
     if (!part) continue;
     CancelTweens(*part);

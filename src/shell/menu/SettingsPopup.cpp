@@ -17,8 +17,15 @@ void SettingsPopup::OnStart() {
 
   Listen(openButton->onTap, [this] { AutoPanelAnimator::OpenPopup(panel); });
   Listen(closeButton->onTap, [this] { ClosePanelWithAnimation(panel); });
-  Listen(openSupportButton->onTap, [this] { AutoPanelAnimator::OpenPopup(supportPanel); });
-  Listen(closeSupportButton->onTap, [this] { ClosePanelWithAnimation(supportPanel); });
+  // One of both at a time.
+  Listen(openSupportButton->onTap, [this] {
+    ClosePanelWithAnimation(panel);
+    AutoPanelAnimator::OpenPopup(supportPanel);
+  });
+  Listen(closeSupportButton->onTap, [this] {
+    ClosePanelWithAnimation(supportPanel);
+    AutoPanelAnimator::OpenPopup(panel);
+  });
   Listen(musicSwitch->onChange, [this](bool) { ToggleMusic(); });
   Listen(sfxSwitch->onChange, [this](bool) { ToggleSFX(); });
 
