@@ -5,6 +5,9 @@
 #include "ui_kit/UIAudioManager.h"
 #include "ui_kit/diagnostics/RuntimeDiagnostics.h"
 #include "ui_kit/diagnostics/StartSettings.h"
+#include "ui_kit/localization/LocalizedLabel.h"
+#include "ui_kit/localization/Localization.h"
+#include "ui_kit/localization/StringTables.h"
 
 namespace shell {
 namespace {
@@ -24,6 +27,10 @@ constexpr SoundLook kSounds[] = {{"Click", 0.03f},       {"PanelOpen", 0},      
 }  // namespace
 
 void MakeKeptObjects() {
+  Localization::Start();
+  StringTables::Load();
+  LocalizeScreens();
+
   Node& diagnostics = Scenes::Kept().AddChild("RuntimeDiagnostics").Stretch();
   diagnostics.Add<RuntimeDiagnostics>();
   diagnostics.SetActive(true);

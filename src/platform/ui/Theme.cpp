@@ -39,7 +39,11 @@ Node& AddLinear(Node& parent, const GroupLook& look, bool vertical) {
 
 }  // namespace
 
-Node& Row(Node& parent, const GroupLook& look) { return AddLinear(parent, look, false); }
+Node& Row(Node& parent, const GroupLook& look) {
+  Node& row = AddLinear(parent, look, false);
+  if (Theme::onRow) Theme::onRow(row);
+  return row;
+}
 Node& Column(Node& parent, const GroupLook& look) { return AddLinear(parent, look, true); }
 
 Node& Grid(Node& parent, const GridLook& look) {
@@ -161,11 +165,13 @@ Node& Popup(Node& parent, std::string name, Vec2 size) {
 namespace {
 
 Label& AddText(Node& parent, std::string_view text, std::string name, const TextStyle& style) {
-  return parent.AddChild(std::move(name)).Add<Label>([&](Label& label) {
+  auto& label = parent.AddChild(std::move(name)).Add<Label>([&](Label& label) {
     label.style = style;
     label.takesTouches = false;
     label.SetText(text);
   });
+  if (Theme::onText) Theme::onText(label);
+  return label;
 }
 
 TextStyle Centred(TextStyle style) {

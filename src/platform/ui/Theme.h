@@ -6,6 +6,7 @@
 //   view.claimButton = MainButton(panel, Texts::Claim, "ClaimButton");
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,6 +47,11 @@ inline constexpr float kTouch = 96;  // no touch target is smaller, a fan of car
 inline constexpr float kPressedShade = 0.78f, kDisabledAlpha = 0.45f;
 
 TextStyle Text(float size, TextWeight weight = TextWeight::Regular, Color color = kText);
+
+// Called with each text and each row of the screens that are built from now on; none where nobody follows
+// them.
+inline std::function<void(Label&)> onText;
+inline std::function<void(Node&)> onRow;
 
 }  // namespace Theme
 

@@ -7,7 +7,7 @@ constexpr float kButtonHeight = 124;
 
 Label& CentredText(Node& parent, std::string_view text, const TextStyle& style) {
   Node& node = parent.AddChild("Text").Stretch(28, 8, 28, 8);
-  return node.Add<Label>([&](Label& label) {
+  auto& label = node.Add<Label>([&](Label& label) {
     label.style = style;
     label.style.align = TextAlign::Center;
     label.style.wrap = false;
@@ -15,6 +15,8 @@ Label& CentredText(Node& parent, std::string_view text, const TextStyle& style) 
     label.takesTouches = false;
     label.SetText(text);
   });
+  if (Theme::onText) Theme::onText(label);
+  return label;
 }
 
 Button& TextButton(Node& parent, std::string_view text, std::string name, Color color, Color textColor) {

@@ -1,0 +1,119 @@
+#include "ui_kit/localization/Localization.h"
+
+#include "platform/MainThread.h"
+#include "platform/device/Preferences.h"
+#include "platform/ui/Theme.h"
+#include "tests/support/TestHost.h"
+#include "ui_kit/localization/LocalizedLabel.h"
+#include "ui_kit/localization/SourceTextIndex.h"
+
+namespace ui_kit {
+namespace {
+
+using namespace platform::Headless;
+using testing::ElementsAre;
+
+TEST(DigitsTest, KeepsThoseOfTags) {
+  struct Case {
+    const char* text;
+    DigitStyle style;
+    const char* shown;
+  };
+  for (auto [text, style, shown] :
+       {Case{"<size=40>1٢۳</size>", DigitStyle::Persian, "<size=40>۱۲۳</size>"},
+        Case{"3 < 4", DigitStyle::Arabic, "٣ < ٤"}, Case{"۱۲ از 20", DigitStyle::Latin, "12 از 20"},
+        Case{"1٢۳", DigitStyle::Preserve, "1٢۳"}})
+    EXPECT_EQ(Localization::FormatDigits(text, style), shown);
+}
+
+class LocalizationTest : public TestHost {
+ protected:
+  // Persian and English texts; Arabic has no table.
+  void SetUp() override {
+    StringTables::Add({"Game", "fa",
+                       {{1, "play", "بازی"},
+                        {2, "progress", "{0} از {1}"},
+                        {3, "twice", "{0} و باز {0}"},
+                        {4, "shop.title", "خانه"},
+                        {5, "home.title", "خانه"},
+                        {6, "odd", "{{0}} {8}"}}});
+    StringTables::Add({"Game", "en",
+                       {{1, "play", "Play"},
+                        {2, "progress", "{0:N0} of {1}"},
+                        {4, "shop.title", "House"},
+                        {5, "home.title", "Home"}}});
+  }
+  void Open() {
+    Localization::Start(LocalizationProfile{.languages = {{.code = "fa", .rightToLeft = true},
+                                                          {.code = "en", .fontScale = 0.9f},
+                                                          {.code = "ar", .rightToLeft = true}}});
+    StringTables::Load();
+    SourceTextIndex::Initialize();
+    Advance(0.1);
+  }
+  static std::string Resolved(std::string_view text, std::string_view preferred = {}) {
+    auto match = SourceTextIndex::TryResolve(text, preferred);
+    if (!match) return "";
+    for (auto& argument : match->arguments) match->key += " " + argument;
+    return match->key;
+  }
+};
+
+TEST_F(LocalizationTest, FindsTheEntryOfAWrittenText) {
+  EXPECT_EQ(Resolved("بازی"), "");  // before the table is there
+  Open();
+  for (auto [text, found] : {std::pair{"بازی", "play"},
+                             {"۱۲ از −۳", "progress 12 -3"},
+                             {"١٬٢٣٤٫٥ از +2,000", "progress 1234.5 2000"},
+                             {"1.2.3 از 4", ""},
+                             {"۳ و باز ۳", "twice 3"},
+                             {"۳ و باز 3", ""},
+                             {"{0} از {1}", ""},
+                             {"خانه", ""},
+                             {"{{0}} 5", ""},
+                             {"سلام", ""}})
+    EXPECT_EQ(Resolved(text), found) << text;
+  EXPECT_EQ(Resolved("خانه", "home.title"), "home.title");
+  EXPECT_EQ(SourceTextIndex::KeyForId(2), "progress");
+}
+
+TEST_F(LocalizationTest, OnlyTheLastRequestCounts) {
+  auto profile = LocalizationProfile();
+  Preferences::SetText(profile.preferenceKey, "de");
+  Localization::Start(profile);
+  Localization::SetLanguage("fa");
+  Localization::SetLanguage("en");
+  Localization::SetLanguage("de");
+  StringTables::Load();
+  Advance(0.1);
+  EXPECT_EQ(Localization::Language(), "en");
+  EXPECT_EQ(Preferences::GetText(profile.preferenceKey), "en");
+  Localization::SetLanguage("ar");
+  EXPECT_EQ(Localization::Language(), "en");
+}
+
+TEST_F(LocalizationTest, ScreensFollowTheLanguage) {
+  Open();
+  LocalizeScreens();
+  Node& row = Row(Scenes::Root());
+  Label &play = Body(row, "بازی"), &name = Body(row, "سارا");
+  float size = play.style.size;
+  row.SetActive(true);
+  Advance(0);
+  for (const char* language : {"en", "fa", "en"}) Localization::SetLanguage(language);
+  EXPECT_EQ(play.Text(), "Play");
+  EXPECT_EQ(name.Text(), "سارا");
+  EXPECT_FLOAT_EQ(play.style.size, size * 0.9f);
+  EXPECT_EQ(name.node.SiblingIndex(), 0);
+  play.SetText("۲۰۰۰ از ۵");
+  Advance(0);
+  EXPECT_EQ(play.Text(), "2,000 of 5");
+  Localization::SetLanguage("fa");
+  EXPECT_EQ(play.Text(), "2000 از 5");
+  EXPECT_EQ(play.node.SiblingIndex(), 0);
+  Theme::onText = nullptr;
+  Theme::onRow = nullptr;
+}
+
+}  // namespace
+}  // namespace ui_kit
