@@ -44,7 +44,8 @@ void JoinMatch(match::MatchServices& services) {
 }
 
 void JoinLogin(LoginRoad& road) {
-  road.afterLogin = {economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
+  road.afterLogin = {economy::CurrencyManager::Init, profile::ProgressManager::Init,
+                     economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
   economy::SpecialOfferManager::SetDownload(AnnouncementManager::DownloadPanelTexture);
   road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,
                    AnnouncementManager::PreloadAnnouncement};
@@ -68,15 +69,17 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back(economy::ChestPanelLayout);
   menu.overlays.emplace_back(economy::GiftInboxLayout);
   menu.overlays.emplace_back(economy::DonationLayout);
-  menu.overlays.emplace_back(economy::CurrencyVFXLayout);
+  menu.overlays.emplace_back(ui_kit::CurrencyVFXLayout);
   menu.overlays.emplace_back(economy::ShopOverlaysLayout);
   menu.overlays.emplace_back(economy::SpecialOfferLayout);
   menu.overlays.emplace_back(AnnouncementLayout);
   menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });
   menu.overlays.emplace_back(economy::RateLayout);
   menu.overlays.emplace_back(MatchmakingLayout);
-  menu.overlays.emplace_back(
-      [](Node& screen) { FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen); });
+  menu.overlays.emplace_back([](Node& screen) {
+    auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
+    rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
+  });
 }
 
 void JoinTable(table::TableParts& table) {
@@ -87,8 +90,6 @@ void JoinTable(table::TableParts& table) {
 }  // namespace
 
 void JoinFeatures() {
-  economy::CurrencyManager::Init();
-  profile::ProgressManager::Init();
   economy::GachaService::Initialize();
   JoinMatch(*match::Services);
   LoginRoad::I() = {};

@@ -12,7 +12,9 @@
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
+#include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
+#include "shell/menu/MenuHeader.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -58,6 +60,17 @@ std::function<void(Node&)> Login(bool accepted = true) {
 
 void Menu(Node& screen) { ShowMenu(screen); }
 
+// The longest name beside the largest numbers.
+void FillHeader() {
+  Its<shell::MenuHeader>().nickname->SetText("شهرزاد قصه‌گوی هزار و یک شب");
+  auto& currency = Its<shell::CurrencyUI>();
+  currency.coins->Set(999'999);
+  currency.cash->Set(88'888);
+  auto& progress = Its<profile::ProgressUI>();
+  progress.xp->Set(123'456);
+  progress.trophies->Set(98'765);
+}
+
 std::function<void()> Tap(const char* name) {
   return [name] { Headless::Tap(name); };
 }
@@ -86,6 +99,7 @@ const AddPages kPages{
     {"LoginForcedUpdate", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::UpdateManager>().forceUpdatePanel); }},
     {"MenuHome", Menu},
+    {"MenuRich", Menu, FillHeader},
     {"MenuShop", Menu, Tap("ShopTab")},
     {"MenuCosmetics", Menu, Tap("CosmeticsTab")},
     {"MenuSocial", Menu, Tap("SocialTab")},

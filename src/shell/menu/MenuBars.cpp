@@ -1,7 +1,9 @@
 #include "shell/menu/MenuBars.h"
 
+#include "profile/ProgressUI.h"
+#include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MenuHeader.h"
-#include "shell/menu/MenuParts.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
@@ -57,28 +59,51 @@ void Footer(Node& screen, FooterMenu& menu) {
 
 namespace {
 
-Label& Balance(Node& row, const char* picture, const char* name, Token type) {
-  Node& pill = Row(row, {.gap = 12, .padding = {26, 8, 12, 8}, .size = {0, 76}, .name = name});
+// A tap on it leads to where there is more.
+RollingNumber& Balance(Node& row, const char* picture, const char* name, Token token) {
+  Node& pill = Row(row, {.gap = 10, .padding = {22, 8, 10, 8}, .size = {0, 76}, .name = name});
   Plate(pill, Theme::kSurface, 38).takesTouches = false;
-  FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, type);
-  Label& amount = Body(pill, "", "Amount");
-  amount.style.weight = TextWeight::Bold;
-  return amount;
+  FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, token);
+  Label& amount = Sized(Body(pill, "", "Amount"), 36);
+  amount.style.wrap = false;
+  return amount.node.Add<RollingNumber>();
+}
+
+// The name gives way to everything else.
+void Player(Node& bar) {
+  Node& plate =
+      Grow(Row(bar, {.gap = 14, .padding = {22, 6, 8, 6}, .size = {0, Theme::kTouch}, .name = "Player"}));
+  Plate(plate, Theme::kSurface, Theme::kTouch / 2);
+  auto& header = bar.Add<MenuHeader>();
+  header.portrait = Portrait(plate, "", 84, Rim::Own);
+  Node& portrait = *header.portrait->node.Parent();
+  Node& texts = Grow(Column(plate, {.gap = 6, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+  Node& head = Row(texts, {.gap = 10, .name = "Head"});
+  header.nickname = Sized(Large(head, "", "Nickname"), 32);
+  header.nickname->style.align = TextAlign::Right;
+  header.nickname->style.maxLines = 1;
+  Grow(header.nickname->node);
+  header.profileButton = Tappable(Springy(plate));
+
+  bar.Add<profile::ProgressUI>([&](profile::ProgressUI& progress) {
+    progress.levelText = LevelShield(portrait, "", 46);
+    FliesTo(*progress.levelText->node.Parent(), Token::XP);
+    Label& cups = Sum(head, kTrophy, "", 28, "Trophies");
+    cups.style.wrap = false;
+    FliesTo(*cups.node.Parent()->Find("Icon"), Token::Trophy);
+    progress.trophies = cups.node.Add<RollingNumber>();
+    progress.xpSlider = Progress(texts, Theme::kAccentBright, "XP");
+    progress.xpSlider->node.SetSize({0, 14});
+    progress.xp = progress.xpSlider->node.Add<RollingNumber>();
+  });
 }
 
 void PlayerAndBalances(Node& bar) {
-  auto& header = bar.Add<MenuHeader>();
-  Node& player =
-      Row(bar, {.gap = 16, .padding = {30, 8, 8, 8}, .size = {0, Theme::kTouch}, .name = "Player"});
-  Plate(player, Theme::kSurface, Theme::kTouch / 2).takesTouches = false;
-  header.portrait = Portrait(player, "", 84, Rim::Own);
-  header.nickname = Large(player, "", "Nickname");
-  header.nickname->style.size = 40;
-  header.nickname->style.maxLines = 1;
-  header.nickname->node.GetOrAdd<LayoutItem>().maxWidth = 280;
-  Space(bar);
-  header.coins = Balance(bar, kCoin, "Coins", Token::Coin);
-  header.cash = Balance(bar, kCash, "Cash", Token::Cash);
+  Player(bar);
+  bar.Add<CurrencyUI>([&](CurrencyUI& currency) {
+    currency.coins = Balance(bar, kCoin, "Coins", Token::Coin);
+    currency.cash = Balance(bar, kCash, "Cash", Token::Cash);
+  });
 }
 
 }  // namespace
@@ -86,10 +111,7 @@ void PlayerAndBalances(Node& bar) {
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
   Node& bar = Row(screen, {.gap = 16, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
   AtTop(bar, 0, kHeaderHeight);
-  if (auto& filled = MenuParts::I().header)
-    filled(bar);
-  else
-    PlayerAndBalances(bar);
+  PlayerAndBalances(bar);
   settings.openButton = RoundButton(bar, "Icons/Settings", "Settings");
   float delay = 0;
   for (auto& part : bar.Children()) Arrives(*part, delay += 0.04f);

@@ -1,8 +1,7 @@
-// The player's name and balances above the menu's pages.
+// Who is playing, above the menu's pages. A tap leads to the own profile.
 #pragma once
 
-#include "framework/data/FlexData.h"
-#include "platform/ui/Image.h"
+#include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 
 namespace shell {
@@ -10,15 +9,13 @@ namespace shell {
 class MenuHeader : public Component {
  public:
   Ref<Image> portrait;
-  Ref<Label> nickname, coins, cash;
+  Ref<Label> nickname;
+  Ref<Button> profileButton;
 
   void OnStart() override;
 
  private:
-  void Follow();  // each login brings new trees
   void Show();
-  FlexData resources;
-  Subscription changes;
 };
 
 }  // namespace shell

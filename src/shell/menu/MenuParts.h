@@ -22,8 +22,6 @@ struct MenuParts {
   Builder gameTables, dorhami, privateTable;
   // On the home page itself: a row above the footer, and columns on both sides of the crest.
   Builder homeShelf, homeRight, homeLeft;
-  // In place of the player's name and balances: a row, from right to left.
-  Builder header;
   // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
   // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;

@@ -2,6 +2,7 @@
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
+#include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuBars.h"
 #include "shell/menu/MenuParts.h"
@@ -191,6 +192,10 @@ void MenuScene(Node& root) {
            kTabs[i].title, kTabs[i].note);
   }
   Header(screen, menu, settings);
+  screen.Add<MainMenuRewardHandler>([&](MainMenuRewardHandler& rewards) {
+    rewards.currencyUI = menu.gameHeader->Get<CurrencyUI>();
+    rewards.progressUI = menu.gameHeader->Get<profile::ProgressUI>();
+  });
   Footer(screen, menu);
   SettingsPanels(screen, settings);
   menu.blockingPanels = {settings.panel, settings.supportPanel};

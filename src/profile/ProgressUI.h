@@ -1,0 +1,23 @@
+// The player's level, the way to the next one, and the trophies, in the menu's header.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "ui_kit/RollingNumber.h"
+
+namespace profile {
+
+class ProgressUI : public Component {
+ public:
+  Ref<Label> levelText, xpText;
+  Ref<ProgressBar> xpSlider;
+  Ref<ui_kit::RollingNumber> xp;  // all told; it moves the three above
+  Ref<ui_kit::RollingNumber> trophies;
+
+  void RenderXp(int32_t totalXP);
+
+  void OnCreate() override;
+  void OnEnable() override;
+};
+
+}  // namespace profile
