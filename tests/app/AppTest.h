@@ -40,6 +40,13 @@ class AppTest : public TestHost {
     ASSERT_TRUE(Comes("Menu")) << VisibleTree();
     Advance(1);  // everything has arrived
   }
+  // A new player on a real server is greeted with the day's present.
+  static void CloseThePresent() {
+    ASSERT_TRUE(Shows("DailyRewardPanel"));
+    Advance(0.5);
+    ASSERT_TRUE(Tap("DailyRewardPanel/CloseButton"));
+    Advance(0.5);
+  }
   static bool Comes(const std::string& scene) {
     return WaitFor([&] { return Scenes::Active() == scene; });
   }

@@ -3,6 +3,7 @@
 #include "shell/SettingsMenuAnimator.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
+#include "table/RewardTransitionData.h"
 #include "tests/app/AppTest.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -45,6 +46,13 @@ TEST_F(MenuTest, ChangesTabsByTapAndBySwipe) {
     Advance(0.5);
     EXPECT_FLOAT_EQ(Place("ShopPage"), static_cast<float>(-tab));
   }
+  // Nor is there anything beyond the other end.
+  Menu().OpenTab(FooterMenu::kClan);
+  Advance(0.5);
+  Swipe(-500, 0.1);
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kClan);
+  Menu().OpenTab(1);
+  Advance(0.5);
 
   // Within a single frame there is no speed.
   Input::PointerDown(0, {540, 1300});
@@ -132,6 +140,25 @@ TEST_F(MenuTest, BringsTheHeaderBackToItsPlace) {
   EXPECT_GT(HeaderY(), home + 190);
 }
 
+TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
+  EXPECT_EQ(TextOf("Coins"), "۵٬۰۰۰");
+  auto pay = [this](const char* coins) {
+    stand.Push(std::string(R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"Resource":{"Coin":)") +
+               coins + "}}}");
+  };
+  pay("4900");
+  EXPECT_TRUE(WaitFor([] { return TextOf("Coins") == "۴٬۹۰۰"; }));
+
+  *table::RewardTransitionData = {.HasPendingRewards = true, .IsWin = true, .Coins = 900, .XP = 20, .Trophies = 5};
+  Scenes::Load("Menu");
+  Advance(0.3);
+  EXPECT_EQ(TextOf("Coins"), "۴٬۰۰۰");
+  pay("6000");  // while they fly
+  Live(3);
+  EXPECT_EQ(TextOf("Coins"), "۶٬۰۰۰");
+  EXPECT_FALSE(table::RewardTransitionData->HasPendingRewards);
+}
+
 TEST_F(MenuTest, EachTapSoundsOnce) {
   std::string heard;
   ui_kit::UIAudioManager::Instance->onSound.Add(
@@ -161,6 +188,11 @@ TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
   Tap("MusicSwitch");
   EXPECT_EQ(Preferences::GetInt("MusicSetting"), 1);
   EXPECT_TRUE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());
+  Tap("SfxSwitch");
+  EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 0);
+  EXPECT_EQ(Preferences::GetInt("MusicSetting"), 1);
+  EXPECT_TRUE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());
+  Tap("SfxSwitch");
   ASSERT_TRUE(Tap("Support"));
   Advance(0.5);
   ASSERT_TRUE(Tap("CloseSupport"));

@@ -105,6 +105,7 @@ TEST_F(AppTest, SitsDownAtATable) {
   ServerProgram program({"--bot-wait", "0.3", "--start-delay", "0"});
   UseServer("ws://127.0.0.1:" + std::to_string(program.port));
   GoToMenu();
+  CloseThePresent();
   Tap("Play");
   ASSERT_TRUE(Shows("Table1"));
   Advance(1);

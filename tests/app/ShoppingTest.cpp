@@ -36,7 +36,11 @@ class ShoppingTest : public TestHost {
     Preferences::SetInt("TermsAccepted", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
-    Advance(1);
+    // The day's present greets the player.
+    ASSERT_TRUE(WaitFor([] { return IsVisible("DailyRewardPanel"); }));
+    Advance(0.5);
+    ASSERT_TRUE(Tap("DailyRewardPanel/CloseButton"));
+    Advance(0.5);
   }
   void Buy(const char* button, int coins, int cash) {
     ASSERT_TRUE(Tap(button)) << VisibleTree();

@@ -20,6 +20,13 @@ void Tell(const ServerProgram& server, const std::string& command) {
   }
 }
 
+void Enter(Puppet& app) {
+  DO(app, "scene Menu");
+  DO(app, "see DailyRewardPanel");
+  DO(app, "live 0.5");
+  DO(app, "tap DailyRewardPanel/CloseButton");
+}
+
 void OpenPage(Puppet& app) {
   DO(app, "see PrivateTable");
   DO(app, "live 0.3");
@@ -40,7 +47,7 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   TempFolder data;
   auto open = [&](const char* name) { return std::make_unique<Puppet>(server, data.path / name); };
   auto host = open("host"), ali = open("ali"), mina = open("mina"), reza = open("reza");
-  for (auto* app : {&host, &ali, &mina, &reza}) DO(**app, "scene Menu");
+  for (auto* app : {&host, &ali, &mina, &reza}) Enter(**app);
   Tell(server, "give all 0 0 300");  // experience: rooms are made from the third level on
 
   OpenPage(*host);
@@ -55,7 +62,7 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   Join(*ali, code);
   host->Kill();
   host = open("host");
-  DO(*host, "scene Menu");
+  Enter(*host);
   OpenPage(*host);
   DO(*host, "tap Resume");
   DO(*host, "see FriendlyLobby");

@@ -24,7 +24,7 @@ inline JsonObject SmallContent() {
     "Nickname": "Sara", "Avatar": "{\"Appearance\":{\"Selected\":\"Avatar01\"}}",
     "AccountId": "acc-1001", "UniqueId": "S4R4", "ServerVersion": "1.0",
     "StoreProducts": "[]", "GameSession": {},
-    "FlexData.Client": {"Resource": {"Coin": 5000}, "Inventory": {"Skin": "plain"}},
+    "FlexData.Client": {"Resource": {"Coin": 5000}, "Inventory": {"Skin": "plain"}, "DailyReward": {"Completed": 1}},
     "FlexData.Profile": {"Progress": {"XP": 0}},
     "ServerTime_utc": "2026-12-31T12:00:00Z",
     "Resources.Detail": [], "ABTestings": [], "GooglePlay": {"Exist": false}, "Clan": {"Exist": false}})");
