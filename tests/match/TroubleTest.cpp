@@ -4,13 +4,11 @@
 //   DOVI_SEED=17 match_tests --gtest_filter='*Trouble*'; with DOVI_MATCHES=1000 it plays that many.
 #include <cstdlib>
 
+#include "tests/card_core/Modes.h"
 #include "tests/match/MatchTest.h"
 
 namespace match {
 namespace {
-
-constexpr const char* kModes[] = {"Table_1", "Coup",   "Upside",  "Treasure",
-                                  "Thunder", "Shelem", "Tarneeb", "Zodar"};
 
 int NumberFrom(const char* variable, int fallback) {
   const char* text = std::getenv(variable);
@@ -142,7 +140,8 @@ class TroubleTest : public MatchTest {
     frameLength = [&] { return 0.005 + 0.001 * Draw(60); };
     prepare = [&](DoviGameSession& s) { MatchProbe{s}.LocalRandom().seed(static_cast<unsigned>(seed)); };
 
-    Table setup{.mode = kModes[seed % 8], .seed = seed};
+    static const std::vector<std::string> modes = AllModes();
+    Table setup{.mode = modes[static_cast<size_t>(seed) % modes.size()], .seed = seed};
     if (setup.mode == "Shelem") setup.wins = 200;
     for (bool& person : setup.people) person = Draw(4) != 0;
     setup.people[Draw(4)] = true;

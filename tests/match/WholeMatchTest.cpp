@@ -1,5 +1,6 @@
 // Whole matches on four clients, which must never differ.
 #include "card_core/bots/RoundSimulator.h"
+#include "tests/card_core/Modes.h"
 #include "tests/match/MatchTest.h"
 
 namespace match {
@@ -10,7 +11,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-class WholeMatch : public MatchTest, public testing::WithParamInterface<const char*> {
+class WholeMatch : public MatchTest, public testing::WithParamInterface<std::string> {
  protected:
   // The bots' search trusts that the simulator plays a round as the table does.
   void SimulateAlong(DoviGameSession& s) {
@@ -42,7 +43,7 @@ class WholeMatch : public MatchTest, public testing::WithParamInterface<const ch
 };
 
 TEST_P(WholeMatch, IsTheSameOnEveryClient) {
-  std::string mode = GetParam();
+  const std::string& mode = GetParam();
   prepare = [&](DoviGameSession& s) {
     if (s.node.name == "Seat0") SimulateAlong(s);
   };
@@ -60,10 +61,8 @@ TEST_P(WholeMatch, IsTheSameOnEveryClient) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Modes, WholeMatch,
-                         testing::Values("Table_1_v2", "Coup", "Upside", "Treasure", "Thunder", "Shelem",
-                                         "Tarneeb", "Zodar"),
-                         [](auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(Modes, WholeMatch, testing::ValuesIn(AllModes()),
+                         [](auto& info) { return info.param; });
 
 }  // namespace
 }  // namespace match

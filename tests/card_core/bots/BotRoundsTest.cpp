@@ -1,6 +1,7 @@
 // Whole rounds and matches of every mode, with bots on all seats.
 #include <gtest/gtest.h>
 
+#include "tests/card_core/Modes.h"
 #include "tests/card_core/bots/BotTable.h"
 
 namespace card_core {
@@ -11,7 +12,7 @@ constexpr BotSeat kMedium = {BotDifficulty::Medium};
 constexpr BotSeat kHard = {BotDifficulty::Hard};
 const BotSeat kSearching = {BotDifficulty::Hard, SearchSettings{.WorldCount = 4}};
 
-class BotRoundsTest : public testing::TestWithParam<const char*> {};
+class BotRoundsTest : public testing::TestWithParam<std::string> {};
 
 TEST_P(BotRoundsTest, PlayByTheRulesAndTheSameFromOneSeed) {
   const std::array<BotSeat, kSeatCount> tables[] = {{kEasy, kEasy, kEasy, kEasy},
@@ -26,15 +27,13 @@ TEST_P(BotRoundsTest, PlayByTheRulesAndTheSameFromOneSeed) {
       EXPECT_NE(record.score.Team0Delta, record.score.Team1Delta);
       EXPECT_EQ(BotTable(GetParam(), bots, seed).PlayRound(seed % kSeatCount, seed), record)
           << "seed " << seed;
-      if (std::string(GetParam()) == "Shelem") EXPECT_EQ(record.pointsTotal, 165);
+      if (GetParam() == "Shelem") EXPECT_EQ(record.pointsTotal, 165);
     }
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(EveryMode, BotRoundsTest,
-                         testing::Values("Table_1", "Coup", "Thunder", "Treasure", "Upside", "Shelem",
-                                         "Tarneeb"),
-                         [](const auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(EveryMode, BotRoundsTest, testing::ValuesIn(TrickModes()),
+                         [](const auto& info) { return info.param; });
 
 TEST(BotMatchTest, BetterBotsWinMore) {
   const BotSeat searching = {BotDifficulty::Hard, SearchSettings()};

@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "tests/card_core/Modes.h"
 #include "tests/card_core/bots/BotTable.h"
 
 namespace card_core {
 namespace {
 
-class CompactRoundTest : public testing::TestWithParam<const char*> {};
+class CompactRoundTest : public testing::TestWithParam<std::string> {};
 
 // Every card chosen, every trick, and the result, against the ordinary simulator and heuristic, from the
 // first card and from a point in the middle as a bot sees it.
@@ -75,10 +76,8 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(EveryMode, CompactRoundTest,
-                         testing::Values("Table_1", "Coup", "Thunder", "Treasure", "Upside", "Shelem",
-                                         "Tarneeb"),
-                         [](const auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(EveryMode, CompactRoundTest, testing::ValuesIn(TrickModes()),
+                         [](const auto& info) { return info.param; });
 
 }  // namespace
 }  // namespace card_core
