@@ -31,6 +31,13 @@ void ReturnFieldsOfThisTab() {
   inputs->leftBehind.erase(first, last);
 }
 
+// Popups that come by themselves.
+struct Visitors {
+  Ref<Node> shown;
+  std::vector<Ref<Node>> waiting;
+};
+Global<Visitors> visitors;
+
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
 }  // namespace
@@ -45,6 +52,15 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
   else if (animator.isClosing)
     animator.Open();
   if (Ref<Node> alive = popup) BringPopupToFront(*alive);
+}
+
+void AutoPanelAnimator::OpenInTurn(Node& popup) {
+  if (visitors->shown) {
+    visitors->waiting.push_back(popup);
+    return;
+  }
+  visitors->shown = popup;
+  OpenPopup(&popup);
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {
@@ -211,6 +227,14 @@ void AutoPanelAnimator::OnDisable() {
   CancelTweens(node);
   isClosing = false;
   ReleaseInputs();
+  if (visitors->shown != &node) return;
+  visitors->shown = nullptr;
+  std::erase_if(visitors->waiting, [](auto& waiting) { return !waiting; });  // their scene is gone
+  if (visitors->waiting.empty()) return;
+  Ref<Node> next = visitors->waiting.front();
+  visitors->waiting.erase(visitors->waiting.begin());
+  visitors->shown = next;
+  Tween(*next).Delay(0.25f).Then([next] { OpenPopup(next); });
 }
 
 // --- The text fields behind the popup

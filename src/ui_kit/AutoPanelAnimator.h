@@ -51,6 +51,9 @@ class AutoPanelAnimator : public Component {
   static void OpenPopup(Node* popup);
   static void ClosePopup(Node* popup);
   static void BringPopupToFront(Node& popup);
+  // For those that come by themselves, such as an offer or the reward of the day: one after another, each when
+  // the player has closed the one before.
+  static void OpenInTurn(Node& popup);
   // While a popup holds the text fields back, the emoji keyboard stays closed too.
   static bool AreInputsSuspended();
 

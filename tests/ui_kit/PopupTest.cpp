@@ -40,6 +40,19 @@ class PopupTest : public TestHost {
   std::string heard;
 };
 
+TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
+  Node *offer = &AddPopup("Offer"), *reward = &AddPopup("Reward"), *news = &AddPopup("News");
+  for (Node* popup : {offer, reward, news}) AutoPanelAnimator::OpenInTurn(*popup);
+  Advance(1);
+  EXPECT_TRUE(offer->IsActive());
+  EXPECT_FALSE(reward->IsActive());
+  reward->Destroy();
+  AutoPanelAnimator::ClosePopup(offer);
+  Advance(1);
+  EXPECT_FALSE(offer->IsActive());
+  EXPECT_TRUE(news->IsActive());
+}
+
 TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyboard) {
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 1400, .height = 1000});
   Space(popup);
