@@ -141,8 +141,12 @@ bool DataTrees::Pay(Account& account, Price price) {
 }
 
 void DataTrees::Earn(Account& account, Price price) {
-  if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(Coin(account) + price.coin));
-  if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(Cash(account) + price.cash));
+  Price before{Coin(account), Cash(account)};
+  if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(before.coin + price.coin));
+  if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(before.cash + price.cash));
+  Booking& booking = account.books[server.Handling()];
+  booking.coin += Coin(account) - before.coin;
+  booking.cash += Cash(account) - before.cash;
 }
 
 int64_t DataTrees::Trophy(const Account& account) {

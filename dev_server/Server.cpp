@@ -274,12 +274,14 @@ void Server::Answered(Connection& from, const std::string& name, const JsonObjec
   }
   if (settings.verbose) Log::Info(fmt::format("[Server] {} asks {}", Who(from), name));
   ++counts["requests"];
+  handling = name;
   try {
     handler->second(from, Part(data, "input"), answer);
   } catch (const std::exception& error) {
     Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, Who(from), error.what()));
     answer({{"Error", "ServerError"}});
   }
+  handling.clear();
 }
 
 void Server::Browse(const WebRequest& request) {
@@ -329,6 +331,7 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
 
   JsonArray arguments;
   for (const Value& value : *values) arguments.push_back(AsJson(value));
+  handling = name;
   try {
     call->second(*from.account, arguments, result);
   } catch (const Refusal& refusal) {
@@ -337,6 +340,7 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
     Log::Exception(fmt::format("[Server] {} for {} failed: {}", name, Who(from), failure.what()));
     result.Refuse("ServerError");
   }
+  handling.clear();
 }
 
 }  // namespace dev_server

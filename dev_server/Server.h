@@ -120,6 +120,9 @@ class Server {
   // What must outlive a server that is killed at any moment has changed: it is saved before the next answer.
   void SaveBeforeAnswering() { changed = isPrecious = true; }
 
+  // The request or call whose work is being done, such as "Manager>Skins>Buy"; "" between them.
+  const std::string& Handling() const { return handling; }
+
   int mismatches = 0;                 // rounds that clients of one match ended differently
   JsonObject lastAnswer;              // to a request of the server's, for the control's "status"
   std::map<std::string, int> counts;  // other things worth knowing, for the control's "status"
@@ -144,6 +147,7 @@ class Server {
   DateTime start;
   double now = 0;
   std::multimap<double, std::function<void()>> due;
+  std::string handling;
   bool changed = true;         // since the last save
   bool isPrecious = false;     // and some of it is money
   bool changedInVain = false;  // the last save failed

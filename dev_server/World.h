@@ -74,6 +74,12 @@ struct Price {
   void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
 };
 
+// What one kind of request has brought and taken.
+struct Booking {
+  int64_t coin = 0, cash = 0;
+  void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
+};
+
 struct Account {
   std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
   DateTime created;
@@ -98,6 +104,7 @@ struct Account {
   bool phoneVerified = false;
   int rateStars = -1;
   std::set<std::string> redeemed;
+  std::map<std::string, Booking> books;  // all that ever changed the balances, by the request that did it
   ChestInventory chests;
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
@@ -112,7 +119,8 @@ struct Account {
         field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
         field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
         field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
-        field("RateStars", rateStars), field("Redeemed", redeemed), field("Chests", chests), field("Boards", boards),
+        field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books), field("Chests", chests),
+        field("Boards", boards),
         field("Ban", ban);
   }
 };
