@@ -1,4 +1,5 @@
-// Plays whole matches with real apps and a real game server, without a screen, on troubled networks.
+// Plays whole matches, or goes shopping, with real apps and a real game server, without a screen, on troubled
+// networks.
 #include <fmt/format.h>
 
 #include <csignal>
@@ -9,6 +10,8 @@
 #include "platform/Log.h"
 #include "tools/soak/Client.h"
 #include "tools/soak/Program.h"
+#include "tools/soak/Shopper.h"
+#include "tools/soak/Shopping.h"
 #include "tools/soak/Trial.h"
 
 namespace {
@@ -31,14 +34,20 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        Without it only failed matches are kept
        --no-return     leaves out the last trial: an app dies in the tenth minute of a match and is started
                        anew; it is to be back within 3 seconds
+
+  soak --purchases N   in place of matches so many shopping trips: two players tap whatever costs or brings
+                       something, while links are cut, answers late or repeated, apps and the server killed. At
+                       the end each payment must have been credited once, every coin be accounted for, and
+                       everything still work. --seed, --speed, --jobs and --logs as above
 )";
 
 struct Orders : soak::Options {
-  int matches = 12;
+  int matches = 12, purchases = 0;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
   bool measuresReturn = true;
-  bool isTrial = false, isClient = false;  // what this program tells itself
+  // What this program tells itself.
+  bool isTrial = false, isShopping = false, isClient = false, isShopper = false;
 };
 
 std::optional<Orders> Read(int count, char** arguments) {
@@ -53,6 +62,8 @@ std::optional<Orders> Read(int count, char** arguments) {
       orders.isReturn = true;
     } else if (name == "--trial") {
       orders.isTrial = true;
+    } else if (name == "--shopping") {
+      orders.isShopping = true;
     } else if (name == "--rogue") {
       orders.isRogue = true;
     } else if (i + 1 == count) {
@@ -68,14 +79,16 @@ std::optional<Orders> Read(int count, char** arguments) {
       if (!number || *number < 0) return std::nullopt;
       if (name == "--matches") {
         orders.matches = static_cast<int>(*number);
+      } else if (name == "--purchases") {
+        orders.purchases = static_cast<int>(*number);
       } else if (name == "--seed") {
         orders.seed = static_cast<unsigned>(*number);
       } else if (name == "--speed") {
         orders.speed = std::max(*number, 0.1);
       } else if (name == "--jobs") {
         orders.jobs = std::max(1, static_cast<int>(*number));
-      } else if (name == "--client") {
-        orders.isClient = true;
+      } else if (name == "--client" || name == "--shopper") {
+        (name == "--client" ? orders.isClient : orders.isShopper) = true;
         orders.port = static_cast<int>(*number);
       } else {
         return std::nullopt;
@@ -92,18 +105,19 @@ std::string List(const std::map<std::string, int64_t>& counts) {
   return text.empty() ? "nothing" : text;
 }
 
-// All matches, each in a program of its own.
+// All trials, each in a program of its own.
 class Soak {
  public:
-  explicit Soak(Orders orders) : orders(std::move(orders)) {
-    isKept = !this->orders.logs.empty();
+  explicit Soak(Orders given) : orders(std::move(given)) {
+    orders.isShopping = orders.purchases > 0;
+    isKept = !orders.logs.empty();
     if (isKept) return;
     std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
-    this->orders.logs = mkdtemp(name.data());
+    orders.logs = mkdtemp(name.data());
   }
 
   int Run() {
-    int next = 0, all = orders.matches + orders.measuresReturn;
+    int next = 0, all = orders.isShopping ? orders.purchases : orders.matches + orders.measuresReturn;
     while (next < all || !running.empty()) {
       while (next < all && running.size() < static_cast<size_t>(orders.jobs)) Start(next++);
       std::vector<const soak::Program*> programs;
@@ -113,11 +127,12 @@ class Soak {
         std::optional<std::string> line = trial.program->Hear();
         if (!line && !trial.program->HasEnded()) return false;
         trial.program->Finish();
-        Take(trial, line ? ParseJsonObject(*line) : JsonObject());
+        JsonObject result = line ? ParseJsonObject(*line) : JsonObject();
+        orders.isShopping ? TakeShopping(trial, result) : Take(trial, result);
         return true;
       });
     }
-    return Sum();
+    return orders.isShopping ? SumShopping() : Sum();
   }
 
  private:
@@ -128,7 +143,7 @@ class Soak {
   };
 
   void Start(int index) {
-    bool isReturn = index == orders.matches;
+    bool isReturn = !orders.isShopping && index == orders.matches;
     unsigned seed = orders.seed + static_cast<unsigned>(index);
     auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
@@ -137,7 +152,9 @@ class Soak {
     std::vector<std::string> arguments = {soak::OwnFile().string(), "--trial", "--data", data.string()};
     auto add = [&](std::initializer_list<std::string> more) { arguments.insert(arguments.end(), more); };
     add({"--seed", std::to_string(seed), "--speed", fmt::format("{}", orders.speed)});
-    if (isReturn) {
+    if (orders.isShopping) {
+      add({"--shopping"});
+    } else if (isReturn) {
       add({"--return"});
     } else {
       if (!orders.mode.empty()) add({"--mode", orders.mode});
@@ -147,14 +164,8 @@ class Soak {
   }
 
   void Take(const Trial& trial, const JsonObject& result) {
-    std::string problem = result.empty() ? "It broke off." : TextOf(Find(result, "Problem"));
-    std::string mode = TextOf(Find(result, "Mode"));
-    std::string troubles;
-    if (const Json* counts = Find(result, "Troubles"))
-      for (auto& [name, count] : counts->get_object()) {
-        total[std::string(name)] += IntOf(&count);
-        troubles += fmt::format(", {} {}", IntOf(&count), std::string(name));
-      }
+    std::string problem = ProblemIn(result), mode = TextOf(Find(result, "Mode")),
+                troubles = AddTroubles(result);
     errors += IntOf(Find(result, "Errors"));
     fmt::print("seed {:<4} {:<10} {} people, {} rounds in {} minutes{}{}{}\n", trial.seed, mode,
                IntOf(Find(result, "People")), IntOf(Find(result, "Rounds")), IntOf(Find(result, "Minutes")),
@@ -169,6 +180,33 @@ class Soak {
     }
     ++played[mode];
     outOfStep += Find(result, "OutOfStep") != nullptr;
+    End(trial, problem);
+  }
+
+  // There are thousands of these: only what went wrong is worth a line.
+  void TakeShopping(const Trial& trial, const JsonObject& result) {
+    std::string problem = ProblemIn(result), troubles = AddTroubles(result);
+    taps += IntOf(Find(result, "Taps"));
+    paid += IntOf(Find(result, "Paid"));
+    ++played["trips"];
+    if (!problem.empty()) fmt::print("seed {:<6} {}{}\n", trial.seed, problem, troubles);
+    if (played["trips"] % 500 == 0) fmt::print("{} trips, {} differences\n", played["trips"], failed);
+    End(trial, problem);
+  }
+
+  static std::string ProblemIn(const JsonObject& result) {
+    return result.empty() ? "It broke off." : TextOf(Find(result, "Problem"));
+  }
+  std::string AddTroubles(const JsonObject& result) {
+    std::string troubles;
+    if (const Json* counts = Find(result, "Troubles"))
+      for (auto& [name, count] : counts->get_object()) {
+        total[std::string(name)] += IntOf(&count);
+        troubles += fmt::format(", {} {}", IntOf(&count), std::string(name));
+      }
+    return troubles;
+  }
+  void End(const Trial& trial, const std::string& problem) {
     if (!problem.empty()) {
       ++failed;
       fmt::print("          Its logs: {}\n", trial.data.string());
@@ -177,6 +215,14 @@ class Soak {
       std::filesystem::remove_all(trial.data, ignored);
     }
     std::fflush(stdout);
+  }
+
+  int SumShopping() {
+    std::error_code ignored;
+    if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
+    fmt::print("{} trips with {} taps and {} payments.\nSurvived: {}.\nDifferences: {}.\n", played["trips"],
+               taps, paid, List(total), failed);
+    return failed ? 1 : 0;
   }
 
   int Sum() {
@@ -192,7 +238,7 @@ class Soak {
   bool isKept = false;
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
-  int64_t errors = 0;
+  int64_t errors = 0, taps = 0, paid = 0;
   int outOfStep = 0, failed = 0;
 };
 
@@ -206,8 +252,10 @@ int main(int count, char** arguments) {
   }
   std::signal(SIGPIPE, SIG_IGN);  // who writes to a process that is gone shall learn of it
   if (orders->isClient) return soak::RunClient(*orders);
+  if (orders->isShopper) return soak::RunShopper(*orders);
   if (orders->isTrial) {
-    std::cout << WriteJson(soak::RunTrial(*orders)) << std::endl;
+    std::cout << WriteJson(orders->isShopping ? soak::RunShopping(*orders) : soak::RunTrial(*orders))
+              << std::endl;
     return 0;
   }
   return Soak(*std::move(orders)).Run();
