@@ -1,6 +1,7 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
 #include "bench/Processes.h"
 #include "bench/Rows.h"
+#include "economy/ShopUIManager.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
 #include "platform/MainThread.h"
@@ -12,6 +13,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
+#include "shell/menu/MenuParts.h"
 #include "tests/platform/device/TempFolder.h"
 
 namespace shell {
@@ -32,19 +34,34 @@ constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "soun
                                                         "menu on the screen"};
 struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
-  double slideFrame = 1000, longestSlideFrame = 1000;
+  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000;
 };
+
+double FrameWork() {
+  double begin = Worked();
+  Frame::Run(1 / 60.0);
+  return Worked() - begin;
+}
+
+// A frame's work while the shop is looked through for the first time, from its top to its end and back.
+void MeasureScroll(Times& times) {
+  FooterMenu::Instance->OpenTab(FooterMenu::kShop);
+  for (int i = 0; i < 60; ++i) FrameWork();
+  auto& shop = *Scenes::Root().Find("ShopList")->Get<ScrollView>();
+  times.longestScrollFrame = 0;
+  constexpr int kFrames = 90;
+  for (int i = 0; i <= 2 * kFrames; ++i) {
+    shop.SetVertical(std::abs(1 - static_cast<float>(i) / kFrames));
+    times.longestScrollFrame = std::max(times.longestScrollFrame, FrameWork());
+  }
+}
 
 // A frame's work while the menu's pages slide from one to the next.
 void MeasureSlides(Times& times) {
   std::vector<double> frames;
   for (int tab : {0, 1, 2, 3, 4, 2}) {
     FooterMenu::Instance->OpenTab(tab);
-    for (int i = 0; i < 24; ++i) {
-      double begin = Worked();
-      Frame::Run(1 / 60.0);
-      frames.push_back(Worked() - begin);
-    }
+    for (int i = 0; i < 24; ++i) frames.push_back(FrameWork());
   }
   times.longestSlideFrame = *std::max_element(frames.begin(), frames.end());
   times.slideFrame = bench::Middle(std::move(frames));
@@ -76,6 +93,8 @@ Times Measure(int port) {
   QuarnConfig::Use(
       QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
   if (!Display::Open({})) return times;
+  MenuParts::I().pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
+  MenuParts::I().overlays = {economy::ShopOverlaysLayout};
   Scenes::Register("Empty", [](Node&) {});
   Scenes::Register("LoginScene", LoginScene);
   Scenes::Register("Menu", MenuScene);
@@ -88,6 +107,7 @@ Times Measure(int port) {
   if (until([] { return QuarnServer::IsOnline(); })) done(kOnline);
   if (until([] { return Scenes::Active() == "Menu"; })) {
     done(kMenu);
+    MeasureScroll(times);
     MeasureSlides(times);
   }
   Frame::Quit();
@@ -97,12 +117,13 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, slides, longest;
+  std::vector<double> whole, slides, longest, scrolls;
   for (int i = 0; i < 5; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
+    scrolls.push_back(times.longestScrollFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
       steps[step].push_back(times.steps[step]);
@@ -118,6 +139,7 @@ void Run() {
   for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
   print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
   print("the longest of them", longest, 0);
+  print("the longest frame's work while the shop scrolls", scrolls, 0.008);
 }
 
 }  // namespace

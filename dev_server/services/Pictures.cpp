@@ -1,12 +1,42 @@
-// The app's own pictures as web pages, for announcements and offers that name one by its address.
+// The app's own pictures as web pages, for announcements and offers that name one by its address. Clients
+// show what comes from the web only as finished pixels, so a vector picture is drawn here.
+#include <librsvg/rsvg.h>
+
+#include <filesystem>
+
 #include "dev_server/services/Services.h"
-#include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 
 namespace dev_server {
 namespace {
 
 constexpr std::string_view kPath = "/pictures/";
+constexpr double kWidth = 1080;
+
+// A PNG; empty where there is no such picture.
+std::string DrawPicture(const std::filesystem::path& file) {
+  RsvgHandle* svg = rsvg_handle_new_from_file(file.c_str(), nullptr);
+  if (!svg) return "";
+  double width = 0, height = 0;
+  rsvg_handle_get_intrinsic_size_in_pixels(svg, &width, &height);
+  std::string png;
+  if (width > 0 && height > 0) {
+    RsvgRectangle whole{0, 0, kWidth, kWidth * height / width};
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(whole.width),
+                                                          static_cast<int>(whole.height));
+    cairo_t* pen = cairo_create(surface);
+    rsvg_handle_render_document(svg, pen, &whole, nullptr);
+    auto append = [](void* to, const unsigned char* data, unsigned size) {
+      static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), size);
+      return CAIRO_STATUS_SUCCESS;
+    };
+    cairo_surface_write_to_png_stream(surface, append, &png);
+    cairo_destroy(pen);
+    cairo_surface_destroy(surface);
+  }
+  g_object_unref(svg);
+  return png;
+}
 
 const Service service([](Server& server) {
   server.OnPage(std::string(kPath), [](const WebRequest& request) {
@@ -15,8 +45,8 @@ const Service service([](Server& server) {
     bool isPlain =
         std::ranges::all_of(name, [](char c) { return std::isalnum(c) || c == '/' || c == '.'; }) &&
         !name.starts_with('/') && name.find("..") == std::string::npos && name.ends_with(".svg");
-    auto picture = isPlain ? Files::Read(Folders::Assets() / "Pictures" / name) : std::nullopt;
-    request.answer(picture ? 200 : 404, picture ? "image/svg+xml" : "text/plain", picture.value_or(""));
+    std::string picture = isPlain ? DrawPicture(Folders::Assets() / "Pictures" / name) : "";
+    request.answer(picture.empty() ? 404 : 200, picture.empty() ? "text/plain" : "image/png", picture);
   });
 });
 

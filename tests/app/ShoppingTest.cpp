@@ -4,7 +4,9 @@
 #include "economy/CurrencyManager.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
+#include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
+#include "platform/net/Sockets.h"
 #include "platform/ui/ScrollView.h"
 #include "shell/ShellScenes.h"
 #include "table/CardSpriteData.h"
@@ -24,6 +26,7 @@ class ShoppingTest : public TestHost {
   ~ShoppingTest() override {
     Log::SetConsole(true);
     framework::QuarnConfig::Use({});
+    TrustOnly("");
   }
 
   // With the files of the run before.
@@ -33,6 +36,7 @@ class ShoppingTest : public TestHost {
     JoinFeatures();
     shell::MakeKeptObjects();
     ASSERT_TRUE(UseServer("ws://127.0.0.1:" + std::to_string(server.port)));
+    TrustOnly(Files::Read(server.Data() / "certificate.pem").value());
     Preferences::SetInt("TermsAccepted", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
@@ -53,8 +57,22 @@ class ShoppingTest : public TestHost {
   ServerProgram server;
 };
 
+TEST_F(ShoppingTest, TheSpecialOfferComesByItselfOnce) {
+  StartApp();
+  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
+  Advance(1);
+  Buy("SpecialOfferPanel/Buy", 17000, 80);
+  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
+  StartApp();
+  EXPECT_FALSE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }, 1));
+}
+
 TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
+  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
+  Advance(1);
+  ASSERT_TRUE(Tap("SpecialOfferPanel/CloseButton"));
+  Advance(1);
   ASSERT_TRUE(Tap("ShopTab"));
   Advance(0.5);
   Buy("RoyalBundle/Buy", 13000, 66);
@@ -68,6 +86,10 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
   EXPECT_EQ(Money::Coin(), 1000);
+  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
+  Advance(1);
+  ASSERT_TRUE(Tap("SpecialOfferPanel/CloseButton"));
+  Advance(1);
   ASSERT_TRUE(Tap("ShopTab"));
   Advance(0.5);
   EXPECT_FALSE(IsVisible("RoyalBundle"));

@@ -160,17 +160,17 @@ TEST_F(ServerTest, ChangedEntitiesReachEverybodyAndStay) {
   TestPlayer sara(server);
   sara.GoOnline().Forget();
   Control control(server);
-  control.Run(R"(entity Manager SpecialOffersV2 IsPanelActive Bool True)");
+  control.Run(R"(entity Manager Promo IsPanelActive Bool True)");
   ASSERT_EQ(sara.heard.size(), 1u);
   EXPECT_EQ(
       WriteJson(sara.heard[0]),
-      R"({"type":"Entity.Update","Name":"SpecialOffersV2","Group":"Manager","Data":"{\"name\":\"SpecialOffersV2\",)"
+      R"({"type":"Entity.Update","Name":"Promo","Group":"Manager","Data":"{\"name\":\"Promo\",)"
       R"(\"group\":\"Manager\",\"properties\":[{\"name\":\"IsPanelActive\",\"type\":\"Bool\",\"data\":\"True\"}]}"})");
-  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"SpecialOffersV2","Group":"Manager"})"),
+  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"Promo","Group":"Manager"})"),
               HoldsJson(R"({"Success":true})"));
-  control.Run("entity Manager SpecialOffersV2");
+  control.Run("entity Manager Promo");
   EXPECT_THAT(Json(sara.heard.back()), HoldsJson(R"({"type":"Entity.Update","Data":null})"));
-  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"SpecialOffersV2","Group":"Manager"})"),
+  EXPECT_THAT(sara.Ask("Entity.Update", R"({"Name":"Promo","Group":"Manager"})"),
               HoldsJson(R"({"Success":false})"));
 }
 

@@ -56,6 +56,7 @@ class ServerProgram {
     return build ? std::filesystem::path(build)
                  : std::filesystem::read_symlink("/proc/self/exe").parent_path();
   }
+  const std::filesystem::path& Data() const { return data.path; }
 
   int port = 0;
   int control = 0;  // takes a command in the body of each POST

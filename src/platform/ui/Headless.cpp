@@ -182,7 +182,9 @@ bool WaitFor(const std::function<bool()>& condition, double limit) {
 
 bool Tap(Node& node, Vec2 at) {
   if (!node.IsVisible()) return Missing(node.name);
+  Ref<Node> alive = node;
   Advance(0);  // so that everything stands where it will be seen
+  if (!alive || !node.IsVisible()) return false;  // it went with that frame
   Vec2 place = PlaceOn(node, at);
   if (!Reaches(node, place)) return false;
   Input::PointerDown(0, place);
