@@ -13,12 +13,12 @@ const ShopConfigSO& ShopConfigSO::Ours() {
     struct Entry {
       const char *id, *name, *picture;
     };
-    constexpr Entry kEntries[] = {{"gem1", "۶۰", "Cash2"},
-                                  {"gem2", "۱۵۰", "Cash3"},
-                                  {"gem3", "۱٬۲۰۰", "Cash6"},
-                                  {"gem4", "۶۰", "Cash2"},
-                                  {"gem5", "۱۵۰", "Cash3"},
-                                  {"gem6", "۱٬۲۰۰", "Cash6"},
+    constexpr Entry kEntries[] = {{"gem1", "۶۰", "Cash1"},
+                                  {"gem2", "۱۵۰", "Cash2"},
+                                  {"gem3", "۱٬۲۰۰", "Cash5"},
+                                  {"gem4", "۳۰۰", "Cash3"},
+                                  {"gem5", "۶۰۰", "Cash4"},
+                                  {"gem6", "۲٬۵۰۰", "Cash6"},
                                   {"bundle1", "بستهٔ مهمانی", "Bundle2"},
                                   {"bundle2", "بستهٔ شاهانه", "Bundle3"},
                                   {"bundle3", "بستهٔ جیبی", "Bundle1"},

@@ -32,6 +32,10 @@ ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
   slot.backgroundImage = Ground(card, "Royal", 56);
   slot.productIcon = Stage(card, look.productIcon, {430, 430}, Rgb(0xFFD36A, 0.55f));
   Floats(slot.productIcon->node);
+  Node& stage = *slot.productIcon->node.Parent();
+  Gleams(stage, {-96, 128}, 92);
+  Gleams(stage, {118, 34}, 74);
+  Gleams(stage, {-20, -70}, 60);
   Node& texts = Grow(Column(card, {.gap = 10, .along = Align::Center, .name = "Texts"}));
   slot.titleText = Gild(Sized(Title(texts, look.displayName), 62, TextWeight::Black));
   Node& contents = Row(texts, {.gap = 34, .name = "Contents"});
@@ -162,10 +166,16 @@ ShopUIManager& ShopLayout(Node& place) {
   Coins(page);
 
   SectionHead(page, "اسکناس", kCash);
-  Node& notes = Shelf(page, "Notes", 452);
-  keep(Notes(notes, look("gem1"), nullptr), 0.2f);
-  keep(Notes(notes, look("gem2"), nullptr), 0.25f);
-  keep(Notes(notes, look("gem3"), "به‌صرفه‌ترین"), 0.3f);
+  struct NotesLook {
+    const char *id, *ribbon;
+  };
+  constexpr NotesLook kNotes[] = {{"gem1"}, {"gem2"}, {"gem4", "محبوب‌ترین"},
+                                  {"gem5"}, {"gem3"}, {"gem6", "به‌صرفه‌ترین"}};
+  Node* notes = nullptr;
+  for (size_t i = 0; i < std::size(kNotes); ++i) {
+    if (i % 3 == 0) notes = &Shelf(page, "Notes", 452);  // two shelves: the ribbons stand out above
+    keep(Notes(*notes, look(kNotes[i].id), kNotes[i].ribbon), 0.2f + 0.04f * static_cast<float>(i));
+  }
 
   SectionHead(page, "بسته‌ها", "Pictures/Rewards/Gift");
   Node& bundles = Grid(page, {.columns = 2, .cell = {0, 562}, .gap = 22, .name = "Bundles"});

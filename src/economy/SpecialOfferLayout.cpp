@@ -5,8 +5,7 @@
 
 namespace economy {
 
-// The picture comes with the offer and says what is in it; around it stand only its name, how long it lasts
-// and the way to buy it.
+// Around the offer's own picture stand its name, what it brings, how long it lasts and the way to buy it.
 SpecialOfferUI& SpecialOfferLayout(Node& screen) {
   auto& view = screen.Add<SpecialOfferUI>();
   Node& panel = MakePopup(screen, "SpecialOfferPanel", {.gap = 30});
@@ -15,10 +14,17 @@ SpecialOfferUI& SpecialOfferLayout(Node& screen) {
   panel.Get<LinearGroup>()->padding.top = 84;  // for the ribbon
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::ElasticPop;
 
-  Node& stage = Box(panel, "Stage", {836, 560});
-  view.offerImage = Icon(stage, {}, {836, 560}, "OfferImage");
+  Node& stage = Box(panel, "Stage", {836, 600});
+  Halo(stage, Rgb(0xFFD36A, 0.4f), 900);
+  view.offerImage = Icon(stage, {}, {836, 600}, "OfferImage");
   Floats(view.offerImage->node);
+  Gleams(stage, {-150, 150}, 110);
+  Gleams(stage, {170, 60}, 90);
+  Gleams(stage, {20, -40}, 80);
 
+  Node& rewards = Row(panel, {.gap = 48, .along = Align::Center, .name = "Rewards"});
+  view.rewardCoinsText = Sum(rewards, kCoin, "", 62, "Coins");
+  view.rewardCashText = Sum(rewards, kCash, "", 62, "Cash");
   view.countdownText = Timer(panel, 42, "Countdown");
   view.buyButton = PriceButton(panel, "خرید", nullptr, "Buy", {.height = 152});
   view.buyButtonText = TextOf(*view.buyButton);

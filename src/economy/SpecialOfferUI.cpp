@@ -10,6 +10,7 @@
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 namespace {
@@ -78,7 +79,15 @@ void SpecialOfferUI::ApplyContent() {
   titleText->SetText(panelTitle);
   defaultBuyButtonText = IsBlank(offer.buttonText) ? "خرید" : offer.buttonText;
   buyButtonText->SetText(defaultBuyButtonText);
+  ShowRewards(offer.rewardCoins, offer.rewardCash);
   RefreshCountdown(offer.endTimeUtc - SpecialOfferManager::ServerUtcNow());
+}
+
+void SpecialOfferUI::ShowRewards(int coins, int cash) {
+  for (auto [label, amount] : {std::pair{rewardCoinsText, coins}, {rewardCashText, cash}}) {
+    label->SetText(Amount(amount));
+    label->node.Parent()->SetActive(amount > 0);
+  }
 }
 
 void SpecialOfferUI::RefreshCountdown(TimeSpan remaining) {

@@ -19,11 +19,12 @@ class SpecialOfferUI : public Component {
   void HandlePurchaseCompleted(const ShopManager::PurchaseResult& result, const std::string& offerId);
   void ClosePanel();
   void RefreshCountdown(TimeSpan remaining);
+  void ShowRewards(int coins, int cash);
 
   Ref<Node> offerPanel;
   Ref<Button> closeButton, buyButton;
   Ref<Image> offerImage;
-  Ref<Label> titleText, countdownText, buyButtonText;
+  Ref<Label> titleText, countdownText, buyButtonText, rewardCoinsText, rewardCashText;
   Ref<shell::AnnouncementUI> announcementUI;
   std::string panelTitle = "آفر ویژه";
 

@@ -4,7 +4,7 @@
 #include "platform/input/Pointer.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
-#include "platform/ui/Controls.h"
+#include "platform/ui/Theme.h"
 
 namespace ui_kit {
 namespace {
@@ -92,6 +92,18 @@ Node& Idles(Node& node, std::function<void(Node&, float)> move) {
 Node& Floats(Node& node, float distance) {
   return Idles(node, [distance, rest = node.Position()](Node& floating, float seconds) {
     floating.SetPosition(rest + Vec2{0, distance * std::sin(seconds * 2.4f)});
+  });
+}
+
+void Gleams(Node& parent, Vec2 place, float size) {
+  Node& gleam = Icon(parent, Picture::Load("Pictures/Rewards/Sparkle"), {size, size}, "Gleam").node;
+  gleam.GetOrAdd<LayoutItem>().ignored = true;
+  gleam.SetPosition(place);
+  gleam.Add<FadeGroup>().takesTouches = false;
+  // Neighbours don't flash together.
+  Idles(gleam, [phase = place.x * 0.013f + place.y * 0.029f](Node& node, float seconds) {
+    float wave = std::sin(seconds * 1.7f + phase);
+    node.Get<FadeGroup>()->SetAlpha(wave > 0 ? std::pow(wave, 6.f) : 0);
   });
 }
 

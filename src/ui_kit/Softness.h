@@ -21,4 +21,7 @@ Node& Idles(Node& node, std::function<void(Node&, float seconds)> move);
 // Rises and sinks a little, as if to say: me. (A size that changes slowly would be drawn anew in each frame.)
 Node& Floats(Node& node, float distance = 7);
 
+// A gleam on something precious, so far from the middle of the parent: it flashes up every few seconds.
+void Gleams(Node& parent, Vec2 place, float size);
+
 }  // namespace ui_kit

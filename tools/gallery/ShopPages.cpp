@@ -58,12 +58,15 @@ void Offer() {
   view.offerImage->SetPicture(Picture::Load("Pictures/Shop/Offer"));
   view.titleText->SetText(view.panelTitle);
   view.RefreshCountdown(TimeSpan::FromSeconds(184000));
-  view.buyButtonText->SetText("فقط 49 هزار تومان");
+  view.ShowRewards(12000, 30);
+  view.buyButton->SetInteractable(true);
+  view.buyButtonText->SetText("فقط 29 هزار تومان");
   AutoPanelAnimator::OpenPopup(view.offerPanel);
 }
 
 void Skins() {
   Client()["Inventory"]["OwnedSkins"].SetString("[Skin_01][Skin_02]");
+  OnAnySkinChanged()();
   Headless::Tap("CosmeticsTab");
 }
 
