@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include "platform/Log.h"
+#include "platform/draw/Drafts.h"
 
 namespace platform {
 
@@ -170,6 +171,7 @@ void Open(SDL_Renderer* renderer) {
 }
 
 void Close() {
+  Drafts::Stop();
   AtlasPages& atlas = AtlasPages::I();
   for (auto& page : atlas.pages)
     if (page.texture) SDL_DestroyTexture(page.texture);
@@ -197,7 +199,8 @@ struct Sizes {
   uint32_t frame = 1;
   bool unsettled = false;
   bool patient = false;
-  int made = 0;  // in this frame
+  int made = 0;            // in this frame
+  bool tookDraft = false;  // in this frame, for something out of sight
   std::chrono::steady_clock::time_point began;
 };
 Sizes& AllSizes() {
@@ -228,7 +231,26 @@ SizedSprites::Entry& SizedSprites::Find(int width, int height, int part) {
       entry.lastFrame = frame;
       return entry;
     }
-  return entries.emplace_back(Entry{width, height, part, frame, frame, true, nullptr});
+  return entries.emplace_back(Entry{width, height, part, frame, frame});
+}
+
+void SizedSprites::TakeDraft(Entry& entry) {
+  if (!entry.draft || !entry.draft->isDone) return;
+  entry.sprite = Atlas::Add(entry.draft->pixels);
+  entry.draft = nullptr;
+}
+
+void SizedSprites::Prepare(int width, int height, int part, std::function<Pixels()> draw) {
+  Entry& entry = Find(width, height, part);
+  if (entry.sprite) return;
+  Sizes& sizes = AllSizes();
+  if (entry.isNew) {  // perhaps of a size on its way to another
+    sizes.unsettled = true;
+  } else if (!entry.draft) {
+    entry.draft = Drafts::Begin(std::move(draw));
+  } else if (entry.draft->isDone && !std::exchange(sizes.tookDraft, true)) {
+    TakeDraft(entry);  // one a frame, for it has to be carried to the graphics card
+  }
 }
 
 const SizedSprites::Entry* SizedSprites::Nearest(int width, int height, int part) const {
@@ -271,6 +293,7 @@ void SizedSprites::NextFrame() {
   Sizes& sizes = AllSizes();
   ++sizes.frame;
   sizes.made = 0;
+  sizes.tookDraft = false;
   if (sizes.frame % 64 != 0) return;
   uint32_t oldest = sizes.frame > kForgetAfter ? sizes.frame - kForgetAfter : 0;
   for (SizedSprites* one : sizes.all) one->Sweep(oldest);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -59,6 +60,8 @@ int PageCount();
 
 }  // namespace Atlas
 
+struct Draft;
+
 // One picture, or one line of text, at each of the sizes at which it is shown at the moment.
 class SizedSprites {
  public:
@@ -76,6 +79,7 @@ class SizedSprites {
   template <class Make>
   Shown Get(int width, int height, int part, Make make) {
     Entry& entry = Find(width, height, part);
+    if (!entry.sprite) TakeDraft(entry);
     if (!entry.sprite) {
       if (const Entry* near = entry.isNew ? Nearest(width, height, part) : nullptr)
         return {near->sprite.get(), near->width, near->height, false};
@@ -84,6 +88,9 @@ class SizedSprites {
     }
     return {entry.sprite.get(), width, height, true};
   }
+
+  // For what lies just out of sight: `draw` makes it beside the frames, on another thread.
+  void Prepare(int width, int height, int part, std::function<Pixels()> draw);
 
   // Called once for each drawn frame: forgets sizes that have not been shown for long.
   static void NextFrame();
@@ -99,7 +106,10 @@ class SizedSprites {
     uint32_t firstFrame = 0, lastFrame = 0;
     bool isNew = true;  // first wanted in this very frame
     std::unique_ptr<Sprite> sprite;
+    std::shared_ptr<Draft> draft;
   };
+  // Turns it into the sprite, if it is done.
+  static void TakeDraft(Entry& entry);
   Entry& Find(int width, int height, int part);
   const Entry* Nearest(int width, int height, int part) const;
   // Hundreds of new pictures at once appear over several frames instead of stopping everything.

@@ -39,6 +39,7 @@ struct ClipRegion {
 class DrawList {
  public:
   void Begin(Vec2 pixelSize);
+  Vec2 Screen() const { return screen; }  // its size in pixels
   // Layers are drawn from the lowest to the highest, those of one number in the order in which they came.
   void SetLayer(int number) { layer = number; }
 

@@ -66,8 +66,9 @@ void AddGrain(Pixels& pixels) {
 
 void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
   PictureData* data = picture.Data().get();
-  if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f || IsHidden(place))
-    return;
+  if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f) return;
+  bool isHidden = IsHidden(place);
+  if (isHidden && !IsNearby(place)) return;
   struct Light {
     bool& on;
     ~Light() { on = false; }
@@ -85,14 +86,20 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
   int width = int(std::min(units.x * pixelsAcross, 1e5f) + 0.5f);
   int height = int(std::min(units.y * PixelsUp(), 1e5f) + 0.5f);
   data->ChooseSize(width, height);
-  auto shown = data->sprites.Get(width, height, look.silhouette + 2 * look.round + 4 * look.light, [&] {
-    Pixels pixels = data->Draw(width, height);
-    if (look.round) CutRound(pixels);
-    if (look.silhouette)
+  auto finish = [round = look.round, silhouette = look.silhouette, light = look.light](Pixels pixels) {
+    if (round) CutRound(pixels);
+    if (silhouette)
       for (uint32_t& pixel : pixels.data) pixel = (pixel >> 24) * 0x01010101u;
-    if (look.light) AddGrain(pixels);
+    if (light) AddGrain(pixels);
     return pixels;
-  });
+  };
+  int part = look.silhouette + 2 * look.round + 4 * look.light;
+  if (isHidden) {
+    if (auto draw = data->Drawer())
+      data->sprites.Prepare(width, height, part, [=] { return finish(draw(width, height)); });
+    return;
+  }
+  auto shown = data->sprites.Get(width, height, part, [&] { return finish(data->Draw(width, height)); });
   if (!shown.sprite) return;
   const Sprite& sprite = *shown.sprite;
   if (look.slice > 0) return AddSliced(sprite, place, picture, look);

@@ -54,24 +54,15 @@ struct SvgPicture final : PictureData {
   explicit SvgPicture(std::string path) : file(std::move(path)) {
     size = ReadSize();
     if (size.x > 0 && size.y > 0) return;
-    auto svg = Open();
+    auto svg = Open(file);
     double width = 0, height = 0;
     if (svg && rsvg_handle_get_intrinsic_size_in_pixels(svg.get(), &width, &height))
       size = {static_cast<float>(width), static_cast<float>(height)};
   }
 
-  Pixels Draw(int width, int height) override {
-    Pixels pixels(width + 2 * kRim, height + 2 * kRim);
-    Fonts::Context(true);  // letters in pictures come from the same fonts
-    auto svg = Open();     // not kept: the parsed form takes more room than the pixels
-    if (!svg) return pixels;
-    auto surface = SurfaceOver(pixels);
-    auto pen = PenFor(surface.get(), width, height);
-    cairo_scale(pen.get(), width / size.x, height / size.y);
-    RsvgRectangle whole{0, 0, size.x, size.y};
-    rsvg_handle_render_document(svg.get(), pen.get(), &whole, nullptr);
-    cairo_surface_flush(surface.get());
-    return pixels;
+  Pixels Draw(int width, int height) override { return DrawFile(file, size, width, height); }
+  std::function<Pixels(int, int)> Drawer() const override {
+    return [file = file, size = size](int width, int height) { return DrawFile(file, size, width, height); };
   }
 
   void ChooseSize(int& width, int& height) const override {
@@ -93,7 +84,7 @@ struct SvgPicture final : PictureData {
 
  private:
   using Handle = Owned<RsvgHandle, g_object_unref>;
-  Handle Open() const {
+  static Handle Open(const std::string& file) {
     GError* error = nullptr;
     Handle opened(rsvg_handle_new_from_file(file.c_str(), &error));
     if (error) {
@@ -102,6 +93,20 @@ struct SvgPicture final : PictureData {
       g_error_free(error);
     }
     return opened;
+  }
+
+  static Pixels DrawFile(const std::string& file, Vec2 size, int width, int height) {
+    Pixels pixels(width + 2 * kRim, height + 2 * kRim);
+    Fonts::Context(true);   // letters in pictures come from the same fonts
+    auto svg = Open(file);  // not kept: the parsed form takes more room than the pixels
+    if (!svg) return pixels;
+    auto surface = SurfaceOver(pixels);
+    auto pen = PenFor(surface.get(), width, height);
+    cairo_scale(pen.get(), width / size.x, height / size.y);
+    RsvgRectangle whole{0, 0, size.x, size.y};
+    rsvg_handle_render_document(svg.get(), pen.get(), &whole, nullptr);
+    cairo_surface_flush(surface.get());
+    return pixels;
   }
 
   // From the first tag alone: most pictures that are loaded are not drawn at once, some never.

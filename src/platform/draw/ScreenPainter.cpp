@@ -30,6 +30,12 @@ bool ScreenPainter::IsHidden(const Rect& place) const {
   return list.IsHidden(corners, *view.clip);
 }
 
+bool ScreenPainter::IsNearby(const Rect& place) const {
+  Vec2 middle = ToScreen(place.Center()), screen = list.Screen();
+  return std::abs(middle.x - screen.x / 2) < 1.5f * screen.x &&
+         std::abs(middle.y - screen.y / 2) < 1.5f * screen.y;
+}
+
 Rect ScreenPainter::OnWholePixels(const Rect& place) const {
   if (!view.still || !IsUpright()) return place;
   const Affine& t = view.toPixel;

@@ -84,6 +84,7 @@ class ScreenPainter final : public Painter {
   uint32_t Pack(const Color& color) const;
   bool IsUpright() const { return view.toPixel.b == 0 && view.toPixel.c == 0 && view.warps.empty(); }
   bool IsHidden(const Rect& place) const;
+  bool IsNearby(const Rect& place) const;  // less than a screen away
   float PixelsAcross() const { return std::hypot(view.toPixel.a, view.toPixel.b); }  // a unit to the right
   float PixelsUp() const { return std::hypot(view.toPixel.c, view.toPixel.d); }
   Rect OnWholePixels(const Rect& place) const;
