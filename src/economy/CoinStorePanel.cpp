@@ -16,19 +16,17 @@ void CoinStorePanel::OnBuyPackageClicked(int number) {
   auto& dialogs = NotEnoughCurrencyManager::Instance;
   if (!dialogs) return;
   Package package = kPackages[static_cast<size_t>(number - 1)];
-  auto buy = [this, number] {
+  auto buy = [this, number, package] {
     CurrencyManager::BuyCoinPackage(
-        number, Bind(this, [this, number] { FlyCoins(number); }),
+        number,
+        Bind(this,
+             [this, number, package] {
+               auto& place = packageTransforms[static_cast<size_t>(number - 1)];
+               LetFly(*place, package.coins, Token::Coin);
+             }),
         [](const std::string& error) { Log::Error("[CoinStorePanel] Failed to purchase: " + error); });
   };
   dialogs->ShowStoreConfirmation(package.coins, package.cash, Bind(this, buy), {});
-}
-
-void CoinStorePanel::FlyCoins(int number) {
-  auto index = static_cast<size_t>(number - 1);
-  if (auto& tokens = CurrencyVFXManager::Instance)
-    tokens->PlayCurrencyVFX(MiddleOf(*packageTransforms[index]), kPackages[index].coins,
-                            CurrencyVFXManager::CurrencyType::Coin, CurrencyVFXManager::AnimStyle::Burst);
 }
 
 }  // namespace economy

@@ -20,9 +20,6 @@ class CoinStorePanel : public Component {
   std::array<Ref<Node>, 3> packageTransforms;  // where their coins fly from
 
   void OnStart() override;
-
- private:
-  void FlyCoins(int number);
 };
 
 }  // namespace economy

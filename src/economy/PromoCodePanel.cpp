@@ -56,12 +56,8 @@ void PromoCodePanel::OnRedeemed(int coins, int cash) {
   submitButton->SetInteractable(true);
   if (coins <= 0 && cash <= 0) return FlashInvalid();
   Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", coins, cash), kGreen);
-  using Type = CurrencyVFXManager::CurrencyType;
-  if (auto& tokens = CurrencyVFXManager::Instance)
-    for (auto [type, amount] : {std::pair{Type::Coin, coins}, {Type::Cash, cash}})
-      if (amount > 0)
-        tokens->PlayCurrencyVFX(MiddleOf(submitButton->node), amount, type,
-                                CurrencyVFXManager::AnimStyle::Burst);
+  LetFly(submitButton->node, coins, Token::Coin);
+  LetFly(submitButton->node, cash, Token::Cash);
   codeInputField->Unfocus();
   codeInputField->SetText("");
 }

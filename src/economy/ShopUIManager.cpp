@@ -87,23 +87,22 @@ void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& resul
   if (!result.success) return;
   if (boosterStatusUI && result.productId.starts_with("booster_")) boosterStatusUI->OpenPopup();
   Reward reward = RewardOf(result.productId);
-  auto& tokens = CurrencyVFXManager::Instance;
-  if (!tokens || (!reward.cash && !reward.coins)) return RefreshShop();
-  Vec2 start = TokensStart(result.productId);
-  using Type = CurrencyVFXManager::CurrencyType;
-  for (auto [type, amount] : {std::pair{Type::Cash, reward.cash}, {Type::Coin, reward.coins}})
+  if (!reward.cash && !reward.coins) return RefreshShop();
+  Node& from = TokensStart(result.productId);
+  for (auto [token, amount] : {std::pair{Token::Cash, reward.cash}, {Token::Coin, reward.coins}})
     if (amount > 0)
-      tokens->PlayCurrencyVFX(start, amount, type, CurrencyVFXManager::AnimStyle::Burst,
-                              Bind(this, [this] { RefreshShop(); }));
+      LetFly(from, amount, token, CurrencyVFXManager::AnimStyle::Burst,
+             Bind(this, [this] { RefreshShop(); }));
 }
 
-Vec2 ShopUIManager::TokensStart(std::string_view productId) const {
+// The product's card, or the middle of the screen where it isn't seen.
+Node& ShopUIManager::TokensStart(std::string_view productId) const {
   Vec2 size = Display::CanvasSize();
-  Rect screen{0, 0, size.x, size.y};
   for (auto& slot : productSlots)
-    if (slot->targetProductId == productId && slot->node.IsVisible() && screen.Contains(MiddleOf(slot->node)))
-      return MiddleOf(slot->node);
-  return screen.Center();
+    if (slot->targetProductId == productId && slot->node.IsVisible() &&
+        Rect{0, 0, size.x, size.y}.Contains(MiddleOf(slot->node)))
+      return slot->node;
+  return Scenes::Root();
 }
 
 int ShopUIManager::GetCashRewardAmount(std::string_view productId) { return RewardOf(productId).cash; }

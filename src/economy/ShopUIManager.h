@@ -39,7 +39,7 @@ class ShopUIManager : public Component {
  private:
   void OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products);
   void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
-  Vec2 TokensStart(std::string_view productId) const;
+  Node& TokensStart(std::string_view productId) const;
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars
