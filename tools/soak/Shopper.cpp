@@ -11,10 +11,13 @@
 #include "economy/CurrencyManager.h"
 #include "economy/ShopManager.h"
 #include "platform/Log.h"
+#include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/net/NetThread.h"
+#include "platform/net/Sockets.h"
 #include "platform/time/Clock.h"
+#include "platform/ui/Controls.h"
 #include "platform/ui/Headless.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
@@ -27,18 +30,29 @@ namespace {
 using namespace platform;
 namespace QuarnServer = server_client::QuarnServer;
 
-// Whatever spends, brings or changes something, and the ways between and out. What isn't in front can't be
-// touched, so the order of taps makes sense by itself. Features add their buttons here.
-constexpr const char* kButtons[] = {
-    "ShopTab", "CosmeticsTab", "HomeTab",
-    // The shop
-    "gem1/Buy", "gem2/Buy", "gem3/Buy", "bundle1/Buy", "bundle3/Buy", "RoyalBundle/Buy", "booster_bronze/Buy",
-    "booster_silver/Buy", "booster_gold/Buy", "Package1/Buy", "Package2/Buy", "Package3/Buy",
-    "PromoCode/Submit", "ClearStuckPurchases", "Skin_01/ChooseButton", "Skin_02/ChooseButton",
-    "Skin_02/BuyButton", "Skin_03/BuyButton", "PayWithCash/Confirm"};
-// What lies over the rest and has to be put away.
-constexpr const char* kCloses[] = {"CloseError",  "DismissRate",           "CloseThanks",
-                                   "CloseButton", "GoToStore/CloseButton", "PayWithCash/CloseButton"};
+// Whatever spends, brings or changes something, and the tab on which it is found. Features add theirs here.
+struct Errand {
+  const char *tab, *button;
+};
+constexpr Errand kErrands[] = {{"ShopTab", "gem1/Buy"},
+                               {"ShopTab", "gem2/Buy"},
+                               {"ShopTab", "gem6/Buy"},
+                               {"ShopTab", "bundle1/Buy"},
+                               {"ShopTab", "bundle3/Buy"},
+                               {"ShopTab", "RoyalBundle/Buy"},
+                               {"ShopTab", "booster_bronze/Buy"},
+                               {"ShopTab", "booster_gold/Buy"},
+                               {"ShopTab", "Package1/Buy"},
+                               {"ShopTab", "Package2/Buy"},
+                               {"ShopTab", "Package3/Buy"},
+                               {"ShopTab", "PromoCode/Submit"},
+                               {"ShopTab", "ClearStuckPurchases"},
+                               {"CosmeticsTab", "Skin_01/ChooseButton"},
+                               {"CosmeticsTab", "Skin_02/ChooseButton"},
+                               {"CosmeticsTab", "Skin_02/BuyButton"},
+                               {"CosmeticsTab", "Skin_03/BuyButton"}};
+// What popups offer: as a rule it is taken before they are put away.
+constexpr const char* kOffers[] = {"PayWithCash/Confirm", "SpecialOfferPanel/Buy"};
 constexpr const char* kCodes[] = {"WELCOME", "YALDA", "NOTHING"};
 
 constexpr double kStuckSeconds = 900;  // of the app's clock
@@ -55,6 +69,7 @@ class Shopper : public Tracked {
     Log::SetConsole(false);
     Folders::SetData(options.data);
     NetThread::SetSpeed(options.speed);
+    TrustOnly(Files::Read(options.data.parent_path() / "certificate.pem").value_or(""));
     app::UseServer(fmt::format("ws://127.0.0.1:{}", options.port));
     Preferences::SetInt("TermsAccepted", 1);
     app::RegisterScenes();
@@ -94,16 +109,12 @@ class Shopper : public Tracked {
     if (Clock::Time() < actsAt) return;
     actsAt = Clock::Time() + 0.2 + Draw(10) * 0.1;
     if (!isInMenu) {
-      Touch("Retry");
+      Headless::Tap("Retry");
     } else if (settlesSince) {
       Settle();
-    } else if (Draw(4) == 0) {
+    } else if (!TakeOffers()) {
       PutAway();
-    } else {
-      Scroll();
-      const char* button = kButtons[Draw(std::size(kButtons))];
-      if (std::string_view(button).starts_with("PromoCode")) Write();
-      Touch(button);
+      Go(kErrands[Draw(std::size(kErrands))]);
     }
     if (settlesSince && Clock::Time() - *settlesSince > kStuckSeconds) {
       Say("stuck " + Why());
@@ -113,20 +124,39 @@ class Shopper : public Tracked {
 
   bool Touch(std::string_view name) {
     Node* button = Headless::Find(name);
-    if (!button) return false;
+    if (!button || !Headless::Tap(*button)) return false;
     Say(fmt::format("tap {}", name));
-    return Headless::Tap(*button);
+    return true;
   }
+  // Whatever lies over the rest has a button with which it goes.
   void PutAway() {
-    for (auto name : kCloses) Touch(name);
+    std::vector<Ref<Node>> ways;
+    auto look = [&](auto& self, const Node& at) -> void {
+      for (auto& child : at.Children()) {
+        if (!child->IsVisible()) continue;
+        bool isWayOut = child->name.starts_with("Close") || child->name.starts_with("Dismiss");
+        if (isWayOut && child->Get<Button>()) ways.push_back(child);
+        self(self, *child);
+      }
+    };
+    look(look, Scenes::Root());
+    for (auto& way : ways)
+      if (way) Headless::Tap(*way);
   }
-  void Scroll() {
-    if (Node* list = Headless::Find("ShopList"))
-      list->Get<ScrollView>()->SetVertical(static_cast<float>(Draw(11)) / 10);
+  bool TakeOffers() {
+    for (auto offer : kOffers)
+      if (Headless::Find(offer) && Draw(3) > 0) return Touch(offer);
+    return false;
   }
-  void Write() {
-    if (Node* field = Headless::Find("PromoCode/Code"))
-      field->Get<TextField>()->SetText(kCodes[Draw(std::size(kCodes))]);
+  void Go(const Errand& errand) {
+    Headless::Tap(errand.tab);
+    Headless::Advance(0.5);  // the pages slide
+    Node* button = Headless::Find(errand.button);
+    if (!button) return;
+    if (auto* list = button->GetInParents<ScrollView>()) list->Show(*button, 200);
+    if (std::string_view(errand.button).starts_with("PromoCode"))
+      Headless::Find("PromoCode/Code")->Get<TextField>()->SetText(kCodes[Draw(std::size(kCodes))]);
+    Touch(errand.button);
   }
 
   // --- The end: open purchases are recovered, and then everything must still work.
@@ -134,12 +164,7 @@ class Shopper : public Tracked {
     PutAway();
     bool isBusy = Headless::IsVisible("ShopLoading");
     if (isBusy || Clock::Time() - *settlesSince < 60) return;
-    if (proofsAt < 0) {
-      Touch("ShopTab");
-      if (Node* list = Headless::Find("ShopList")) list->Get<ScrollView>()->SetVertical(0.6f);
-      proofsAt = bought;
-      return;
-    }
+    if (proofsAt < 0) proofsAt = bought;
     if (bought > proofsAt) {
       if (!restsSince) restsSince = Clock::Time();
       if (Clock::Time() - *restsSince < 10) return;
@@ -148,7 +173,7 @@ class Shopper : public Tracked {
       isDone = true;
       return;
     }
-    Touch("gem1/Buy");
+    Go(kErrands[0]);
   }
 
   static std::string Why() {

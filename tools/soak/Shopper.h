@@ -4,7 +4,7 @@
 //   settle            no more taps: wait until everything has come to rest, then buy something once more
 //
 //   menu              has come to the menu
-//   tap NAME          touches that button now
+//   tap NAME          has just touched that button
 //   settled ACCOUNT COINS CASH     what the counters show at the end
 //   stuck WHY         it doesn't come to rest
 //   error TEXT        something in the log that shouldn't be there

@@ -45,7 +45,7 @@ class Shopping {
       people[i].name = fmt::format("player{}", i);
       StartApp(people[i]);
     }
-    int enough = 30 + Draw(60);
+    int enough = 15 + Draw(45);
     if (!Until([&] { return taps >= enough; }, 120)) return Fail("Nobody buys anything.");
     Calm();
     for (Person& person : people) person.program->Say("settle");
