@@ -4,10 +4,10 @@
 
 #include "economy/ShopManager.h"
 #include "platform/Log.h"
-#include "platform/net/Http.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
-#include "server_client/services/Market.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/AnnouncementManager.h"
 
 namespace economy::SpecialOfferManager {
 namespace {
@@ -23,28 +23,15 @@ constexpr const char* kPurchasedOffers = "PurchasedOffers";
 constexpr const char* kGoldenPass = "ziviveraru2";
 constexpr size_t kMostOffers = 32;
 constexpr int kRewardCoins = 1000, kRewardCash = 2;
-constexpr double kDownloadSeconds = 45;
 
 struct State {
   std::optional<SpecialOfferData> offer;
   Picture picture;
   bool isPreloaded = false;
   int generation = 0;  // only the latest preload may change the others
-  Download download;
+  Download download = shell::AnnouncementManager::DownloadPanelTexture;
 };
 Global<State> state;
-
-void DownloadPicture(const std::string& address, Callback<const Picture&> done) {
-  Http::Get({.url = address, .timeLimit = kDownloadSeconds, .sizeLimit = 8 << 20},
-            Bind(state, [address, done](const HttpResponse& response) {
-              Picture picture;
-              if (response.IsSuccess()) picture = Picture::FromBytes(std::as_bytes(std::span(response.body)));
-              if (!picture)
-                Log::Warning(fmt::format("[PanelImage] Native download failed; HTTP={}; error={}; URL={}",
-                                         response.status, response.error, address));
-              done(picture);
-            }));
-}
 
 // --- The server's campaigns
 
@@ -209,10 +196,7 @@ void PreloadSpecialOffer(Callback<> onComplete) {
       if (generation != state->generation) return onComplete();
       Finish(offer, picture, onComplete);
     });
-    if (state->download)
-      state->download(found->imageUrl, done);
-    else
-      DownloadPicture(found->imageUrl, done);
+    state->download(found->imageUrl, done);
   }));
 }
 

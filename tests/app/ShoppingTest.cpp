@@ -46,6 +46,13 @@ class ShoppingTest : public TestHost {
     ASSERT_TRUE(Tap("DailyRewardPanel/CloseButton"));
     Advance(0.5);
   }
+  // The news come first, then the special offer.
+  static void PutAway(const char* popup) {
+    ASSERT_TRUE(WaitFor([&] { return IsVisible(popup); })) << popup;
+    Advance(1);
+    ASSERT_TRUE(Tap(std::string(popup) + "/CloseButton"));
+    Advance(1);
+  }
   void Buy(const char* button, int coins, int cash) {
     ASSERT_TRUE(Tap(button)) << VisibleTree();
     EXPECT_TRUE(WaitFor([&] { return Money::Coin() == coins && Money::Cash() == cash; }))
@@ -59,20 +66,19 @@ class ShoppingTest : public TestHost {
 
 TEST_F(ShoppingTest, TheSpecialOfferComesByItselfOnce) {
   StartApp();
+  PutAway("AnnouncementPanel");
   ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
   Advance(1);
   Buy("SpecialOfferPanel/Buy", 17000, 80);
-  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
+  EXPECT_TRUE(WaitFor([] { return !IsVisible("SpecialOfferPanel"); }));
   StartApp();
   EXPECT_FALSE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }, 1));
 }
 
 TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
-  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
-  Advance(1);
-  ASSERT_TRUE(Tap("SpecialOfferPanel/CloseButton"));
-  Advance(1);
+  PutAway("AnnouncementPanel");
+  PutAway("SpecialOfferPanel");
   ASSERT_TRUE(Tap("ShopTab"));
   Advance(0.5);
   Buy("RoyalBundle/Buy", 13000, 66);
@@ -86,10 +92,8 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
   EXPECT_EQ(Money::Coin(), 1000);
-  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
-  Advance(1);
-  ASSERT_TRUE(Tap("SpecialOfferPanel/CloseButton"));
-  Advance(1);
+  PutAway("AnnouncementPanel");
+  PutAway("SpecialOfferPanel");
   ASSERT_TRUE(Tap("ShopTab"));
   Advance(0.5);
   EXPECT_FALSE(IsVisible("RoyalBundle"));
