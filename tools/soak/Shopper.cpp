@@ -55,7 +55,7 @@ constexpr Errand kErrands[] = {{"ShopTab", "gem1/Buy"},
 constexpr const char* kOffers[] = {"PayWithCash/Confirm", "SpecialOfferPanel/Buy"};
 constexpr const char* kCodes[] = {"WELCOME", "YALDA", "NOTHING"};
 
-constexpr double kStuckSeconds = 900;  // of the app's clock
+constexpr double kStuckSeconds = 1800;  // of the app's clock
 
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -162,8 +162,7 @@ class Shopper : public Tracked {
   // --- The end: open purchases are recovered, and then everything must still work.
   void Settle() {
     PutAway();
-    bool isBusy = Headless::IsVisible("ShopLoading");
-    if (isBusy || Clock::Time() - *settlesSince < 60) return;
+    if (Headless::IsVisible("ShopLoading") || HasOpenPayments() || Clock::Time() - *settlesSince < 60) return;
     if (proofsAt < 0) proofsAt = bought;
     if (bought > proofsAt) {
       if (!restsSince) restsSince = Clock::Time();
@@ -174,6 +173,14 @@ class Shopper : public Tracked {
       return;
     }
     Go(kErrands[0]);
+  }
+
+  // Paid and not yet ticked off at the store.
+  static bool HasOpenPayments() {
+    auto books = ParseJson(Files::Read(Folders::Data() / "test-store.json").value_or("[]"));
+    return books && std::ranges::any_of(books->as_array(), [](const Json& payment) {
+             return !BoolOf(Find(payment, "consumed"));
+           });
   }
 
   static std::string Why() {
