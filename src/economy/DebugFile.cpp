@@ -10,14 +10,15 @@
 namespace economy {
 
 DebugFile::DebugFile(std::string_view fileName, std::string_view title) : path(Folders::Data() / fileName) {
-  isBroken = !Write("w", fmt::format("=== {} Log Started {} ===\n", title, Clock::LocalNow().General()));
+  hasBegun = Write("w", fmt::format("=== {} Log Started {} ===\n", title, Clock::LocalNow().General()));
 }
 
 bool DebugFile::Line(std::string_view message) {
-  if (isBroken) return false;
+  if (isGivenUp) return true;
   auto now = Clock::LocalNow().Split();
-  isBroken = !Write("a", fmt::format("[{:02}:{:02}:{:02}] {}\n", now.hour, now.minute, now.second, message));
-  return !isBroken;
+  isGivenUp = !hasBegun ||
+              !Write("a", fmt::format("[{:02}:{:02}:{:02}] {}\n", now.hour, now.minute, now.second, message));
+  return !isGivenUp;
 }
 
 bool DebugFile::Write(const char* mode, std::string_view text) {

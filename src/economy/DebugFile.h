@@ -12,14 +12,15 @@ namespace economy {
 class DebugFile {
  public:
   DebugFile(std::string_view fileName, std::string_view title);  // in the data folder
-  // After a failed write the file is left alone for the rest of the run. The first one says so.
+  // False once, when it can't be written any more: it is then left alone for the rest of the run.
   bool Line(std::string_view message);
   const std::filesystem::path& Path() const { return path; }
 
  private:
   bool Write(const char* mode, std::string_view text);
   std::filesystem::path path;
-  bool isBroken = false;
+  bool hasBegun = false;
+  bool isGivenUp = false;
 };
 
 }  // namespace economy

@@ -6,7 +6,6 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/SpecialOfferManager.h"
-#include "framework/util/Numbers.h"
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/objects/Frame.h"
@@ -53,17 +52,14 @@ struct State {
   int lastOrdering = 0;
 
   std::unique_ptr<DebugFile> journal;
-  bool isJournalBroken = false;
 };
 Global<State> state;
 
 void Note(const std::string& line) {
   static const bool isWanted = Device::I().info().isDevelopmentBuild;
-  if (!isWanted || state->isJournalBroken) return;
+  if (!isWanted) return;
   if (!state->journal) state->journal = std::make_unique<DebugFile>("shop_debug.txt", "ShopManager");
-  if (state->journal->Line(line)) return;
-  state->isJournalBroken = true;
-  Log::Warning("[ShopManager] File log disabled: it cannot be written.");
+  if (!state->journal->Line(line)) Log::Warning("[ShopManager] File log disabled: it cannot be written.");
 }
 
 void Refuse(const std::string& productId, const std::string& error, const PurchaseDone& onComplete) {
@@ -77,12 +73,18 @@ void GiveUpOrder(int number) {
   if (given) Refuse(given.mapped().first, kConnectionLost, given.mapped().second);
 }
 
-void GiveUpValidation(const std::string& orderId) {
-  PaidOrder& order = state->orders[orderId];
+// None for one that the server has answered, or that was given up.
+PaidOrder* BeingValidated(const std::string& orderId) {
+  auto found = state->orders.find(orderId);
+  bool isExpected = found != state->orders.end() && found->second.step == PaidOrder::Step::Validating;
+  return isExpected ? &found->second : nullptr;
+}
+
+void GiveUpValidation(PaidOrder& order) {
   if (order.step != PaidOrder::Step::Validating) return;
   order.step = PaidOrder::Step::Unanswered;
-  for (auto& onComplete : std::exchange(order.waiting, {}))
-    Refuse(order.productId, kConnectionLost, onComplete);
+  std::string productId = order.productId;
+  for (auto& onComplete : std::exchange(order.waiting, {})) Refuse(productId, kConnectionLost, onComplete);
 }
 
 Routine GiveUpOrderLater(int number) {
@@ -92,14 +94,15 @@ Routine GiveUpOrderLater(int number) {
 
 Routine GiveUpValidationLater(std::string orderId, int attempt) {
   co_await RealSeconds(kServerSeconds);
-  if (state->orders[orderId].attempt != attempt) co_return;
-  GiveUpValidation(orderId);
+  PaidOrder* order = BeingValidated(orderId);
+  if (!order || order->attempt != attempt) co_return;
+  GiveUpValidation(*order);
   RecoverPendingPurchases();
 }
 
 void GiveUpAll() {
   for (auto& [number, purchase] : std::map(state->ordering)) GiveUpOrder(number);
-  for (auto& [id, order] : std::map(state->orders)) GiveUpValidation(id);
+  for (auto& [id, order] : state->orders) GiveUpValidation(order);
 }
 
 void Listen() {
@@ -120,8 +123,9 @@ ShopProduct* InCatalogue(std::string_view productId) {
   return found == state->products.end() ? nullptr : &*found;
 }
 
-// 50, 12.5, 0.05
+// 50, 12.5, 0.05; nothing for what is no price.
 std::string PriceText(double rials) {
+  if (!(rials > 0)) return "";
   std::string amount = fmt::format("{:.2f}", rials / 10000);
   amount.erase(amount.find_last_not_of('0') + 1);
   if (amount.ends_with('.')) amount.pop_back();
@@ -154,15 +158,67 @@ void Complete(const std::string& orderId, const std::string& productId, const Pu
 
 void OnPaid(const std::string& orderId, const std::string& productId, const PurchaseDone& onComplete,
             const PurchaseTransaction& transaction) {
-  if (transaction.status != PurchaseStatus::Purchased) {
-    Note("Purchase failed or cancelled: " + transaction.errorMessage);
-    return Refuse(
-        productId,
-        transaction.errorMessage.empty() ? "Purchase failed or cancelled" : transaction.errorMessage,
-        onComplete);
+  if (transaction.status == PurchaseStatus::Purchased) {
+    Note("Myket Purchase successful. Validating with server...");
+    return ValidateOnServer(orderId, transaction.receipt, productId, onComplete);
   }
-  Note("Myket Purchase successful. Validating with server...");
-  ValidateOnServer(orderId, transaction.receipt, productId, onComplete);
+  std::string error = transaction.errorMessage;
+  Note("Purchase failed or cancelled: " + error);
+  Refuse(productId, error.empty() ? "Purchase failed or cancelled" : error, onComplete);
+}
+
+// The server has written the order: the store takes the money.
+void OnOrdered(int number, const Purchase& order) {
+  auto asked = state->ordering.extract(number);
+  if (!asked) return;  // it was given up meanwhile
+  auto& [productId, onComplete] = asked.mapped();
+  Note("Order created. Opening the store...");
+  auto paid = [id = order.OrderId, productId = productId, onComplete = onComplete](auto& transaction) {
+    OnPaid(id, productId, onComplete, transaction);
+  };
+  GetMyketBridge().PurchaseProduct(productId, order.OrderId, Bind(state, paid));
+}
+
+void OnOrderRefused(int number, const std::string& error) {
+  auto asked = state->ordering.extract(number);
+  if (!asked) return;
+  Note("PreOrder Failed: " + error);
+  Refuse(asked.mapped().first, error, asked.mapped().second);
+}
+
+void OnValid(const std::string& orderId, const Purchase& validated) {
+  PaidOrder* order = BeingValidated(orderId);
+  if (!order) return;
+  auto complete = [orderId, productId = order->productId, validated] {
+    Complete(orderId, productId, validated);
+  };
+  QuarnServer::Market::TransActConsume(orderId, Bind(state, complete));
+}
+
+void OnInvalid(const std::string& orderId, const std::string& error) {
+  if (!BeingValidated(orderId)) return;
+  Note("Validation Failed: " + error);
+  PaidOrder refused = state->orders.extract(orderId).mapped();
+  for (auto& onComplete : refused.waiting) Refuse(refused.productId, error, onComplete);
+}
+
+// What was paid and is still open at the store.
+void Recover(const PurchaseTransaction& item) {
+  Note(fmt::format("Stuck item: {}, payload: {}", item.productId, item.payload));
+  const std::string& orderId = item.payload.empty() ? item.transactionId : item.payload;
+  auto known = state->orders.find(orderId);
+  if (known != state->orders.end() && known->second.step != PaidOrder::Step::Unanswered) {
+    // Credited already. Only what the store refused to tick off is sent there again: it goes by product, and
+    // might otherwise tick off the next one.
+    if (known->second.step == PaidOrder::Step::NotConsumed) ConsumeAtStore(orderId, item.productId);
+    return;
+  }
+  auto done = [](const PurchaseResult& result) {
+    Note(result.success ? "Successfully recovered and rewarded stuck item: " + result.productId
+                        : fmt::format("Failed to recover stuck item {} on server: {}", result.productId,
+                                      result.errorMessage));
+  };
+  ValidateOnServer(orderId, item.receipt, item.productId, Bind(state, done));
 }
 
 }  // namespace
@@ -225,83 +281,37 @@ void PurchaseProduct(const std::string& productId, const std::string& specialOff
   int number = ++state->lastOrdering;
   state->ordering[number] = {productId, onComplete};
   FrameRoutines().Start(GiveUpOrderLater(number));
-  QuarnServer::Market::PreOrder(*product, data,
-                                Bind(state,
-                                     [number, productId, onComplete](const Purchase& order) {
-                                       if (!state->ordering.erase(number))
-                                         return;  // it was given up meanwhile
-                                       Note("Order created. Opening the store...");
-                                       GetMyketBridge().PurchaseProduct(
-                                           productId, order.OrderId,
-                                           Bind(state, [orderId = order.OrderId, productId,
-                                                        onComplete](const PurchaseTransaction& transaction) {
-                                             OnPaid(orderId, productId, onComplete, transaction);
-                                           }));
-                                     }),
-                                Bind(state, [number, productId, onComplete](const std::string& error) {
-                                  if (!state->ordering.erase(number)) return;
-                                  Note("PreOrder Failed: " + error);
-                                  Refuse(productId, error, onComplete);
-                                }));
+  auto refused = [number](const std::string& error) { OnOrderRefused(number, error); };
+  auto ordered = [number](const Purchase& order) { OnOrdered(number, order); };
+  QuarnServer::Market::PreOrder(*product, data, Bind(state, ordered), Bind(state, refused));
 }
 
 void ValidateOnServer(const std::string& orderId, const std::string& receiptToken,
                       const std::string& productId, PurchaseDone onComplete) {
   using Step = PaidOrder::Step;
   Listen();
-  if (!QuarnServer::IsOnline())
-    return Refuse(productId, kConnectionLost, onComplete);  // the next login recovers it
+  // The next login recovers it.
+  if (!QuarnServer::IsOnline()) return Refuse(productId, kConnectionLost, onComplete);
   PaidOrder& order = state->orders[orderId];
   if (order.step > Step::Validating) return onComplete({true, productId, {}});
   order.productId = productId;
   if (onComplete) order.waiting.push_back(std::move(onComplete));
   if (std::exchange(order.step, Step::Validating) == Step::Validating) return;
   FrameRoutines().Start(GiveUpValidationLater(orderId, ++order.attempt));
-  QuarnServer::Market::ValidPurchase(orderId, receiptToken,
-                                     Bind(state,
-                                          [orderId, productId](const Purchase& validated) {
-                                            if (state->orders[orderId].step != Step::Validating)
-                                              return;  // an answer sent twice, or too late
-                                            QuarnServer::Market::TransActConsume(
-                                                orderId, Bind(state, [orderId, productId, validated] {
-                                                  Complete(orderId, productId, validated);
-                                                }));
-                                          }),
-                                     Bind(state, [orderId, productId](const std::string& error) {
-                                       if (state->orders[orderId].step != Step::Validating) return;
-                                       Note("Validation Failed: " + error);
-                                       PaidOrder refused = state->orders.extract(orderId).mapped();
-                                       for (auto& waiting : refused.waiting)
-                                         Refuse(productId, error, waiting);
-                                     }));
+  auto invalid = [orderId](const std::string& error) { OnInvalid(orderId, error); };
+  auto valid = [orderId](const Purchase& validated) { OnValid(orderId, validated); };
+  QuarnServer::Market::ValidPurchase(orderId, receiptToken, Bind(state, valid), Bind(state, invalid));
 }
 
 void RecoverPendingPurchases() {
   Listen();
   Note("=== Checking for Pending/Stuck Purchases ===");
-  GetMyketBridge().RestorePurchases(
-      Bind(state, [](const std::optional<std::vector<PurchaseTransaction>>& found, const std::string&) {
-        if (!found || found->empty()) return Note("No pending purchases found to recover.");
-        Note(fmt::format("Found {} stuck items. Validating them with server...", found->size()));
-        for (const PurchaseTransaction& item : *found) {
-          Note(fmt::format("Stuck item: {}, payload: {}", item.productId, item.payload));
-          const std::string& orderId = item.payload.empty() ? item.transactionId : item.payload;
-          auto known = state->orders.find(orderId);
-          if (known != state->orders.end() && known->second.step != PaidOrder::Step::Unanswered) {
-            // Credited already. Only what the store refused to tick off is sent there again: it goes by
-            // product, and might otherwise tick off the next one.
-            if (known->second.step == PaidOrder::Step::NotConsumed) ConsumeAtStore(orderId, item.productId);
-            continue;
-          }
-          ValidateOnServer(orderId, item.receipt, item.productId,
-                           Bind(state, [productId = item.productId](const PurchaseResult& result) {
-                             Note(result.success
-                                      ? "Successfully recovered and rewarded stuck item: " + productId
-                                      : fmt::format("Failed to recover stuck item {} on server: {}",
-                                                    productId, result.errorMessage));
-                           }));
-        }
-      }));
+  auto found = [](const std::optional<std::vector<PurchaseTransaction>>& items, const std::string&) {
+    if (!items || items->empty()) return Note("No pending purchases found to recover.");
+    Note(fmt::format("Found {} stuck items. Validating them with server...", items->size()));
+    for (const PurchaseTransaction& item : *items) Recover(item);
+  };
+  GetMyketBridge().RestorePurchases(Bind(state, found));
 }
 
 void UpdateLocalBoosterHistory(std::string_view productId) {
