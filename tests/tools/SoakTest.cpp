@@ -59,4 +59,11 @@ TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
   EXPECT_EQ(replay.code, 1) << replay.output;
 }
 
+// A few of the many trips that the tool makes: what was paid is credited once, and every coin is accounted for.
+TEST(SoakTest, ShoppersAndServerAgreeToTheCoin) {
+  Ended soak = RunTool("soak --purchases 3 --seed 42 --speed 15 --jobs 3");
+  EXPECT_EQ(soak.code, 0) << soak.output;
+  EXPECT_THAT(soak.output, HasSubstr("Differences: 0."));
+}
+
 }  // namespace
