@@ -162,11 +162,11 @@ class Shopper : public Tracked {
   // --- The end: open purchases are recovered, and then everything must still work.
   void Settle() {
     PutAway();
-    if (Headless::IsVisible("ShopLoading") || HasOpenPayments() || Clock::Time() - *settlesSince < 60) return;
+    if (Headless::IsVisible("ShopLoading") || HasOpenPayments() || Clock::Time() - *settlesSince < 15) return;
     if (proofsAt < 0) proofsAt = bought;
     if (bought > proofsAt) {
       if (!restsSince) restsSince = Clock::Time();
-      if (Clock::Time() - *restsSince < 10) return;
+      if (Clock::Time() - *restsSince < 5) return;
       Say(fmt::format("settled {} {} {}", QuarnServer::AccountId(), economy::CurrencyManager::Coin(),
                       economy::CurrencyManager::Cash()));
       isDone = true;
