@@ -48,6 +48,7 @@ const std::vector<Control::Command>& Control::Commands() {
        &Control::Version},
       {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
        &Control::Ban},
+      {"shadow", "shadow WHO HOURS|off", "what an account writes in chats reaches nobody", &Control::Shadow},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
       {"forward", "forward 3D|5H|20M", "the server's clock jumps; players see it at their next login",
@@ -212,6 +213,12 @@ void Control::Ban(Words& words) {
            server.Utc() + TimeSpan::FromSeconds(SecondsOf(time))};
   }
   for (Account* account : people) account->ban = ban;
+}
+
+void Control::Shadow(Words& words) {
+  auto people = People(words.Next());
+  DateTime until = server.Utc() + TimeSpan::FromSeconds(words.Number(0) * 3600);
+  for (Account* account : people) account->shadowUntil = until;
 }
 
 void Control::Save(Words&) {

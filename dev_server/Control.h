@@ -32,6 +32,7 @@ class Control {
   void Maintenance(Words& words);
   void Version(Words& words);
   void Ban(Words& words);
+  void Shadow(Words& words);
   void Time(Words& words);
   void Speed(Words& words);
   void Forward(Words& words);

@@ -108,9 +108,10 @@ struct Account {
   ChestInventory chests;
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
+  DateTime shadowUntil;  // what this player writes in chats reaches nobody
 
   void Fields(auto&& field) {
-    field("Id", id), field("UniqueId", uniqueId), field("Token", token), field("Nickname", nickname),
+    field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token), field("Nickname", nickname),
         field("Avatar", avatar), field("Language", language), field("Created", created),
         field("Resident", resident), field("ResidentOnline", residentOnline), field("Client", client),
         field("Profile", profile), field("Resources", resources), field("SaveNumber", saveNumber),

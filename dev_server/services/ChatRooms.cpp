@@ -9,6 +9,7 @@ namespace dev_server {
 namespace {
 
 constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000;
+constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
 class ChatRooms {
  public:
@@ -42,12 +43,12 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (!MayJoin(me, id)) return answer(Failed("NotAllowed"));
     present[id].insert(me.id);
     JsonArray messages;
-    // Whoever pings somebody else's channel needn't read who else did.
-    if (!id.starts_with("notif_") || id == "notif_" + me.id) {
-      auto& all = this->server.world.chatRooms[id];
-      for (size_t i = all.size() > kDelivered ? all.size() - kDelivered : 0; i < all.size(); ++i)
-        messages.push_back(Describe(all[i]));
-    }
+    // Of their own channel players remember how much they have seen, so it comes whole. Whoever pings
+    // somebody else's needn't read who else did.
+    bool isChannel = id.starts_with("notif_"), isOwn = id == "notif_" + me.id;
+    auto& all = this->server.world.chatRooms[id];
+    size_t count = isOwn ? all.size() : isChannel ? 0 : std::min(all.size(), kDelivered);
+    for (size_t i = all.size() - count; i < all.size(); ++i) messages.push_back(Describe(all[i]));
     answer({{"Status", 0},
             {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}});
     PushCount(id);  // the room's record has no count, and pushes reach only rooms that the client has joined
@@ -64,10 +65,19 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     std::string id = Text(input, "RoomId"), type = Text(input, "Type"), body = Text(input, "Body");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
     if (IsBlank(body) || Utf16Length(body) > kLongest) return Failed("BadMessage");
+    if (me.shadowUntil > this->server.Utc()) {
+      auto until = static_cast<int64_t>(me.shadowUntil.UnixSeconds());
+      this->server.After(kUntilTold, [this, &me, until] {
+        this->server.Get<DataTrees>().Set(me, Tree::Client, {"limitation", "shadowUntil"},
+                                          Json(std::to_string(until)));
+        this->server.TellNews();
+      });
+      return Failed("Refused");
+    }
     if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
-    if (all.size() > kKept) all.erase(all.begin());
+    if (all.size() > kKept && !id.starts_with("notif_")) all.erase(all.begin());
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
     return {{"Status", 0}};
   });
@@ -84,7 +94,7 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
 }
 
 bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
-  if (room == "global_chat") return true;
+  if (room == "global_chat" || room == "main") return true;
   if (room.starts_with("notif_")) return server.world.FindAccount(room.substr(6)) != nullptr;
   if (room.starts_with("pv_")) return room.starts_with("pv_" + me.id + "_") || room.ends_with("_" + me.id);
   if (!room.starts_with("match_")) return false;

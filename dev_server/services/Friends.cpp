@@ -107,8 +107,8 @@ void Friends::Send(Account& me, Account& other) {
   if (Contains(me.friendRequests, other.id)) return Accept(me, other);  // both want it
   if (Contains(other.friendRequests, me.id)) throw Refusal{"AlreadyRequested"};
   other.friendRequests.push_back(me.id);
+  PushCount(other);  // which whoever hears of the request reads
   Push(other, "OnFriendRequest", Person(server, me));
-  PushCount(other);
   // Those who are always there think it over for a moment and are glad.
   if (other.resident)
     server.After(5, [this, &me, &other] {

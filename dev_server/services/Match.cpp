@@ -259,8 +259,9 @@ void Match::Close() {
 // --- What clients send
 
 void Match::Receive(MatchMember& from, ByteReader& inner) {
-  if (over || !begun || from.gaveUp) return;
-  switch (inner.Byte()) {
+  uint8_t kind = inner.Byte();
+  if (!begun || from.gaveUp || (over && kind != kCall)) return;  // those who still talk prolong that for all
+  switch (kind) {
     case kCall: return Relay(from, inner);
     case kMessage: {
       JsonObject message = ParseJsonObject(inner.Text());
@@ -289,7 +290,8 @@ void Match::Relay(const MatchMember& from, ByteReader& call) {
               .Int32(from.playerId)
               .Int32(object)
               .Float(senderTime)
-              .Block(payload));
+              .Block(payload),
+          !over);
 }
 
 void Match::ReportHash(const MatchMember& from, int round, const std::string& hash) {

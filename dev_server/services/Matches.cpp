@@ -18,7 +18,7 @@ Matches::Matches(Server& server) : server(server) {
     ByteReader inner(reader.Block());
     if (reader.Failed()) return;
     for (auto& [id, match] : matches)
-      if (match->idHash == hash && !match->IsOver())
+      if (match->idHash == hash)
         if (MatchMember* member = match->MemberOf(me)) {
           auto held = match;
           return held->Receive(*member, inner);

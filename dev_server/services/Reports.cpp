@@ -13,7 +13,7 @@ const Service service([](Server& server) {
       JsonObject report{{"From", me.id}, {"Name", name}, {"At", server.Utc().Iso()}, {"Input", input}};
       if (WriteJson(input).size() < 4096) server.world.reports.push_back(std::move(report));
       if (server.world.reports.size() > 500) server.world.reports.erase(server.world.reports.begin());
-      return {};
+      return {{"Success", true}};
     });
 });
 

@@ -25,6 +25,8 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/InboxUIManager.h"
 #include "shell/menu/MenuParts.h"
+#include "social/SocialParts.h"
+#include "table/DoviUIManager.h"
 #include "table/GameTables.h"
 #include "table/TableParts.h"
 #include "ui_kit/CurrencyVFXManager.h"
@@ -41,6 +43,7 @@ void JoinMatch(match::MatchServices& services) {
     economy::GachaService::Refresh(Bind(match::Services, [done](const JsonObject&) { done(true); }),
                                    Bind(match::Services, [done](const std::string&) { done(false); }));
   };
+  social::JoinMatch(services);
 }
 
 void JoinLogin(LoginRoad& road) {
@@ -52,6 +55,7 @@ void JoinLogin(LoginRoad& road) {
 }
 
 void JoinMenu(MenuParts& menu) {
+  social::JoinMenu(menu);
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
   menu.gameTables = table::GameTablesLayout;
@@ -85,12 +89,14 @@ void JoinMenu(MenuParts& menu) {
 void JoinTable(table::TableParts& table) {
   table.overlays.emplace_back(
       [](Node& screen, table::DoviUIManager&) { economy::NotEnoughCurrencyLayout(screen); });
+  social::JoinTable(table);
 }
 
 }  // namespace
 
 void JoinFeatures() {
   economy::GachaService::Initialize();
+  social::MakeKeptObjects();
   JoinMatch(*match::Services);
   LoginRoad::I() = {};
   JoinLogin(LoginRoad::I());

@@ -1,9 +1,18 @@
 #include "social/ChatBubbleUI.h"
 
 #include "platform/motion/Tween.h"
+#include "social/StickerDatabase.h"
+#include "social/StickerRenderer.h"
 #include "ui_kit/Looks.h"
 
 namespace social {
+
+void ChatBubbleUI::ShowQuickChat(int messageId) {
+  if (QuickChatDatabase::PackOf(messageId))
+    ShowMessage(QuickChatDatabase::GetMessageText(messageId));
+  else if (StickerDatabase::Find(messageId))
+    ShowSticker(messageId);
+}
 
 void ChatBubbleUI::ShowMessage(std::string_view text) {
   textContainer->SetActive(true);
@@ -12,10 +21,10 @@ void ChatBubbleUI::ShowMessage(std::string_view text) {
   PlayBubbleAnimation();
 }
 
-void ChatBubbleUI::ShowStaticSticker(Picture picture) {
+void ChatBubbleUI::ShowSticker(int stickerId) {
   textContainer->SetActive(false);
   stickerContainer->SetActive(true);
-  stickerRawImage->SetPicture(std::move(picture));
+  social::ShowSticker(*stickerContainer, stickerId);
   PlayBubbleAnimation();
 }
 
@@ -52,7 +61,6 @@ ChatBubbleUI& ChatBubbleLayout(Node& seat, Vec2 from) {
     chat.messageText->node.GetOrAdd<LayoutItem>().maxWidth = 340;
     chat.textContainer = text;
     Node& sticker = Box(bubble, "Sticker", {250, 250});
-    chat.stickerRawImage = Icon(sticker, {}, {250, 250}, "Picture");
     chat.stickerContainer = sticker;
   });
 }

@@ -10,11 +10,11 @@ class ChatBubbleUI : public Component {
  public:
   Ref<Node> textContainer, stickerContainer;
   Ref<Label> messageText;
-  Ref<Image> stickerRawImage;
   float displayDuration = 3;
 
+  void ShowQuickChat(int messageId);  // a phrase or a sticker, as the match sends it
   void ShowMessage(std::string_view text);
-  void ShowStaticSticker(Picture picture);
+  void ShowSticker(int stickerId);
 
  private:
   void PlayBubbleAnimation();

@@ -52,8 +52,8 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
     field.node.Remove(*field.node.Get<Surface>());
     field.node.Add<TouchSurface>();
     field.frame = frame;
-    field.padding = {12, 16, 8, 16};
     field.SetMultiLine(true);
+    field.padding = {12, 16, 8, 16};
     field.SetLimit(200);
     field.staysOnSubmit = true;
     field.keepsFocus = bar;

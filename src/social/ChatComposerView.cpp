@@ -1,9 +1,9 @@
 #include "social/ChatComposerView.h"
 
 #include "platform/input/Input.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatStickerCatalog.h"
-#include "social/FriendlyRooms.h"
 
 namespace social {
 
@@ -14,7 +14,7 @@ void ChatComposerView::OnCreate() {
     Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
     Input->node.MarkLayout();
   });
-  Listen(Input->onFocus, [this](bool focused) {
+  Listen(Input->onFocus, [](bool focused) {
     if (focused) ChatEmojiKeyboard::CloseActive();
   });
   Listen(EmojiButton->onTap, [this] { ChatEmojiKeyboard::Toggle(*this); });
@@ -37,12 +37,13 @@ void ChatComposerView::SendSticker(const std::string& message, Callback<bool> co
 }
 
 void ChatComposerView::CreateFriendlyRoom() {
-  if (creatingRoom || !prepareInvitation || !FriendlyRooms::Create) return;
+  auto& rooms = shell::FriendlyMatchUIManager::Instance;
+  if (creatingRoom || !prepareInvitation || !rooms) return;
   Publisher publish = prepareInvitation();
   if (!publish) return;
   creatingRoom = true;
   ActionsPanel->SetActive(false);
-  FriendlyRooms::Create(publish, Bind(this, [this] { creatingRoom = false; }));
+  rooms->CreateRoomFromChat(publish, Bind(this, [this] { creatingRoom = false; }));
 }
 
 void ChatComposerView::CloseKeyboard() {

@@ -7,6 +7,7 @@
 #include "platform/ui/Theme.h"
 #include "social/ChatComposerView.h"
 #include "social/ChatEmojiCatalog.h"
+#include "social/EmojiGrid.h"
 #include "social/RecentItems.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -62,14 +63,20 @@ void ChatEmojiKeyboard::OnCreate() {
     Listen(Categories[i]->onTap, [this, i] { EmojiSections->JumpTo(static_cast<int>(i)); });
   Listen(EmojiSections->SelectionChanged, [this](int category) { CategorySelected(category); });
 
+  std::vector<std::string> recent;
   for (const std::string& emoji : RecentItems::Read(RecentItems::kEmoji, kSeparator))
     if (ChatEmojiCatalog::IsSupported(emoji) && recent.size() < kMostRecent) recent.push_back(emoji);
   auto& sections = ChatEmojiCatalog::kSections;
-  for (size_t i = sections.size(); i-- > 0;)  // the first one's pictures come first
-    PopulateSection(static_cast<int>(i),
-                    i == 0 && !recent.empty()
-                        ? recent
-                        : std::vector<std::string>(sections[i].emojis.begin(), sections[i].emojis.end()));
+  for (size_t i = 0; i < sections.size(); ++i) {
+    Grid(i).SetEmoji(i == 0 && !recent.empty()
+                         ? recent
+                         : std::vector<std::string>(sections[i].emojis.begin(), sections[i].emojis.end()));
+    Listen(Grid(i).onChosen, [this](const std::string& emoji) { Insert(emoji); });
+  }
+}
+
+EmojiGrid& ChatEmojiKeyboard::Grid(size_t section) const {
+  return *EmojiSections->Sections[section]->Grid->Get<EmojiGrid>();
 }
 
 float ChatEmojiKeyboard::Height() const {
@@ -109,33 +116,9 @@ void ChatEmojiKeyboard::OnFrame() {
   float target = emojiMode ? Height() : 0;
   float next = target + (risen - target) * std::exp(-kHaste * Clock::UnscaledDeltaTime());
   if (next != risen || node.Size().y != Height()) Place(std::abs(next - target) < kThere ? target : next);
-  DrawWaiting();
 }
 
 // --- The pages
-
-void ChatEmojiKeyboard::PopulateSection(int index, const std::vector<std::string>& values) {
-  Node& grid = *EmojiSections->Sections[static_cast<size_t>(index)]->Grid;
-  std::vector<Waiting> added;
-  for (size_t i = 0; i < std::max(values.size(), grid.ChildCount()); ++i) {
-    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : EmojiTemplate(grid).node;
-    cell.SetActive(i < values.size());
-    if (i >= values.size()) continue;
-    cell.Get<Button>()->SetTap(Bind(this, [this, emoji = values[i]] { Insert(emoji); }));
-    added.push_back({*cell.Find("Emoji")->Get<Image>(), values[i]});
-  }
-  waiting.insert(waiting.end(), added.rbegin(), added.rend());
-}
-
-// Three hundred pictures in one frame would be felt.
-void ChatEmojiKeyboard::DrawWaiting() {
-  constexpr double kBudget = 0.002;
-  for (double end = Clock::Now() + kBudget; !waiting.empty() && Clock::Now() < end;) {
-    Waiting next = std::move(waiting.back());
-    waiting.pop_back();
-    if (next.image) next.image->SetPicture(ChatEmojiCatalog::PictureOf(next.emoji));
-  }
-}
 
 void ChatEmojiKeyboard::SelectTab(bool sticker) {
   EmojiPage->SetActive(!sticker);
@@ -162,8 +145,7 @@ void ChatEmojiKeyboard::Insert(const std::string& emoji) {
   owner->Input->Insert(emoji);
   if (owner->Input->Text() == before) return;  // no room is left
   RecentItems::Add(RecentItems::kEmoji, emoji, kMostRecent, kSeparator);
-  recent = RecentItems::Read(RecentItems::kEmoji, kSeparator);
-  PopulateSection(0, recent);
+  Grid(0).SetEmoji(RecentItems::Read(RecentItems::kEmoji, kSeparator));
   EmojiSections->Rebuild();
 }
 

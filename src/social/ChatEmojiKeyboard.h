@@ -7,6 +7,8 @@
 
 namespace social {
 
+class EmojiGrid;
+
 // One for all chats of a scene, made when it is first wanted; it writes into the field of the composer that
 // opened it. Whatever keyboard is up, the chat stands above it: both tell how high they reach.
 class ChatEmojiKeyboard : public ui_kit::ComposerArea {
@@ -21,7 +23,6 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
   Ref<ChatStickerPicker> StickerPicker;
   std::vector<Ref<Button>> Categories;
   Ref<Node> EmojiPage, StickerPage, CategoryBar, StickerPacksBar;
-  Template<Button> EmojiTemplate;
   Ref<ChatKeyboardSectionList> EmojiSections;
   float DesktopPreviewHeight = 720;
   Color SelectedColor{0.25f, 0.75f, 0.63f};
@@ -39,20 +40,13 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
 
  private:
   float Height() const;
-  void PopulateSection(int index, const std::vector<std::string>& values);
-  void DrawWaiting();
+  EmojiGrid& Grid(size_t section) const;
   void Place(float height);
 
   Ref<ChatComposerView> owner;
   bool emojiMode = false;
   float risen = 0;  // so much of it is above the lower edge of the screen
   int tabAtOpen = -1;
-  std::vector<std::string> recent;  // the newest first
-  struct Waiting {
-    Ref<Image> image;
-    std::string emoji;
-  };
-  std::vector<Waiting> waiting;  // cells that have no picture yet, the last comes next
 };
 
 ChatEmojiKeyboard& ChatKeyboardLayout(Node& canvas);

@@ -1,5 +1,6 @@
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatEmojiKeyboard.h"
+#include "social/EmojiGrid.h"
 #include "social/StickerDatabase.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -37,7 +38,7 @@ ChatKeyboardSectionList& Sections(Node& page, int columns) {
       [&](ChatKeyboardSectionList& list) { list.Columns = columns; });
 }
 
-ChatKeyboardSection& Section(ChatKeyboardSectionList& list, std::string_view title, float gap = 0) {
+ChatKeyboardSection& Section(ChatKeyboardSectionList& list, std::string_view title) {
   Node& content = *list.node.Get<ScrollView>()->content;
   Node& node = Column(content, {.gap = 8, .across = Align::Stretch, .name = "Section"});
   return node.Add<ChatKeyboardSection>([&](ChatKeyboardSection& section) {
@@ -47,30 +48,24 @@ ChatKeyboardSection& Section(ChatKeyboardSectionList& list, std::string_view tit
     section.Subtitle = Sized(Note(head, "", "Subtitle"), 27, TextWeight::Medium);
     section.Subtitle->style.color = kGoldEdge;
     section.Subtitle->style.persianDigits = true;
-    section.Grid = Grid(node, {.columns = list.Columns, .cell = {0, 0}, .gap = gap});
     list.Sections.push_back(section);
   });
 }
 
 // --- Emoji
 
-Button& EmojiCell(Node& grid) {
-  Node& cell = grid.AddChild("Cell");
-  Icon(cell, {}, {}, "Emoji").node.Stretch(17, 17, 17, 17);
-  return Tappable(Springy(cell));
-}
-
 void EmojiPage(Node& panel, ChatEmojiKeyboard& keyboard) {
   Node& bar = SignBar(panel, "CategoryBar");
   keyboard.CategoryBar = bar;
   Node& page = panel.AddChild("EmojiPage").Stretch(0, 0, 0, kHead + kBar);
   keyboard.EmojiPage = page;
-  keyboard.EmojiTemplate = EmojiCell;
   auto& list = Sections(page, 9);
   keyboard.EmojiSections = list;
   for (const EmojiSection& section : ChatEmojiCatalog::kSections) {
     keyboard.Categories.push_back(BarButton(bar, Picture::Load(section.icon), section.title, 52, true));
-    Section(list, section.title);
+    ChatKeyboardSection& shown = Section(list, section.title);
+    shown.Grid = shown.node.AddChild("Emoji");
+    shown.Grid->Add<EmojiGrid>([&](EmojiGrid& grid) { grid.columns = list.Columns; });
   }
 }
 
@@ -105,6 +100,12 @@ void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
   section.PurchaseDescription->SetText("یک ماه «" + pack.packName + "»");
 }
 
+ChatKeyboardSection& StickerSection(ChatKeyboardSectionList& list, std::string_view title) {
+  ChatKeyboardSection& section = Section(list, title);
+  section.Grid = Grid(section.node, {.columns = list.Columns, .cell = {0, 0}, .gap = 8});
+  return section;
+}
+
 void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
   Node& bar = SignBar(panel, "StickerPacksBar");
   bar.Get<LinearGroup>()->along = Align::Start;
@@ -117,7 +118,7 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
     picker.RecentButton = BarButton(bar, Picture::Load("Icons/Clock"), "Recent", 52, true);
     auto& list = Sections(page, 4);
     picker.SectionList = list;
-    ChatKeyboardSection& recent = Section(list, "استیکرهای اخیر", 8);
+    ChatKeyboardSection& recent = StickerSection(list, "استیکرهای اخیر");
     recent.Empty = Sized(
         Note(recent.node,
              "استیکر اخیری ندارید؛ بسته‌ها را در ادامه ببینید.",
@@ -126,7 +127,7 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
     for (const StickerPack& pack : StickerDatabase::staticPacks()) {
       picker.PackTabs.push_back(
           BarButton(bar, StickerDatabase::PictureOf(pack.stickers.front().id), pack.packId, 80, false));
-      Purchase(Section(list, pack.packName, 8), pack);
+      Purchase(StickerSection(list, pack.packName), pack);
     }
     picker.Status = Toast(page, "");
     Pin(*picker.Status->node.Parent(), {0.5f, 0}, {0, 24});

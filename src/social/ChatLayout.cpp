@@ -6,10 +6,12 @@
 #include "ui_kit/Softness.h"
 
 namespace social {
+namespace {
 
-ChatScrollerController& ChatListLayout(Node& panel, float top) {
+ChatScrollerController& Messages(Node& panel, float top) {
   RecycledList& list = LongList(panel, 22, "Messages");
   list.margin = 30;
+  list.keepsToEnd = true;
   list.node.Stretch(0, 0, 0, top);
   auto& messages = list.node.Add<ChatScrollerController>([&](ChatScrollerController& rows) {
     rows.scroller = list;
@@ -19,13 +21,19 @@ ChatScrollerController& ChatListLayout(Node& panel, float top) {
   return messages;
 }
 
-SocialGlobalChatPanelView& GlobalChatLayout(Node& page) {
-  return page.Add<SocialGlobalChatPanelView>([&](SocialGlobalChatPanelView& view) {
-    view.Adapter = ChatListLayout(page, 0);
-    view.Typing = TypingLine(page);
-    view.Composer = ComposerLayout(page, view.Adapter->node, view.Typing);
+// Fills the panel but for its head.
+ChatView& Chat(Node& panel, float top) {
+  return panel.Add<ChatView>([&](ChatView& chat) {
+    chat.Adapter = Messages(panel, top);
+    chat.Notice = Sized(Note(chat.Adapter->node, "", "Notice"), 36);
+    chat.Notice->node.Stretch(60, 0, 60, 0).SetActive(false);
+    chat.Composer = ComposerLayout(panel, chat.Adapter->node);
   });
 }
+
+}  // namespace
+
+ChatView& GlobalChatLayout(Node& page) { return Chat(page, 0); }
 
 namespace {
 
@@ -33,8 +41,7 @@ namespace {
 struct ChatSheet {
   Ref<Node> root, panel;
   Ref<Button> close;
-  Ref<ChatScrollerController> messages;
-  Ref<ChatComposerView> composer;
+  Ref<ChatView> chat;
 };
 constexpr float kSheetHead = 140;
 
@@ -53,8 +60,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   Sized(Heading(texts, title), 48).style.align = TextAlign::Right;
   if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
   sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
-  sheet.messages = ChatListLayout(panel, kSheetHead + strip);
-  sheet.composer = ComposerLayout(panel, sheet.messages->node);
+  sheet.chat = Chat(panel, kSheetHead + strip);
   sheet.root = root;
   sheet.panel = panel;
   return sheet;
@@ -66,10 +72,7 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   panel.SetActive(false);
   panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   chat.privateChatPanel = panel;
-  chat.privateAdapter = ChatListLayout(panel, kHead);
-  ChatComposerView& composer = ComposerLayout(panel, chat.privateAdapter->node);
-  chat.privateMessageInput = composer.Input;
-  chat.privateSendButton = composer.Send;
+  chat.privateChat = Chat(panel, kHead);
 
   Node& head = Row(panel, {.gap = 22, .padding = {36, 16, 36, kDeviceStrip - 4}, .name = "Head"});
   AtTop(head, 0, kHead);
@@ -90,16 +93,25 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
 
 }  // namespace
 
+Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset) {
+  Node& dot = Box(parent, "Unread", {34, 34});
+  Pin(dot, corner, inset);
+  dot.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = Rgb(0xE5484D), .radius = 17, .border = 4, .borderColor = Rgb(0x22314B)};
+    surface.takesTouches = false;
+  });
+  return dot;
+}
+
 ChatRoomUI& MenuChatsLayout(Node& screen) {
   return screen.Add<ChatRoomUI>([&](ChatRoomUI& chat) {
     PrivateChat(screen, chat);
     ChatSheet sheet = AddSheet(screen, "GlobalChatMenu", "دعوت به میز",
                                "هر کس این پیام را ببیند، می‌تواند بیاید");
     chat.globalChatMenuUI = sheet.root;
-    chat.globalOverlayAdapter = sheet.messages;
-    chat.globalOverlayInput = sheet.composer->Input;
-    chat.globalOverlaySendButton = sheet.composer->Send;
+    chat.overlay = sheet.chat;
     chat.closeGlobalBtn = sheet.close;
+    if (Node* tab = screen.Find("SocialTab")) chat.mainChatRedDot = UnreadDot(*tab, {0.62f, 1}, {0, -18});
   });
 }
 
@@ -107,10 +119,7 @@ ChatRoomUI& MatchChatLayout(Node& screen) {
   return screen.Add<ChatRoomUI>([&](ChatRoomUI& chat) {
     ChatSheet sheet = AddSheet(screen, "MatchChat", "گفت‌وگوی این میز", "", kVoiceStrip);
     chat.matchChatPanel = sheet.root;
-    chat.matchFooterPanel = sheet.composer->node;
-    chat.matchAdapter = sheet.messages;
-    chat.matchMessageInput = sheet.composer->Input;
-    chat.matchSendButton = sheet.composer->Send;
+    chat.matchChat = sheet.chat;
     chat.closeMatchBtn = sheet.close;
     MatchVoiceLayout(*sheet.panel, kSheetHead, screen);
   });

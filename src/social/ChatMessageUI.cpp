@@ -3,9 +3,9 @@
 #include "clans/ClanListItemView.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
-#include "social/FriendlyRooms.h"
 #include "social/MessageContextMenuUI.h"
 #include "ui_kit/Players.h"
 
@@ -37,8 +37,9 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   timeText->SetText(GetRelativeTime(message->Age()));
   SetAvatarFromString(msg.User.Avatar);
   if (msg.Body.starts_with(kInvite))
-    SetClanInvite(!isMyMessage,
-                  Bind(this, [code = msg.Body.substr(kInvite.size())] { FriendlyRooms::Join(code); }));
+    SetClanInvite(!isMyMessage, Bind(this, [code = msg.Body.substr(kInvite.size())] {
+      if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->JoinFromInvite(code);
+    }));
   messageClickButton->SetTap(Bind(this, [this, message] {
     if (auto* menu = MessageContextMenuUI::Instance()) menu->OpenMenu(message, *bubbleRect);
   }));

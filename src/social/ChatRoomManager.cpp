@@ -301,7 +301,9 @@ void ChatRoomManager::Notified(const Message& message) {
 }
 
 void ChatRoomManager::MarkAsRead(const std::string& accountId) {
-  if (UnreadSenders.erase(accountId)) SaveUnread();
+  if (!UnreadSenders.erase(accountId)) return;
+  SaveUnread();
+  OnRead(accountId);
 }
 
 void ChatRoomManager::SaveUnread() {

@@ -48,6 +48,7 @@ class ChatRoomManager : public Component {
   std::set<std::string> UnreadSenders;
   Event<const std::string&> OnUnreadPrivateMessage;
   void MarkAsRead(const std::string& accountId);
+  Event<const std::string&> OnRead;
 
   // --- Messages of this device alone
   void InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,

@@ -1,4 +1,4 @@
-// The chats: the global one, private ones, that of a match, and the menu of a message.
+// The chats of a scene: each shows the manager's room, if it is its kind of room.
 #pragma once
 
 #include "social/ChatComposerView.h"
@@ -6,42 +6,84 @@
 
 namespace social {
 
-class SocialGlobalChatPanelView : public Component {
+// A list and the composer below it. What was written there and not sent comes back with its room.
+class ChatView : public Component {
  public:
   Ref<ChatComposerView> Composer;
   Ref<ChatScrollerController> Adapter;
-  Ref<Label> Typing;
+  Ref<Label> Notice;  // in place of messages, as long as there are none
+
+  // From now on it shows that room; until the manager is in there, that it is on its way.
+  void Show(const std::string& roomId);
+  bool ShowsRoom() const;  // that of the manager
+  void Update();           // the manager has news
+  // To be sent or thrown away; what stood there comes back then.
+  void PutText(const std::string& text) { Composer->Input->SetText(text); }
+
+  void OnCreate() override;
+
+ private:
+  void SendTyped();
+  void SendSticker(const std::string& body, Callback<bool> completed);
+  void SendBody(const std::string& body, Callback<bool> completed);
+  ChatComposerView::Publisher PrepareInvitation();
+  void Publish(const std::string& roomId, const std::string& code);
+
+  std::string room, listedRoom;  // to be shown, and whose messages the list holds
+  int sendTicket = 0;            // of the text that was sent last
+  double sendDeadline = 0;       // until then its answer is waited for
 };
 
 class ChatRoomUI : public Component {
  public:
-  // On the social tab.
-  Ref<Node> globalChatPanel;
-  Ref<ChatScrollerController> globalAdapter;
-  Ref<TextField> globalMessageInput;
-  Ref<Button> globalSendButton;
-  Ref<Label> embeddedTyping;
-  // Over the friendly room.
+  static inline Ref<ChatRoomUI> Instance;
+
+  // Over the friendly room: the global chat.
   Ref<Node> globalChatMenuUI;
-  Ref<ChatScrollerController> globalOverlayAdapter;
-  Ref<TextField> globalOverlayInput;
-  Ref<Button> globalOverlaySendButton, closeGlobalBtn;
+  Ref<ChatView> overlay;
+  Ref<Button> closeGlobalBtn;
   // With one other player.
   Ref<Node> privateChatPanel;
-  Ref<ChatScrollerController> privateAdapter;
+  Ref<ChatView> privateChat;
   Ref<Label> privateHeaderTitle, privateHeaderUsername;
   Ref<Image> privateHeaderAvatar;
-  Ref<TextField> privateMessageInput;
-  Ref<Button> privateSendButton, closePrivateBtn;
+  Ref<Button> closePrivateBtn;
+  Ref<Node> mainChatRedDot;
   // After a match.
-  Ref<Node> matchChatPanel, matchFooterPanel;
-  Ref<ChatScrollerController> matchAdapter;
-  Ref<TextField> matchMessageInput;
-  Ref<Button> matchSendButton, closeMatchBtn;
+  Ref<Node> matchChatPanel;
+  Ref<ChatView> matchChat;
+  Ref<Button> closeMatchBtn;
+  std::vector<Ref<Button>> openMatchBtns;  // on the results; shown when there is somebody to talk to
+
+  void OpenPrivateChat(const std::string& accountId, std::string_view username, const Picture& avatar);
+  // The code of a friendly room stands in the field, ready to be sent.
+  void OpenPrivateChatWithInvite(const std::string& accountId, std::string_view username,
+                                 const Picture& avatar, const std::string& roomCode);
+  void OpenChatWithInvite(const std::string& roomCode);
+  // Joined when the match has ended, seen only once somebody opens it.
+  void PrepareMatchChat(const std::string& matchId);
+  void OpenPreparedMatchChat();
+  void OpenMatchChat(const std::string& matchId);
+  bool IsMatchChatOpen() const { return matchChatPanel && matchChatPanel->IsVisible(); }
+  void CloseChatUI();
+  void HideForFriendlyRoom();  // without leaving the room
+  // One of them lies over the screen.
+  bool IsAnyOpen() const;
+
+  void OnCreate() override;
+  void OnStart() override;
+
+ private:
+  std::array<Ref<Node>, 3> Panels() const { return {globalChatMenuUI, privateChatPanel, matchChatPanel}; }
+  void Open(Node& panel);
+  void UpdateRedDot();
+
+  std::string preparedMatchChatId;
 };
 
-SocialGlobalChatPanelView& GlobalChatLayout(Node& page);
+ChatView& GlobalChatLayout(Node& page);
 ChatRoomUI& MenuChatsLayout(Node& screen);  // private chats, and the global one over a friendly room
 ChatRoomUI& MatchChatLayout(Node& screen);
+Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset);  // somebody has written
 
 }  // namespace social

@@ -3,29 +3,21 @@
 namespace social {
 
 void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessages) {
-  bool wasEmpty = rows.empty();
-  std::string last = wasEmpty ? "" : rows.back().message->Id;
-  // The oldest have gone, new ones have come; those between keep their place and height.
-  size_t gone = 0;
-  while (gone < rows.size() && (newMessages.empty() || rows[gone].message != newMessages.front())) ++gone;
-  rows.erase(rows.begin(), rows.begin() + static_cast<ptrdiff_t>(gone));
-  bool isOther = rows.empty();
-  size_t known = 0;
-  while (known < rows.size() && known < newMessages.size() && rows[known].message == newMessages[known])
-    ++known;
-  rows.resize(known);
-  for (size_t i = known; i < newMessages.size(); ++i) rows.push_back({newMessages[i], 0, !isOther});
-
-  bool hasCome = followSentMessage && !rows.empty() && rows.back().message->Id != last &&
-                 rows.back().message->User.IsOwner();
-  if (hasCome || rows.empty()) followSentMessage = false;
-  if (wasEmpty || isOther || hasCome) wasAtEnd = true;
+  std::string last = messages.empty() ? "" : messages.back()->Id;
+  auto known = std::ranges::find(newMessages, last, [](auto& message) { return message->Id; });
+  bool isOther = known == newMessages.end();  // another room, or nothing was there
+  if (!isOther)
+    for (auto message = known + 1; message != newMessages.end(); ++message) unseen.insert((*message)->Id);
+  messages = newMessages;
+  bool hasCome = followSentMessage && !messages.empty() && messages.back()->Id != last &&
+                 messages.back()->User.IsOwner();
+  if (hasCome || messages.empty()) followSentMessage = false;
   scroller->Reload();
-  if (wasAtEnd) ScrollToBottom();
+  if (isOther || hasCome) ScrollToBottom();
 }
 
 void ChatScrollerController::ScrollToBottom() {
-  wasAtEnd = true;
+  scroller->ShowRow(RowCount() - 1, 1, 1);  // which measures what is there
   scroller->SetPosition(scroller->TotalHeight());
 }
 
@@ -35,39 +27,27 @@ void ChatScrollerController::FollowNextSentMessage() {
 }
 
 bool ChatScrollerController::IsAwayFromLatest() const {
-  float hidden = scroller->TotalHeight() - scroller->VisibleHeight() - scroller->Position();
-  return hidden > std::max(24.f, scroller->VisibleHeight() * 0.03f);
+  return scroller->HiddenBelow() > std::max(24.f, scroller->VisibleHeight() * 0.03f);
 }
 
-float ChatScrollerController::RowHeight(int index) {
-  Row& row = rows[static_cast<size_t>(index)];
-  if (row.height > 0) return row.height;
-  if (!ruler) {
-    ruler = messageTemplate(node);
-    ruler->node.SetActive(false);
-  }
-  ruler->Setup(row.message, row.message->User.IsOwner());
-  return row.height = WishedSize(ruler->node, node.RectSize().x).y;
+Node& ChatScrollerController::MakeRow(Node& parent, int kind) {
+  return kind == 0 ? messageTemplate(parent).node : parent.AddChild("Above");
 }
 
-Node& ChatScrollerController::MakeRow(Node& parent, int) { return messageTemplate(parent).node; }
-
-void ChatScrollerController::FillRow(Node& node, int index) {
-  Row& row = rows[static_cast<size_t>(index)];
-  auto& view = *node.Get<ChatMessageUI>();
-  view.Setup(row.message, row.message->User.IsOwner());
-  if (std::exchange(row.isNew, false)) view.PlayAppleStyleAnimation();
+void ChatScrollerController::FillRow(Node& row, int index) {
+  if (index == 0) return;
+  const MessageRef& message = MessageAt(index);
+  auto& view = *row.Get<ChatMessageUI>();
+  view.Setup(message, message->User.IsOwner());
+  if (unseen.erase(message->Id)) view.PlayAppleStyleAnimation();
 }
 
-void ChatScrollerController::OnEnable() {
-  if (wasAtEnd) ScrollToBottom();
-}
-
-void ChatScrollerController::OnResize() {
-  if (std::exchange(rulerWidth, node.RectSize().x) == node.RectSize().x) return;
-  for (Row& row : rows) row.height = 0;
+void ChatScrollerController::OnLateFrame() {
+  constexpr float kUnseen = 0.5f;
+  float wanted = std::max(1.f, scroller->VisibleHeight() - (scroller->TotalHeight() - above));
+  if (std::abs(wanted - above) < kUnseen) return;
+  above = wanted;
   scroller->Reload();
-  if (wasAtEnd) ScrollToBottom();
 }
 
 }  // namespace social

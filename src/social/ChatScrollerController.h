@@ -1,9 +1,10 @@
 // The list of a chat's messages.
 #pragma once
 
+#include <set>
+
 #include "platform/ui/RecycledList.h"
 #include "social/ChatMessageUI.h"
-#include "ui_kit/Looks.h"
 
 namespace social {
 
@@ -13,39 +14,34 @@ class ChatScrollerController : public Component, public RowSource {
   Ref<RecycledList> scroller;
   Template<ChatMessageUI> messageTemplate;
 
-  // All of them; those that were there before are the same objects.
-  void SetMessages(const std::vector<MessageRef>& newMessages);
+  void SetMessages(const std::vector<MessageRef>& newMessages);  // all of them, oldest first
+  size_t Count() const { return messages.size(); }
   void ScrollToBottom();
   // The player sends something and wants to see it.
   void FollowNextSentMessage();
   void CancelFollowSentMessage() { followSentMessage = false; }
   bool IsAwayFromLatest() const;
-  Node* RowOf(int index) const { return scroller->RowAt(index); }
+  Node* RowOf(int index) const { return scroller->RowAt(index + 1); }  // none while it is out of sight
 
-  int RowCount() override { return static_cast<int>(rows.size()); }
+  // The first row is empty: it keeps few messages at the lower edge.
+  int RowCount() override { return static_cast<int>(messages.size()) + 1; }
   uint64_t RowId(int index) override {
-    return std::hash<std::string>{}(rows[static_cast<size_t>(index)].message->Id);
+    return index == 0 ? 0 : std::hash<std::string>{}(MessageAt(index)->Id);
   }
-  float RowHeight(int index) override;
+  int RowKind(int index) override { return index == 0; }
+  float RowHeight(int index) override { return index == 0 ? above : 0; }
   Node& MakeRow(Node& parent, int kind) override;
   void FillRow(Node& row, int index) override;
 
-  void OnEnable() override;
-  void OnResize() override;
-  void OnLateFrame() override { wasAtEnd = !IsAwayFromLatest(); }
+  void OnLateFrame() override;
 
  private:
-  struct Row {
-    MessageRef message;
-    float height = 0;    // 0: not measured yet
-    bool isNew = false;  // has come while the list was there, and wasn't seen yet
-  };
-  std::vector<Row> rows;
-  Ref<ChatMessageUI> ruler;  // is never seen: it is filled, and asked how high it wants to be
-  float rulerWidth = 0;
-  bool followSentMessage = false, wasAtEnd = true;
-};
+  const MessageRef& MessageAt(int row) const { return messages[static_cast<size_t>(row) - 1]; }
 
-ChatScrollerController& ChatListLayout(Node& panel, float top);
+  std::vector<MessageRef> messages;
+  std::set<std::string> unseen;  // that came while the list was there
+  float above = 1;
+  bool followSentMessage = false;
+};
 
 }  // namespace social

@@ -2,9 +2,9 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "economy/ZiviveRaruUI.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatComposerView.h"
 #include "social/ChatPhoneAccess.h"
 #include "social/ChatStickerCatalog.h"
@@ -184,9 +184,8 @@ void ChatStickerPicker::PurchaseFailed(const std::string& error) {
 }
 
 void ChatStickerPicker::OpenPremium() {
-  auto& rooms = shell::FriendlyMatchUIManager::Instance;
-  if (rooms && rooms->ziviveRaruPanel)
-    AutoPanelAnimator::OpenPopup(rooms->ziviveRaruPanel);
+  if (auto& pass = economy::ZiviveRaruUI::Instance)
+    pass->OpenZiviveRaruMenu();
   else
     ShowStatus("پنجرهٔ خرید اشتراک در دسترس نیست.");
 }

@@ -1,3 +1,4 @@
+#include "social/ChatRoomUI.h"
 #include "social/FriendsPanelUI.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
@@ -19,13 +20,7 @@ FriendItemUI& FriendRow(Node& list) {
     item.inviteButton =
         PriceButton(row, "دعوت", nullptr, "Invite", {.height = 92, .width = 176, .tone = Tones::kSea});
     item.chatButton = RoundButton(row, "Icons/Chat", "Chat", 96, Tones::kTeal);
-    Node& dot = Box(item.chatButton->node, "Unread", {34, 34});
-    Pin(dot, {0, 1}, {2, 2});
-    dot.Add<Surface>([](Surface& surface) {
-      surface.look = {.color = Rgb(0xE5484D), .radius = 17, .border = 4, .borderColor = Rgb(0x22314B)};
-      surface.takesTouches = false;
-    });
-    item.unreadDotIndicator = dot;
+    item.unreadDotIndicator = UnreadDot(item.chatButton->node, {0, 1}, {2, 2});
     // Rarely wanted, so it stands back.
     Node& remove = Box(row, "Remove", {Theme::kTouch - 20, Theme::kTouch});
     Icon(remove, Picture::Load("Icons/RemoveFriend"), {46, 46}).color = Theme::kTextSoft.WithAlpha(0.6f);
@@ -40,8 +35,7 @@ RequestItemUI& RequestRow(Node& list) {
     item.avatarImage = player.avatar;
     item.nameText = player.name;
     item.levelText = Level(*player.facts);
-    Tappable(Springy(row));
-    item.profileButton = row.Add<profile::ProfileButton>();
+    item.openProfileButton = Tappable(Springy(row));
     Answers answers = AddAnswers(row);
     item.acceptButton = answers.accept;
     item.rejectButton = answers.reject;
@@ -58,8 +52,7 @@ SearchResultItemUI& ResultRow(Node& list) {
     player.facts->Get<LinearGroup>()->gap = 16;
     item.statusText = Sized(Note(*player.facts, "", "Status"), 29);
     item.uniqueIdText = Sized(Note(*player.facts, "", "UniqueId"), 29, TextWeight::Regular);
-    Tappable(Springy(row));
-    item.profileButton = row.Add<profile::ProfileButton>();
+    item.openProfileButton = Tappable(Springy(row));
     item.addButton = PriceButton(row, "", nullptr, "Add", {.height = 92, .width = 268, .tone = Tones::kSea});
   });
 }
@@ -88,21 +81,11 @@ void Search(Node& tab) {
     search.messageText->node.SetActive(false);
     Node& results = List(tab);
     search.resultsContainer = results;
-    search.resultsPanel = results.Parent();
     search.row = ResultRow;
   });
 }
 
 }  // namespace
-
-void FriendsPanelUI::SwitchTab(int index) {
-  Ref<Node> tabs[] = {friendsTab, requestsTab, searchTab};
-  Ref<Button> buttons[] = {friendsTabBtn, requestsTabBtn, searchTabBtn};
-  for (int i = 0; i < 3; ++i) {
-    tabs[i]->SetActive(i == index);
-    buttons[i]->node.SetActive(i != index);
-  }
-}
 
 FriendsPanelUI& FriendsPanelLayout(Node& place) {
   return place.Add<FriendsPanelUI>([&](FriendsPanelUI& panel) {
@@ -117,8 +100,7 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     panel.requestsTabBtn = tab("درخواست‌ها", "RequestsTabButton");
     panel.searchTabBtn = tab("جست‌وجو", "SearchTabButton");
     panel.requestsBadgeText = Badge(*panel.requestsTabBtn->node.Parent(), "", "RequestsBadge");
-    panel.requestsBadge = panel.requestsBadgeText->node;
-    Pin(*panel.requestsBadge, {0, 1}, {8, -14});
+    Pin(panel.requestsBadgeText->node, {0, 1}, {8, -14});
 
     Node& friends = Tab(place, "FriendsTab");
     friends.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
@@ -133,7 +115,6 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     requests.Add<RequestsTabUI>([&](RequestsTabUI& tab) {
       tab.requestsContainer = List(requests);
       tab.row = RequestRow;
-      tab.badgeText = panel.requestsBadgeText;
       tab.emptyMessageText = EmptyPage(
           requests, "Pictures/Stickers/Pik06", "",
           "هر کس بخواهد با شما دوست شود، این‌جا دیده می‌شود");
@@ -142,14 +123,13 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     Node& search = Tab(place, "SearchTab");
     Search(search);
     panel.searchTab = search;
-    panel.SwitchTab(0);
   });
 }
 
 FriendsPanelUI& FriendsPopupLayout(Node& screen) {
   Node& popup = MakePopup(screen, "FriendsPopup", {.title = "دعوت از دوستان", .height = 1570, .side = 0});
   FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))));
-  panel.closeBtn = Closable(popup);
+  Closable(popup);
   return panel;
 }
 

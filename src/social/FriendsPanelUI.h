@@ -2,16 +2,40 @@
 #pragma once
 
 #include "platform/ui/TextField.h"
-#include "profile/ProfilePanelUI.h"
+#include "server_client/services/Friends.h"
+#include "ui_kit/Lists.h"
 
 namespace social {
 
-class FriendItemUI : public Component {
+namespace Friends = server_client::QuarnServer::Friends;
+
+// A row about a player, whose profile opens with a tap on it.
+class PlayerItemUI : public Component {
  public:
   Ref<Image> avatarImage;
   Ref<Label> nameText, levelText;
+  Ref<Button> openProfileButton;
+
+ protected:
+  void ShowPlayer(const QuarnServer::AccountInfo& info);
+  std::string accountId;
+};
+
+class FriendItemUI : public PlayerItemUI {
+ public:
   Ref<Node> onlineIndicator, unreadDotIndicator;
-  Ref<Button> removeButton, chatButton, inviteButton, openProfileButton;
+  Ref<Button> removeButton, chatButton, inviteButton;
+
+  void Setup(const Friends::Friend& newFriend);
+  void UpdateOnlineStatus(bool isOnline) { onlineIndicator->SetActive(isOnline); }
+  const std::string& AccountId() const { return accountId; }
+
+  void OnCreate() override;
+  void OnEnable() override;
+
+ private:
+  void Invite();
+  void Remove();
 };
 
 class FriendsTabUI : public Component {
@@ -19,50 +43,95 @@ class FriendsTabUI : public Component {
   Ref<Node> friendsContainer;
   Template<FriendItemUI> row;
   Ref<Label> emptyMessageText;
+
+  void RefreshFriendsList();
+  void OnCreate() override;
+  void OnEnable() override { RefreshFriendsList(); }
 };
 
-class RequestItemUI : public Component {
+class RequestItemUI : public PlayerItemUI {
  public:
-  Ref<Image> avatarImage;
-  Ref<Label> nameText, levelText;
   Ref<Button> acceptButton, rejectButton;
-  Ref<profile::ProfileButton> profileButton;
+
+  void Setup(const Friends::SearchResult::Row& request, Callback<> onHandled);
+  void OnCreate() override;
+
+ private:
+  void Answer(bool accept);
+  Callback<> handled;
 };
 
 class RequestsTabUI : public Component {
  public:
   Ref<Node> requestsContainer;
   Template<RequestItemUI> row;
-  Ref<Label> emptyMessageText, badgeText;
+  Ref<Label> emptyMessageText;
+
+  void RefreshRequestsList();
+  void OnCreate() override;
+  void OnEnable() override { RefreshRequestsList(); }
+  void OnDisable() override { ++refreshVersion; }
+
+ private:
+  void Show(const Friends::SearchResult& result);
+  int refreshVersion = 0;  // an answer to an older one is dropped
 };
 
-class SearchResultItemUI : public Component {
+class SearchResultItemUI : public PlayerItemUI {
  public:
-  Ref<Image> avatarImage;
-  Ref<Label> nameText, statusText, uniqueIdText, levelText;
+  Ref<Label> statusText, uniqueIdText;
   Ref<Button> addButton;
-  Ref<profile::ProfileButton> profileButton;
+
+  void Setup(const Friends::SearchResult::Row& result);
+  void OnCreate() override;
+
+ private:
+  void ShowState(QuarnServer::FriendState newState);
+  QuarnServer::FriendState state{};
 };
 
 class SearchTabUI : public Component {
  public:
   Ref<TextField> searchInput;
   Ref<Button> searchButton;
-  Ref<Node> resultsContainer, resultsPanel, friendsList;
+  Ref<Node> resultsContainer;
   Template<SearchResultItemUI> row;
   Ref<Label> messageText;
+
+  void OnSearchClicked();
+  void OnQueryChanged(const std::string& value);
+  void OnCreate() override;
+  void OnDisable() override;
+
+ private:
+  void Show(const std::string& text, const Friends::SearchResult& result);
+  void ShowMessage(std::string_view message, bool isError);
+  int searchVersion = 0;  // the same
 };
 
 class FriendsPanelUI : public Component {
  public:
-  Ref<Button> friendsTabBtn, requestsTabBtn, searchTabBtn, closeBtn;
-  Ref<Node> friendsTab, requestsTab, searchTab, requestsBadge;
+  Ref<Button> friendsTabBtn, requestsTabBtn, searchTabBtn;
+  Ref<Node> friendsTab, requestsTab, searchTab;
   Ref<Label> requestsBadgeText;
 
   void SwitchTab(int index);
+  void UpdateBadge();
+
+  void OnCreate() override;
+  void OnEnable() override;
 };
 
-// On a page of the social tab, or in a popup over the friendly room.
+// The ways to the friends: the page of the social tab, or a popup in which each can be invited into the
+// friendly room that the player is in.
+struct FriendsButtonUI {
+  static bool& IsInviteModeActive();
+  static void OnFriendsButtonClicked(bool isInviteMode);
+  static Event<>& OnForceUpdateBadges();  // the count of requests may have changed
+};
+// On a badge, which is hidden where there is nothing to count.
+void ShowCount(Label& badge, int count);
+
 FriendsPanelUI& FriendsPanelLayout(Node& place);
 FriendsPanelUI& FriendsPopupLayout(Node& screen);
 

@@ -1,4 +1,4 @@
-// Talking with the others of a match that is over: a minute for nothing, more for coins.
+// Talking with the others of a match that is over: a minute for nothing, more for coins, then the menu.
 #pragma once
 
 #include <vector>
@@ -10,8 +10,13 @@ namespace social {
 
 class MatchVoiceController : public Component {
  public:
+  static inline Ref<MatchVoiceController> Instance;
+
+  int coinCost = 500;
+  double freeTimeSeconds = 60, warningTimeSeconds = 15, extendedTimeSeconds = 300;
+
   Ref<Node> sceneVoiceInvitePanel;
-  Ref<Button> sceneBtnJoinVoice, sceneBtnLeaveVoice;
+  Ref<Button> sceneBtnJoinVoice;
   std::vector<Ref<Node>> voiceControlsPanels;  // while connected
   Ref<Button> btnLeaveVoice, btnToggleMic;
   Ref<Image> imgMicIcon;
@@ -20,6 +25,28 @@ class MatchVoiceController : public Component {
   Ref<Node> paywallPanel;
   Ref<Label> paywallWarningText;
   Ref<Button> btnPayCoin, btnCancelPay;
+
+  // The match is over; it is named by its chat room, with or without the prefix "match_".
+  void SetupMatchVoice(const std::string& sessionId);
+  void ApplyGlobalExtension();  // one of the players has paid for all
+  void SafeDisconnectAndLeave();
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  void UpdateScreen();
+  void StateChanged();
+  void StartCountdown();
+  void Pay();
+  void PaymentFailed();
+  Routine Leave();
+
+  std::string matchVoiceRoomId;
+  bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false;
+  double endTime = 0;  // of the talk, while connected
 };
 
 inline constexpr float kVoiceStrip = 148;  // below the head of the match's chat

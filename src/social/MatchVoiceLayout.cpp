@@ -35,7 +35,6 @@ void Controls(Node& chat, float top, MatchVoiceController& voice) {
   voice.txtTimer = Timer(texts, 40, "VoiceTimer");
   voice.btnLeaveVoice = PriceButton(strip, "خروج", nullptr, "LeaveMatchVoice",
                                     {.height = 96, .width = 190, .tone = Tones::kRed});
-  voice.sceneBtnLeaveVoice = voice.btnLeaveVoice;
   voice.voiceControlsPanels = {strip};
   strip.SetActive(false);
 }

@@ -4,9 +4,9 @@
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
-#include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatRoomManager.h"
+#include "social/OpenProfile.h"
 #include "social/ReportReasonPopup.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -14,13 +14,6 @@ namespace social {
 namespace {
 
 bool IsKeyboardUp() { return OnScreenKeyboard::Height() > 0 || ChatEmojiKeyboard::IsAnyUp(); }
-
-void OpenProfile(const std::string& id) {
-  auto open = [&](auto& panel) {
-    if constexpr (requires { panel.OpenProfileFromNetwork(id); }) panel.OpenProfileFromNetwork(id);
-  };
-  if (profile::ProfilePanelUI::Instance) open(*profile::ProfilePanelUI::Instance);
-}
 
 }  // namespace
 

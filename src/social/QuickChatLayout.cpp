@@ -28,8 +28,7 @@ QuickChatItemUI& PhraseCell(Node& grid) {
 StickerItemUI& StickerCell(Node& grid) {
   Node& cell = grid.AddChild("Sticker");
   return cell.Add<StickerItemUI>([&](StickerItemUI& item) {
-    item.rawImage = Icon(cell, {}, {}, "Picture");
-    item.rawImage->node.Stretch(8, 8, 8, 8);
+    item.picture = Icon(cell, {}, {}, "Picture").node.Stretch(8, 8, 8, 8);
     item.button = Tappable(Springy(cell));
   });
 }
@@ -61,7 +60,7 @@ void Purchase(Node& area, QuickChatPanelUI::Category& category) {
   });
   Node& stage = Box(overlay, "Stage", {240, 230});
   Halo(stage, Rgb(0xFFD36A, 0.4f), 420);
-  category.PurchasePicture = Icon(stage, Picture::Load("Icons/Lock"), {230, 230}, "PackPicture");
+  category.PurchasePicture = Icon(stage, Picture::Load("Icons/Lock"), {230, 230}, "PackPicture").node;
   category.PurchaseDescText = Sized(Heading(overlay, "", "Description"), 42);
   category.PurchaseDescText->style.persianDigits = true;
   Node& ways = FillAcross(Row(overlay, {.gap = 20, .name = "Ways"}));
@@ -78,9 +77,12 @@ void Fill(Node& panel, QuickChatPanelUI::Category& category, const GridLook& cel
   category.SubTabsContainer = tabs;
   Node& area = panel.AddChild(name).Stretch(0, 0, 0, kTabs);
   category.SwipeArea = area;
-  category.scrollView = ScrollList(area, {.padding = {36, 40, 36, 16}, .across = Align::Stretch});
-  category.scrollView->node.Stretch();
-  category.ContentContainer = Grid(*category.scrollView->content, cells);
+  ScrollView& scroll = ScrollList(area, {.padding = {36, 40, 36, 16}, .across = Align::Stretch});
+  scroll.node.Stretch();
+  category.ContentContainer = Grid(*scroll.content, cells);
+  category.emptyText =
+      Sized(Note(area, "هر چه این‌جا بفرستید، دم دست می‌ماند", "Empty"), 36);
+  category.emptyText->node.Stretch(60, 0, 60, 0).SetActive(false);
 
   category.RemainingTimeText = Timer(panel, 30, "RemainingTime");
   category.RemainingTimeContainer = *category.RemainingTimeText->node.Parent();
@@ -88,26 +90,10 @@ void Fill(Node& panel, QuickChatPanelUI::Category& category, const GridLook& cel
   Purchase(area, category);
 
   category.NotificationText = Toast(area, "");
-  category.NotificationGroup = *category.NotificationText->node.Parent();
-  Pin(*category.NotificationGroup, {0.5f, 0}, {0, 40});
+  Pin(*category.NotificationText->node.Parent(), {0.5f, 0}, {0, 40});
 }
 
 }  // namespace
-
-void QuickChatPanelUI::SetMainCategory(int categoryIndex) {
-  Category* both[] = {&messages, &stickers};
-  for (int i = 0; i < 2; ++i) {
-    both[i]->DarkOverlay->SetActive(i != categoryIndex);
-    both[i]->SubTabsContainer->SetActive(i == categoryIndex);
-    both[i]->SwipeArea->SetActive(i == categoryIndex);
-    both[i]->RemainingTimeContainer->SetActive(false);
-  }
-}
-
-void QuickChatPanelUI::OpenTab(std::string_view packId) {
-  for (Category* category : {&messages, &stickers})
-    for (TabButton& tab : category->TabButtons) tab.darkOverlay->SetActive(tab.packId != packId);
-}
 
 QuickChatPanelUI& QuickChatLayout(Node& screen) {
   Node& root = screen.AddChild("QuickChatPanel").Stretch();
@@ -117,7 +103,7 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
   behind.showsState = false;
   Node& panel = root.AddChild("Panel");
   Sheet(AtBottom(panel, 0, kHeight), {Rgb(0x24334F), Rgb(0x111B2C)});
-  return screen.Add<QuickChatPanelUI>([&](QuickChatPanelUI& chat) {
+  return panel.Add<QuickChatPanelUI>([&](QuickChatPanelUI& chat) {
     chat.panelRoot = root;
     chat.phrase = PhraseCell;
     chat.sticker = StickerCell;
@@ -134,18 +120,20 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
     Fill(panel, chat.stickers, {.columns = 4, .cell = {0, 0}, .gap = 12}, "Stickers");
 
     auto recent = [](QuickChatPanelUI::Category& category) {
-      category.TabButtons.push_back(
-          PackTab(*category.SubTabsContainer, "RecentMessages", "", Picture::Load("Icons/Clock")));
+      category.TabButtons.push_back(PackTab(*category.SubTabsContainer, QuickChatPanelUI::kRecentTab, "",
+                                            Picture::Load("Icons/Clock")));
     };
     recent(chat.messages);
     recent(chat.stickers);
-    for (auto [id, name] : {std::pair{"GeneralMessages", "سر میز"}, std::pair{"FriendlyMessages", "رفاقتی"},
-                            std::pair{"DidAzaMessages", "کُری"}})
-      chat.messages.TabButtons.push_back(PackTab(*chat.messages.SubTabsContainer, id, name, {}));
+    for (const ChatPack& pack : QuickChatDatabase::packs())
+      chat.messages.TabButtons.push_back(
+          PackTab(*chat.messages.SubTabsContainer, pack.packId, pack.packName, {}));
     for (const StickerPack& pack : StickerDatabase::staticPacks())
       chat.stickers.TabButtons.push_back(PackTab(*chat.stickers.SubTabsContainer, pack.packId, "",
                                                  StickerDatabase::PictureOf(pack.stickers.front().id)));
-    chat.SetMainCategory(0);
+    for (const StickerPack& pack : StickerDatabase::packs())
+      chat.stickers.TabButtons.push_back(
+          PackTab(*chat.stickers.SubTabsContainer, pack.packId, pack.packName, {}));
   });
 }
 

@@ -17,33 +17,58 @@ class QuickChatItemUI : public Component {
 class StickerItemUI : public Component {
  public:
   Ref<Button> button;
-  Ref<Image> rawImage;
+  Ref<Node> picture;  // see ShowSticker
 };
 
-class QuickChatPanelUI : public Component {
+class QuickChatPanelUI : public Component, public DragHandler {
  public:
+  static constexpr const char* kRecentTab = "RecentMessages";
+  static constexpr size_t kMostPhrases = 15, kMostStickers = 12;
+
+  float swipeThreshold = 50, fastSwipeVelocity = 500;
+
   struct TabButton {
     std::string packId;
     Ref<Node> darkOverlay;
     Ref<Button> button;
   };
-  // The Part's fields, once for phrases and once for stickers: `messages.BuyButton` is its messagesBuyButton.
+  // Once for phrases, once for stickers.
   struct Category {
     Ref<Node> DarkOverlay, SubTabsContainer, SwipeArea, ContentContainer;
     std::vector<TabButton> TabButtons;
-    Ref<ScrollView> scrollView;
     Ref<Node> RemainingTimeContainer, PurchaseOverlay;
-    Ref<Label> RemainingTimeText, PurchaseDescText, PriceText, NotificationText;
+    Ref<Label> RemainingTimeText, PurchaseDescText, PriceText, NotificationText, emptyText;
     Ref<Button> BuyButton, PremiumUnlockButton, header;
-    Ref<Node> NotificationGroup;
-    Ref<Image> PurchasePicture;  // beyond the Part: what the pack holds
+    Ref<Node> PurchasePicture;  // what the pack holds
   } messages, stickers;
   Ref<Node> panelRoot;
   Template<QuickChatItemUI> phrase;
   Template<StickerItemUI> sticker;
 
+  void OpenPanel(int categoryIndex = 0);
+  void ClosePanel();
   void SetMainCategory(int categoryIndex);
-  void OpenTab(std::string_view packId);
+  void OpenTab(const std::string& packId);
+
+  void OnCreate() override;
+  void OnBeginDrag(Pointer& pointer) override;
+  void OnDrag(Pointer&) override {}
+  void OnEndDrag(Pointer& pointer) override;
+
+ private:
+  Category& Current() { return currentCategory == 0 ? messages : stickers; }
+  void ShowPack(const QuickChatPack& pack, const std::vector<int>& ids);
+  void ShowRecent();
+  void AddItem(int id);
+  void Send(int id);
+  void Buy(const QuickChatPack& pack);
+  void UnlockByPremium();
+  void ShowNotification(std::string_view message, bool isError);
+
+  int currentCategory = 0;
+  std::string currentSelectedPackId;
+  double dragStartTime = 0;
+  bool isDragging = false;
 };
 
 QuickChatPanelUI& QuickChatLayout(Node& screen);

@@ -9,17 +9,34 @@ namespace social {
 
 class SocialFooterUI : public Component {
  public:
+  static inline Ref<SocialFooterUI> Instance;
+
+  Ref<ChatView> globalChat;
   Ref<VoiceLobbyMenu> voiceLobby;
-  Ref<Button> globalTab, friendsTab, openVoice, backToChat, requestsButton;
-  Ref<Node> globalPage, voicePage, friendsPage, requestsPanel;
+  Ref<Button> globalTab, friendsTab, openVoice, backToChat;
+  Ref<Node> globalPage, voicePage, friendsPage;
   Ref<Node> bar;  // voice rooms have their own in its place
   Ref<Node> globalTabShade, friendsTabShade;
   Ref<Label> requestsCount;
-  Ref<TextField> friendSearchInput, globalMessageInput;
-  Ref<Node> phoneValidationPanel;
+  Ref<Node> phoneValidationPanel;  // in place of the chat, while a number is missing
   Ref<Button> registerPhoneButton;
 
+  // Each brings the tab to the front.
+  void OpenGlobalChat();
+  void OpenFriends();
+  void OpenVoice();
+
+  void OnCreate() override;
+  void OnEnable() override { UpdateBadge(); }
+  void OnFrame() override;
+
+ private:
+  void Reveal();
   void SelectPage(bool friends, bool voice);
+  void UpdatePhoneGate();
+  void UpdateBadge();
+
+  double nextJoin = 0;  // an attempt that failed isn't repeated at once
 };
 
 SocialFooterUI& SocialTabLayout(Node& place);

@@ -45,39 +45,24 @@ void PhoneGate(Node& page, SocialFooterUI& social) {
 
 }  // namespace
 
-void SocialFooterUI::SelectPage(bool friends, bool voice) {
-  globalPage->SetActive(!friends && !voice);
-  friendsPage->SetActive(friends);
-  voicePage->SetActive(voice);
-  bar->SetActive(!voice);
-  globalTabShade->SetActive(friends);
-  friendsTabShade->SetActive(!friends);
-}
-
 SocialFooterUI& SocialTabLayout(Node& place) {
   return place.Add<SocialFooterUI>([&](SocialFooterUI& social) {
     Node& global = place.AddChild("GlobalChatPanel").Stretch(0, 0, 0, kBar);
     social.globalPage = global;
-    social.globalMessageInput = GlobalChatLayout(global).Composer->Input;
+    social.globalChat = GlobalChatLayout(global.AddChild("Chat").Stretch());
     PhoneGate(global, social);
 
     Node& friends = place.AddChild("FriendsPage").Stretch(0, 0, 0, kBar);
     social.friendsPage = friends;
-    FriendsPanelUI& panel = FriendsPanelLayout(friends);
-    social.requestsButton = panel.requestsTabBtn;
-    social.requestsPanel = panel.requestsTab;
-    social.friendSearchInput = panel.searchTab->Get<SearchTabUI>()->searchInput;
+    FriendsPanelLayout(friends);
     Bar(place, social);
 
     // A page of its own, with a bar of its own.
-    Node& voice = place.AddChild("VoicePage").Stretch();
-    social.voicePage = voice;
-    social.voiceLobby = VoiceLobbyLayout(voice);
+    social.voiceLobby = VoiceLobbyLayout(place.AddChild("Voice").Stretch());
+    social.voicePage = social.voiceLobby->voicePanel;
     social.voiceLobby->btnOpen = social.openVoice;
     social.voiceLobby->activeVoiceChatCountText = Badge(social.openVoice->node, "", "VoiceRooms");
-    social.voiceLobby->activeVoiceChatCountBadge = social.voiceLobby->activeVoiceChatCountText->node;
     social.backToChat = social.voiceLobby->btnClose;
-    social.SelectPage(false, false);
   });
 }
 

@@ -104,15 +104,18 @@ void Log(Node& page, Node& bar, VoiceLobbyMenu& lobby) {
   lobby.txtDebugLog = Sized(Note(panel, "", "LogText"), 26, TextWeight::Regular);
   lobby.txtDebugLog->style.align = TextAlign::Left;
   lobby.btnNukeRooms = DangerButton(panel, "حذف همهٔ اتاق‌ها", "NukeRooms");
+#ifdef NDEBUG
   lobby.btnNukeRooms->node.SetActive(false);
+#endif
   panel.SetActive(false);
   open.SetTap(Bind(panel, [&panel] { panel.SetActive(!panel.IsActive()); }));
 }
 
 }  // namespace
 
-VoiceLobbyMenu& VoiceLobbyLayout(Node& page) {
-  return page.Add<VoiceLobbyMenu>([&](VoiceLobbyMenu& lobby) {
+VoiceLobbyMenu& VoiceLobbyLayout(Node& place) {
+  return place.Add<VoiceLobbyMenu>([&](VoiceLobbyMenu& lobby) {
+    Node& page = place.AddChild("VoicePage").Stretch();
     lobby.voicePanel = page;
     ScrollView& scroll =
         ScrollList(page, {.gap = 18, .padding = {36, 230, 36, 16}, .across = Align::Stretch});
@@ -121,11 +124,14 @@ VoiceLobbyMenu& VoiceLobbyLayout(Node& page) {
     Invitation(*scroll.content, lobby);
     Space(*scroll.content, 6);
     SectionHead(*scroll.content, "اتاق‌های باز", "Icons/Headphones");
+    lobby.emptyRooms = Sized(Note(*scroll.content, "هنوز اتاقی باز نیست. اولین نفر باشید!", "NoRooms"), 36);
     lobby.contentContainer = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Rooms"});
     lobby.row = RoomRow;
     ActiveRoom(page, lobby);
     Log(page, *lobby.btnClose->node.Parent(), lobby);
     Connecting(page, lobby);
+    lobby.notice = Toast(page, "");
+    Pin(*lobby.notice->node.Parent(), {0.5f, 0}, {0, 230});
   });
 }
 

@@ -1,6 +1,7 @@
 // The rooms in which players talk.
 #pragma once
 
+#include "platform/Json.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -12,12 +13,19 @@ class VoiceRoomItem : public Component {
   Ref<Label> txtCreatorName, txtOnlineCount;
   Ref<Image> imgAvatar;
   Ref<Button> btnJoin;
-  Ref<Node> ownRoomMark;  // beyond the Part: in place of the button
+  Ref<Node> ownRoomMark;  // in place of the button
+
+  // A room as the server lists it: it can be entered by those who are in none.
+  struct Room {
+    std::string id, creator, avatar;
+    int players = 0;
+  };
+  void Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callback<> join);
 };
 
 class VoiceLobbyMenu : public Component {
  public:
-  Ref<Node> voicePanel, activeVoiceChatCountBadge, contentContainer;
+  Ref<Node> voicePanel, contentContainer;
   Ref<Label> activeVoiceChatCountText;
   Template<VoiceRoomItem> row;
   Ref<Button> btnOpen, btnCreateVoiceChat, btnClose;
@@ -26,13 +34,40 @@ class VoiceLobbyMenu : public Component {
   Ref<Button> btnActiveLeave, btnToggleMic;
   Ref<Image> imgMicIcon;
   Picture micOnSprite, micOffSprite;
-  Ref<Node> connectingPanel, premiumPurchasePanel;
+  Ref<Node> connectingPanel;
   Ref<Label> txtConnectingStatus, txtDebugLog;
-  Ref<AutoPanelAnimator> panelAnimator;
   Ref<Button> btnNukeRooms;  // in development builds alone
-  Ref<Node> emptyRooms;
+  Ref<Label> emptyRooms, notice;
+
+  void OpenMenu();
+  void CloseMenu();  // which leaves the room, or whatever is on its way there
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnDestroy() override;
+
+ private:
+  void Note(const std::string& line);  // into the log
+  void Refused(const std::string& what, const std::string& error);
+  void StateChanged();
+  void ShowMicrophone();
+  void FetchRooms();
+  void ShowRooms(const JsonArray& rooms);
+  void SetRoomCount(size_t count);
+  Routine RefreshRooms();
+  Routine CountRooms();    // for the badge, while the page is closed
+  Routine CountPlayers();  // of the own room
+
+  void Join(const std::string& roomId, const char* status);
+  void OnCreateClicked();
+  void CreateRoom();
+  void NukeRooms();
+  void AskForMicrophone(Callback<> granted);
+
+  RoutineHandle roomRefresh, playerCount;
 };
 
-VoiceLobbyMenu& VoiceLobbyLayout(Node& page);
+VoiceLobbyMenu& VoiceLobbyLayout(
+    Node& place);  // which stays, so that rooms are counted while the page is closed
 
 }  // namespace social

@@ -2,7 +2,6 @@
 
 #include "match/TableConfig.h"
 #include "platform/objects/Frame.h"
-#include "social/StickerDatabase.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
@@ -25,11 +24,7 @@ void SystemAndChatUILogic::Initialize() {
 
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
-  auto& bubble = *ui.SeatOf(sender).chatBubble;
-  if (social::QuickChatDatabase::PackOf(messageId))
-    bubble.ShowMessage(social::QuickChatDatabase::GetMessageText(messageId));
-  else if (Picture sticker = social::StickerDatabase::PictureOf(messageId))
-    bubble.ShowStaticSticker(sticker);
+  ui.SeatOf(sender).chatBubble->ShowQuickChat(messageId);
 }
 
 void SystemAndChatUILogic::OnGiveUpConfirmed() {

@@ -1,5 +1,6 @@
 #include "ui_kit/Popups.h"
 
+#include "platform/motion/Tween.h"
 #include "ui_kit/Softness.h"
 #include "ui_kit/UltimateKeyboardOffset.h"
 
@@ -81,6 +82,17 @@ Label& Toast(Node& place, std::string_view text, const Tone& tone, const char* n
   label.style.color = InkOn(tone);
   label.style.wrap = false;
   return label;
+}
+
+void ShowToast(Label& toast, std::string_view text, float seconds) {
+  Node& plate = *toast.node.Parent();
+  toast.SetText(text);
+  CancelTweens(plate);
+  plate.GetOrAdd<FadeGroup>().SetAlpha(0);
+  plate.SetActive(true);
+  Tween(plate).Fade(1, 0.2f).Then([&plate, seconds] {
+    Tween(plate).Delay(seconds).Fade(0, 0.3f).Then([&plate] { plate.SetActive(false); });
+  });
 }
 
 ContextMenu MakeContextMenu(Node& screen, std::string name) {

@@ -39,6 +39,7 @@ inline constexpr float kDeviceStrip = 98;
 
 // A word that comes and goes by itself, on a plate that its caller places.
 Label& Toast(Node& place, std::string_view text, const Tone& tone = Tones::kDeep, const char* name = "Toast");
+void ShowToast(Label& toast, std::string_view text, float seconds = 3);
 
 // Opens beside what it belongs to, which stays readable: a name, and what can be done. A tap beside it
 // closes.

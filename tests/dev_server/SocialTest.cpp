@@ -19,11 +19,11 @@ TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
   EXPECT_THAT(sara.Ask("Friends.SendFriendRequest", About(ali)),
               HoldsJson(R"({"Data":{"Status":0,"Error":""}})"));
   ASSERT_EQ(ali.heard.size(), 2u);
-  EXPECT_THAT(Json(ali.heard[0]),
+  EXPECT_THAT(Json(ali.heard[1]),
               HoldsJson(R"({"type":"Friends","Data":{"Type":"OnFriendRequest","Data":{"Info":)" +
                         About(sara) + R"(,"ClanInfo":{}}}})"));
   EXPECT_THAT(
-      Json(ali.heard[1]),
+      Json(ali.heard[0]),
       HoldsJson(R"({"type":"Friends","Data":{"Type":"UpdateInboxRequestFriendBage","Data":{"count":3}}})"));
   sara.Forget(), ali.Forget();
   EXPECT_EQ(StatusOf(ali.Ask("Friends.AcceptFriendRequest", About(sara))), 0);

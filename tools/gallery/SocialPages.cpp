@@ -28,9 +28,6 @@ void Menu(Node& screen) {
 
 void Open() {
   Headless::Tap("SocialTab");
-  auto& social = Its<SocialFooterUI>();
-  social.requestsCount->SetText("3");
-  social.voiceLobby->activeVoiceChatCountText->SetText("4");
   Headless::Advance(0.6);
 }
 
@@ -63,7 +60,7 @@ std::vector<MessageRef> All(std::initializer_list<Said> talk) {
 
 void Global() {
   Open();
-  Its<SocialGlobalChatPanelView>().Adapter->SetMessages(
+  Its<ChatView>().Adapter->SetMessages(
       All({{"پوریا", "Avatar14", "دیشب چه دستی بود! هفت هیچ 😂", 64},
            {nullptr, nullptr, "دفعهٔ بعد نوبت ماست 😎", 58},
            {"آقا مرتضی", "Avatar05", "[STICKER]:301", 38},
@@ -84,7 +81,7 @@ void Private() {
   chat.privateHeaderAvatar->SetPicture(AvatarPicture("Avatar12"));
   AutoPanelAnimator::OpenPopup(chat.privateChatPanel);
   Headless::Advance(0.6);
-  chat.privateAdapter->SetMessages(All(
+  chat.privateChat->Adapter->SetMessages(All(
       {{"نگار", "Avatar12", "سلام سارا، امشب بازی می‌کنی؟", 190},
        {nullptr, nullptr, "سلام! آره، بعد از شام آزادم", 184},
        {"نگار", "Avatar12",
@@ -117,7 +114,7 @@ constexpr Person kFriends[] = {
     {"آقا مرتضی", "Avatar05", 30, false}, {"تیهو", "Avatar23", 22, false}};
 
 FriendsPanelUI& Friends(FriendsPanelUI& panel, bool inviting, int count = 8) {
-  panel.requestsBadgeText->SetText("3");
+  ShowCount(*panel.requestsBadgeText, 3);
   auto& tab = *panel.friendsTab->Get<FriendsTabUI>();
   for (int i = 0; i < count; ++i) {
     const Person& person = kFriends[i];
@@ -127,8 +124,8 @@ FriendsPanelUI& Friends(FriendsPanelUI& panel, bool inviting, int count = 8) {
     item.levelText->SetText(std::to_string(person.level));
     item.onlineIndicator->SetActive(person.online);
     item.unreadDotIndicator->SetActive(person.unread);
-    item.inviteButton->node.SetActive(inviting);
     item.node.SetActive(true);
+    item.inviteButton->node.SetActive(inviting);
   }
   tab.emptyMessageText->SetText("هنوز دوستی ندارید");
   tab.emptyMessageText->node.SetActive(count == 0);
@@ -138,7 +135,7 @@ FriendsPanelUI& Friends(FriendsPanelUI& panel, bool inviting, int count = 8) {
 FriendsPanelUI& FriendsPage(int count = 8) {
   Open();
   auto& social = Its<SocialFooterUI>();
-  social.SelectPage(true, false);
+  social.OpenFriends();
   return Friends(*social.friendsPage->Get<FriendsPanelUI>(), false, count);
 }
 
@@ -188,7 +185,7 @@ void Search() {
 void Voice(bool connected) {
   Open();
   auto& social = Its<SocialFooterUI>();
-  social.SelectPage(false, true);
+  social.OpenVoice();
   auto& lobby = *social.voiceLobby;
   struct Room {
     const char *creator, *avatar;
@@ -234,10 +231,11 @@ void MatchChat(bool talking) {
   auto& chat = Its<ChatRoomUI>();
   AutoPanelAnimator::OpenPopup(chat.matchChatPanel);
   Headless::Advance(0.5);
-  chat.matchAdapter->SetMessages(All({{"بهرام", "Avatar09", "عجب دستی بود! آن برش آخر را از کجا آوردی؟ 😅", 3},
-                                      {nullptr, nullptr, "نگه داشته بودم برای روز مبادا 😎", 2},
-                                      {"نگار", "Avatar12", "[STICKER]:203", 1},
-                                      {"Saman_92", "Avatar04", "یه دست دیگه؟", 0}}));
+  chat.matchChat->Adapter->SetMessages(
+      All({{"بهرام", "Avatar09", "عجب دستی بود! آن برش آخر را از کجا آوردی؟ 😅", 3},
+           {nullptr, nullptr, "نگه داشته بودم برای روز مبادا 😎", 2},
+           {"نگار", "Avatar12", "[STICKER]:203", 1},
+           {"Saman_92", "Avatar04", "یه دست دیگه؟", 0}}));
   auto& voice = Its<MatchVoiceController>();
   voice.sceneVoiceInvitePanel->SetActive(!talking);
   for (auto& panel : voice.voiceControlsPanels) panel->SetActive(talking);
@@ -259,12 +257,12 @@ void Invite() {
   auto& chat = Its<ChatRoomUI>();
   AutoPanelAnimator::OpenPopup(chat.globalChatMenuUI);
   Headless::Advance(0.5);
-  chat.globalOverlayAdapter->SetMessages(
+  chat.overlay->Adapter->SetMessages(
       All({{"نگار", "Avatar12", "کسی پایهٔ یک دست سریع هست؟", 6},
            {"شهرزاد", "Avatar08",
             "من هستم! امشب تیم ما را هیچ‌کس نمی‌برد 🔥", 4, "golden"},
            {"پوریا", "Avatar14", "من هم می‌آیم 🙋‍♂️", 1}}));
-  chat.globalOverlayInput->SetText("[INVITE]:K7PX");
+  chat.overlay->Composer->Input->SetText("[INVITE]:K7PX");
 }
 
 const AddPages kPages{
@@ -274,7 +272,6 @@ const AddPages kPages{
        Global();
        Headless::Advance(0.3);
        Headless::Drag("Messages", {0, -900});
-       Its<ChatComposerView>().ScrollToLatest->node.SetActive(true);
      }},
     {"GlobalChatWriting", Menu,
      [] {
@@ -286,20 +283,21 @@ const AddPages kPages{
     {"GlobalChatActions", Menu,
      [] {
        Global();
-       Its<ChatComposerView>().ActionsPanel->SetActive(true);
+       Headless::Tap("Plus");
      }},
     {"GlobalChatPhoneGate", Menu,
      [] {
        Open();
        auto& social = Its<SocialFooterUI>();
-       for (auto& child : social.globalPage->Children())
-         child->SetActive(child == social.phoneValidationPanel);
+       social.SetEnabled(false);
+       social.globalChat->node.SetActive(false);
+       social.phoneValidationPanel->SetActive(true);
      }},
     {"MessageMenu", Menu,
      [] {
        Global();
        Headless::Advance(0.3);
-       Headless::Tap(*Its<SocialGlobalChatPanelView>().Adapter->RowOf(7)->Get<ChatMessageUI>()->bubbleRect);
+       Headless::Tap(*Its<ChatView>().Adapter->RowOf(7)->Get<ChatMessageUI>()->bubbleRect);
      }},
     {"PrivateChat", Menu, Private},
     {"EmojiKeyboard", Menu, [] { Keyboard(false); }},

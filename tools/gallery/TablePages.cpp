@@ -83,7 +83,7 @@ void Talk() {
   MyTurn(3);
   auto& seats = Screen().seats;
   seats[2]->SetGolden(true);
-  seats[1]->chatBubble->ShowStaticSticker(StickerDatabase::PictureOf(202));
+  seats[1]->chatBubble->ShowSticker(202);
   seats[2]->chatBubble->ShowMessage("آفرین یار!");
   seats[3]->chatBubble->ShowMessage("بازی قشنگی بود، فدای سرت!");
   seats[0]->chatBubble->ShowMessage("سلام به همه");
@@ -102,35 +102,13 @@ void Throws() {
 
 void Phrases() {
   MyTurn(3);
-  auto& chat = Its<QuickChatPanelUI>();
-  for (const char* text :
-       {"سلام به همه!", "بازی خوبی باشه", "آفرین یار!", "عجب دستی 😅", "زود باش دیگه ⏰", "حکم دست منه 😎",
-        "ببخشید، حواسم نبود", "دمت گرم 👏", "یه دست دیگه؟", "خسته نباشید", "شانس با شما بود", "خداحافظ 👋"}) {
-    QuickChatItemUI& item = chat.phrase(*chat.messages.ContentContainer);
-    item.messageText->SetText(text);
-    item.node.SetActive(true);
-  }
-  chat.OpenTab("GeneralMessages");
-  AutoPanelAnimator::OpenPopup(chat.panelRoot);
+  Its<QuickChatPanelUI>().OpenPanel();
 }
 
 void TableStickers(bool locked) {
-  MyTurn(3);
-  auto& chat = Its<QuickChatPanelUI>();
-  chat.SetMainCategory(1);
-  for (int i = 0; i < 8 && !locked; ++i) {
-    StickerItemUI& item = chat.sticker(*chat.stickers.ContentContainer);
-    item.rawImage->SetPicture(StickerDatabase::PictureOf(201 + i));
-    item.node.SetActive(true);
-  }
-  chat.OpenTab(locked ? "Shah" : "Pik");
-  chat.stickers.RemainingTimeText->SetText("اشتراک طلایی");
-  chat.stickers.RemainingTimeContainer->SetActive(!locked);
-  chat.stickers.PurchaseOverlay->SetActive(locked);
-  chat.stickers.PurchasePicture->SetPicture(StickerDatabase::PictureOf(307));
-  chat.stickers.PurchaseDescText->SetText("فعال‌سازی ۱ ماههٔ بستهٔ شاه‌سبیل:");
-  chat.stickers.PriceText->SetText("60 اسکناس");
-  AutoPanelAnimator::OpenPopup(chat.panelRoot);
+  Phrases();
+  Its<QuickChatPanelUI>().SetMainCategory(1);
+  Its<QuickChatPanelUI>().OpenTab(locked ? "Shah" : "Anar");
 }
 
 std::function<void(Node&)> WithQuickChat(Setup setup) {

@@ -1,0 +1,106 @@
+#include "social/ChatRoomUI.h"
+
+#include "platform/objects/Frame.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatRoomManager.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace social {
+
+void ChatRoomUI::OnCreate() { Instance = *this; }
+
+void ChatRoomUI::OnStart() {
+  for (auto& button : {closeGlobalBtn, closePrivateBtn, closeMatchBtn})
+    if (button) Listen(button->onTap, [this] { CloseChatUI(); });
+  for (auto& button : openMatchBtns) Listen(button->onTap, [this] { OpenPreparedMatchChat(); });
+  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
+    Listen(manager->OnUnreadPrivateMessage, [this](auto&) { UpdateRedDot(); });
+    Listen(manager->OnRead, [this](auto&) { UpdateRedDot(); });
+    Listen(manager->OnJoined, [this] { UpdateRedDot(); });
+  }
+  UpdateRedDot();
+}
+
+void ChatRoomUI::UpdateRedDot() {
+  auto& manager = ChatRoomManager::Instance;
+  if (mainChatRedDot) mainChatRedDot->SetActive(manager && !manager->UnreadSenders.empty());
+}
+
+bool ChatRoomUI::IsAnyOpen() const {
+  return std::ranges::any_of(Panels(), [](auto& panel) { return panel && panel->IsActive(); });
+}
+
+// One at a time. The one that is wanted may still be on its way out: opening it ends that.
+void ChatRoomUI::Open(Node& panel) {
+  for (auto& other : Panels())
+    if (other && other != &panel) AutoPanelAnimator::ClosePopup(other);
+  AutoPanelAnimator::OpenPopup(&panel);
+}
+
+// --- With one other player
+
+void ChatRoomUI::OpenPrivateChat(const std::string& accountId, std::string_view username,
+                                 const Picture& avatar) {
+  auto& manager = ChatRoomManager::Instance;
+  if (!manager || !privateChatPanel || accountId.empty()) return;
+  privateHeaderUsername->SetText(username);
+  privateHeaderAvatar->SetPicture(avatar);
+  Open(*privateChatPanel);
+  manager->MarkAsRead(accountId);
+  manager->JoinPrivateChat(accountId);
+  privateChat->Show(ChatRoomManager::PrivateRoomId(QuarnServer::AccountId(), accountId));
+}
+
+void ChatRoomUI::OpenPrivateChatWithInvite(const std::string& accountId, std::string_view username,
+                                           const Picture& avatar, const std::string& roomCode) {
+  OpenPrivateChat(accountId, username, avatar);
+  if (privateChat) privateChat->PutText(std::string(ChatMessageUI::kInvite) + roomCode);
+}
+
+// --- The global one, over another screen
+
+void ChatRoomUI::OpenChatWithInvite(const std::string& roomCode) {
+  auto& manager = ChatRoomManager::Instance;
+  if (!manager || !globalChatMenuUI) return;
+  Open(*globalChatMenuUI);
+  manager->JoinGlobalChat();
+  overlay->Show(manager->globalRoomId);
+  overlay->PutText(std::string(ChatMessageUI::kInvite) + roomCode);
+}
+
+// --- That of a match
+
+void ChatRoomUI::PrepareMatchChat(const std::string& matchId) {
+  preparedMatchChatId = matchId;
+  if (matchChatPanel) matchChatPanel->SetActive(false);
+  for (auto& button : openMatchBtns) button->node.SetActive(true);
+  if (ChatRoomManager::Instance) ChatRoomManager::Instance->JoinMatchChat(matchId);
+}
+
+void ChatRoomUI::OpenPreparedMatchChat() {
+  if (!preparedMatchChatId.empty()) OpenMatchChat(preparedMatchChatId);
+}
+
+void ChatRoomUI::OpenMatchChat(const std::string& matchId) {
+  auto& manager = ChatRoomManager::Instance;
+  if (!manager || !matchChatPanel) return;
+  preparedMatchChatId = matchId;
+  Open(*matchChatPanel);
+  manager->JoinMatchChat(matchId);
+  matchChat->Show(ChatRoomManager::MatchRoomId(matchId));
+}
+
+// --- Closing
+
+void ChatRoomUI::CloseChatUI() {
+  for (auto& panel : Panels())
+    if (panel) AutoPanelAnimator::ClosePopup(panel);
+  if (ChatRoomManager::Instance) ChatRoomManager::Instance->LeaveRoom();
+}
+
+void ChatRoomUI::HideForFriendlyRoom() {
+  for (auto& panel : Panels())
+    if (panel) panel->SetActive(false);
+}
+
+}  // namespace social

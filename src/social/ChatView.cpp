@@ -1,0 +1,118 @@
+#include <map>
+
+#include "platform/objects/Global.h"
+#include "platform/text/TextBlock.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "social/ChatPhoneAccess.h"
+#include "social/ChatRoomManager.h"
+#include "social/ChatRoomUI.h"
+
+namespace social {
+namespace {
+
+Global<std::map<std::string, std::string>> drafts;  // what was written and not sent, by room
+
+}  // namespace
+
+void ChatView::OnCreate() {
+  ChatComposerView& composer = *Composer;
+  composer.BindScroll([list = Adapter] { return list && list->IsAwayFromLatest(); },
+                      Bind(this, [this] { Adapter->ScrollToBottom(); }));
+  composer.BindSticker(Bind(this, [this](const std::string& body, Callback<bool> completed) {
+    SendSticker(body, std::move(completed));
+  }));
+  composer.BindFriendlyMatch([self = Ref(this)] { return self ? self->PrepareInvitation() : nullptr; });
+  Listen(composer.Send->onTap, [this] { SendTyped(); });
+  Listen(composer.Input->onSubmit, [this](auto&) { SendTyped(); });
+  Listen(composer.Input->onChange, [this](const std::string& text) {
+    if (!room.empty() && !text.starts_with(ChatMessageUI::kInvite)) (*drafts)[room] = text;
+  });
+  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
+    Listen(manager->OnMessageReceived, [this](auto&) { Update(); });
+    Listen(manager->OnJoined, [this] { Update(); });
+    Listen(manager->OnLeft, [this] { Update(); });
+  }
+}
+
+void ChatView::Show(const std::string& roomId) {
+  if (std::exchange(room, roomId) != roomId) {
+    Composer->Input->SetText((*drafts)[room]);
+    sendDeadline = 0;
+  }
+  Update();
+}
+
+bool ChatView::ShowsRoom() const {
+  auto& manager = ChatRoomManager::Instance;
+  return manager && !room.empty() && manager->IsIn(room);
+}
+
+void ChatView::Update() {
+  if (ShowsRoom())
+    Adapter->SetMessages(ChatRoomManager::Instance->Messages);
+  else if (listedRoom != room)
+    Adapter->SetMessages({});  // else it was there before, and what was said stays in sight until it is again
+  listedRoom = room;
+  Notice->SetText(ShowsRoom() ? "هنوز کسی چیزی ننوشته است"
+                              : "در حال باز کردن گفت‌وگو…");
+  Notice->node.SetActive(Adapter->Count() == 0);
+}
+
+// --- Sending
+
+void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
+  Adapter->FollowNextSentMessage();
+  ChatRoomManager::Instance->SendMessage(body, Bind(this, [this, completed](bool ok) {
+                                           if (!ok) Adapter->CancelFollowSentMessage();
+                                           completed(ok);
+                                         }));
+}
+
+void ChatView::SendTyped() {
+  constexpr double kPatience = 3;
+  TextField& input = *Composer->Input;
+  if (!ShowsRoom() || Clock::UnscaledTime() < sendDeadline || IsBlank(input.Text())) return;
+  if (!ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
+  std::string text = input.Text();
+  sendDeadline = Clock::UnscaledTime() + kPatience;
+  input.SetText(text.starts_with(ChatMessageUI::kInvite) ? (*drafts)[room] : "");
+  SendBody(std::string(Trim(text)), Bind(this, [this, text, from = room, mine = ++sendTicket](bool ok) {
+             if (mine == sendTicket) sendDeadline = 0;
+             if (ok) return;
+             // Back where it was written, unless something else stands there by now.
+             if (from != room) {
+               if ((*drafts)[from].empty()) (*drafts)[from] = text;
+             } else if (Composer->Input->Text().empty()) {
+               Composer->Input->SetText(text);
+             }
+           }));
+}
+
+void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
+  if (!ShowsRoom() || !ChatPhoneAccess::RequestSendPermission()) return completed(false);
+  SendBody(body, std::move(completed));
+}
+
+// --- An invitation to a friendly room, for the room that is shown now
+
+ChatComposerView::Publisher ChatView::PrepareInvitation() {
+  if (!ShowsRoom() || !ChatPhoneAccess::RequestSendPermission()) return nullptr;
+  return Bind(this, [this, roomId = room](const std::string& code) { Publish(roomId, code); });
+}
+
+void ChatView::Publish(const std::string& roomId, const std::string& code) {
+  auto notify = [](const std::string& text) {
+    if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
+  };
+  auto& manager = ChatRoomManager::Instance;
+  if (!manager || !manager->IsIn(roomId))
+    return notify("میز ساخته شد، اما چت تغییر کرده است؛ دعوت ارسال نشد.");
+  SendBody(std::string(ChatMessageUI::kInvite) + code, Bind(this, [notify, code](bool ok) {
+             if (!ok) notify("میز ساخته شد، اما ارسال دعوت انجام نشد. کد میز: " + IsolateLeftToRight(code));
+           }));
+}
+
+}  // namespace social

@@ -1,0 +1,169 @@
+// The tabs of those who want to be friends, and of the search.
+#include "social/FriendsPanelUI.h"
+
+#include <set>
+
+#include "platform/text/Utf.h"
+#include "ui_kit/Goods.h"
+
+namespace social {
+
+using QuarnServer::FriendState;
+
+namespace {
+
+constexpr Color kBad{0.95f, 0.42f, 0.42f}, kGood{0.36f, 0.85f, 0.55f}, kPale{0.5f, 0.5f, 0.5f};
+
+bool IsSuccessful(const Friends::Result& result) {
+  return result.status == Friends::Result::Status::Successful;
+}
+
+}  // namespace
+
+// --- Requests
+
+void RequestItemUI::OnCreate() {
+  Listen(acceptButton->onTap, [this] { Answer(true); });
+  Listen(rejectButton->onTap, [this] { Answer(false); });
+}
+
+void RequestItemUI::Setup(const Friends::SearchResult::Row& request, Callback<> onHandled) {
+  handled = std::move(onHandled);
+  ShowPlayer(request.Info);
+}
+
+void RequestItemUI::Answer(bool accept) {
+  auto enable = [this](bool on) {
+    acceptButton->SetInteractable(on);
+    rejectButton->SetInteractable(on);
+  };
+  enable(false);
+  auto answer = accept ? Friends::AcceptFriendRequest : Friends::RejectFriendRequest;
+  answer(accountId, Bind(this, [this, enable](const Friends::Result& result) {
+           if (!IsSuccessful(result)) return enable(true);
+           Callback<> tell = handled;  // which ends this row
+           FriendsButtonUI::OnForceUpdateBadges()();
+           tell();
+         }));
+}
+
+void RequestsTabUI::OnCreate() {
+  Listen(Friends::OnFriendRequest(), [this](auto&) {
+    if (node.IsVisible()) RefreshRequestsList();
+  });
+}
+
+void RequestsTabUI::RefreshRequestsList() {
+  Friends::GetInBoxFriendRequests(
+      Bind(this, [this, mine = ++refreshVersion](const Friends::SearchResult& result) {
+        if (mine == refreshVersion && IsActiveAndEnabled()) Show(result);
+      }));
+}
+
+void RequestsTabUI::Show(const Friends::SearchResult& result) {
+  bool failed = result.status == Friends::SearchResult::Status::Error;
+  requestsContainer->DestroyChildren();
+  emptyMessageText->SetText(failed ? "دریافت درخواست‌ها ناموفق بود"
+                                   : "درخواستی وجود ندارد");
+  emptyMessageText->node.SetActive(failed || result.Items.empty());
+  for (const Friends::SearchResult::Row& request : result.Items) {
+    RequestItemUI& item = row(*requestsContainer);
+    item.Setup(request, Bind(this, [this] { RefreshRequestsList(); }));
+    item.node.SetActive(true);
+  }
+}
+
+// --- Search
+
+void SearchResultItemUI::OnCreate() {
+  Listen(addButton->onTap, [this] {
+    addButton->SetInteractable(false);
+    bool accepts = state == FriendState::Requested;
+    auto ask = accepts ? Friends::AcceptFriendRequest : Friends::SendFriendRequest;
+    ask(accountId, Bind(this, [this, accepts](const Friends::Result& result) {
+          ShowState(!IsSuccessful(result) ? state
+                    : accepts             ? FriendState::Accepted
+                                          : FriendState::RequestPending);
+        }));
+  });
+}
+
+void SearchResultItemUI::Setup(const Friends::SearchResult::Row& result) {
+  ShowPlayer(result.Info);
+  uniqueIdText->SetText(result.Info.UniqueId.empty() ? "بدون آیدی" : result.Info.UniqueId);
+  statusText->SetText(result.Info.IsOnline ? "آنلاین" : "آفلاین");
+  statusText->SetTextColor(result.Info.IsOnline ? kGood : kPale);
+  ShowState(result.State);
+}
+
+void SearchResultItemUI::ShowState(FriendState newState) {
+  state = newState;
+  TextOf(*addButton)
+      .SetText(state == FriendState::Requested        ? "پذیرش درخواست"
+               : state == FriendState::Accepted       ? "دوست است"
+               : state == FriendState::RequestPending ? "درخواست ارسال شده"
+                                                      : "افزودن");
+  addButton->SetInteractable(state != FriendState::Accepted && state != FriendState::RequestPending);
+}
+
+void SearchTabUI::OnCreate() {
+  Listen(searchButton->onTap, [this] { OnSearchClicked(); });
+  Listen(searchInput->onSubmit, [this](auto&) { OnSearchClicked(); });
+  Listen(searchInput->onChange, [this](const std::string& text) { OnQueryChanged(text); });
+  messageText->node.SetActive(false);
+}
+
+void SearchTabUI::OnDisable() {
+  ++searchVersion;
+  searchButton->SetInteractable(true);
+}
+
+void SearchTabUI::OnQueryChanged(const std::string& value) {
+  ++searchVersion;
+  searchButton->SetInteractable(true);
+  if (!IsBlank(value)) return;
+  resultsContainer->DestroyChildren();
+  messageText->node.SetActive(false);
+}
+
+void SearchTabUI::OnSearchClicked() {
+  constexpr int kPerPage = 100;
+  if (!searchButton->IsInteractable()) return;
+  std::string text(Trim(searchInput->Text()));
+  if (text.empty()) return ShowMessage("نام یا شناسهٔ بازیکن را بنویسید", true);
+  searchButton->SetInteractable(false);
+  resultsContainer->DestroyChildren();
+  ShowMessage("در حال جست‌وجو…", false);
+  Friends::Search(text,
+                  Bind(this,
+                       [this, text, mine = ++searchVersion](const Friends::SearchResult& result) {
+                         if (mine == searchVersion && IsActiveAndEnabled()) Show(text, result);
+                       }),
+                  1, kPerPage);
+}
+
+void SearchTabUI::Show(const std::string& text, const Friends::SearchResult& result) {
+  searchButton->SetInteractable(true);
+  if (result.status == Friends::SearchResult::Status::Error) return ShowMessage("خطا در جستجو", true);
+  std::string wanted = LowerAscii(text);
+  auto fits = [&](const std::string& field) { return LowerAscii(field).find(wanted) != std::string::npos; };
+  std::set<std::string> shown;
+  for (const Friends::SearchResult::Row& found : result.Items) {
+    const QuarnServer::AccountInfo& info = found.Info;
+    if (!fits(info.Nickname) && !fits(info.AccountId) && !fits(info.UniqueId)) continue;
+    if (!shown.insert(info.AccountId).second) continue;
+    SearchResultItemUI& item = row(*resultsContainer);
+    item.Setup(found);
+    item.node.SetActive(true);
+  }
+  if (shown.empty()) return ShowMessage("کاربری یافت نشد", true);
+  messageText->node.SetActive(false);
+}
+
+void SearchTabUI::ShowMessage(std::string_view message, bool isError) {
+  messageText->SetText(message);
+  messageText->SetTextColor(isError ? kBad : kGood);
+  messageText->node.SetActive(true);
+}
+
+}  // namespace social

@@ -1,0 +1,151 @@
+#include "social/FriendsPanelUI.h"
+
+#include "platform/objects/Frame.h"
+#include "platform/objects/Global.h"
+#include "profile/ProgressManager.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "social/ChatRoomManager.h"
+#include "social/ChatRoomUI.h"
+#include "social/OpenProfile.h"
+#include "social/SocialFooterUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+namespace social {
+
+void PlayerItemUI::ShowPlayer(const QuarnServer::AccountInfo& info) {
+  accountId = info.AccountId;
+  nameText->SetText(info.Nickname);
+  avatarImage->SetPicture(AvatarOf(info.Avatar));
+  levelText->SetText(
+      std::to_string(profile::ProgressManager::GetLevelFromTotalXP(info.Avatar["Stats"]["XP"].asInt())));
+  openProfileButton->SetTap(Bind(this, [this] { OpenProfile(accountId); }));
+}
+
+// --- A friend
+
+void FriendItemUI::OnCreate() {
+  Listen(removeButton->onTap, [this] { Remove(); });
+  Listen(inviteButton->onTap, [this] { Invite(); });
+  Listen(chatButton->onTap, [this] {
+    if (auto& chat = ChatRoomUI::Instance)
+      chat->OpenPrivateChat(accountId, nameText->Text(), avatarImage->Shown());
+  });
+  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
+    Listen(manager->OnUnreadPrivateMessage, [this](const std::string& sender) {
+      if (sender == accountId) unreadDotIndicator->SetActive(true);
+    });
+    Listen(manager->OnRead, [this](const std::string& sender) {
+      if (sender == accountId) unreadDotIndicator->SetActive(false);
+    });
+  }
+}
+
+void FriendItemUI::OnEnable() { inviteButton->node.SetActive(FriendsButtonUI::IsInviteModeActive()); }
+
+void FriendItemUI::Setup(const Friends::Friend& newFriend) {
+  ShowPlayer(newFriend.Info);
+  UpdateOnlineStatus(newFriend.Info.IsOnline);
+  auto& manager = ChatRoomManager::Instance;
+  unreadDotIndicator->SetActive(manager && manager->UnreadSenders.contains(accountId));
+}
+
+void FriendItemUI::Invite() {
+  auto& rooms = shell::FriendlyMatchUIManager::Instance;
+  std::string code = rooms && rooms->roomCodeDisplay ? rooms->roomCodeDisplay->Text() : "";
+  auto& chat = ChatRoomUI::Instance;
+  if (code.empty() || !chat) return;
+  chat->OpenPrivateChatWithInvite(accountId, nameText->Text(), avatarImage->Shown(), code);
+}
+
+void FriendItemUI::Remove() {
+  removeButton->SetInteractable(false);
+  Friends::RemoveFriend(accountId, Bind(this, [this](const Friends::Result& result) {
+                          if (result.status == Friends::Result::Status::Successful)
+                            node.Destroy();
+                          else
+                            removeButton->SetInteractable(true);
+                        }));
+}
+
+// --- All of them
+
+void FriendsTabUI::OnCreate() {
+  auto rebuild = [this](auto&) {
+    if (node.IsVisible()) RefreshFriendsList();
+  };
+  Listen(Friends::OnAddFriend(), rebuild);
+  Listen(Friends::OnRemoveFriend(), rebuild);
+  Listen(Friends::OnUpdateFriend(), [this](const Friends::Friend& changed) {
+    for (auto& item : friendsContainer->GetAllInChildren<FriendItemUI>())
+      if (item->AccountId() == changed.Info.AccountId) item->UpdateOnlineStatus(changed.Info.IsOnline);
+  });
+}
+
+void FriendsTabUI::RefreshFriendsList() {
+  friendsContainer->DestroyChildren();
+  emptyMessageText->SetText("هنوز دوستی ندارید");
+  emptyMessageText->node.SetActive(Friends::Members().empty());
+  for (const Friends::Friend& member : Friends::Members()) {
+    FriendItemUI& item = row(*friendsContainer);
+    item.Setup(member);
+    item.node.SetActive(true);
+  }
+}
+
+// --- The panel
+
+void FriendsPanelUI::OnCreate() {
+  Listen(friendsTabBtn->onTap, [this] { SwitchTab(0); });
+  Listen(requestsTabBtn->onTap, [this] { SwitchTab(1); });
+  Listen(searchTabBtn->onTap, [this] { SwitchTab(2); });
+  Listen(Friends::OnFriendRequest(), [this](auto&) { UpdateBadge(); });
+  Listen(FriendsButtonUI::OnForceUpdateBadges(), [this] { UpdateBadge(); });
+}
+
+void FriendsPanelUI::OnEnable() {
+  SwitchTab(0);
+  UpdateBadge();
+}
+
+void FriendsPanelUI::SwitchTab(int index) {
+  Ref<Node> tabs[] = {friendsTab, requestsTab, searchTab};
+  Ref<Button> buttons[] = {friendsTabBtn, requestsTabBtn, searchTabBtn};
+  for (int i = 0; i < 3; ++i) {
+    tabs[i]->SetActive(i == index);
+    buttons[i]->node.SetActive(i != index);
+  }
+}
+
+void FriendsPanelUI::UpdateBadge() { ShowCount(*requestsBadgeText, Friends::InBoxFriendRequestCount()); }
+
+void ShowCount(Label& badge, int count) {
+  badge.SetText(count < 100 ? std::to_string(count) : "99+");
+  badge.node.SetActive(count > 0);
+}
+
+// --- The ways there
+
+namespace {
+
+struct Ways {
+  bool isInviting = false;
+  Event<> updateBadges;
+};
+Global<Ways> ways;
+
+}  // namespace
+
+bool& FriendsButtonUI::IsInviteModeActive() { return ways->isInviting; }
+Event<>& FriendsButtonUI::OnForceUpdateBadges() { return ways->updateBadges; }
+
+void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
+  if (!isInviteMode) {
+    if (auto& social = SocialFooterUI::Instance) social->OpenFriends();
+    return;
+  }
+  ways->isInviting = true;
+  AutoPanelAnimator::OpenPopup(Scenes::Root().Find("FriendsPopup"));
+}
+
+}  // namespace social

@@ -1,0 +1,70 @@
+#include "social/LiveKit.h"
+
+#include "platform/Log.h"
+#include "platform/MainThread.h"
+#include "platform/device/Device.h"
+#include "platform/objects/Global.h"
+
+namespace social::LiveKit {
+namespace {
+
+struct State {
+  bool isInit = false;
+  bool hasNativeRoom = false;        // from a join to the end of its room
+  bool disconnectRequested = false;  // and not confirmed yet
+  Event<> connected, disconnected;
+  Event<const std::string&> failed;
+};
+Global<State> state;
+
+VoicePlugin& Plugin() { return *Device::I().voice; }
+
+void Heard(const std::string& type, const std::string& payload) {
+  Log::Info("onEventData " + type + " payload " + payload);
+  if (type == "onConnected") {
+    state->connected();
+  } else if (type == "onDisconnected") {
+    state->hasNativeRoom = state->disconnectRequested = false;
+    state->disconnected();
+  } else if (type == "onConnectionFailed") {
+    state->hasNativeRoom = false;
+    state->failed(payload);
+  } else if (type != "connectedToRoom" && !type.starts_with("onParticipant")) {
+    Log::Warning("Unknown event type: " + type);
+  }
+}
+
+bool Init() {
+  if (state->isInit) return true;
+  // The plug-in may outlive this run of the app, but its events may not.
+  auto heard = std::make_shared<Callback<std::string, std::string>>(
+      Bind(state, [](const std::string& type, const std::string& payload) { Heard(type, payload); }));
+  return state->isInit = Plugin().Initialize([heard](const std::string& type, const std::string& payload) {
+    MainThread::Post([heard, type, payload] { (*heard)(type, payload); });
+  });
+}
+
+}  // namespace
+
+bool Connect(const std::string& serverUrl, const std::string& token) {
+  if (!Init() || !Plugin().JoinRoom(serverUrl, token)) return false;
+  state->hasNativeRoom = true;
+  state->disconnectRequested = false;
+  return true;
+}
+
+void Disconnect() {
+  if (!state->isInit || !state->hasNativeRoom || state->disconnectRequested || !Plugin().HasRoom()) return;
+  state->disconnectRequested = true;
+  Plugin().Disconnect();
+}
+
+void SetMicEnable(bool on) {
+  if (state->isInit) Plugin().SetMicEnabled(on);
+}
+
+Event<>& OnConnected() { return state->connected; }
+Event<>& OnDisconnected() { return state->disconnected; }
+Event<const std::string&>& OnConnectionFailed() { return state->failed; }
+
+}  // namespace social::LiveKit

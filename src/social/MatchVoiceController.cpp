@@ -1,0 +1,140 @@
+#include "social/MatchVoiceController.h"
+
+#include <fmt/format.h>
+
+#include "economy/CurrencyManager.h"
+#include "economy/ManagerCall.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "match/DoviGameSession.h"
+#include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
+#include "social/VoiceChatManager.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace social {
+namespace {
+
+VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
+
+constexpr economy::ManagerTexts kTexts{.noEntityLog = "Server Entity not found for Voice Chat Payment!",
+                                       .parseLog = "JSON Parse Error: "};
+
+}  // namespace
+
+void MatchVoiceController::OnCreate() {
+  Instance = *this;
+  Listen(sceneBtnJoinVoice->onTap, [this] {
+    if (!Voice() || matchVoiceRoomId.empty()) return;
+    sceneBtnJoinVoice->SetInteractable(false);
+    Voice()->ConnectToRoom(matchVoiceRoomId);
+  });
+  Listen(btnLeaveVoice->onTap, [] {
+    if (Voice()) Voice()->Disconnect();
+  });
+  Listen(btnToggleMic->onTap, [] {
+    if (Voice()) Voice()->ToggleMicrophone(!Voice()->IsMuted());
+  });
+  Listen(btnPayCoin->onTap, [this] { Pay(); });
+  Listen(btnCancelPay->onTap, [this] { SafeDisconnectAndLeave(); });
+  UpdateScreen();
+}
+
+void MatchVoiceController::OnStart() {
+  if (!Voice()) return;
+  Listen(Voice()->OnStateChanged, [this](auto) { StateChanged(); });
+  Listen(Voice()->OnMicrophoneMuted, [this](bool) { UpdateScreen(); });
+}
+
+void MatchVoiceController::OnDestroy() {
+  // The table has been left: nobody could leave the room any more.
+  if (Voice() && Voice()->CurrentRoomName() == matchVoiceRoomId && !Voice()->IsGameplayVoice)
+    Voice()->Disconnect();
+}
+
+void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
+  matchVoiceRoomId = "voice_match_" + (sessionId.starts_with("match_") ? sessionId.substr(6) : sessionId);
+  hasPaid = false;
+  UpdateScreen();
+}
+
+void MatchVoiceController::UpdateScreen() {
+  sceneVoiceInvitePanel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
+  sceneBtnJoinVoice->SetInteractable(!isVoiceConnected);
+  for (auto& panel : voiceControlsPanels) panel->SetActive(isVoiceConnected);
+  imgMicIcon->SetPicture(Voice() && !Voice()->IsMuted() ? micOnSprite : micOffSprite);
+}
+
+void MatchVoiceController::StateChanged() {
+  if (Voice()->IsGameplayVoice) return;  // that is the bluffing table's
+  bool isConnecting = Voice()->CurrentState() == VoiceConnectionState::ConnectingToQuarn ||
+                      Voice()->CurrentState() == VoiceConnectionState::ConnectingToLiveKit;
+  if (std::exchange(isVoiceConnected, Voice()->IsConnected()) != isVoiceConnected && isVoiceConnected)
+    StartCountdown();
+  UpdateScreen();
+  if (isConnecting) sceneBtnJoinVoice->SetInteractable(false);
+}
+
+// --- The time that is left
+
+void MatchVoiceController::StartCountdown() {
+  endTime = Clock::Time() + (hasPaid ? extendedTimeSeconds : freeTimeSeconds);
+  hasWarned = false;
+}
+
+void MatchVoiceController::OnFrame() {
+  if (!isVoiceConnected || isLeaving) return;
+  if (!voiceControlsPanels.front()->IsVisible()) return Voice()->Disconnect();  // the chat has been closed
+  double left = endTime - Clock::Time();
+  if (left <= 0) return SafeDisconnectAndLeave();
+  auto seconds = static_cast<int>(left);
+  bool isLate = left <= warningTimeSeconds;
+  txtTimer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+  txtTimer->SetTextColor(isLate ? Color{1, 0.35f, 0.35f} : Color{1, 1, 1});
+  if (!isLate || hasPaid) return;
+  paywallWarningText->SetText(
+      fmt::format("تنها {} ثانیه تا پایان گفتگوی صوتی باقیست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
+                  seconds, coinCost));
+  if (!std::exchange(hasWarned, true)) AutoPanelAnimator::OpenPopup(paywallPanel);
+}
+
+void MatchVoiceController::Pay() {
+  btnPayCoin->SetInteractable(false);
+  economy::CallManager("MatchEconomy", "PayForVoiceChat", {economy::Tree({})}, kTexts,
+                       Bind(this, [this](const economy::ManagerReply& reply) {
+                         btnPayCoin->SetInteractable(true);
+                         if (!reply.succeeded) return PaymentFailed();
+                         economy::CurrencyManager::Refresh();
+                         ApplyGlobalExtension();
+                         if (auto* session = Scenes::Find<match::DoviGameSession>())
+                           session->RequestExtendVoiceChatGlobal();
+                         if (Voice() && Voice()->IsMuted()) Voice()->ToggleMicrophone(false);
+                       }));
+}
+
+void MatchVoiceController::PaymentFailed() {
+  AutoPanelAnimator::ClosePopup(paywallPanel);
+  if (auto& shortage = economy::NotEnoughCurrencyManager::Instance)
+    shortage->HandleCoinShortage(coinCost, {}, {});
+  if (Voice()) Voice()->Disconnect();
+}
+
+void MatchVoiceController::ApplyGlobalExtension() {
+  hasPaid = true;
+  AutoPanelAnimator::ClosePopup(paywallPanel);
+  if (isVoiceConnected) StartCountdown();
+}
+
+void MatchVoiceController::SafeDisconnectAndLeave() {
+  if (!std::exchange(isLeaving, true)) Run(Leave());
+}
+
+Routine MatchVoiceController::Leave() {
+  paywallPanel->SetActive(false);
+  if (Voice() && Voice()->CurrentState() != VoiceConnectionState::Disconnected) {
+    Voice()->Disconnect();
+    co_await RealSeconds(0.5);
+  }
+  Scenes::Load("Menu");
+}
+
+}  // namespace social

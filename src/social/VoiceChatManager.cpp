@@ -1,0 +1,156 @@
+#include "social/VoiceChatManager.h"
+
+#include "platform/Log.h"
+#include "platform/sound/Audio.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/LiveKit.h"
+
+namespace social {
+
+using enum VoiceConnectionState;
+
+EntityRef VoiceChatManager::ServerEntity() {
+  return QuarnServer::EntityManager::GetEntity("LiveKit", "GameSetup");
+}
+
+void VoiceChatManager::OnCreate() {
+  if (Instance && Instance != this) return node.Destroy();
+  Instance = this;
+}
+
+void VoiceChatManager::OnStart() {
+  Listen(LiveKit::OnConnected(), [this] { NativeConnected(); });
+  Listen(LiveKit::OnDisconnected(), [this] { NativeEnded(); });
+  Listen(LiveKit::OnConnectionFailed(), [this](const std::string& error) {
+    native = Native::None;
+    if (wanted && wanted == used) {
+      ReportError("SDK Error: " + error);
+      wanted.reset();
+    }
+    FollowWish();
+  });
+}
+
+void VoiceChatManager::SetState(VoiceConnectionState newState) {
+  state = newState;
+  Audio::SetMasterVolume(state == Connected && !IsGameplayVoice ? 0 : 1);  // voices alone are heard
+  OnStateChanged(state);
+}
+
+void VoiceChatManager::ReportError(const std::string& text) {
+  OnSystemLog("[ERROR] " + text);
+  SetState(Error);
+}
+
+void VoiceChatManager::TellServer(const char* procedure, const std::string& roomName) {
+  EntityRef entity = ServerEntity();
+  if (!entity || roomName.empty()) return;
+  entity->RPC(procedure,
+              Bind(this,
+                   [this, procedure](const RPCCallBack& reply) {
+                     if (!reply.Success) OnSystemLog(std::string(procedure) + " failed: " + reply.Error);
+                   }),
+              {roomName});
+}
+
+// --- Coming
+
+void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
+  if (state != Disconnected && state != Error)
+    return OnSystemLog("Connection already in progress or already connected.");
+  if (!QuarnServer::IsOnline()) return ReportError("Quarn Server is Offline!");
+  room = lastRoom = roomName;
+  int mine = ++attempt;
+  SetState(ConnectingToQuarn);
+  OnSystemLog("Requesting voice token.");
+  EntityRef entity = ServerEntity();
+  if (!entity) return ReportError("Entity LiveKit not found!");
+  entity->RPC("GetToken",
+              Bind(this,
+                   [this, mine](const RPCCallBack& reply) {
+                     if (mine == attempt && state == ConnectingToQuarn) TokenReceived(reply);
+                   }),
+              {roomName});
+}
+
+void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
+  if (!reply.Success) return ReportError("Quarn RPC Failed: " + reply.Error);
+  EntityRef entity = ServerEntity();
+  std::string address = entity ? (*entity)["serverAddress"].AsString() : "";
+  if (address.empty()) return ReportError("LiveKit Server URL is missing in Quarn!");
+  SetState(ConnectingToLiveKit);
+  OnSystemLog("Connecting to voice server.");
+  wanted = {address, reply.Value};
+  TellServer("JoinVoiceRoom", room);
+  FollowWish();
+}
+
+// One step towards the room that is wanted; the plug-in's next event leads to the next.
+void VoiceChatManager::FollowWish() {
+  if (native == Native::None && wanted) {
+    used = wanted;
+    native = Native::Joining;
+    if (LiveKit::Connect(wanted->serverUrl, wanted->token)) return;
+    native = Native::None;
+    wanted.reset();
+    ReportError("Token Parsing Error: the voice service refused.");
+  } else if (native == Native::In && wanted != used) {
+    native = Native::Leaving;
+    LiveKit::SetMicEnable(false);
+    LiveKit::Disconnect();
+    Run(GiveUpLeaving(++leaving));
+  }
+}
+
+Routine VoiceChatManager::GiveUpLeaving(int number) {
+  constexpr double kPatience = 5;
+  co_await RealSeconds(kPatience);
+  if (number == leaving && native == Native::Leaving) NativeEnded();
+}
+
+void VoiceChatManager::NativeConnected() {
+  native = Native::In;
+  if (!wanted || wanted != used) return FollowWish();  // it was given up meanwhile
+  OnSystemLog("Connected to voice room.");
+  SetState(Connected);
+  ToggleMicrophone(false);
+}
+
+// --- Going
+
+void VoiceChatManager::NativeEnded() {
+  native = Native::None;
+  if (wanted == used) {  // nobody asked for it
+    wanted.reset();
+    room.clear();
+    OnSystemLog("Disconnected from Voice Server.");
+    SetState(Disconnected);
+  }
+  FollowWish();
+}
+
+void VoiceChatManager::Disconnect() {
+  if (state == Disconnected) return;
+  TellServer("LeaveVoiceRoom", room);
+  ++attempt;
+  room.clear();
+  wanted.reset();
+  muted = true;
+  FollowWish();
+  SetState(Disconnected);
+}
+
+void VoiceChatManager::ForceHardReset() {
+  if (state == Disconnected) TellServer("LeaveVoiceRoom", lastRoom);
+  Disconnect();
+  lastRoom.clear();
+}
+
+void VoiceChatManager::ToggleMicrophone(bool mute) {
+  if (state != Connected) return;
+  muted = mute;
+  LiveKit::SetMicEnable(!muted);
+  OnMicrophoneMuted(muted);
+}
+
+}  // namespace social

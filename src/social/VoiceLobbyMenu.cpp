@@ -1,0 +1,237 @@
+#include "social/VoiceLobbyMenu.h"
+
+#include "economy/ZiviveRaruUI.h"
+#include "platform/device/Device.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/menu/FooterMenu.h"
+#include "social/QuickChatManager.h"
+#include "social/SocialFooterUI.h"
+#include "social/VoiceChatManager.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
+
+namespace social {
+
+using enum VoiceConnectionState;
+
+namespace {
+
+VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
+
+}  // namespace
+
+void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callback<> join) {
+  txtCreatorName->SetText(room.creator);
+  txtOnlineCount->SetText(std::to_string(room.players));
+  imgAvatar->SetPicture(AvatarPicture(room.avatar.empty() ? "Avatar01" : room.avatar));
+  ownRoomMark->SetActive(isOwn);
+  btnJoin->node.SetActive(!isOwn);
+  btnJoin->SetInteractable(!isInSomeRoom);
+  btnJoin->SetTap(std::move(join));
+}
+
+void VoiceLobbyMenu::OnCreate() {
+  Listen(btnCreateVoiceChat->onTap, [this] { OnCreateClicked(); });
+  Listen(btnNukeRooms->onTap, [this] { NukeRooms(); });
+  Listen(btnActiveLeave->onTap, [] {
+    if (Voice()) Voice()->Disconnect();
+  });
+  Listen(btnToggleMic->onTap, [] {
+    if (Voice()) Voice()->ToggleMicrophone(!Voice()->IsMuted());
+  });
+  if (!Voice()) return;
+  Listen(Voice()->OnStateChanged, [this](auto) { StateChanged(); });
+  Listen(Voice()->OnSystemLog, [this](const std::string& line) { Note(line); });
+  Listen(Voice()->OnMicrophoneMuted, [this](bool) { ShowMicrophone(); });
+}
+
+void VoiceLobbyMenu::OnStart() {
+  SetRoomCount(0);
+  Run(CountRooms());
+  // A match's room that was left in a hurry.
+  if (Voice() && Voice()->LastRoomName().starts_with("voice_match_")) Voice()->ForceHardReset();
+}
+
+void VoiceLobbyMenu::OnDestroy() {
+  if (Voice()) Voice()->Disconnect();  // nobody could leave it any more
+}
+
+void VoiceLobbyMenu::OpenMenu() {
+  voicePanel->SetActive(true);
+  roomRefresh.Stop();
+  roomRefresh = Run(RefreshRooms());
+  StateChanged();
+}
+
+void VoiceLobbyMenu::CloseMenu() {
+  roomRefresh.Stop();
+  if (Voice()) Voice()->Disconnect();
+  voicePanel->SetActive(false);
+}
+
+void VoiceLobbyMenu::Note(const std::string& line) {
+  constexpr size_t kKept = 10;
+  std::string text = txtDebugLog->Text();
+  while (static_cast<size_t>(std::ranges::count(text, '\n')) >= kKept) text.erase(0, text.find('\n') + 1);
+  txtDebugLog->SetText(text + (text.empty() ? "> " : "\n> ") + line);
+}
+
+// The log is for those who look for faults; players hear it in a sentence.
+void VoiceLobbyMenu::Refused(const std::string& what, const std::string& error) {
+  Note(what + error);
+  bool isForPlayers = error.find("دارید") != error.npos || error.find("محدودیت") != error.npos;
+  ShowToast(*notice, isForPlayers ? error : "انجام نشد. کمی بعد دوباره تلاش کنید.");
+}
+
+void VoiceLobbyMenu::StateChanged() {
+  if (!voicePanel->IsVisible() || !Voice()) return;
+  VoiceConnectionState state = Voice()->CurrentState();
+  bool isConnecting = state == ConnectingToQuarn || state == ConnectingToLiveKit;
+  if (isConnecting && !connectingPanel->IsActive()) txtConnectingStatus->SetText("در حال اتصال…");
+  connectingPanel->SetActive(isConnecting);
+  if (state == Error)
+    ShowToast(*notice, "به گفت‌وگو وصل نشدید. دوباره تلاش کنید.");
+  activeRoomPanel->SetActive(state == Connected);
+  playerCount.Stop();
+  if (state == Connected) {
+    ShowMicrophone();
+    playerCount = Run(CountPlayers());
+  }
+  FetchRooms();
+}
+
+void VoiceLobbyMenu::ShowMicrophone() {
+  imgMicIcon->SetPicture(Voice() && !Voice()->IsMuted() ? micOnSprite : micOffSprite);
+}
+
+// --- The rooms that there are
+
+Routine VoiceLobbyMenu::RefreshRooms() {
+  while (true) {
+    co_await RealSeconds(3);
+    if (Voice() && !Voice()->IsConnected()) FetchRooms();
+  }
+}
+
+void VoiceLobbyMenu::FetchRooms() {
+  EntityRef entity = VoiceChatManager::ServerEntity();
+  if (!entity) return;
+  entity->RPC("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
+                if (!reply.Success) return Note("Fetch Error: " + reply.Error);
+                auto rooms = ParseJson(reply.Value);
+                if (!rooms || !rooms->is_array()) return Note("List Parse Error: no list");
+                ShowRooms(rooms->get_array());
+              }));
+}
+
+void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
+  contentContainer->DestroyChildren();
+  SetRoomCount(rooms.size());
+  emptyRooms->node.SetActive(rooms.empty());
+  bool isInSomeRoom = Voice() && Voice()->IsConnected();
+  for (const Json& json : rooms) {
+    for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
+      if (!Find(json, key)) return Note(std::string("List Parse Error: ") + key + " is missing");
+    VoiceRoomItem::Room room{TextOf(Find(json, "RoomId")), TextOf(Find(json, "CreatorName")),
+                             TextOf(Find(json, "CreatorAvatarKey")),
+                             static_cast<int>(IntOf(Find(json, "CurrentPlayers")))};
+    bool isOwn = isInSomeRoom && Voice()->CurrentRoomName() == room.id;
+    if (isOwn) txtActivePlayerCount->SetText(std::to_string(room.players));
+    VoiceRoomItem& item = row(*contentContainer);
+    item.Setup(room, isInSomeRoom, isOwn, Bind(this, [this, id = room.id] {
+                 AskForMicrophone(
+                     Bind(this, [this, id] { Join(id, "در حال اتصال به گفت‌وگو…"); }));
+               }));
+    item.node.SetActive(true);
+  }
+}
+
+void VoiceLobbyMenu::SetRoomCount(size_t count) {
+  ShowCount(*activeVoiceChatCountText, static_cast<int>(count));
+}
+
+Routine VoiceLobbyMenu::CountRooms() {
+  co_await RealSeconds(1);
+  while (true) {
+    auto& footer = shell::FooterMenu::Instance;
+    EntityRef entity = VoiceChatManager::ServerEntity();
+    if (entity && QuarnServer::IsOnline() && footer && footer->CurrentTab() == shell::FooterMenu::kSocial &&
+        !voicePanel->IsVisible())
+      entity->RPC("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
+                    auto rooms = ParseJson(reply.Success ? reply.Value : "");
+                    if (rooms && rooms->is_array()) SetRoomCount(rooms->get_array().size());
+                  }));
+    co_await RealSeconds(5);
+  }
+}
+
+Routine VoiceLobbyMenu::CountPlayers() {
+  while (Voice() && Voice()->IsConnected()) {
+    if (EntityRef entity = VoiceChatManager::ServerEntity())
+      entity->RPC("GetRoomPlayerCount",
+                  Bind(this,
+                       [this](const RPCCallBack& reply) {
+                         Json value(reply.Value);
+                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt)
+                           txtActivePlayerCount->SetText(std::to_string(*count));
+                       }),
+                  {Voice()->CurrentRoomName()});
+    co_await RealSeconds(2);
+  }
+}
+
+// --- Joining and making one
+
+void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
+  Permissions& permissions = *Device::I().permissions;
+  if (permissions.IsGranted(Permission::Microphone)) return granted();
+  permissions.Ask(Permission::Microphone, Bind(this, [this, granted](PermissionAnswer answer) {
+                    if (answer == PermissionAnswer::Granted) return granted();
+                    Note(answer == PermissionAnswer::Denied
+                             ? "Mic Permission Denied!"
+                             : "Mic Permission Permanently Denied! Please enable it from settings.");
+                  }));
+}
+
+void VoiceLobbyMenu::Join(const std::string& roomId, const char* status) {
+  if (!Voice() || !voicePanel->IsVisible()) return;  // the player has gone on
+  txtConnectingStatus->SetText(status);
+  connectingPanel->SetActive(true);
+  Voice()->ConnectToRoom(roomId);
+}
+
+void VoiceLobbyMenu::OnCreateClicked() {
+  bool isFree = QuarnServer::ClientFlexData()["Events"]["FreeVoiceChat"].asInt() == 1;
+  if (isFree || QuickChatManager::IsUserPremium())
+    return AskForMicrophone(Bind(this, [this] { CreateRoom(); }));
+  Note("Premium Required to Create Voice Chat!");
+  if (auto& pass = economy::ZiviveRaruUI::Instance) pass->OpenZiviveRaruMenu();
+}
+
+void VoiceLobbyMenu::CreateRoom() {
+  EntityRef entity = VoiceChatManager::ServerEntity();
+  if (!entity) return;
+  btnCreateVoiceChat->SetInteractable(false);
+  Note("Creating Room on Quarn Server...");
+  entity->RPC("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
+                btnCreateVoiceChat->SetInteractable(true);
+                if (reply.Success)
+                  Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
+                else
+                  Refused("Create Room Failed: ", reply.Error);
+              }));
+}
+
+void VoiceLobbyMenu::NukeRooms() {
+  EntityRef entity = VoiceChatManager::ServerEntity();
+  if (!entity) return Note("Entity LiveKit not found for Nuke!");
+  btnNukeRooms->SetInteractable(false);
+  entity->RPC("NukeAllRooms", Bind(this, [this](const RPCCallBack& reply) {
+                btnNukeRooms->SetInteractable(true);
+                if (!reply.Success) return Note("Nuke Failed: " + reply.Error);
+                Note("All ghost rooms successfully destroyed!");
+                FetchRooms();
+              }));
+}
+
+}  // namespace social

@@ -1,0 +1,151 @@
+#include "social/ChatEmojiKeyboard.h"
+#include "social/MessageContextMenuUI.h"
+#include "social/SocialFooterUI.h"
+#include "tests/social/SocialTest.h"
+
+namespace social {
+namespace {
+
+class ChatScreenTest : public SocialTest {
+ protected:
+  void SetUp() override {
+    for (int i = 0; i < 40; ++i)
+      history["global_chat"].push_back(
+          Said("m" + std::to_string(i), "acc-7", "پیام " + std::to_string(i), "01:00:00"));
+    SocialTest::SetUp();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    SocialTabLayout(screen.AddChild("Social").Stretch());
+    MenuChatsLayout(screen);
+    MessageMenuLayout(screen);
+    screen.SetActive(true);
+    ASSERT_TRUE(WaitFor([] { return HasText("پیام 39"); }));
+    Advance(0.5);
+  }
+  static Label& Row(const char* text) {
+    for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
+      if (label->Text() == text) return *label;
+    ADD_FAILURE() << text << "\n" << VisibleTree();
+    return Scenes::Root().Add<Label>();
+  }
+  static float PlaceOf(const char* text) { return Row(text).node.WorldPosition().y; }
+  static std::string Written() { return Field().Text(); }
+  static TextField& Field() { return *Find("MessageInput")->Get<TextField>(); }
+  void Write(const char* text) {
+    Tap("MessageInput");
+    Type(text);
+    Tap("Send");
+  }
+};
+
+TEST_F(ChatScreenTest, ARefusedTextComesBackAsItWas) {
+  stand.answers["ChatRoom.SendMessage"] = [](auto&) { return JsonObject{{"Status", 1}, {"Error", "No"}}; };
+  Write(" سلام ");
+  EXPECT_EQ(Written(), "");
+  Settle();
+  Advance(3);  // the device waits for news of a ban first
+  EXPECT_EQ(Written(), " سلام ");
+  EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
+              testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+}
+
+TEST_F(ChatScreenTest, TheReaderIsNotDisturbed) {
+  Drag("Messages", {0, -700});
+  Advance(4);
+  EXPECT_TRUE(IsVisible("ScrollToLatest"));
+  float place = PlaceOf("پیام 25");
+  for (int i = 0; i < 15; ++i)
+    Says("global_chat", "n" + std::to_string(i), "acc-7", "تازه");  // the oldest go
+  Advance(0.2);
+  EXPECT_NEAR(PlaceOf("پیام 25"), place, 1);
+  Tap("ScrollToLatest");
+  Advance(0.2);
+  EXPECT_FALSE(IsVisible("ScrollToLatest"));
+  Says("global_chat", "own", "acc-1001", "مال من");
+  Advance(0.5);
+  EXPECT_GT(PlaceOf("مال من"), Find("Composer")->WorldPosition().y);
+}
+
+TEST_F(ChatScreenTest, TheChatStandsOnWhateverKeyboardIsUp) {
+  auto composer = [] { return Find("Composer")->WorldPosition().y; };
+  float rest = composer(), above = PlaceOf("پیام 39") - rest;
+  Tap("Emoji");
+  Advance(0.6);
+  EXPECT_FLOAT_EQ(composer(), 720 + 20);
+  EXPECT_NEAR(PlaceOf("پیام 39") - composer(), above, 1);
+  Advance(3);
+  EXPECT_FLOAT_EQ(composer(), 720 + 20);
+
+  Field().SetText("خوب 👍🏽");
+  Tap("Backspace");
+  EXPECT_EQ(Written(), "خوب ");
+  Tap(*Find("EmojiPage")->Find("Emoji"), {0.95f, 0.9f});
+  EXPECT_NE(Written(), "خوب ");
+  Tap("CloseKeyboard");
+  Advance(0.6);
+  EXPECT_FLOAT_EQ(composer(), rest);
+}
+
+TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
+  auto open = [](const char* who) {
+    ChatRoomUI::Instance->OpenPrivateChat(who, who, {});
+    Advance(0.5);
+  };
+  open("acc-7");
+  Tap("MessageInput");
+  Type("نیمه‌کاره");
+  open("acc-8");
+  EXPECT_EQ(Written(), "");
+  open("acc-7");
+  EXPECT_EQ(Written(), "نیمه‌کاره");
+
+  // Hidden for a friendly room, and opened again with its code in the field.
+  ChatRoomUI::Instance->HideForFriendlyRoom();
+  ChatRoomUI::Instance->OpenPrivateChatWithInvite("acc-7", "acc-7", {}, "K7PX");
+  Advance(0.5);
+  EXPECT_TRUE(IsVisible("PrivateChatPanel"));
+  EXPECT_EQ(Written(), "[INVITE]:K7PX");
+  Settle();
+  Tap("Send");
+  Settle();
+  EXPECT_EQ(Written(), "نیمه‌کاره");
+}
+
+TEST_F(ChatScreenTest, AReusedBubbleKeepsNothingOfTheLast) {
+  Node& place = Scenes::Root().AddChild("Place").Stretch();
+  ChatMessageUI& bubble = ChatMessageLayout(place);
+  place.SetActive(true);
+  auto show = [&](const char* body, const char* avatar, bool mine = false) {
+    RoomMessage message;
+    message.Id = body;
+    message.Body = body;
+    message.User = {.AccountId = "acc-7", .Avatar = avatar, .Nickname = "نگار"};
+    bubble.Setup(std::make_shared<RoomMessage>(message), mine);
+  };
+  show("[INVITE]:K7PX", R"({"Appearance":{"Selected":"Avatar12"}})");
+  Picture face = bubble.avatarImage->Shown();
+  EXPECT_TRUE(bubble.joinInviteButton->IsInteractable());
+  show("[STICKER]:101", "{}");
+  EXPECT_NE(bubble.avatarImage->Shown(), face);
+  EXPECT_FALSE(bubble.joinInviteButton->node.IsActive());
+  EXPECT_TRUE(bubble.stickerImage->node.IsActive());
+  show("[STICKER]:999", "../../Icons/Ban");
+  EXPECT_EQ(bubble.messageText->Text(), "[STICKER]:999");
+  EXPECT_TRUE(bubble.avatarImage->Shown());
+  show("[INVITE]:K7PX", "", true);
+  EXPECT_FALSE(bubble.joinInviteButton->IsInteractable());
+}
+
+TEST_F(ChatScreenTest, RelativeTimesAreWholeUnits) {
+  struct Case {
+    double minutes;
+    const char* text;
+  };
+  for (auto [minutes, text] :
+       {Case{0.99, "همین الان"}, Case{59.9, "59 دقیقه پیش"}, Case{60, "1 ساعت پیش"},
+        Case{24 * 60 - 1, "23 ساعت پیش"}, Case{24 * 60, "1 روز پیش"}, Case{7 * 24 * 60 - 1, "6 روز پیش"},
+        Case{7 * 24 * 60, "خیلی وقت پیش"}, Case{-61, "1 ساعت پیش"}})
+    EXPECT_EQ(ChatMessageUI::GetRelativeTime(TimeSpan::FromSeconds(minutes * 60)), text);
+}
+
+}  // namespace
+}  // namespace social

@@ -1,0 +1,129 @@
+#include "platform/device/Device.h"
+#include "social/VoiceChatManager.h"
+#include "social/VoiceParticipants.h"
+#include "tests/social/SocialTest.h"
+
+namespace social {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// The plug-in as the test wants it: events come on a thread of their own, when the test says so.
+struct TestVoice final : VoicePlugin {
+  explicit TestVoice(std::vector<std::string>& told) : told(told) {}
+  bool Initialize(EventHandler newHandler) override { return handler = std::move(newHandler), true; }
+  bool JoinRoom(const std::string& url, const std::string& token) override {
+    told.push_back("join " + token + " at " + url);
+    return hasRoom = true;
+  }
+  bool Disconnect() override { return told.push_back("leave"), true; }
+  bool SetMicEnabled(bool on) override { return told.push_back(on ? "mic on" : "mic off"), true; }
+  bool SetSpeakerEnabled(bool) override { return true; }
+  bool HasRoom() override { return hasRoom; }
+  bool IsSpeaking(const std::optional<std::string>& identity) override {
+    return !identity || *identity == "acc-7";
+  }
+  void SetListening(const std::string& identity, bool on) override {
+    told.push_back((on ? "hear " : "mute ") + identity);
+  }
+  void Tell(const char* type) {
+    if (type == std::string("onDisconnected")) hasRoom = false;
+    std::thread([&] { handler(type, ""); }).join();
+  }
+  std::vector<std::string>& told;
+  EventHandler handler;
+  bool hasRoom = false;
+};
+
+class VoiceTest : public SocialTest {
+ protected:
+  void SetUp() override {
+    auto plugin = std::make_unique<TestVoice>(told);
+    this->plugin = plugin.get();
+    Device::I().voice = std::move(plugin);
+    SocialTest::SetUp();
+    Gives("GetToken", "token");
+  }
+  static VoiceChatManager& Voice() { return *VoiceChatManager::Instance; }
+  void Tell(const char* type) {
+    plugin->Tell(type);
+    Settle();
+  }
+  std::vector<std::string> Told() { return std::exchange(told, {}); }
+
+  std::vector<std::string> told;
+  TestVoice* plugin = nullptr;
+};
+
+TEST_F(VoiceTest, TheMicrophoneIsOnWhileThereIsARoom) {
+  Voice().ToggleMicrophone(false);
+  Voice().ConnectToRoom("room_1");
+  Voice().ConnectToRoom("room_2");  // one after the other
+  Settle();
+  EXPECT_THAT(Told(), ElementsAre("join token at ws://127.0.0.1:9000"));
+  Tell("onConnected");
+  EXPECT_TRUE(Voice().IsConnected());
+  EXPECT_FALSE(Voice().IsMuted());
+  EXPECT_TRUE(VoiceParticipants::IsSpeaking("acc-7"));
+  VoiceParticipants::SetListening("acc-7", false);
+  Voice().Disconnect();
+  EXPECT_THAT(Told(), ElementsAre("mic on", "mute acc-7", "mic off", "leave"));
+  Tell("onDisconnected");
+  EXPECT_FALSE(VoiceParticipants::IsSpeaking("acc-7"));
+}
+
+TEST_F(VoiceTest, ALeftJoinNeverOpensTheMicrophone) {
+  Voice().ConnectToRoom("room_1");
+  Settle();
+  Voice().Disconnect();
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+  Tell("onConnected");
+  EXPECT_THAT(Told(), ElementsAre(testing::StartsWith("join"), "mic off", "leave"));
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+}
+
+TEST_F(VoiceTest, OnlyTheLastRoomIsEntered) {
+  IsSilent("GetToken");
+  Voice().ConnectToRoom("a");
+  Settle();
+  Voice().Disconnect();
+  Gives("GetToken", "token-b");
+  Voice().ConnectToRoom("b");
+  Settle();
+  EXPECT_THAT(Told(), ElementsAre("join token-b at ws://127.0.0.1:9000"));
+
+  // Given up while the service still joins: the next room waits for that one to end.
+  Voice().Disconnect();
+  Gives("GetToken", "token-c");
+  Voice().ConnectToRoom("c");
+  Settle();
+  EXPECT_THAT(Told(), IsEmpty());
+  Tell("onConnected");
+  EXPECT_THAT(Told(), ElementsAre("mic off", "leave"));
+  Tell("onDisconnected");
+  EXPECT_THAT(Told(), ElementsAre("join token-c at ws://127.0.0.1:9000"));
+  Tell("onConnected");
+  EXPECT_TRUE(Voice().IsConnected());
+  EXPECT_EQ(Voice().CurrentRoomName(), "c");
+}
+
+TEST_F(VoiceTest, AFailureCanBeTriedAgain) {
+  Gives("GetToken", "FAILED");
+  Voice().ConnectToRoom("a");
+  Settle();
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Error);
+  Gives("GetToken", "token");
+  Voice().ConnectToRoom("a");
+  Settle();
+  Tell("onConnectionFailed");
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Error);
+  Voice().ConnectToRoom("a");
+  Settle();
+  Tell("onConnected");
+  Tell("onDisconnected");  // the service has dropped the room
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+}
+
+}  // namespace
+}  // namespace social
