@@ -26,6 +26,8 @@ std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
 }
 
 void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
+  if (shown == message) return timeText->SetText(GetRelativeTime(message->Age()));
+  shown = message;
   CancelTweens(*bubbleRect);
   bubbleRect->SetScale(1);
   node.GetOrAdd<FadeGroup>().SetAlpha(1);
@@ -86,6 +88,7 @@ void ChatMessageUI::BindClanRow(clans::ClanListItemView& row) {
 
 void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bool mine, bool golden,
                               Callback<> clicked) {
+  shown = nullptr;
   Write(author, body, mine, golden);
   SetAvatarFromString("");
   messageClickButton->SetTap(std::move(clicked));

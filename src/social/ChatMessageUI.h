@@ -59,6 +59,7 @@ class ChatMessageUI : public Component {
   static std::string GetRelativeTime(platform::TimeSpan age);
 
  private:
+  MessageRef shown;  // none for a clan's rows
   enum class Kind { Text, Sticker, Invitation, Notice };
   void Write(std::string_view author, std::string_view body, bool mine, bool golden);
   void Tint(const Color& tint);

@@ -21,6 +21,9 @@ class ChatView : public Component {
   void PutText(const std::string& text) { Composer->Input->SetText(text); }
 
   void OnCreate() override;
+  void OnFrame() override {
+    if (hasNews) Update();
+  }
 
  private:
   void SendTyped();
@@ -30,6 +33,7 @@ class ChatView : public Component {
   void Publish(const std::string& roomId, const std::string& code);
 
   std::string room, listedRoom;  // to be shown, and whose messages the list holds
+  bool hasNews = false;          // however many messages come at once, they are shown once
   int sendTicket = 0;            // of the text that was sent last
   double sendDeadline = 0;       // until then its answer is waited for
 };

@@ -31,7 +31,7 @@ void ChatView::OnCreate() {
     if (!room.empty() && !text.starts_with(ChatMessageUI::kInvite)) (*drafts)[room] = text;
   });
   if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
-    Listen(manager->OnMessageReceived, [this](auto&) { Update(); });
+    Listen(manager->OnMessageReceived, [this](auto&) { hasNews = true; });
     Listen(manager->OnJoined, [this] { Update(); });
     Listen(manager->OnLeft, [this] { Update(); });
   }
@@ -51,6 +51,7 @@ bool ChatView::ShowsRoom() const {
 }
 
 void ChatView::Update() {
+  hasNews = false;
   if (ShowsRoom())
     Adapter->SetMessages(ChatRoomManager::Instance->Messages);
   else if (listedRoom != room)

@@ -1,4 +1,5 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
+#include "social/FriendsPanelUI.h"
 #include "ui_kit/FeltTable.h"
 #include "ui_kit/Popups.h"
 
@@ -98,7 +99,7 @@ void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
       PriceButton(line, "ورود", nullptr, "JoinRoom", {.height = 132, .width = 300, .tone = Tones::kTeal});
 }
 
-// The code, large enough to be read out over a table, and the two ways to send it.
+// The code, large enough to be read out over a table, and the ways to send it.
 void CodeTicket(Node& column, FriendlyMatchUIManager& rooms) {
   Node& ticket = Row(column, {.gap = 18, .padding = {22, 18, 34, 18}, .name = "Ticket"});
   FillAcross(ticket);
@@ -110,8 +111,12 @@ void CodeTicket(Node& column, FriendlyMatchUIManager& rooms) {
   code.style.letterSpacing = 14;
   code.style.lineSpacing = 0.8f;
   rooms.roomCodeDisplay = code;
-  rooms.shareToInGameChatButton = RoundButton(ticket, "Icons/Chat", "ShareToChat", 116);
-  rooms.shareCodeButton = RoundButton(ticket, "Icons/Share", "ShareCode", 116, Tones::kTeal);
+  constexpr float kWay = 108;
+  RoundButton(ticket, "Icons/AddFriend", "InviteFriends", kWay, Tones::kSea).SetTap([] {
+    social::FriendsButtonUI::OnFriendsButtonClicked(true);
+  });
+  rooms.shareToInGameChatButton = RoundButton(ticket, "Icons/Chat", "ShareToChat", kWay);
+  rooms.shareCodeButton = RoundButton(ticket, "Icons/Share", "ShareCode", kWay, Tones::kTeal);
 }
 
 // Partners sit face to face, in a ring of the same colour.

@@ -11,6 +11,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
+#include "social/ChatRoomUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -211,6 +212,7 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
       Log::Error(std::string("[FriendlyMatch] The invitation could not be posted: ") + error.what());
       ShowChatActionNotice("دعوت ارسال نشد. کد میز: " + code);
     }
+    if (auto& chat = social::ChatRoomUI::Instance) chat->HideForFriendlyRoom();
     if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
   }
   Enter(code, hands, true);
@@ -220,6 +222,7 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
 // --- Joining
 
 void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
+  if (auto& chat = social::ChatRoomUI::Instance) chat->CloseChatUI();
   if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
   OpenFriendlyMenu();
   joinCodeInput->SetText(code);
@@ -366,6 +369,7 @@ void FriendlyMatchUIManager::OnShareClicked() {
 }
 
 void FriendlyMatchUIManager::OnShareToInGameChatClicked() {
+  if (auto& chat = social::ChatRoomUI::Instance) chat->OpenChatWithInvite(roomCodeDisplay->Text());
 }
 
 void FriendlyMatchUIManager::ShowChatActionNotice(std::string_view message) {
