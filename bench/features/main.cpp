@@ -145,4 +145,7 @@ void Run() {
 }  // namespace
 }  // namespace shell
 
-int main() { shell::Run(); }
+int main() {
+  shell::Run();
+  bench::Rows::PrintAll();
+}

@@ -27,6 +27,12 @@ void TableSeat::SetGolden(bool isPremium) {
   playerProfileGoldPattern->SetActive(isPremium);
 }
 
+void TableSeat::SetAge(std::string_view text) {
+  if (!playerAgeText) return;
+  playerAgeText->SetText(text);
+  plate->SetSize({plate->Size().x, kPlateHeight + (text.empty() ? 0 : kAgeHeight)});
+}
+
 void TableSeat::SetHakem(bool isHakem, bool animated) {
   if (crown->IsActive() == isHakem) return;
   CancelTweens(*crown);
@@ -192,9 +198,8 @@ void ShowAge(TableSeat& seat, const JsonObject& answer) {
   };
   const JsonObject& user = object(answer, "user");
   seat.SetGolden(IntOf(Find(object(object(user, "profile"), "ZiviveRaru"), "IsPremium")) == 1);
-  if (!seat.playerAgeText) return;
   int days = static_cast<int>(IntOf(Find(user, "day_old"), 1));
-  seat.playerAgeText->SetText(user.empty() ? "" : DoviUIManager::GetFormattedAgeText(days));
+  seat.SetAge(user.empty() ? "" : DoviUIManager::GetFormattedAgeText(days));
 }
 
 }  // namespace
@@ -237,7 +242,7 @@ void DoviUIManager::FetchAndSetPlayersAge() {
   for (int seat = 0; seat < kSeatCount; ++seat) {
     TableSeat& place = *seats[static_cast<size_t>(seat)];
     std::string accountId = GetPlayerAccountId(ToPlayerIndex(seat));
-    if (place.playerAgeText) place.playerAgeText->SetText(accountId.empty() ? "" : "...");
+    place.SetAge(accountId.empty() ? "" : "...");
     place.SetGolden(false);
     if (accountId.empty()) continue;
     auto onProfile = [&place](const RPCCallBack& reply) { ShowAge(place, ParseJsonObject(reply.Value)); };

@@ -30,7 +30,10 @@ class TableSeat : public Component {
   Ref<Flipbook> playerCutEffect, playerCutSmokeEffect;
   Ref<social::ChatBubbleUI> chatBubble;
 
+  static constexpr float kPlateHeight = 50, kAgeHeight = 24;
+
   void SetGolden(bool isPremium);
+  void SetAge(std::string_view text);
   void SetHakem(bool isHakem, bool animated);
 };
 

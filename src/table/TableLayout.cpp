@@ -9,7 +9,7 @@ namespace table {
 namespace {
 
 constexpr Vec2 kTop{0.5f, 1}, kMiddle{0.5f, 0.5f}, kBottom{0.5f, 0};
-constexpr Vec2 kRight{1, 0.735f}, kLeft{0, 0.735f};  // beside the partner, a little lower
+constexpr Vec2 kRight{1, 0.758f}, kLeft{0, 0.758f};  // beside the partner, a little lower
 
 Node& Place(Node& parent, std::string name, Vec2 anchor, Vec2 position, float turn = 0, float scale = 1) {
   return Box(parent, std::move(name), {0, 0})
@@ -133,7 +133,7 @@ void Trump(Node& screen, DoviUIManager& ui) {
 constexpr float kPortrait = 144;
 
 void NamePlate(Node& place, TableSeat& seat, bool isOwn) {
-  Node& plate = Box(place, "NamePlate", {224, isOwn ? 50.f : 74.f});
+  Node& plate = Box(place, "NamePlate", {224, TableSeat::kPlateHeight});
   plate.SetPivot({0.5f, 1}).SetPosition({0, -kPortrait / 2 + 10});
   Glass(plate, 25).look.color.a = 0.92f;
   seat.plate = plate;
@@ -219,7 +219,7 @@ void Seats(Node& screen, DoviUIManager& ui) {
     if (i == 0) continue;
     const Color clear = kGlass.WithAlpha(0.75f);
     float inner = i == 1 ? -1 : 1;
-    seat.throwButton = RoundButton(seat.node, "Icons/Gift", "Throw", 60, {clear, clear});
+    seat.throwButton = RoundButton(seat.node, "Icons/Throw", "Throw", 60, {clear, clear});
     seat.addFriendButton = RoundButton(seat.node, "Icons/AddFriend", "AddFriend", 60, {clear, clear});
     seat.throwButton->node.SetPosition(i == 2 ? Vec2{122, 0} : Vec2{inner * 118, 44});
     seat.addFriendButton->node.SetPosition(i == 2 ? Vec2{-122, 0} : Vec2{inner * 118, -46});
@@ -243,8 +243,8 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});
   constexpr float kHeld = 0.31f, kThrown = 0.86f;
   cards.handCenters = {
-      Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -316}, 90, kHeld),
-      Place(area, "Hand2", kTop, {0, -552}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -316}, -90, kHeld)};
+      Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -330}, 90, kHeld),
+      Place(area, "Hand2", kTop, {0, -552}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -330}, -90, kHeld)};
 
   Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 640);
   room.Add<TrickRoom>();

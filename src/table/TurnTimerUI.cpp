@@ -33,7 +33,10 @@ void TurnTimerUI::HideRings() {
 void TurnTimerUI::Fill(float remaining) {
   Image& ring = *Ring();
   ring.node.SetActive(true);
-  ring.SetFillAmount(totalDuration > 0 ? std::clamp(remaining / totalDuration, 0.f, 1.f) : 1);
+  // In steps that nobody sees, so that not every frame has to be drawn for them.
+  constexpr float kSteps = 360;
+  float share = totalDuration > 0 ? std::clamp(remaining / totalDuration, 0.f, 1.f) : 1;
+  ring.SetFillAmount(std::ceil(share * kSteps) / kSteps);
 }
 
 void TurnTimerUI::SetCurrentPlayer(int playerIndex) {

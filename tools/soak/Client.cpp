@@ -9,12 +9,15 @@
 
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
+#include "platform/device/Device.h"
 #include "platform/device/Folders.h"
 #include "platform/net/NetThread.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Match.h"
+#include "table/GameScene.h"
+#include "tests/table/ScreenPlayer.h"
 #include "tools/soak/Player.h"
 
 namespace soak {
@@ -25,6 +28,7 @@ using namespace match;
 constexpr double kFrame = 1.0 / 60;
 constexpr double kPause = 0.004;  // real seconds in which nothing happens, between frames that come at once
 constexpr double kRetry = 3;      // seconds between attempts to connect
+constexpr char kTable[] = "GameScene - Copy";  // the scene in which the app stays when the link is lost
 
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -38,7 +42,8 @@ std::string MatchName(const std::string& mode) {
 
 class Client : public Tracked {
  public:
-  explicit Client(const Options& options) : options(options), speed(options.speed), player(options.seed) {
+  explicit Client(const Options& options)
+      : options(options), speed(options.speed), player(options.seed), tapper(options.seed) {
     player.isRogue = options.isRogue;
   }
 
@@ -54,7 +59,10 @@ class Client : public Tracked {
     config.Port = options.port;
     QuarnConfig::Use(config);
     Scenes::Register("Menu", [](Node&) {});
-    Scenes::Register("Table", [this](Node& root) { SetTable(root); });
+    Scenes::Register(kTable, [this](Node& root) { SetTable(root); });
+    // The app's own way back: a new login, which finds the match or not.
+    Scenes::Register("LoginScene", [](Node&) { QuarnServer::Disconnect(true); });
+    Device::I().network = std::make_unique<Wire>(offlineUntil);
     Scenes::Load("Menu");
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] { OnLogin(); }));
 
@@ -117,7 +125,7 @@ class Client : public Tracked {
       asleep = number;
     } else if (order == "offline") {
       QuarnServer::Disconnect(false);
-      connectsAt = Clock::Time() + number;
+      connectsAt = offlineUntil = Clock::Time() + number;
     } else if (order == "speed") {
       speed = number;
       NetThread::SetSpeed(speed);
@@ -128,11 +136,11 @@ class Client : public Tracked {
 
   // --- The way to the table
   void OnLogin() {
-    if (Scenes::Active() == "Table") {
+    if (Scenes::Active() == kTable) {
       if (!QuarnServer::IsBoundMatchGone()) return;
       Leave("missed");
     } else if (QuarnServer::HasGameSession()) {
-      Scenes::Load("Table");
+      Scenes::Load(kTable);
     } else {
       if (!std::exchange(wasOnline, true) || mode.empty()) Say("online");
       LookForMatch();
@@ -159,7 +167,7 @@ class Client : public Tracked {
                              Bind(this,
                                   [](const QuarnServer::MatchResult& result) {
                                     if (result.Status == QuarnServer::Status::Success)
-                                      Scenes::Load("Table");
+                                      Scenes::Load(kTable);
                                     else
                                       Say("error No match: " + result.Error);
                                   }),
@@ -194,6 +202,7 @@ class Client : public Tracked {
     framesAtTable = 0;
     session = &root.AddChild("Session").Add<DoviGameSession>(
         [](DoviGameSession& s) { s.desyncSamplePercent = 100; });
+    if (options.hasScreens && !options.isRogue) ui = table::MatchScreen(root, *session);
     // An app that has caught up tells its turn once more. Only while cards are played does that change
     // nothing.
     session->OnTurnChanged.Add(Bind(this, [this](int seat) {
@@ -223,8 +232,11 @@ class Client : public Tracked {
       return;
     }
     // The link broke just when the table came up.
-    if (++framesAtTable > 2 && !session->IsInit() && QuarnServer::IsOnline()) return Scenes::Load("Table");
-    player.Play(*session);
+    if (++framesAtTable > 2 && !session->IsInit() && QuarnServer::IsOnline()) return Scenes::Load(kTable);
+    if (ui && !session->IsZodarMode())
+      Look(now);
+    else
+      player.Play(*session);
 
     bool isUpToDate =
         session->HasSessionStarted() && !session->IsCatchingUp() && session->CatchUpBacklogSeconds() < 1;
@@ -238,6 +250,20 @@ class Client : public Tracked {
       return true;
     });
     if (session->IsFinishedGame()) Leave("over");
+  }
+
+  // Plays with eyes and a finger alone.
+  void Look(double now) {
+    if (!player.isSilent) tapper.Play();
+    if (watch.IsQuiet(*session)) {
+      std::string difference = table::DifferencesOf(*ui);
+      Say(difference.empty() ? "agrees" : "differs " + difference);
+    }
+    constexpr double kPatience = 15;
+    if (player.isSilent || !QuarnServer::IsOnline() || !session->IsLocalCardTurn()) turnSince = now;
+    if (now - turnSince < kPatience) return;
+    turnSince = now;
+    Say("differs a hand from which nothing can be played");
   }
 
   void Leave(const char* why) {
@@ -256,15 +282,28 @@ class Client : public Tracked {
     QuarnServer::Connect();
   }
 
+  // Without a connection the device knows it.
+  struct Wire : Network {
+    explicit Wire(const double& offlineUntil) : offlineUntil(offlineUntil) {}
+    Reachability Reachable() override {
+      return Clock::Time() < offlineUntil ? Reachability::None : Reachability::LocalNetwork;
+    }
+    const double& offlineUntil;
+  };
+
   Options options;
   double speed;
   Player player;
+  table::ScreenPlayer tapper;
+  table::QuietWatch watch;
+  Ref<table::DoviUIManager> ui;
+  double turnSince = 0;
   Ref<DoviGameSession> session;
   std::string mode, heard;
   std::map<double, std::string> history;  // what changed on the table, by the match's time
   std::vector<double> asked;
   int framesAtTable = 0;
-  double silentUntil = 0, asleep = 0, connectsAt = 0, triedAt = 0;
+  double silentUntil = 0, asleep = 0, connectsAt = 0, triedAt = 0, offlineUntil = 0;
   bool isDone = false, wasOnline = false, isAtTable = false, hasTable = false;
 };
 

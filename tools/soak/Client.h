@@ -20,6 +20,8 @@
 //   left              has given up
 //   over              the match has come to its end
 //   missed            the match had ended before the app was back
+//   agrees            with its match, what its screen shows
+//   differs TEXT      what its screen shows otherwise than the match is
 //   error TEXT        something in the log that shouldn't be there
 #pragma once
 

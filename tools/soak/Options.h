@@ -19,6 +19,8 @@ struct Options {
   // normal speed.
   bool isReturn = false;
 
+  bool hasScreens = false;  // people play by taps on the table's screen, which must agree with the match
+
   // --- A player's app
   int port = 0;          // of the game server on this machine
   bool isRogue = false;  // whoever wrote it means no good

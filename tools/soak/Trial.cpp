@@ -92,6 +92,7 @@ class Trial : public Tracked {
     result["Minutes"] = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
     result["Troubles"] = std::move(counts);
     result["Errors"] = errorCount;
+    result["Looks"] = looks;
     if (!errors.empty()) {
       JsonArray list;
       for (auto& error : errors) list.push_back(Json(error));
@@ -158,6 +159,7 @@ class Trial : public Tracked {
                                           "--seed",
                                           std::to_string(random())};
     if (person.isRogue) arguments.push_back("--rogue");
+    if (options.hasScreens) arguments.push_back("--screens");
     person.program = std::make_unique<Program>(arguments, options.data / (name + ".errors"));
   }
 
@@ -239,6 +241,10 @@ class Trial : public Tracked {
     } else if (word == "over" || word == "missed") {
       person.isDone = true;
       person.wasOver = word == "over";
+    } else if (word == "agrees") {
+      ++looks;
+    } else if (word == "differs") {
+      if (difference.empty()) difference = fmt::format("Player {} sees {}", person.number, rest);
     } else if (word == "error") {
       // The rogue's doing, and what everybody's app has to say to it.
       if (hasRogue && rest.find("arguments that don't fit") != rest.npos) return;
@@ -376,6 +382,8 @@ class Trial : public Tracked {
       Fail("Rewards were claimed twice.");
     } else if (count("false claims")) {
       Fail("Two teams have won.");
+    } else if (!difference.empty()) {
+      Fail(difference);
     }
     for (Person& person : people)
       if (!person.program->Close(10))
@@ -391,9 +399,9 @@ class Trial : public Tracked {
   std::deque<Person> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
   std::map<std::string, int> troubles;
-  int errorCount = 0;
+  int errorCount = 0, looks = 0;
   std::vector<std::string> errors;  // the first ones
-  std::string crashed, room;
+  std::string crashed, room, difference;
   double tableAt = 0, lastRoundAt = 0;
   int rounds = 0;
   bool hasRogue = false;

@@ -28,6 +28,8 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        and troubles: --matches 1 --seed S plays a match again
        --mode NAME     only this mode, such as Shelem, Zodar or Friendly
        --short         one round decides, where the mode allows it
+       --screens       people see the table and play by taps and drags; what it shows must agree with the
+                       match. Zodar is played without
        --speed X       how fast all clocks run (30)
        --jobs J        matches at a time (a third of the processors)
        --logs DIR      keeps what the servers wrote down: DIR/SEED/matches/*.log, for tools/replay.
@@ -56,6 +58,8 @@ std::optional<Orders> Read(int count, char** arguments) {
     std::string_view name = arguments[i];
     if (name == "--short") {
       orders.isShort = true;
+    } else if (name == "--screens") {
+      orders.hasScreens = true;
     } else if (name == "--no-return") {
       orders.measuresReturn = false;
     } else if (name == "--return") {
@@ -159,6 +163,7 @@ class Soak {
     } else {
       if (!orders.mode.empty()) add({"--mode", orders.mode});
       if (orders.isShort) add({"--short"});
+      if (orders.hasScreens) add({"--screens"});
     }
     running.push_back({seed, data, std::make_unique<soak::Program>(arguments, data / "soak.errors")});
   }
@@ -167,6 +172,7 @@ class Soak {
     std::string problem = ProblemIn(result), mode = TextOf(Find(result, "Mode")),
                 troubles = AddTroubles(result);
     errors += IntOf(Find(result, "Errors"));
+    looks += IntOf(Find(result, "Looks"));
     fmt::print("seed {:<4} {:<10} {} people, {} rounds in {} minutes{}{}{}\n", trial.seed, mode,
                IntOf(Find(result, "People")), IntOf(Find(result, "Rounds")), IntOf(Find(result, "Minutes")),
                troubles, problem.empty() ? "" : ": ", problem);
@@ -228,6 +234,7 @@ class Soak {
   int Sum() {
     std::error_code ignored;
     if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
+    if (orders.hasScreens) fmt::print("Screens that agreed with their match: {}.\n", looks);
     fmt::print(
         "Played: {}.\nSurvived: {}. Error lines in the apps' logs: {}.\nOut of step: {}. Failed: {}.\n",
         List(played), List(total), errors, outOfStep, failed);
@@ -238,7 +245,7 @@ class Soak {
   bool isKept = false;
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
-  int64_t errors = 0, taps = 0, paid = 0;
+  int64_t errors = 0, looks = 0, taps = 0, paid = 0;
   int outOfStep = 0, failed = 0;
 };
 

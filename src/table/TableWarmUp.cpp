@@ -1,0 +1,71 @@
+#include "table/TableWarmUp.h"
+
+#include "platform/motion/Tween.h"
+#include "platform/objects/Global.h"
+#include "platform/ui/Image.h"
+#include "table/CardSpriteData.h"
+#include "table/CardView.h"
+#include "ui_kit/Players.h"
+
+namespace table {
+namespace {
+
+// They must outlive the scene in which they were made ready.
+Global<std::vector<Picture>> kept;
+
+// Pictures are drawn anew for each size; these are the sizes of the table.
+struct Wanted {
+  Picture picture;
+  Vec2 size;
+};
+
+class TableWarmUp : public Component {
+ public:
+  void OnStart() override {
+    auto add = [&](Picture picture, Vec2 size) { wanted.push_back({std::move(picture), size}); };
+    auto load = [](const char* name) { return Picture::Load(std::string("Pictures/Table/") + name); };
+    auto icon = [&](const char* name, float size) {
+      add(Picture::Load(std::string("Icons/") + name), {size, size});
+    };
+    add(load("Felt"), {1152, 2048});
+    add(CardSpriteData::I().Back(), CardView::kSize * 0.31f);
+    add(CardSpriteData::I().Back(), CardView::kSize * 0.7f);
+    add(load("Crown"), {330, 330});
+    for (const char* name : {"Settings", "Flag", "Chat", "Smile"}) icon(name, 96 * 0.54f);
+    for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
+    icon("Crown", 76);
+    add(AvatarPicture("LevelBadge"), {64, 64});
+    for (int suit = 0; suit < kSuitCount; ++suit)
+      add(CardSpriteData::Trump(static_cast<Suit>(suit)), {168, 168});
+    for (int id = 0; id < kCardCount; ++id) add(CardSpriteData::I().Get(Card::FromId(id)), CardView::kSize);
+  }
+
+  void OnFrame() override {
+    // Round and round: what isn't seen for long is forgotten.
+    auto& [picture, size] = wanted[next++ % wanted.size()];
+    if (next <= wanted.size()) kept->push_back(picture);
+    // Too faint to be seen, and gone as soon as it has surely been drawn.
+    Node& place = node.AddChild("Ready").SetSize(size);
+    place.Add<Image>([&, &shown = picture](Image& image) {
+      image.SetPicture(shown);
+      image.color = {1, 1, 1, 0.0025f};
+      image.takesTouches = false;
+    });
+    place.SetActive(true);
+    Tween(place).Delay(0.25f).Then([&place] { place.Destroy(); });
+  }
+
+ private:
+  std::vector<Wanted> wanted;
+  size_t next = 0;
+};
+
+}  // namespace
+
+void AddTableWarmUp(Node& parent) {
+  Node& node = parent.AddChild("TableWarmUp");
+  node.SetSiblingIndex(0);
+  node.Add<TableWarmUp>();
+}
+
+}  // namespace table
