@@ -14,6 +14,7 @@ TEST_F(AppTest, ANewcomerPlaysAMatchAndIsPaid) {
   ServerProgram program({"--speed", std::to_string(kSpeed)});
   UseServer("ws://127.0.0.1:" + std::to_string(program.port));
   GoToMenu();
+  CloseThePresent();
   NetThread::SetSpeed(kSpeed);
   int32_t before = economy::CurrencyManager::Coin();
   Tap("Play");

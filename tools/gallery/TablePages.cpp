@@ -1,6 +1,7 @@
 // The card table in the middle of a match against bots, at the moments in which it looks different.
 #include <fmt/format.h>
 
+#include "platform/input/Input.h"
 #include "platform/ui/Headless.h"
 #include "social/QuickChatPanelUI.h"
 #include "table/CardInteraction.h"
@@ -131,6 +132,23 @@ void Result(bool isWon) {
   Headless::Advance(0.6);
 }
 
+// A finger holds a card over the table.
+void Dragged() {
+  MyTurn(2);
+  auto& card = Playable().node;
+  Vec2 from = card.LocalToWorld({-90, 0}), to = Screen().dealAnimator->tableDropZone->LocalToWorld({60, -60});
+  Input::PointerDown(0, from);
+  for (float way = 0.25f; way <= 1; way += 0.25f) {
+    Headless::Advance(Headless::kFrame);
+    Input::PointerMove(0, from + (to - from) * way);
+  }
+}
+
+void Reconnecting() {
+  MyTurn(2);
+  Screen().reconnectingPanel->SetActive(true);
+}
+
 std::function<void()> Tapped(int cards, const char* name) {
   return [=] {
     MyTurn(cards);
@@ -161,6 +179,18 @@ const AddPages kPages{
      [] {
        MyTurn(2);
        Playable().Select();
+     }},
+    {"TableCardDragged", Table({.seed = 5}), Dragged, 0.2},
+    {"TableReconnecting", Table({}), Reconnecting, 0.1},
+    {"TableAway", Table({}),
+     [] {
+       MyTurn(2);
+       Own().OnLocalPlayerAfkStateChanged(true);
+     }},
+    {"TableAddFriend", Table({}),
+     [] {
+       MyTurn(2);
+       Headless::Tap(Screen().seats[3]->addFriendButton->node);
      }},
     {"TableTalk", Table({}), Talk},
     {"TableThrows", Table({}), Throws, 0.3},
@@ -194,6 +224,11 @@ const AddPages kPages{
     {"TableGiveUp", Table({}), Tapped(2, "GiveUpFlag")},
     {"TableWon", Table({.seed = 5}), [] { Result(true); }},
     {"TableLost", Table({.seed = 5}), [] { Result(false); }},
+    {"TableFriendlyWon", Table({.seed = 5}),
+     [] {
+       CurrentTable->IsFriendlyMatch = true;
+       Result(true);
+     }},
 };
 
 }  // namespace

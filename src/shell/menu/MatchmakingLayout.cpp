@@ -1,4 +1,5 @@
 #include "shell/menu/MatchmakingManager.h"
+#include "table/TableWarmUp.h"
 #include "ui_kit/FeltTable.h"
 #include "ui_kit/Popups.h"
 
@@ -46,6 +47,7 @@ UVRoulette& Roulette(Node& seat, Vec2 size, float firstFace) {
 MatchmakingManager& MatchmakingLayout(Node& screen) {
   Node& column = MakeFullPanel(screen, "MatchmakingPanel", {.gap = 14, .padding = {36, 60, 36, 0}});
   column.Parent()->Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Fade;
+  table::AddTableWarmUp(*column.Parent());
   return screen.Add<MatchmakingManager>([&](MatchmakingManager& manager) {
     manager.matchmakingPanel = *column.Parent();
     manager.defaultAvatarSprite = AvatarPicture("");
