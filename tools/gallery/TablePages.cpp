@@ -29,7 +29,7 @@ struct Setup {
 std::function<void(Node&)> Table(Setup setup) {
   return [=](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
-    session.botMinDelay = session.botMaxDelay = 1.2f;
+    session.botMinDelay = session.botMaxDelay = 2.5f;
     BotMatch setting{.mode = setup.mode, .wins = 2, .seed = setup.seed, .names = setup.names};
     constexpr int kAvatars[] = {2, 4, 9, 12}, kXp[] = {9000, 1500, 30000, 3000};
     for (size_t seat = 0; seat < 4; ++seat)
@@ -172,7 +172,7 @@ const AddPages kPages{
     {"TableHakem", Table({.seed = 4}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
     {"TableTrumpChoice", Table({.seed = 4}),
      [] { Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4); }},
-    {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.3), 0.01},
+    {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.8), 0.01},
     {"TableMyTurn", Table({}), [] { MyTurn(3); }},
     {"TableLongNames", Table(kLongNames), [] { MyTurn(3); }},
     {"TableCardLifted", Table({.seed = 5}),
@@ -185,7 +185,7 @@ const AddPages kPages{
     {"TableAway", Table({}),
      [] {
        MyTurn(2);
-       Own().OnLocalPlayerAfkStateChanged(true);
+       Own().NetCall("Net_PlayerSuspended", {0, true});
      }},
     {"TableAddFriend", Table({}),
      [] {
@@ -218,7 +218,7 @@ const AddPages kPages{
      [] { Until([] { return Own().IsLocalKittyTurn(); }, 3); }},
     {"TableShelem", Table({.mode = "Shelem", .seed = 8}), [] { MyTurn(2); }},
     {"TableTreasure", Table({.mode = "Treasure"}), [] { MyTurn(2); }},
-    {"TableThunder", Table({.mode = "Thunder"}), [] { MyTurn(2); }},
+    {"TableThunder", Table({.mode = "Thunder", .seed = 12}), [] { MyTurn(2); }},
     {"TableUpside", Table({.mode = "Upside"}), [] { MyTurn(2); }},
     {"TableSettings", Table({}), Tapped(2, "TableSettings")},
     {"TableGiveUp", Table({}), Tapped(2, "GiveUpFlag")},
