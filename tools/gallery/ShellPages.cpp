@@ -2,6 +2,7 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
+#include "app/Features.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
 #include "platform/device/Preferences.h"
@@ -58,7 +59,10 @@ std::function<void(Node&)> Login(bool accepted = true) {
   };
 }
 
-void Menu(Node& screen) { ShowMenu(screen); }
+void Menu(Node& screen) {
+  app::JoinFeatures();
+  ShowMenu(screen, shell::MenuParts::I());
+}
 
 // The longest name beside the largest numbers.
 void FillHeader() {

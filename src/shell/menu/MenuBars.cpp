@@ -64,7 +64,7 @@ RollingNumber& Balance(Node& row, const char* picture, const char* name, Token t
   Node& pill = Row(row, {.gap = 10, .padding = {22, 8, 10, 8}, .size = {0, 76}, .name = name});
   Plate(pill, Theme::kSurface, 38).takesTouches = false;
   FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, token);
-  Label& amount = Sized(Body(pill, "", "Amount"), 36);
+  Label& amount = Sized(Body(pill, "", "Amount"), 34);
   amount.style.wrap = false;
   return amount.node.Add<RollingNumber>();
 }
@@ -77,23 +77,23 @@ void Player(Node& bar) {
   auto& header = bar.Add<MenuHeader>();
   header.portrait = Portrait(plate, "", 84, Rim::Own);
   Node& portrait = *header.portrait->node.Parent();
-  Node& texts = Grow(Column(plate, {.gap = 6, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
-  Node& head = Row(texts, {.gap = 10, .name = "Head"});
-  header.nickname = Sized(Large(head, "", "Nickname"), 32);
+  Node& texts = Grow(
+      Column(plate, {.gap = 0, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+  header.nickname = Sized(Large(texts, "", "Nickname"), 32);
   header.nickname->style.align = TextAlign::Right;
   header.nickname->style.maxLines = 1;
-  Grow(header.nickname->node);
+  Node& foot = Row(texts, {.gap = 10, .name = "Progress"});
   header.profileButton = Tappable(Springy(plate));
 
   bar.Add<profile::ProgressUI>([&](profile::ProgressUI& progress) {
     progress.levelText = LevelShield(portrait, "", 46);
     FliesTo(*progress.levelText->node.Parent(), Token::XP);
-    Label& cups = Sum(head, kTrophy, "", 28, "Trophies");
+    progress.xpSlider = Progress(foot, Theme::kAccentBright, "XP");
+    Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 18;
+    Label& cups = Sum(foot, kTrophy, "", 26, "Trophies");
     cups.style.wrap = false;
     FliesTo(*cups.node.Parent()->Find("Icon"), Token::Trophy);
     progress.trophies = cups.node.Add<RollingNumber>();
-    progress.xpSlider = Progress(texts, Theme::kAccentBright, "XP");
-    progress.xpSlider->node.SetSize({0, 14});
     progress.xp = progress.xpSlider->node.Add<RollingNumber>();
   });
 }
