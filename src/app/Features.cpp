@@ -24,7 +24,9 @@
 #include "shell/menu/AnnouncementUI.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/InboxUIManager.h"
+#include "shell/menu/MenuHeader.h"
 #include "shell/menu/MenuParts.h"
+#include "shell/menu/ProfileUI.h"
 #include "social/SocialParts.h"
 #include "table/DoviUIManager.h"
 #include "table/GameTables.h"
@@ -79,6 +81,9 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back(AnnouncementLayout);
   menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });
   menu.overlays.emplace_back(economy::RateLayout);
+  menu.overlays.emplace_back([](Node& screen) {
+    screen.GetInChildren<MenuHeader>()->profilePage = ProfilePageLayout(screen).node;
+  });
   menu.overlays.emplace_back(MatchmakingLayout);
   menu.overlays.emplace_back([](Node& screen) {
     auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);

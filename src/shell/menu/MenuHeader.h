@@ -11,6 +11,7 @@ class MenuHeader : public Component {
   Ref<Image> portrait;
   Ref<Label> nickname;
   Ref<Button> profileButton;
+  Ref<Node> profilePage;
 
   void OnStart() override;
 

@@ -16,7 +16,7 @@ void Card(Node& column, ProfileUI& profile) {
   Node& head = Fitted(FillAcross(Box(column, "Head", size)), size);
   profile.bannerImage = Icon(head, profile.normalBannerSprite, {kWidth, kBanner}, "Banner");
   Pin(profile.bannerImage->node, {0.5f, 1});
-  profile.avatarImage = Portrait(head, profile.avatarKey, kPortrait, Rim::Gold);
+  profile.avatarImage = Portrait(head, "", kPortrait, Rim::Gold);
   profile.avatarImage->node.Parent()->SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 0});
   profile.nicknameText = Sized(Title(column, "", "Nickname"), 64, TextWeight::Black);
 }
@@ -37,6 +37,7 @@ void Avatars(Node& column, ProfileUI& profile) {
   for (int i = 1; i <= 12; ++i) {
     std::string key = std::string(i < 10 ? "Avatar0" : "Avatar") + std::to_string(i);
     Node& avatar = *Portrait(grid, key, 148, Rim::Ring, key).node.Parent();
+    avatar.Add<TouchSurface>();
     profile.avatarButtons.emplace_back(key, Tappable(Springy(avatar)));
   }
 }

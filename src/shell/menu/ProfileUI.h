@@ -1,9 +1,8 @@
-// The player's own profile page.
+// The player's own page: name, portrait and banner, under the palace's drawer.
 #pragma once
 
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
 
 namespace shell {
@@ -12,14 +11,20 @@ class ProfileUI : public Component {
  public:
   Ref<Label> nicknameText;
   Ref<TextField> nicknameInput;
-  Ref<Button> nicknameConfirmButton;
+  Ref<Button> nicknameConfirmButton, backButton;
   Ref<Image> avatarImage, bannerImage;
-  std::string avatarKey = "Avatar01";
   Picture normalBannerSprite, premiumBannerSprite;
+  std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;  // by the key of what they show
 
-  // Beyond the Part: each applies the picture that it shows, by its key.
-  std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;
-  Ref<Button> backButton;
+  void OnNicknameConfirm();
+  void ApplyAvatar(const std::string& key);
+
+  void OnCreate() override;
+  void OnEnable() override;
+
+ private:
+  void Refresh();
+  void ShowAvatar(const std::string& key);
 };
 
 ProfileUI& ProfilePageLayout(Node& screen);

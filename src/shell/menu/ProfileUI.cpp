@@ -1,0 +1,53 @@
+#include "shell/menu/ProfileUI.h"
+
+#include "platform/text/Utf.h"
+#include "profile/ProfileManager.h"
+#include "server_client/core/QuarnServer.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+namespace shell {
+
+namespace ProfileManager = profile::ProfileManager;
+namespace QuarnServer = server_client::QuarnServer;
+
+void ProfileUI::OnCreate() {
+  Listen(ProfileManager::OnNicknameChanged(), [this](const std::string& name) { nicknameText->SetText(name); });
+  Listen(ProfileManager::OnAvatarChanged(), [this](const std::string& key) { ShowAvatar(key); });
+  Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
+  Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });
+  Listen(backButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
+  for (auto& [key, button] : avatarButtons) Listen(button->onTap, [this, key = key] { ApplyAvatar(key); });
+}
+
+void ProfileUI::OnEnable() {
+  ProfileManager::Initialize("Player", "Avatar01");
+  Refresh();
+}
+
+void ProfileUI::Refresh() {
+  nicknameText->SetText(ProfileManager::Nickname());
+  nicknameInput->SetText("");
+  ShowAvatar(ProfileManager::CurrentAvatarKey());
+  bool isPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
+  bannerImage->SetPicture(isPremium ? premiumBannerSprite : normalBannerSprite);
+}
+
+// Those that the player doesn't own are pale.
+void ProfileUI::ShowAvatar(const std::string& key) {
+  if (Picture picture = AvatarPicture(key); picture && !key.empty()) avatarImage->SetPicture(picture);
+  for (auto& [other, button] : avatarButtons) {
+    bool isOwned = ProfileManager::HasAvatar(other);
+    button->SetInteractable(isOwned);
+    button->node.GetOrAdd<FadeGroup>().SetAlpha(isOwned ? 1 : 0.3f);
+  }
+}
+
+void ProfileUI::OnNicknameConfirm() {
+  std::string_view name = Trim(nicknameInput->Text());
+  if (!name.empty()) ProfileManager::SetNickname(name);
+}
+
+void ProfileUI::ApplyAvatar(const std::string& key) { ProfileManager::SetAvatar(key); }
+
+}  // namespace shell

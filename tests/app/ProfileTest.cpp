@@ -1,0 +1,70 @@
+// The own page, and the palace's drawer over it.
+#include "platform/input/Input.h"
+#include "profile/ProfileManager.h"
+#include "shell/menu/ProfilePalaceDrawer.h"
+#include "tests/app/AppTest.h"
+
+namespace app {
+namespace {
+
+class ProfileTest : public AppTest {
+ protected:
+  void SetUp() override {
+    stand.answers["Content"] = [](auto&) {
+      JsonObject content = server_client::SmallContent();
+      content["FlexData.Client"].as_object()["Inventory"] = {{"Owned", "Avatar01,Avatar04"}};
+      return content;
+    };
+    GoToMenu();
+    ASSERT_TRUE(Tap("Player"));
+    Advance(1);
+  }
+  static shell::ProfilePalaceDrawer& Drawer() {
+    return *Scenes::Root().GetInChildren<shell::ProfilePalaceDrawer>();
+  }
+  // Up by a share of the way.
+  static void Pull(float share, double seconds) {
+    Node& area = *Drawer().node.Parent();
+    Vec2 head = Drawer().node.LocalToWorld({0, -40});
+    Drag(head, head + Vec2{0, share * 0.7f * area.RectSize().y}, seconds);
+  }
+};
+
+TEST_F(ProfileTest, ChangesNameAndPortrait) {
+  Tap("NicknameInput");
+  Type("  ");
+  Tap("ConfirmNickname");
+  EXPECT_EQ(profile::ProfileManager::Nickname(), "Sara");
+  Tap("NicknameInput");
+  Type("مینا ");
+  Tap("ConfirmNickname");
+  EXPECT_EQ(TextOf("ProfilePage/Nickname"), "مینا");
+  ASSERT_TRUE(Tap("Avatars/Avatar03"));
+  EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar01");
+  ASSERT_TRUE(Tap("Avatars/Avatar04"));
+  EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar04");
+}
+
+TEST_F(ProfileTest, TheDrawerOpensByPullsAndFlicks) {
+  struct Case {
+    float share;
+    double seconds;
+    bool isOpen;
+  };
+  for (auto [share, seconds, isOpen] : {Case{0.1f, 1, false}, Case{0.14f, 1, true}, Case{-0.1f, 1, true},
+                                        Case{-0.1f, 0.05, false}, Case{0.1f, 0.05, true}}) {
+    Pull(share, seconds);
+    EXPECT_EQ(Drawer().IsOpen(), isOpen) << share << " in " << seconds;
+    Advance(0.5);
+    EXPECT_FLOAT_EQ(Drawer().OpenFraction(), isOpen ? 1.f : 0.f);
+  }
+  // The page below takes nothing while the drawer is open ever so little.
+  auto& input = *Drawer().profileInput;
+  Drawer().Apply(0.01f);
+  EXPECT_FALSE(input.interactable || input.takesTouches);
+  Drawer().node.SetActive(false);
+  EXPECT_TRUE(input.interactable && input.takesTouches);
+}
+
+}  // namespace
+}  // namespace app
