@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "dev_server/DataTrees.h"
+#include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/Upkeep.h"
@@ -49,6 +50,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
        &Control::Ban},
       {"shadow", "shadow WHO HOURS|off", "what an account writes in chats reaches nobody", &Control::Shadow},
+      {"voice", "voice ok|refuse|drop", "what happens to the links of the voice rooms", &Control::Voice},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
       {"forward", "forward 3D|5H|20M", "the server's clock jumps; players see it at their next login",
@@ -219,6 +221,12 @@ void Control::Shadow(Words& words) {
   auto people = People(words.Next());
   DateTime until = server.Utc() + TimeSpan::FromSeconds(words.Number(0) * 3600);
   for (Account* account : people) account->shadowUntil = until;
+}
+
+void Control::Voice(Words& words) {
+  using Fault = VoiceRelay::Fault;
+  std::string how = words.Next();
+  server.Get<VoiceRelay>().SetFault(how == "refuse" ? Fault::Refuse : how == "drop" ? Fault::Drop : Fault::None);
 }
 
 void Control::Save(Words&) {

@@ -1,6 +1,7 @@
 // Voice rooms: who may enter which, and who is in there. The voices themselves go another way.
 #include <set>
 
+#include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/Services.h"
@@ -82,10 +83,12 @@ void VoiceRooms::Check(const Account& me, const std::string& room) {
     throw Refusal{"اتاق پر است."};
 }
 
-// Says who comes into which room, as the voice service wants to know it.
+// The voice service knows by it who comes into which room.
 Json VoiceRooms::GetToken(Account& me, const std::string& room) {
   Check(me, room);
-  return Json(room + "/" + me.id + "/" + World::NewCode(12));
+  std::string token = World::NewCode(24);
+  server.Get<VoiceRelay>().Admit(token, room, me.id);
+  return Json(token);
 }
 
 Json VoiceRooms::Join(Account& me, const std::string& room) {

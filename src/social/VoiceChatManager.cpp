@@ -122,7 +122,7 @@ void VoiceChatManager::NativeEnded() {
   native = Native::None;
   if (wanted == used) {  // nobody asked for it
     wanted.reset();
-    room.clear();
+    TellServer("LeaveVoiceRoom", std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");
     SetState(Disconnected);
   }

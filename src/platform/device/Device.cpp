@@ -8,6 +8,7 @@
 #include "platform/MainThread.h"
 #include "platform/device/Launch.h"
 #include "platform/device/TestStore.h"
+#include "platform/device/TestVoice.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Routine.h"
 
@@ -121,37 +122,6 @@ struct NoVibration final : Vibration {
   void Vibrate(int) override {}
 };
 
-// Joins every room and carries no sound.
-struct SilentVoice final : VoicePlugin {
-  EventHandler handler;
-  bool inRoom = false;
-
-  void Tell(const char* type) {
-    MainThread::Post([handler = handler, type] {
-      if (handler) handler(type, "");
-    });
-  }
-  bool Initialize(EventHandler newHandler) override {
-    handler = std::move(newHandler);
-    return true;
-  }
-  bool JoinRoom(const std::string&, const std::string&) override {
-    inRoom = true;
-    Tell("onConnected");
-    Tell("connectedToRoom");
-    return true;
-  }
-  bool Disconnect() override {
-    if (std::exchange(inRoom, false)) Tell("onDisconnected");
-    return true;
-  }
-  bool SetMicEnabled(bool) override { return true; }
-  bool SetSpeakerEnabled(bool) override { return true; }
-  bool HasRoom() override { return inRoom; }
-  bool IsSpeaking(const std::optional<std::string>&) override { return false; }
-  void SetListening(const std::string&, bool) override {}
-};
-
 Device Desktop() {
   return {
       .info = ReadDeviceInfo,
@@ -164,7 +134,7 @@ Device Desktop() {
       .network = std::make_unique<DesktopNetwork>(),
       .vibration = std::make_unique<NoVibration>(),
       .billing = std::make_unique<TestStore>(),
-      .voice = std::make_unique<SilentVoice>(),
+      .voice = std::make_unique<TestVoice>(),
   };
 }
 

@@ -1,0 +1,94 @@
+#include "dev_server/VoiceRelay.h"
+
+#include <algorithm>
+#include <list>
+#include <map>
+
+#include "dev_server/services/Entities.h"
+#include "platform/net/NetThread.h"
+#include "platform/net/Sockets.h"
+
+namespace dev_server {
+
+using namespace platform;
+
+struct VoiceRelay::Rooms {
+  struct Guest {
+    std::unique_ptr<Stream> stream;
+    std::string room, accountId;
+    bool micOn = false, spoke = false;  // spoke: in this round already
+    void Tell(const std::string& text) { stream->Send({text.begin(), text.end()}); }
+  };
+  std::unique_ptr<Listener> listener;
+  std::map<std::string, std::pair<std::string, std::string>> tokens;  // room and account
+  std::list<Guest> guests;
+  NetTimer turn;
+  bool refuses = false;
+
+  void Accept(std::unique_ptr<Stream> stream) {
+    constexpr std::string_view kTarget = "/voice?";
+    std::string target = stream->Target();
+    auto known = target.starts_with(kTarget) ? tokens.find(target.substr(kTarget.size())) : tokens.end();
+    if (refuses || known == tokens.end()) return;  // which cuts it
+    auto [room, account] = known->second;
+    tokens.erase(known);
+    Guest& guest = guests.emplace_back(Guest{std::move(stream), room, account});
+    guest.stream->Accept({.received = [&guest](std::span<const uint8_t> bytes) {
+                            std::string text(bytes.begin(), bytes.end());
+                            if (text.starts_with("mic ")) guest.micOn = text == "mic 1";
+                          },
+                          .ended = [this, &guest](NetError) {
+                            NetThread::Post([this, &guest] {  // not from within its own stream
+                              guests.remove_if([&](Guest& other) { return &other == &guest; });
+                            });
+                          }});
+    guest.Tell("in " + account);
+  }
+
+  void NextTurn() {
+    constexpr double kTurn = 2;
+    std::map<std::string, std::string> speakers;  // by room
+    for (Guest& guest : guests)
+      if (guest.micOn && !speakers.contains(guest.room) && !std::exchange(guest.spoke, true))
+        speakers[guest.room] = guest.accountId;
+    for (Guest& guest : guests)
+      if (!speakers.contains(guest.room)) guest.spoke = false;  // all had their turn: it begins anew
+    for (Guest& guest : guests)
+      guest.Tell("speaks" + (speakers.contains(guest.room) ? " " + speakers[guest.room] : ""));
+    turn.After(kTurn, [this] { NextTurn(); });
+  }
+};
+
+VoiceRelay::VoiceRelay(Server& server) : rooms(std::make_shared<Rooms>()) {
+  NetThread::Start();
+  NetThread::Run([this] {
+    rooms->listener = std::make_unique<Listener>(
+        Listener::Options{}, [rooms = rooms.get()](std::unique_ptr<Stream> stream) { rooms->Accept(std::move(stream)); });
+    rooms->NextTurn();
+  });
+  int port = 0;
+  NetThread::Run([&] { port = rooms->listener->Port(); });
+  server.Get<Entities>().SetProperty("GameSetup", "LiveKit", "serverAddress", "String",
+                                     "ws://127.0.0.1:" + std::to_string(port));
+}
+
+VoiceRelay::~VoiceRelay() {
+  NetThread::Run([this] {
+    rooms->listener = nullptr;
+    rooms->guests.clear();
+    rooms->turn.Cancel();
+  });
+}
+
+void VoiceRelay::Admit(const std::string& token, const std::string& room, const std::string& accountId) {
+  NetThread::Post([rooms = rooms, token, room, accountId] { rooms->tokens[token] = {room, accountId}; });
+}
+
+void VoiceRelay::SetFault(Fault fault) {
+  NetThread::Post([rooms = rooms, fault] {
+    rooms->refuses = fault == Fault::Refuse;
+    if (fault == Fault::Drop) rooms->guests.clear();
+  });
+}
+
+}  // namespace dev_server
