@@ -69,7 +69,9 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   Node& tag = Box(header, name, {100, 92}).SetPosition({side * 336, 0});
   Plate(tag, color, 32).takesTouches = false;
   score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
-  score->node.Stretch();
+  score->style = Centred(62, {1, 1, 1}, TextWeight::Black);
+  score->minSize = 26;  // some modes count hundreds
+  score->node.Stretch(6, 0, 6, 0);
 
   Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;

@@ -1,5 +1,6 @@
 #include "table/TableLogic.h"
 
+#include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 
 namespace table {
@@ -12,6 +13,9 @@ void TableLogic::ListenToTimer(TimerType type, Ref<Node> panel, Ref<Image> fill,
   });
 }
 
-std::string Shown(int number) { return PersianDigits(std::to_string(number)); }
+std::string Shown(int number) {
+  std::string digits = PersianDigits(std::to_string(number));
+  return number < 0 ? IsolateLeftToRight(digits) : digits;
+}
 
 }  // namespace table

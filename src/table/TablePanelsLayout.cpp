@@ -241,7 +241,7 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
 namespace {
 
 Node& Player(Node& row, Rim team, Ref<Image>& portrait, Ref<Label>& name) {
-  constexpr float kSize = 148;
+  constexpr float kSize = 136;
   Node& place = Column(row, {.gap = 10, .name = "Player"});
   portrait = Portrait(place, "", kSize, team);
   name = Note(place, "", "Name");
@@ -256,7 +256,10 @@ Label& Reward(Node& row, const char* picture, Ref<Image>* image = nullptr) {
   Image& shown = Icon(tile, Picture::Load(picture), {108, 108});
   if (image) *image = shown;
   Label& amount = Heading(tile, "", "Amount");
-  amount.style.color = kPaleGold;
+  amount.style = Centred(Theme::kHeading, kPaleGold, TextWeight::Bold);
+  amount.style.wrap = false;
+  amount.minSize = 24;
+  FillAcross(amount.node).GetOrAdd<LayoutItem>().height = 74;
   return amount;
 }
 
@@ -283,10 +286,14 @@ ResultPanel Result(Node& screen, bool isWon) {
     }
   };
   team(isWon, Rim::Ours);
-  Node& score = Row(versus, {.gap = 16, .padding = {.bottom = 52}, .name = "Score"});
+  Node& score = Row(versus, {.gap = 4, .padding = {.bottom = 52}, .name = "Score"});
   auto number = [&](const char* name, Color color) -> Label& {
     Label& label = Title(score, "۰", name);
     label.style = Centred(116, Lerp(color, {1, 1, 1}, 0.35f), TextWeight::Black);
+    label.minSize = 40;
+    auto& item = label.node.GetOrAdd<LayoutItem>();
+    item.width = 104;
+    item.height = 150;
     return label;
   };
   Label& ours = number("OurHandsWon", kOurs);

@@ -9,11 +9,10 @@
 
 #include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
-#include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
 #include "table/CardSpriteData.h"
-#include "table/DoviUIManager.h"
+#include "table/TableLogic.h"
 
 namespace table {
 
@@ -128,7 +127,6 @@ inline std::string DifferencesOf(const DoviUIManager& ui) {
     for (Card card : cards) text += card.ToShortString() + " ";
     return text;
   };
-  auto digits = [](int number) { return PersianDigits(std::to_string(number)); };
   int own = match.MyPlayerIndex();
   bool isMyTurn = match.IsLocalCardTurn();
   CardList playable = match.GetPlayableCardsForPlayer(own);
@@ -154,8 +152,8 @@ inline std::string DifferencesOf(const DoviUIManager& ui) {
   };
   expect("own tricks", dots(*ui.myTeamTrickDots), tricks[team]);
   expect("their tricks", dots(*ui.opponentTeamTrickDots), tricks[1 - team]);
-  expect("own score", ui.myTeamHandScoreText->Text(), digits(scores[team]));
-  expect("their score", ui.opponentTeamHandScoreText->Text(), digits(scores[1 - team]));
+  expect("own score", ui.myTeamHandScoreText->Text(), Shown(scores[team]));
+  expect("their score", ui.opponentTeamHandScoreText->Text(), Shown(scores[1 - team]));
   if (match.CurrentPhase() == GamePhase::Playing) {
     auto& trump = *ui.trumpAnimatorController->trumpImage;
     if (!trump.node.IsVisible() || trump.Shown() != CardSpriteData::Trump(match.TrumpSuit()))

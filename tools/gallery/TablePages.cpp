@@ -224,6 +224,15 @@ const AddPages kPages{
     {"TableGiveUp", Table({}), Tapped(2, "GiveUpFlag")},
     {"TableWon", Table({.seed = 5}), [] { Result(true); }},
     {"TableLost", Table({.seed = 5}), [] { Result(false); }},
+    {"TableWonMuch", Table(kLongNames),
+     [] {
+       Result(true);
+       auto& win = Screen().win;
+       win.winnerScoreText->SetText("۱۱۶۵");
+       win.loserScoreText->SetText("۹۸۵");
+       win.coinsText->SetText("+" + Amount(1234567890));
+       Screen().myTeamHandScoreText->SetText("۱۱۶۵");
+     }},
     {"TableFriendlyWon", Table({.seed = 5}),
      [] {
        CurrentTable->IsFriendlyMatch = true;
