@@ -128,6 +128,18 @@ JsonObject ClanBoard(Server& server, const Account& me, bool isPrevious) {
   return board;
 }
 
+// For what a player has done so far. Each is given once.
+void AwardForPlaying(Server& server, Account& me) {
+  struct Feat {
+    const char *badge, *counter;
+    int64_t needed;
+  };
+  for (auto [badge, counter, needed] :
+       {Feat{"first_win", "TotalWins", 1}, Feat{"wins_100", "TotalWins", 100}, Feat{"games_500", "TotalGames", 500}})
+    if (IntOf(DataTrees::Look(me, Tree::Profile, {"Stats", counter})) >= needed)
+      server.Get<DataTrees>().Set(me, Tree::Profile, {"Badges", badge}, 1);
+}
+
 // The first three of each board that has ended get a badge, the first ten of a month a prize: once.
 void Award(Server& server, Account& me) {
   for (const Board& board : kBoards) {
@@ -180,6 +192,7 @@ const Service service([](Server& server) {
 
   server.OnCall("Manager>Leaderboard>CheckAndClaimBadges", [&](Account& me, const JsonArray&) -> Json {
     Award(server, me);
+    AwardForPlaying(server, me);
     const Json* badges = DataTrees::Look(me, Tree::Profile, {"Badges"});
     return Done({{"Badges", badges && badges->is_object() ? *badges : Json(JsonObject())},
                  {"MonthlyPrizes", PrizesOf(me)}});

@@ -18,6 +18,8 @@
 #include "economy/SpecialOfferUI.h"
 #include "economy/ZiviveRaruUI.h"
 #include "match/Surroundings.h"
+#include "profile/AvatarManager.h"
+#include "profile/ProfileParts.h"
 #include "profile/ProgressManager.h"
 #include "shell/login/LoginRoad.h"
 #include "shell/menu/AnnouncementManager.h"
@@ -49,7 +51,7 @@ void JoinMatch(match::MatchServices& services) {
 }
 
 void JoinLogin(LoginRoad& road) {
-  road.afterLogin = {economy::CurrencyManager::Init, profile::ProgressManager::Init,
+  road.afterLogin = {economy::CurrencyManager::Init, profile::ProgressManager::Init, profile::AvatarManager::Init,
                      economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
   economy::SpecialOfferManager::SetDownload(AnnouncementManager::DownloadPanelTexture);
   road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,
@@ -84,6 +86,7 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back([](Node& screen) {
     screen.GetInChildren<MenuHeader>()->profilePage = ProfilePageLayout(screen).node;
   });
+  profile::JoinMenu(menu);
   menu.overlays.emplace_back(MatchmakingLayout);
   menu.overlays.emplace_back([](Node& screen) {
     auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
@@ -95,6 +98,7 @@ void JoinTable(table::TableParts& table) {
   table.overlays.emplace_back(
       [](Node& screen, table::DoviUIManager&) { economy::NotEnoughCurrencyLayout(screen); });
   social::JoinTable(table);
+  profile::JoinTable(table);
 }
 
 }  // namespace

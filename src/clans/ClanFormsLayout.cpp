@@ -1,4 +1,5 @@
 #include "clans/ClanMenuView.h"
+#include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 

@@ -1,13 +1,10 @@
 #include "clans/ClanMenuController.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
+#include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
 
 namespace clans {
-
-Picture EmblemPicture(int index) {
-  return Picture::Load("Pictures/Clans/Emblem0" + std::to_string(index + 1));
-}
 
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size) {
   Node& light = Layer(card, "Splendour").Stretch(4, 4, 4, 4);

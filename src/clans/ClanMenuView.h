@@ -87,7 +87,6 @@ class ClanMenuView : public Component {
   Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet
 };
 
-Picture EmblemPicture(int index);  // 0..5
 
 // Rays and a warm light behind what stands at this place of a card; they end with the card.
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);

@@ -56,18 +56,24 @@ bool IsOwned(std::string_view avatarKey) {
 
 Event<const std::string&>& OnAvatarPurchased() { return state->purchased; }
 
-void FetchPrices(Callback<const std::map<std::string, int>&> done) {
+std::map<std::string, int> KnownPrices() {
   EntityRef portraits = Portraits();
-  if (!portraits) return done({});
-  portraits->Update(Bind(state, [portraits, done] {
-    std::map<std::string, int> prices;
-    for (auto& price : ParseJsonObject((*portraits)["Prices"].AsString())) {
-      auto number = TryInt(&price.value());
-      if (!number) return done({});  // no sound map: everything costs the usual
-      prices[std::string(price.key())] = static_cast<int>(std::clamp<int64_t>(*number, 0, 1'000'000'000));
-    }
-    done(prices);
-  }));
+  if (!portraits) return {};
+  std::map<std::string, int> prices;
+  for (auto& price : ParseJsonObject((*portraits)["Prices"].AsString())) {
+    auto number = TryInt(&price.value());
+    if (!number) return {};  // no sound map: everything costs the usual
+    prices[std::string(price.key())] = static_cast<int>(std::clamp<int64_t>(*number, 0, 1'000'000'000));
+  }
+  return prices;
+}
+
+void RefreshPrices(Callback<> done) {
+  EntityRef portraits = Portraits();
+  if (portraits)
+    portraits->Update(done);
+  else
+    done();
 }
 
 void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<const std::string&> onError) {

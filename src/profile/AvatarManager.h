@@ -21,9 +21,10 @@ namespace AvatarManager {
 void Init();  // gives a new account its first portraits at each login that lacks them
 
 bool IsOwned(std::string_view avatarKey);
-// In cash, asked anew each time; one that is missing costs kUsualPrice, 0 is free.
+// In cash, as of the last answer; one that is missing costs kUsualPrice, 0 is free.
 inline constexpr int kUsualPrice = 1000;
-void FetchPrices(Callback<const std::map<std::string, int>&> done);
+std::map<std::string, int> KnownPrices();
+void RefreshPrices(Callback<> done);
 // One of both is called, for a portrait that isn't owned yet.
 void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<const std::string&> onError);
 Event<const std::string&>& OnAvatarPurchased();

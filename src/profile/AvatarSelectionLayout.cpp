@@ -22,9 +22,9 @@ AvatarItem& Cell(Node& grid) {
     item.BuyButton->node.Stretch();
     item.TextInAppPrice = TextOf(*item.BuyButton);
     item.CashICON = *item.BuyButton->node.Find("Currency");
-    Button& choose =
+    item.ChooseImage =
         PriceButton(foot, "انتخاب", nullptr, "Choose", {.height = 72, .width = 10, .tone = Tones::kTeal});
-    item.ChooseImage = choose.node.Stretch();
+    item.ChooseImage->node.Stretch();
     Label& mark = Sized(Large(chosen, "انتخاب شما", "Mark"), 32);
     mark.style.color = kPaleGold;
     AtBottom(mark.node, 16, 72);
@@ -37,8 +37,8 @@ AvatarSelectionPanel& AvatarSelectionLayout(Node& screen) {
   Node& panel =
       MakePopup(screen, "AvatarSelectionPanel",
                 {.title = "چهره‌تان را انتخاب کنید", .height = 1560, .side = 28});
-  return screen.Add<AvatarSelectionPanel>([&](AvatarSelectionPanel& selection) {
-    selection.panel = panel;
+  return panel.Add<AvatarSelectionPanel>([&](AvatarSelectionPanel& selection) {
+    AvatarSelectionPanel::Instance = selection;
     ScrollView& scroll =
         ScrollList(panel, {.padding = {0, 36, 0, 6}, .across = Align::Stretch, .name = "Avatars"});
     selection.avatarsContainer =

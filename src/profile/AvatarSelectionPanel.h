@@ -1,28 +1,59 @@
 // The grid in which players choose their portrait, and buy new ones.
 #pragma once
 
+#include <map>
+
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+#include "profile/AvatarManager.h"
 
 namespace profile {
 
 class AvatarItem : public Component {
  public:
+  using Select = Callback<AvatarItem&>;
+  void Setup(const std::string& key, int avatarPrice, Select onSelect);
+  void RefreshUI();
+
   Ref<Image> AvatarImage;
   Ref<Button> BuyButton;
   Ref<Label> TextInAppPrice;
-  Ref<Node> CashICON, ChooseImage, AlreadyChosen;
+  Ref<Node> CashICON;
+  Ref<Button> ChooseImage;   // may be chosen
+  Ref<Node> AlreadyChosen;   // is the player's
   std::string AvatarKey;
+
+  void OnCreate() override;
+
+ private:
+  bool IsSelectable() const;
+  void OnButtonClick();
+  void Buy();
+  void ShowStorePanel();
   int price = 0;
+  Select onSelectCallback;
 };
 
+// Lies on the popup's own node: it asks for the prices whenever that opens.
 class AvatarSelectionPanel : public Component {
  public:
-  Ref<Node> panel;
+  static inline Ref<AvatarSelectionPanel> Instance;
+
+  // Opens the grid at the first start of an installation.
+  static void PromptOnce();
+
   Ref<Button> closeButton;
   Ref<Node> avatarsContainer;
   Template<AvatarItem> cell;
   std::vector<Ref<AvatarItem>> avatarItems;
+
+  void OnCreate() override;
+  void OnEnable() override;
+
+ private:
+  void CreateAvatarButtons();
+  void RefreshAllItems();
+  std::map<std::string, int> shownPrices;
 };
 
 AvatarSelectionPanel& AvatarSelectionLayout(Node& screen);

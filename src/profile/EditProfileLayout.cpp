@@ -31,8 +31,8 @@ TextField& SocialId(Node& part, const char* icon, const Tone& tone, std::string_
 
 EditProfilePanelUI& EditProfileLayout(Node& screen) {
   Node& panel = MakePopup(screen, "EditProfilePanel", {.title = "ویرایش پروفایل", .side = 36});
-  return screen.Add<EditProfilePanelUI>([&](EditProfilePanelUI& editor) {
-    editor.editProfilePanel = panel;
+  return panel.Add<EditProfilePanelUI>([&](EditProfilePanelUI& editor) {
+    EditProfilePanelUI::Instance = editor;
     Node& stage = Box(panel, "Stage", {500, 290});
     Halo(stage, Theme::kAccentBright.WithAlpha(0.4f), 560);
     editor.currentAvatarImage = Portrait(stage, "", 270, Rim::Own);
@@ -57,7 +57,6 @@ EditProfilePanelUI& EditProfileLayout(Node& screen) {
     Pin(success, {0.5f, 0}, {0, -110});
     Lit(success, Tones::kGreen, 44);
     editor.successMessageText = Large(success, "");
-    success.SetActive(false);
     editor.btnClose = CloseButton(panel);
   });
 }

@@ -7,23 +7,39 @@
 
 namespace profile {
 
+// Lies on the popup's own node: it fills itself whenever that opens.
 class EditProfilePanelUI : public Component {
  public:
+  static inline Ref<EditProfilePanelUI> Instance;
   static constexpr int MIN_CHAR = 3, MAX_CHAR = 12;
 
-  Ref<Node> editProfilePanel;
   Ref<Button> btnClose;
   Ref<Image> currentAvatarImage;
   Ref<Button> btnEditAvatar;
-  Ref<Node> avatarSelectionPanel;
   Ref<TextField> usernameInput;
   Ref<Button> btnSubmitUsername;
   Ref<Label> submitUsernameText, successMessageText;
   Ref<TextField> instagramInput, telegramInput, rubikaInput;
   Ref<Button> btnSaveSocialIds;
-  Ref<Node> buyPremiumPanel;
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  void InitializeProfile();
+  void RefreshProfileData();
+  void UpdateAvatarUI(const std::string& key);
+  void UpdateSubmitButton(std::string_view name);
+  void ShowPrice();
+  void OnClick_SubmitUsername();
+  void OnClick_SaveSocialIds();
+  Routine ShowSuccessMessage(std::string message);
+
   bool initialized = false;
   bool isFirstTimeFree = false;
+  RoutineHandle success;
+  Subscription login, avatarChanges;
 };
 
 EditProfilePanelUI& EditProfileLayout(Node& screen);

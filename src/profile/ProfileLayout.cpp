@@ -1,6 +1,7 @@
 #include "profile/ProfilePanelUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
 
 namespace profile {
 namespace {
@@ -24,7 +25,8 @@ void Head(Node& panel, ProfilePanelUI& profile) {
   Pin(id, {1, 0}, {kSide, 32});
   profile.uniqueIdText = Chip(id, "Icons/Copy", "", 34, "UniqueId");
   profile.uniqueIdText->style.persianDigits = false;
-  Node& links = Floating(Row(head, {.gap = 12, .name = "SocialLinksBGPanel"}));
+  profile.btnCopyId = Tappable(Springy(id));
+  Node& links = Floating(Row(head, {.gap = 12, .name = "SocilaLinksBGPanel"}));
   Pin(links, {0, 0}, {kSide, 12});
   profile.btnTelegramProfile = RoundButton(links, "Icons/Send", "Telegram", 92, Tones::kTelegram);
   profile.btnInstagramProfile = RoundButton(links, "Icons/Camera", "Instagram", 92, Tones::kInstagram);
@@ -67,13 +69,13 @@ void BadgeSlot(Node& grid, ProfilePanelUI& profile) {
     slot.infoBox = info;
     profile.allBadgeSlots.push_back(slot);
   });
-  Tappable(place);
+  Springy(place);
 }
 
 void Clan(Node& column, ProfilePanelUI& profile) {
   Node& clan = Row(column, {.gap = 18, .padding = {28, 14, 24, 14}, .name = "PlayerClanBGPanel"});
   Lit(clan, {Rgb(0x2C3F60), Rgb(0x1C2A44)}, 36).shadow = 0;
-  Icon(clan, Picture::Load("Pictures/Clans/Emblem01"), {84, 84}, "Emblem");
+  profile.clanEmblem = Icon(clan, {}, {84, 84}, "Emblem");
   profile.clanNameText = Sized(Large(clan, "", "ClanNameTXT"), 40);
   Space(clan);
   profile.clanTrophyText = Sum(clan, kTrophy, "", 38, "ClanCupbar");
@@ -106,8 +108,8 @@ void Options(Node& panel, ProfilePanelUI& profile) {
   menu.SetActive(false);
   profile.optionsMenu = menu;
 
-  profile.reportToast = *Toast(panel, "گزارش شما ثبت شد", Tones::kGreen, "ReportToast").node.Parent();
-  Pin(*profile.reportToast, {0.5f, 0}, {0, -120});
+  profile.reportToast = Toast(panel, "", Tones::kGreen, "ReportToast");
+  Pin(*profile.reportToast->node.Parent(), {0.5f, 0}, {0, -120});
 }
 
 }  // namespace

@@ -1,15 +1,28 @@
 // Any player's profile, and what can be done about that player.
+//
+//   ProfilePanelUI::Instance->OpenProfileFromNetwork(accountId);
+//
+// Of several that are opened one after another only the last one is shown.
 #pragma once
 
+#include "framework/data/FlexData.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+#include "profile/BadgeManager.h"
+#include "server_client/services/AccountProfile.h"
 #include "server_client/services/Friends.h"
 
 namespace profile {
 
+struct LeaderboardRow;
+
 // A badge of the strip: how often it was won, and its name for whoever taps it.
-class ProfileBadgeSlot : public Component {
+class ProfileBadgeSlot : public Component, public TapHandler, public SelectHandler {
  public:
+  void Setup(int count, const BadgeDefinition& badgeDef);
+  void OpenInfoBox();
+  void CloseInfoBox();
+
   std::string badgeId;
   Ref<Image> badgeImage;
   Ref<Node> multiplierContainer;
@@ -19,41 +32,84 @@ class ProfileBadgeSlot : public Component {
   Color lockedColor{0.3f, 0.3f, 0.3f, 1};
   Color unlockedColor;
 
-  void OpenInfoBox() {}
-  void CloseInfoBox() {}
+  void OnTap(Pointer&) override;
+  void OnDeselect() override { CloseInfoBox(); }
 };
 
-// Opens the profile of whoever its row or portrait shows.
+// Opens the profile of whoever its row or portrait shows. Lies on the button's own node.
 class ProfileButton : public Component {
  public:
   bool openSelfOnClick = false;
+
+  // What has no account changes nothing.
+  void SetAsSelf();
+  void SetFriend(const QuarnServer::Friends::Friend& entry) { SetTarget(entry.Info.AccountId); }
+  void SetSearchResult(const QuarnServer::Friends::SearchResult::Row& row) { SetTarget(row.Info.AccountId); }
+  void SetAccountInfo(const QuarnServer::AccountInfo& info) { SetTarget(info.AccountId); }
+  void SetLeaderboardRow(const LeaderboardRow& row);
+  void Clear() { targetAccountId.clear(); }
+
+  void OnCreate() override;
+
+ private:
+  void SetTarget(const std::string& accountId);
   std::string targetAccountId;
-  bool isReady = false;
 };
 
 class ProfilePanelUI : public Component {
  public:
-  static inline Ref<ProfilePanelUI> Instance;
+  static inline Ref<ProfilePanelUI> Instance;  // of the present scene
+
+  void OpenProfileFromNetwork(const std::string& accountId);
+  void Open();             // the player's own
+  void ShowSelfProfile();  // the same from what the app knows, without the server
+  void ShowReply(const std::string& accountId, const FlexData& reply);
+  void Close();
+  void CloseImmediately();
+
+  // As the list of friends has it.
+  static QuarnServer::FriendState GetFriendState(std::string_view accountId);
 
   Ref<Node> profilePanel, loadingObj, contentObj;
   Ref<Label> nicknameText, nicknameText_Outline, nicknameText_Gold;
   Ref<Label> uniqueIdText, levelText, trophyText, totalGamesText, totalWinsText, ageNumberText, ageUnitText;
   Ref<Label> clanNameText, clanTrophyText;
-  Ref<Image> avatarImage;
+  Ref<Image> avatarImage, clanEmblem;
+  Ref<Image> bannerImage, avatarFrame;  // others for those with the golden pass
   Ref<Button> btnEditProfile, btnRemoveFriend, btnSendRequest, btnRequestSent, btnOpenDonation;
-  Ref<Button> btnOptions, btnReport;
+  Ref<Button> btnOptions, btnReport, btnCopyId;
   Ref<Button> btnTelegramProfile, btnInstagramProfile, btnRubikaProfile;
-  Ref<Node> editProfilePanel, optionsMenu, reportToast, socialLinksBGPanel, playerClanBGPanel;
+  Ref<Node> optionsMenu, socialLinksBGPanel, playerClanBGPanel;
+  Ref<Label> reportToast;  // it also says that the id was copied
   std::vector<Ref<ProfileBadgeSlot>> allBadgeSlots;
 
-  int profileLoadVersion = 0;
+  void OnCreate() override;
+
+ private:
+  struct Facts;
+  using FriendCall = void (*)(std::string_view, Callback<const QuarnServer::Friends::Result&>);
+
+  void Fill(const Facts& facts);
+  void ShowAge(int days);
+  void ShowSocialLinks(const FlexData& links, bool premium);
+  void UpdateBadgesUI(const FlexData& badgesData);
+  void RefreshButtons(QuarnServer::FriendState state);
+  void LoadClanData(const std::string& accountId);
+  void SetClan(const std::string& clanName, double trophies, int emblem, bool hasClan);
+
+  void ChangeFriendship(Button& pressed, FriendCall call, QuarnServer::FriendState after);
+  void OnClick_SendFriendRequest();
+  void OnClick_OpenEditProfile();
+  void OnClick_OpenDonation();
+  void OnClick_Report();
+  void ShowToast(std::string_view text);
+  Routine HideToast();
+
+  int profileLoadVersion = 0;  // answers to older ones are dropped
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
-
-  // Beyond the Part: what else changes for those with the golden pass.
-  Ref<Image> bannerImage, avatarFrame;
-
-  void OnCreate() override { Instance = *this; }
+  QuarnServer::FriendState currentFriendState = QuarnServer::FriendState::NotRelate;
+  RoutineHandle toast;
 };
 
 ProfilePanelUI& ProfileLayout(Node& screen);

@@ -99,8 +99,11 @@ float AutoPanelAnimator::RestScale() const {
 }
 
 void AutoPanelAnimator::OnResize() {
-  rest = RestScale();
-  if (!IsTweening(node)) node.SetScale(rest);
+  float before = std::exchange(rest, RestScale());
+  if (!IsTweening(node))
+    node.SetScale(rest);
+  else if (rest != before && !isClosing)  // filled while it still opens
+    Tween(node).Delay(duration).Scale(rest, 0.1f);
 }
 
 void AutoPanelAnimator::ToRest() {

@@ -15,6 +15,12 @@ Picture AvatarOf(const FlexData& player) {
   return AvatarPicture(player["Appearance"]["Selected"].asStringDef("Avatar01"));
 }
 
+Picture EmblemPicture(int index) {
+  constexpr int kEmblems = 20;
+  int number = index >= 0 && index < kEmblems ? index + 1 : 1;
+  return Picture::Load("Pictures/Clans/Emblem" + std::string(number < 10 ? "0" : "") + std::to_string(number));
+}
+
 Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim, std::string name) {
   static constexpr Tone kRings[] = {
       {Rgb(0x5D7596), Rgb(0x33455F)}, {Rgb(0xFFDD7A), Rgb(0xC98A22)}, Tones::kSea, Tones::kRed};

@@ -8,6 +8,7 @@ namespace ui_kit {
 
 Picture AvatarPicture(std::string_view key);  // "Avatar07"
 Picture AvatarOf(const FlexData& player);     // that a player has chosen
+Picture EmblemPicture(int index);             // of a clan, from 0
 
 // A round picture in a ring: plain, the player's own, in the colour of a team at the table. The drawn frames
 // are for those who have earned or bought them.

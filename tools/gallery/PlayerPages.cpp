@@ -18,74 +18,20 @@ namespace {
 
 // --- A profile
 
-void ShowProfile(bool premium, bool own) {
-  auto& panel = Its<ProfilePanelUI>();
-  panel.loadingObj->SetActive(false);
-  NameLabels{panel.nicknameText, panel.nicknameText_Outline, panel.nicknameText_Gold}.Show(
-      premium ? "شهرزاد" : "آرش کمانگیر", premium);
-  panel.uniqueIdText->SetText(premium ? "#SHZ42" : "#ARSH7");
-  panel.avatarImage->SetPicture(AvatarPicture(premium ? "Avatar08" : "Avatar04"));
-  panel.avatarFrame->SetPicture(AvatarPicture(premium ? "FrameGold" : "FrameLeaf"));
-  panel.bannerImage->SetPicture(
-      Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
-  panel.levelText->SetText(premium ? "27" : "9");
-  panel.trophyText->SetText(Amount(premium ? 12480 : 860));
-  panel.totalGamesText->SetText(Amount(premium ? 1936 : 142));
-  panel.totalWinsText->SetText(Amount(premium ? 1104 : 61));
-  panel.ageNumberText->SetText(premium ? "2" : "4");
-  panel.ageUnitText->SetText(premium ? "سال" : "ماه");
-  using Badges = std::vector<std::pair<const char*, int>>;  // those that were won stand first
-  Badges badges = premium ? Badges{{"Monthly1", 2}, {"Weekly1", 5},  {"Weekly3", 1}, {"Daily1", 14},
-                                   {"Daily2", 9},   {"FirstWin", 1}, {"Streak", 3},  {"Shelem", 1},
-                                   {"Palace", 1},   {"Bluffer", 0},  {"Coup", 0},    {"Veteran", 0}}
-                          : Badges{{"Daily3", 1},   {"FirstWin", 1}, {"Streak", 2},  {"Night", 1},
-                                   {"Monthly1", 0}, {"Monthly2", 0}, {"Weekly1", 0}, {"Weekly2", 0},
-                                   {"Daily1", 0},   {"Palace", 0},   {"Bluffer", 0}, {"Coup", 0}};
-  for (size_t i = 0; i < panel.allBadgeSlots.size(); ++i) {
-    auto& slot = *panel.allBadgeSlots[i];
-    auto [badge, count] = badges[i];
-    slot.badgeImage->SetPicture(Picture::Load(std::string("Pictures/Badges/") + badge));
-    slot.badgeImage->SetColor(count ? slot.unlockedColor : slot.lockedColor);
-    slot.multiplierContainer->SetActive(count > 1);
-    slot.multiplierText->SetText("x" + std::to_string(count));
-    slot.infoTitleText->SetText("قهرمان ماه");
-  }
-  panel.clanNameText->SetText("شیران پارس");
-  panel.clanTrophyText->SetText(Amount(3910));
-  panel.socialLinksBGPanel->SetActive(premium);
-  panel.btnEditProfile->node.SetActive(own);
-  panel.btnSendRequest->node.SetActive(!own);
-  panel.btnRequestSent->node.SetActive(false);
-  panel.btnRemoveFriend->node.SetActive(false);
-  panel.btnOpenDonation->node.SetActive(!own);
-  panel.btnOptions->node.SetActive(!own);
-  AutoPanelAnimator::OpenPopup(panel.profilePanel);
-}
+// What the server answers about a player.
+constexpr char kShahrzad[] = R"({"user":{"id":"SHZ42","nickname":"شهرزاد","day_old":640,"profile":{
+  "Appearance":{"Selected":"Avatar08"},"Progress":{"XP":36000,"Trophy":12480},
+  "Stats":{"TotalGames":1936,"TotalWins":1104},"ZiviveRaru":{"IsPremium":1},
+  "Badges":{"monthly_1":2,"weekly_1":5,"weekly_3":1,"daily_1":14,"first_win":1,"wins_100":1},
+  "SocialMedia":{"Telegram":"shahrzad_1001","Instagram":"shahrzad.tales","Rubika":"shahrzad"}}}})";
+constexpr char kArash[] = R"({"user":{"id":"ARSH7","nickname":"آرش کمانگیر","day_old":110,"profile":{
+  "Appearance":{"Selected":"Avatar04"},"Progress":{"XP":3700,"Trophy":860},
+  "Stats":{"TotalGames":142,"TotalWins":61},"Badges":{"first_win":1,"daily_3":1}}}})";
 
-void Editor() {
-  auto& editor = Its<EditProfilePanelUI>();
-  editor.currentAvatarImage->SetPicture(AvatarPicture("Avatar08"));
-  editor.usernameInput->SetText("شهرزاد");
-  editor.submitUsernameText->SetText("تایید (۱۰۰۰ سکه)");
-  editor.telegramInput->SetText("shahrzad_1001");
-  editor.instagramInput->SetText("shahrzad.tales");
-  AutoPanelAnimator::OpenPopup(editor.editProfilePanel);
-}
-
-void Portraits() {
-  auto& selection = Its<AvatarSelectionPanel>();
-  for (int i = 1; i <= 24; ++i) {
-    AvatarItem& item = selection.cell(*selection.avatarsContainer);
-    item.AvatarKey = std::string("Avatar") + (i < 10 ? "0" : "") + std::to_string(i);
-    item.AvatarImage->SetPicture(AvatarPicture(item.AvatarKey));
-    bool owned = i <= 4 || i == 8, chosen = i == 2;
-    item.AlreadyChosen->SetActive(chosen);
-    item.ChooseImage->SetActive(owned && !chosen);
-    item.BuyButton->node.SetActive(!owned);
-    item.TextInAppPrice->SetText(std::to_string(i < 13 ? 250 : i < 18 ? 500 : 1000));
-    item.node.SetActive(true);
-  }
-  AutoPanelAnimator::OpenPopup(selection.panel);
+void ShowProfile(const char* reply) {
+  auto& panel = *ProfilePanelUI::Instance;
+  panel.OpenProfileFromNetwork("other");
+  panel.ShowReply("other", FlexData::Parse(std::string_view(reply)));
 }
 
 // --- The leaderboard
@@ -177,11 +123,7 @@ void Clans() {
 }
 
 void Prize() {
-  auto& prize = Its<MonthlyPrizePanelUI>();
-  prize.messageText->SetText("شما نفر دوم رقابت ماه مهر شدید!");
-  prize.amountText->SetText("500");
-  prize.claimButtonText->SetText("دریافت جایزه");
-  AutoPanelAnimator::OpenPopup(&prize.node);
+  MonthlyPrizePanelUI::Instance->ShowIfAny({{{"Cash", 500}, {"Rank", 2}, {"Board", "monthly-1404-7"}}});
 }
 
 // --- Accounts
@@ -204,23 +146,22 @@ void Accounts(PhoneAccountPanelView& page) {
 }
 
 const AddPages kPages{
-    {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(true, false); }},
-    {"ProfileOwn", MenuWith(ProfileLayout), [] { ShowProfile(false, true); }},
+    {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(kShahrzad); }},
+    {"ProfilePlain", MenuWith(ProfileLayout), [] { ShowProfile(kArash); }},
+    {"ProfileOwn", MenuWith(ProfileLayout), [] { ProfilePanelUI::Instance->ShowSelfProfile(); }},
     {"ProfileLoading", MenuWith(ProfileLayout),
-     [] {
-       Its<ProfilePanelUI>().contentObj->SetActive(false);
-       AutoPanelAnimator::OpenPopup(Its<ProfilePanelUI>().profilePanel);
-     }},
+     [] { ProfilePanelUI::Instance->OpenProfileFromNetwork("other"); }},
     {"ProfileOptions", MenuWith(ProfileLayout),
      [] {
-       ShowProfile(true, false);
-       auto& panel = Its<ProfilePanelUI>();
-       panel.optionsMenu->SetActive(true);
-       panel.allBadgeSlots[1]->infoBox->SetActive(true);
-       panel.reportToast->SetActive(true);
+       ShowProfile(kShahrzad);
+       Headless::Advance(0.6);
+       ProfilePanelUI::Instance->allBadgeSlots[1]->OpenInfoBox();
+       Headless::Tap("Options");
      }},
-    {"ProfileEditor", MenuWith(EditProfileLayout), Editor},
-    {"Portraits", MenuWith(AvatarSelectionLayout), Portraits},
+    {"ProfileEditor", MenuWith(EditProfileLayout),
+     [] { AutoPanelAnimator::OpenPopup(&EditProfilePanelUI::Instance->node); }},
+    {"Portraits", MenuWith(AvatarSelectionLayout),
+     [] { AutoPanelAnimator::OpenPopup(&AvatarSelectionPanel::Instance->node); }},
     {"Leaderboard", MenuWith(LeaderboardLayout), Month},
     {"LeaderboardClans", MenuWith(LeaderboardLayout), Clans},
     {"LeaderboardInfo", MenuWith(LeaderboardLayout),

@@ -24,6 +24,13 @@ struct LayoutPass {
     group.placedSize = group.node.RectSize();
   }
 
+  // What is hidden has no room of its own yet: whatever it holds would shrink into that for good.
+  static void PlaceShown(Node& node) {
+    if (auto* group = node.Get<LayoutGroup>()) Place(*group);
+    for (size_t i = 0; i < node.ChildCount(); ++i)
+      if (node.Child(i)->IsActive()) PlaceShown(*node.Child(i));
+  }
+
   static void ClearMarks(Node& node) {
     if (!node.LayoutMarked()) return;
     node.ClearLayoutMark();
@@ -67,7 +74,7 @@ void LayoutNow(Node& node) {
     if (auto* group = at->Get<LayoutGroup>()) above.push_back(group);
   for (size_t i = above.size(); i-- > 0;)
     if (LayoutPass::Needed(*above[i])) LayoutPass::Place(*above[i]);
-  for (auto& group : node.GetAllInChildren<LayoutGroup>()) LayoutPass::Place(*group);
+  LayoutPass::PlaceShown(node);
   // A group above still has to look at this node again, so its own mark stays.
   for (size_t i = 0; i < node.ChildCount(); ++i) LayoutPass::ClearMarks(*node.Child(i));
 }

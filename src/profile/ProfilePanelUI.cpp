@@ -1,0 +1,323 @@
+#include "profile/ProfilePanelUI.h"
+
+#include "economy/DonationPanelUI.h"
+#include "platform/Log.h"
+#include "platform/device/Device.h"
+#include "platform/input/Input.h"
+#include "platform/motion/Tween.h"
+#include "platform/text/Utf.h"
+#include "profile/EditProfilePanelUI.h"
+#include "profile/LeaderboardManager.h"
+#include "profile/ProfileManager.h"
+#include "profile/ProgressManager.h"
+#include "profile/SocialLinks.h"
+#include "server_client/core/QuarnServer.h"
+#include "server_client/services/Clan.h"
+#include "social/ReportReasonPopup.h"
+#include "social/ReportService.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+namespace profile {
+
+using QuarnServer::FriendState;
+
+// --- A badge
+
+void ProfileBadgeSlot::Setup(int count, const BadgeDefinition& badgeDef) {
+  node.SetActive(true);
+  badgeId = badgeDef.BadgeId;
+  badgeImage->SetPicture(Picture::Load(badgeDef.BadgeIcon));
+  badgeImage->SetColor(count > 0 ? unlockedColor : lockedColor);
+  infoTitleText->SetText(badgeDef.DisplayName);
+  multiplierContainer->SetActive(count > 1);
+  multiplierText->SetText("x" + std::to_string(count));
+}
+
+void ProfileBadgeSlot::OnTap(Pointer&) {
+  if (infoBox->IsActive())
+    Input::Select(nullptr);
+  else
+    OpenInfoBox();
+}
+
+void ProfileBadgeSlot::OpenInfoBox() {
+  Input::Select(&node);
+  CancelTweens(*infoBox);
+  infoBox->SetScale(0);
+  infoBox->SetActive(true);
+  Tween(*infoBox).Scale(1, 0.25f).Ease(Ease::OutBack);
+}
+
+void ProfileBadgeSlot::CloseInfoBox() {
+  if (!infoBox->IsActive()) return;
+  CancelTweens(*infoBox);
+  Tween(*infoBox).Scale(0, 0.15f).Ease(Ease::InBack).Then([this] { infoBox->SetActive(false); });
+}
+
+// --- The way to a profile
+
+void ProfileButton::OnCreate() {
+  if (openSelfOnClick) SetAsSelf();
+  if (auto* button = node.Get<Button>())
+    Listen(button->onTap, [this] {
+      if (!targetAccountId.empty() && ProfilePanelUI::Instance)
+        ProfilePanelUI::Instance->OpenProfileFromNetwork(targetAccountId);
+    });
+}
+
+void ProfileButton::SetTarget(const std::string& accountId) {
+  if (!accountId.empty()) targetAccountId = accountId;
+}
+
+void ProfileButton::SetAsSelf() { SetTarget(QuarnServer::AccountId()); }
+void ProfileButton::SetLeaderboardRow(const LeaderboardRow& row) { SetTarget(row.AccountId); }
+
+// --- The profile
+
+// Whatever way they came.
+struct ProfilePanelUI::Facts {
+  std::string nickname, uniqueId, avatarKey;
+  int daysOld = 1;
+  FlexData profile;  // the player's public tree
+};
+
+void ProfilePanelUI::OnCreate() {
+  Instance = *this;
+  optionsMenu->SetActive(false);
+  reportToast->node.Parent()->SetActive(false);
+  Listen(btnCopyId->onTap, [this] {
+    Device::I().clipboard->SetText(uniqueIdText->Text());
+    ShowToast("شناسه کپی شد");
+  });
+  Listen(btnOptions->onTap, [this] { optionsMenu->SetActive(!optionsMenu->IsActive()); });
+  Listen(btnReport->onTap, [this] { OnClick_Report(); });
+  Listen(btnOpenDonation->onTap, [this] { OnClick_OpenDonation(); });
+  Listen(btnEditProfile->onTap, [this] { OnClick_OpenEditProfile(); });
+  Listen(btnSendRequest->onTap, [this] { OnClick_SendFriendRequest(); });
+  Listen(btnRemoveFriend->onTap, [this] {
+    ChangeFriendship(*btnRemoveFriend, QuarnServer::Friends::RemoveFriend, FriendState::NotRelate);
+  });
+  Listen(btnRequestSent->onTap, [this] {
+    ChangeFriendship(*btnRequestSent, QuarnServer::Friends::CancellFriendRequest, FriendState::NotRelate);
+  });
+  Listen(btnTelegramProfile->onTap, [this] { OpenSocialPage(SocialPlatform::Telegram, currentTelegramId); });
+  Listen(btnInstagramProfile->onTap,
+         [this] { OpenSocialPage(SocialPlatform::Instagram, currentInstagramId); });
+  Listen(btnRubikaProfile->onTap, [this] { OpenSocialPage(SocialPlatform::Rubika, currentRubikaId); });
+}
+
+void ProfilePanelUI::Open() { OpenProfileFromNetwork(QuarnServer::AccountId()); }
+
+void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
+  if (accountId.empty()) return;
+  int version = ++profileLoadVersion;
+  LoadClanData(accountId);
+  optionsMenu->SetActive(false);
+  loadingObj->SetActive(true);
+  contentObj->SetActive(false);
+  btnOptions->node.SetActive(false);
+  AutoPanelAnimator::OpenPopup(profilePanel);
+  ProfileManager::FetchUserProfileNetwork(
+      accountId, Bind(this, [this, accountId, version](const FlexData* reply) {
+        if (version != profileLoadVersion) return;
+        if (reply)
+          ShowReply(accountId, *reply);
+        else
+          Close();
+      }));
+}
+
+void ProfilePanelUI::ShowReply(const std::string& accountId, const FlexData& reply) {
+  isSelfProfile = accountId == QuarnServer::AccountId();
+  targetAccountId = accountId;
+  FlexData user = reply["user"];
+  Fill({.nickname = user["nickname"].asString(),
+        .uniqueId = user["id"].asString(),
+        .avatarKey = user["profile"]["Appearance"]["Selected"].asString(),
+        .daysOld = user["day_old"].asIntDef(1),
+        .profile = user["profile"]});
+  RefreshButtons(GetFriendState(accountId));
+}
+
+void ProfilePanelUI::ShowSelfProfile() {
+  ++profileLoadVersion;
+  isSelfProfile = true;
+  targetAccountId = QuarnServer::AccountId();
+  LoadClanData(targetAccountId);
+  optionsMenu->SetActive(false);
+  Fill({.nickname = QuarnServer::Nickname(),
+        .uniqueId = QuarnServer::UniqueId(),
+        .avatarKey = ProfileManager::CurrentAvatarKey(),
+        .profile = QuarnServer::ProfileFlexData()});
+  RefreshButtons(FriendState::NotRelate);
+  AutoPanelAnimator::OpenPopup(profilePanel);
+}
+
+void ProfilePanelUI::Close() {
+  ++profileLoadVersion;
+  AutoPanelAnimator::ClosePopup(profilePanel);
+}
+
+void ProfilePanelUI::CloseImmediately() {
+  ++profileLoadVersion;
+  optionsMenu->SetActive(false);
+  CancelTweens(*profilePanel);
+  profilePanel->SetActive(false);
+}
+
+FriendState ProfilePanelUI::GetFriendState(std::string_view accountId) {
+  if (accountId.empty() || accountId == QuarnServer::AccountId()) return FriendState::NotRelate;
+  bool isFriend = std::ranges::any_of(QuarnServer::Friends::Members(),
+                                      [&](auto& entry) { return entry.Info.AccountId == accountId; });
+  return isFriend ? FriendState::Accepted : FriendState::NotRelate;
+}
+
+// --- What is shown
+
+void ProfilePanelUI::Fill(const Facts& facts) {
+  const FlexData& profile = facts.profile;
+  bool premium = profile["ZiviveRaru"]["IsPremium"].asIntDef(0) == 1;
+  NameLabels{nicknameText, nicknameText_Outline, nicknameText_Gold}.Show(
+      facts.nickname.empty() ? "---" : facts.nickname, premium);
+  uniqueIdText->SetText(facts.uniqueId.empty() ? "---" : "#" + facts.uniqueId);
+  if (!facts.avatarKey.empty())
+    if (Picture portrait = AvatarPicture(facts.avatarKey)) avatarImage->SetPicture(portrait);
+  avatarFrame->SetPicture(AvatarPicture(premium ? "FrameGold" : "FrameLeaf"));
+  bannerImage->SetPicture(
+      Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
+
+  levelText->SetText(
+      std::to_string(ProgressManager::GetLevelFromTotalXP(profile["Progress"]["XP"].asIntDef(0))));
+  trophyText->SetText(Amount(profile["Progress"]["Trophy"].asIntDef(0)));
+  totalGamesText->SetText(Amount(profile["Stats"]["TotalGames"].asIntDef(0)));
+  totalWinsText->SetText(Amount(profile["Stats"]["TotalWins"].asIntDef(0)));
+  ShowAge(facts.daysOld);
+  UpdateBadgesUI(profile["Badges"]);
+  ShowSocialLinks(profile["SocialMedia"], premium);
+  loadingObj->SetActive(false);
+  contentObj->SetActive(true);
+}
+
+void ProfilePanelUI::ShowAge(int days) {
+  auto whole = [days](int length) { return std::to_string((days + length - 1) / length); };
+  ageNumberText->SetText(days < 45 ? "1" : days < 365 ? whole(30) : whole(365));
+  ageUnitText->SetText(days < 365 ? "ماه" : "سال");
+}
+
+void ProfilePanelUI::UpdateBadgesUI(const FlexData& badgesData) {
+  std::vector<BadgeCount> badges = BadgesInOrder(badgesData);
+  for (size_t i = 0; i < allBadgeSlots.size(); ++i)
+    if (i < badges.size())
+      allBadgeSlots[i]->Setup(badges[i].count, *badges[i].badge);
+    else
+      allBadgeSlots[i]->node.SetActive(false);
+}
+
+void ProfilePanelUI::ShowSocialLinks(const FlexData& links, bool premium) {
+  auto show = [&](const char* platform, std::string& id, Button& button) {
+    id = premium ? std::string(Trim(links[platform].asString())) : "";
+    button.node.SetActive(!id.empty());
+    return !id.empty();
+  };
+  bool telegram = show("Telegram", currentTelegramId, *btnTelegramProfile);
+  bool instagram = show("Instagram", currentInstagramId, *btnInstagramProfile);
+  bool rubika = show("Rubika", currentRubikaId, *btnRubikaProfile);
+  socialLinksBGPanel->SetActive(telegram || instagram || rubika);
+}
+
+// One of these fits between the two players; the own profile can be changed.
+void ProfilePanelUI::RefreshButtons(FriendState state) {
+  currentFriendState = state;
+  bool other = !isSelfProfile;
+  bool sent = state == FriendState::RequestPending, isFriend = state == FriendState::Accepted;
+  btnEditProfile->node.SetActive(isSelfProfile);
+  btnRequestSent->node.SetActive(other && sent);
+  btnRemoveFriend->node.SetActive(other && isFriend);
+  btnSendRequest->node.SetActive(other && !sent && !isFriend);
+  btnOpenDonation->node.SetActive(other);
+  btnOptions->node.SetActive(other);
+}
+
+void ProfilePanelUI::LoadClanData(const std::string& accountId) {
+  SetClan("", 0, 0, false);
+  if (accountId == QuarnServer::AccountId())
+    SetClan(QuarnServer::Clan::Name(), QuarnServer::Clan::TotalResourceValue(),
+            QuarnServer::Clan::AvatarFlexData()["DoviEmblemIndex"].asIntDef(0), QuarnServer::Clan::Exist());
+  QuarnServer::AccountProfile::Get(
+      accountId, Bind(this, [this, version = profileLoadVersion](const QuarnServer::AccountProfile& profile) {
+        if (version != profileLoadVersion) return;
+        const QuarnServer::ClanInfo& clan = profile.ClanInfo;
+        SetClan(clan.Name, clan.TotalResourceValue, clan.AvatarFlexData["DoviEmblemIndex"].asIntDef(0),
+                !clan.ClanId.empty());
+      }));
+}
+
+void ProfilePanelUI::SetClan(const std::string& clanName, double trophies, int emblem, bool hasClan) {
+  clanNameText->SetText(hasClan ? clanName : "");
+  clanTrophyText->SetText(hasClan ? Amount(std::llround(trophies)) : "");
+  clanEmblem->SetPicture(EmblemPicture(emblem));
+  playerClanBGPanel->SetActive(hasClan);
+}
+
+// --- What can be done
+
+void ProfilePanelUI::OnClick_SendFriendRequest() {
+  if (currentFriendState == FriendState::Requested)
+    ChangeFriendship(*btnSendRequest, QuarnServer::Friends::AcceptFriendRequest, FriendState::Accepted);
+  else
+    ChangeFriendship(*btnSendRequest, QuarnServer::Friends::SendFriendRequest, FriendState::RequestPending);
+}
+
+void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendState after) {
+  if (isSelfProfile || targetAccountId.empty()) return;
+  pressed.SetInteractable(false);
+  call(targetAccountId, Bind(this, [this, button = Ref(pressed), version = profileLoadVersion,
+                                    after](const QuarnServer::Friends::Result& result) {
+         button->SetInteractable(true);
+         // By now somebody else may be shown.
+         if (version == profileLoadVersion && result.status == QuarnServer::Friends::Result::Status::Successful)
+           RefreshButtons(after);
+       }));
+}
+
+void ProfilePanelUI::OnClick_OpenEditProfile() {
+  if (!isSelfProfile || !EditProfilePanelUI::Instance) return;
+  AutoPanelAnimator::OpenPopup(&EditProfilePanelUI::Instance->node);
+  Close();
+}
+
+void ProfilePanelUI::OnClick_OpenDonation() {
+  if (isSelfProfile || targetAccountId.empty()) return;
+  auto& donation = economy::DonationPanelUI::Instance;
+  if (!donation) return Log::Error("[ProfilePanelUI] DonationPanelUI.Instance is null!");
+  optionsMenu->SetActive(false);
+  donation->OpenPanel(targetAccountId);
+}
+
+void ProfilePanelUI::OnClick_Report() {
+  if (isSelfProfile || targetAccountId.empty()) return;
+  optionsMenu->SetActive(false);
+  social::ReportReasonPopup::Show(
+      "گزارش بازیکن",
+      Bind(this, [this, accountId = targetAccountId](const std::string& reason, Callback<bool> done) {
+        social::ReportService::ReportAccount(accountId, reason, Bind(this, [this, done](bool ok) {
+                                               done(ok);
+                                               if (ok) ShowToast("گزارش شما ثبت شد");
+                                             }));
+      }));
+}
+
+void ProfilePanelUI::ShowToast(std::string_view text) {
+  reportToast->SetText(text);
+  toast.Stop();
+  toast = Run(HideToast());
+}
+
+Routine ProfilePanelUI::HideToast() {
+  reportToast->node.Parent()->SetActive(true);
+  co_await Seconds(1);
+  reportToast->node.Parent()->SetActive(false);
+}
+
+}  // namespace profile

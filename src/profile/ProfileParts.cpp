@@ -1,0 +1,29 @@
+#include "profile/ProfileParts.h"
+
+#include "economy/DonationPanelUI.h"
+#include "profile/AvatarSelectionPanel.h"
+#include "profile/EditProfilePanelUI.h"
+#include "profile/MonthlyPrizePanelUI.h"
+#include "profile/ProfilePanelUI.h"
+
+namespace profile {
+
+void JoinMenu(shell::MenuParts& menu) {
+  menu.overlays.emplace_back(ProfileLayout);
+  menu.overlays.emplace_back(EditProfileLayout);
+  menu.overlays.emplace_back(AvatarSelectionLayout);
+  menu.overlays.emplace_back(MonthlyPrizeLayout);
+  menu.overlays.emplace_back([](Node& screen) { screen.Add<BadgeManager>(); });
+}
+
+void JoinTable(table::TableParts& table) {
+  table.overlays.emplace_back([](Node& screen, table::DoviUIManager&) {
+    ProfileLayout(screen);
+    economy::DonationLayout(screen);
+  });
+  table.openProfile = [](const std::string& accountId) {
+    if (ProfilePanelUI::Instance) ProfilePanelUI::Instance->OpenProfileFromNetwork(accountId);
+  };
+}
+
+}  // namespace profile

@@ -1,0 +1,209 @@
+#include "profile/AvatarSelectionPanel.h"
+#include "profile/EditProfilePanelUI.h"
+#include "profile/MonthlyPrizePanelUI.h"
+#include "profile/ProfileManager.h"
+#include "profile/ProfilePanelUI.h"
+#include "tests/economy/EconomyTest.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace profile {
+namespace {
+
+using economy::EconomyTest;
+using namespace platform::Headless;
+using testing::Contains;
+using testing::ElementsAre;
+
+class ProfilePanelTest : public EconomyTest {
+ protected:
+  void SetUp() override {
+    for (const char* entity : {"Profile", "Avatar", "Leaderboard", "SocialMedia"}) HasEntity(entity);
+    content["FriendMembers"] = ParseJson(R"([{"Info":{"AccountId":"f1","IsOnline":true}}])").value();
+    stand.answers["Profile.Get"] = [this](const JsonObject&) { return clanReply; };
+    GoOnline();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    ProfileLayout(screen);
+    EditProfileLayout(screen);
+    AvatarSelectionLayout(screen);
+    MonthlyPrizeLayout(screen);
+    screen.SetActive(true);
+    Advance(0);
+  }
+  static ProfilePanelUI& Panel() { return *ProfilePanelUI::Instance; }
+  void Open(const std::string& id) {
+    Panel().OpenProfileFromNetwork(id);
+    Settle();
+    Advance(0.5);
+  }
+  static std::string User(const std::string& name, const std::string& more = "") {
+    return R"({"success":true,"user":{"id":"77","nickname":")" + name + "\"" + more + "}}";
+  }
+
+  JsonObject clanReply = ParseJsonObject(R"({"ProfileData":{"IsOnline":true,"InGame":false,
+      "ClanInfo":{"ClanId":"c1","Name":"آسمان","TotalResourceValue":5400}}})");
+};
+
+TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
+  IsSilent("Get");
+  Panel().OpenProfileFromNetwork("a");
+  Settle();
+  EXPECT_TRUE(IsVisible("Loading"));
+  Gives("Get", User("رضا"));
+  Open("b");
+  EXPECT_EQ(Panel().nicknameText->Text(), "رضا");
+  EXPECT_EQ(Panel().uniqueIdText->Text(), "#77");
+  EXPECT_EQ(Panel().clanNameText->Text(), "آسمان");
+  EXPECT_TRUE(IsVisible("SendRequest"));
+
+  Panel().OpenProfileFromNetwork("a");  // closed before the answer
+  Panel().Close();
+  Settle();
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("ProfilePanel"));
+  Gives("Get", R"({"success":false})");
+  Open("a");
+  EXPECT_FALSE(IsVisible("ProfilePanel"));
+}
+
+TEST_F(ProfilePanelTest, SaysHowLongAPlayerIsThere) {
+  for (auto [days, shown] : {std::pair{",\"x\":1", "1 ماه"}, {",\"day_old\":44", "1 ماه"},
+                             {",\"day_old\":45", "2 ماه"}, {",\"day_old\":364", "13 ماه"},
+                             {",\"day_old\":365", "1 سال"}, {",\"day_old\":731", "3 سال"}}) {
+    Gives("Get", User("", days));
+    Open("a");
+    EXPECT_EQ(Panel().ageNumberText->Text() + " " + Panel().ageUnitText->Text(), shown);
+  }
+  EXPECT_EQ(Panel().nicknameText->Text(), "---");
+}
+
+TEST_F(ProfilePanelTest, LinksOpenOnePageOfWhoeverHasTheGoldenPass) {
+  std::string links = R"("SocialMedia":{"Telegram":" @sara&x=1 ","Instagram":"a/../b","Rubika":""})";
+  Gives("Get", User("س", ",\"profile\":{" + links + "}"));
+  Open("a");
+  EXPECT_FALSE(Panel().socialLinksBGPanel->IsActive());
+  Gives("Get", User("س", ",\"profile\":{\"ZiviveRaru\":{\"IsPremium\":1}," + links + "}"));
+  Open("a");
+  EXPECT_FALSE(IsVisible("Rubika"));
+  Tap("Telegram");
+  Tap("Instagram");
+  EXPECT_THAT(HandedOver(), ElementsAre("link tg://resolve?domain=sara%26x%3D1",
+                                        "link https://www.instagram.com/a%2F..%2Fb"));
+}
+
+TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
+  Gives("Get", User("الف"));
+  std::vector<std::string> asked;
+  stand.answers["Friends.SendFriendRequest"] = [&](const JsonObject& input) -> std::optional<JsonObject> {
+    asked.push_back(platform::TextOf(Find(input, "AccountId")));
+    return JsonObject{{"Data", JsonObject{{"Status", 0}, {"Error", ""}}}};
+  };
+  Open("a");
+  Tap("SendRequest");
+  Panel().OpenProfileFromNetwork("b");
+  Settle();
+  EXPECT_THAT(asked, ElementsAre("a"));
+  EXPECT_TRUE(Panel().btnSendRequest->node.IsActive());
+  EXPECT_TRUE(Panel().btnSendRequest->IsInteractable());
+  Advance(0.5);
+  Tap("SendRequest");
+  Settle();
+  EXPECT_TRUE(IsVisible("RequestSent"));
+  Open("f1");
+  EXPECT_TRUE(IsVisible("RemoveFriend"));
+  Open("acc-1001");
+  EXPECT_TRUE(IsVisible("EditProfile"));
+  EXPECT_FALSE(IsVisible("Options"));
+}
+
+TEST_F(ProfilePanelTest, BadgesThatWereWonStandFirst) {
+  std::vector<std::string> order;
+  for (auto& [badge, count] : BadgesInOrder(FlexData::Parse(std::string_view(
+           R"({"first_win":1,"daily_2":2,"weekly_3":1,"monthly_1":0})"))))
+    order.push_back(badge->BadgeId);
+  order.resize(4);
+  EXPECT_THAT(order, ElementsAre("weekly_3", "daily_2", "first_win", "monthly_1"));
+}
+
+TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
+  PushClient(R"({"Meta":{"HasChangedName":true},"Resource":{"Coin":999}})");
+  Settle();
+  auto& editor = *EditProfilePanelUI::Instance;
+  ui_kit::AutoPanelAnimator::OpenPopup(&editor.node);
+  Advance(0.5);
+  editor.usernameInput->SetText(" رستم ");
+  EXPECT_FALSE(editor.btnSubmitUsername->IsInteractable());
+  PushClient(R"({"Resource":{"Coin":1000}})");
+  Settle();
+  EXPECT_TRUE(editor.btnSubmitUsername->IsInteractable());
+  for (const char* name : {"رس", "Sara"}) {  // too short, and the present one
+    editor.usernameInput->SetText(name);
+    EXPECT_FALSE(editor.btnSubmitUsername->IsInteractable());
+  }
+  editor.usernameInput->SetText("رستم");
+  Gives("ChangeName", R"({"Status":"Error","Message":"no"})");
+  Tap("SubmitUsername");
+  Settle();
+  EXPECT_EQ(ProfileManager::Nickname(), "Sara");
+  Gives("ChangeName", "");
+  Tap("SubmitUsername");
+  Settle();
+  EXPECT_EQ(ProfileManager::Nickname(), "رستم");
+  EXPECT_TRUE(HasText("نام شما با موفقیت تغییر یافت"));
+
+  called.clear();
+  Tap("SaveSocialIds");  // only with the golden pass
+  EXPECT_TRUE(called.empty());
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");
+  Settle();
+  Tap("SaveSocialIds");
+  Settle();
+  EXPECT_EQ(called.size(), 3u);
+  EXPECT_TRUE(HasText("ذخیره شدند"));
+}
+
+TEST_F(ProfilePanelTest, APortraitIsBoughtAndChosen) {
+  PushClient(R"({"Inventory":{"Owned":"Avatar01"},"Resource":{"Cash":2000}})");
+  Settle();
+  auto& grid = *AvatarSelectionPanel::Instance;
+  ui_kit::AutoPanelAnimator::OpenPopup(&grid.node);
+  Settle();
+  Advance(0.5);
+  AvatarItem& item = *grid.avatarItems[0];
+  EXPECT_EQ(item.AvatarKey, "Avatar21");  // new ones first
+  Gives("BuyAvatar", "Success");
+  Tap(item.BuyButton->node);
+  Settle();
+  Tap(item.ChooseImage->node);
+  EXPECT_EQ(ProfileManager::CurrentAvatarKey(), "Avatar21");
+  EXPECT_TRUE(item.AlreadyChosen->IsVisible());
+}
+
+TEST_F(ProfilePanelTest, AMonthsPrizeWaitsUntilItIsCollected) {
+  Gives("CheckAndClaimBadges", R"({"Status":"Success","Badges":{"daily_1":2},
+      "MonthlyPrizes":[{"Cash":500,"Rank":2,"Board":"monthly-1404-7"}]})");
+  Node& claims = Scenes::Root().AddChild("Claims");
+  claims.Add<BadgeManager>();
+  claims.SetActive(true);
+  Settle();
+  Advance(0.5);
+  EXPECT_THAT(called, Contains(R"(CheckAndClaimBadges {"PrizePanel":true})"));
+  EXPECT_EQ(BadgeManager::Instance->MyBadges["daily_1"], 2);
+  EXPECT_TRUE(HasText("شما نفر دوم رقابت ماه مهر شدید!"));
+  Gives("CollectMonthlyPrizes", "FAILED");
+  Tap("Claim");
+  Settle();
+  EXPECT_TRUE(HasText("تلاش دوباره"));
+  Gives("CollectMonthlyPrizes", R"({"Status":"Success","MonthlyPrizes":[]})");
+  Tap("Claim");
+  Settle();
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("MonthlyPrizePanel"));
+
+  auto message = [](const char* prize) {
+    return MonthlyPrizePanelUI::BuildMessage(ParseJson(prize).value().as_array());
+  };
+  EXPECT_EQ(message(R"([{"Rank":15,"Board":"monthly"}])"), "شما نفر 15 رقابت ماه  شدید!");
+}
+
+}  // namespace
+}  // namespace profile
