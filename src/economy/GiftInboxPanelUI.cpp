@@ -2,6 +2,7 @@
 
 #include "economy/DonationManager.h"
 #include "platform/Log.h"
+#include "profile/ProfilePanelUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
@@ -36,6 +37,9 @@ void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::
   senderNameText->SetText(senderName);
   amountText->SetText(Amount(amount));
   if (avatarSprite) avatarImage->SetPicture(std::move(avatarSprite));
+  btnOpenProfile->SetTap(Bind(this, [sId] {
+    if (profile::ProfilePanelUI::Instance) profile::ProfilePanelUI::Instance->OpenProfileFromNetwork(sId);
+  }));
   btnCollect->SetTap(Bind(this, [this, id, onCollect] {
     btnCollect->SetInteractable(false);
     onCollect(*this, id);
