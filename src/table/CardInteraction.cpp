@@ -10,13 +10,6 @@ namespace {
 // Whoever puts a lifted card down just when the turn comes has not seen that yet.
 constexpr double kReaction = 0.25;
 
-bool IsTakenAway(const Pointer& pointer) {  // by the system, which is no drop
-  auto& touches = Input::Touches();
-  return std::any_of(touches.begin(), touches.end(), [&](auto& touch) {
-    return touch.id == pointer.id && touch.phase == Input::Touch::Phase::Cancelled;
-  });
-}
-
 }  // namespace
 
 void CardInteraction::SetInteractionState(bool isPlayable, bool isInspectable) {
@@ -56,6 +49,8 @@ void CardInteraction::OnTap(Pointer& pointer) {
     PlayCard();
 }
 
+void CardInteraction::OnPossibleDrag(Pointer& pointer) { pointer.dragThreshold = dragThreshold; }
+
 void CardInteraction::OnBeginDrag(Pointer& pointer) {
   if (Common->multiSelect || !CanInteract() || draggedBy) return pointer.HandOver();
   draggedBy = pointer.id;
@@ -77,7 +72,7 @@ void CardInteraction::OnEndDrag(Pointer& pointer) {
   if (draggedBy != pointer.id) return;
   draggedBy.reset();
   SetTakesTouches(playable || inspectable);
-  bool isDropped = dropZone && !IsTakenAway(pointer) && Input::Contains(*dropZone, pointer.position);
+  bool isDropped = dropZone && !pointer.isCancelled && Input::Contains(*dropZone, pointer.position);
   if (isDropped && playable && session->CanAllCardsInteract())
     PlayCard();
   else

@@ -21,6 +21,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   static inline Global<Shared> Common;
 
   float dragUpOffset = 50;
+  float dragThreshold = 15;
   float selectRiseAmount = 40;
   float selectAnimDuration = 0.15f;
   float dragScaleMultiplier = 1.1f;
@@ -42,6 +43,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   bool IsHeld() const { return isSelected || draggedBy; }  // lifted, or under a finger
 
   void OnTap(Pointer& pointer) override;
+  void OnPossibleDrag(Pointer& pointer) override;
   void OnBeginDrag(Pointer& pointer) override;
   void OnDrag(Pointer& pointer) override;
   void OnEndDrag(Pointer& pointer) override;

@@ -45,7 +45,10 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   screen.Add<shell::ConnectionMonitor>();
   session.Audio = &AddTableAudio(root);
   auto& ui = TableLayout(screen, session);
-  screen.Add<UIShakeTest>().targetUIs = {ui.node};
+  // Not the cards, which fly to places on the screen.
+  auto& shaker = screen.Add<UIShakeTest>();
+  shaker.targetUIs = {*ui.node.Find("Felt"), *ui.node.Find("Header")};
+  for (auto& seat : ui.seats) shaker.targetUIs.push_back(seat->node);
   screen.Add<DoviGameplayLifecycleHandler>().gameSession = session;
   Settings(screen, ui);
   AfkOverlayLayout(screen, session);

@@ -29,8 +29,8 @@ void TableBackgroundManager::OnStart() {
 
 void TableBackgroundManager::OnResize() {
   constexpr Vec2 kPicture{1080, 1920};
-  constexpr float kRim = 36;  // of the frame so much may lie beside the screen
-  Vec2 room = node.RectSize() + Vec2{2 * kRim, 0};
+  constexpr Vec2 kRim{36, 24};  // so much lies beside the screen, also while the table shakes
+  Vec2 room = node.RectSize() + kRim * 2;
   tableBackgroundImage->node.SetSize(kPicture * std::max(room.x / kPicture.x, room.y / kPicture.y));
 }
 
