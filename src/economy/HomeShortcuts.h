@@ -5,6 +5,10 @@
 
 namespace economy {
 
+// A picture with its name below; `open` runs on a tap.
+Node& HomeShortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay,
+                   Callback<> open);
+
 void HomeShortcutsRight(Node& column);
 void HomeShortcutsLeft(Node& column);
 

@@ -7,10 +7,9 @@
 #include "ui_kit/Softness.h"
 
 namespace economy {
-namespace {
 
-Node& Shortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay,
-               Callback<> open) {
+Node& HomeShortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay,
+                   Callback<> open) {
   Node& place = Column(column, {.gap = 0, .name = id});
   Node& disc = Box(place, "Disc", {132, 132});
   Lit(disc, Tones::kNight, 44);
@@ -21,13 +20,11 @@ Node& Shortcut(Node& column, const char* picture, std::string_view name, const c
   return Arrives(place, delay);
 }
 
-}  // namespace
-
 void HomeShortcutsRight(Node& column) {
-  Shortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f, [] {
+  HomeShortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f, [] {
     if (DailyRewardUI::Instance) DailyRewardUI::Instance->Open();
   });
-  Node& path = Shortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f, [] {
+  Node& path = HomeShortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f, [] {
     if (ZiviveRaruUI::Instance) ZiviveRaruUI::Instance->OpenZiviveRaruMenu();
   });
   Badge(*path.FindChild("Disc"), "!", "RewardAvailable");
@@ -35,12 +32,12 @@ void HomeShortcutsRight(Node& column) {
 
 void HomeShortcutsLeft(Node& column) {
   Node& booster =
-      Shortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f, [] {
+      HomeShortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f, [] {
         if (BoosterStatusUI::Instance) BoosterStatusUI::Instance->OpenPopup();
       });
   BoosterBadgeUI badge = BoosterBadgeLayout(*booster.FindChild("Disc"));
   booster.Add<BoosterBadgeManager>().badges = {badge};
-  Node& gifts = Shortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f, [] {
+  Node& gifts = HomeShortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f, [] {
     if (GiftInboxPanelUI::Instance) GiftInboxPanelUI::Instance->OpenPanel();
   });
   gifts.Add<GiftBadgeUI>([&](GiftBadgeUI& view) {

@@ -19,8 +19,8 @@ class AvatarItem : public Component {
   Ref<Button> BuyButton;
   Ref<Label> TextInAppPrice;
   Ref<Node> CashICON;
-  Ref<Button> ChooseImage;   // may be chosen
-  Ref<Node> AlreadyChosen;   // is the player's
+  Ref<Button> ChooseImage;  // may be chosen
+  Ref<Node> AlreadyChosen;  // is the player's
   std::string AvatarKey;
 
   void OnCreate() override;

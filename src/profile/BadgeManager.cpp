@@ -34,31 +34,31 @@ void BadgeManager::CheckAndClaimPendingBadges() {
   EntityRef boards = QuarnServer::EntityManager::GetEntity("Leaderboard", "Manager");
   if (!boards) return;
   bool hasPrizePanel = MonthlyPrizePanelUI::Instance;
-  boards->RPC("CheckAndClaimBadges", Bind(this, [this](const RPCCallBack& result) {
-                JsonObject reply = result.Success ? ParseJsonObject(result.Value) : JsonObject();
-                if (TextOf(Find(reply, "Status")) != "Success") return;
-                MyBadges.clear();
-                FlexData counts = QuarnServer::ProfileFlexData()["Badges"];
-                if (const Json* badges = Find(reply, "Badges"); badges && badges->is_object())
-                  for (auto& [id, value] : badges->get_object()) {
-                    int count = static_cast<int>(IntOf(&value));
-                    MyBadges[std::string(id)] = count;
-                    counts[std::string(id)].SetInt(count);
-                  }
-                const Json* prizes = Find(reply, "MonthlyPrizes");
-                if (prizes && prizes->is_array() && MonthlyPrizePanelUI::Instance)
-                  MonthlyPrizePanelUI::Instance->ShowIfAny(prizes->get_array());
-              }),
+  boards->RPC("CheckAndClaimBadges",
+              Bind(this,
+                   [this](const RPCCallBack& result) {
+                     JsonObject reply = result.Success ? ParseJsonObject(result.Value) : JsonObject();
+                     if (TextOf(Find(reply, "Status")) != "Success") return;
+                     MyBadges.clear();
+                     FlexData counts = QuarnServer::ProfileFlexData()["Badges"];
+                     if (const Json* badges = Find(reply, "Badges"); badges && badges->is_object())
+                       for (auto& [id, value] : badges->get_object()) {
+                         int count = static_cast<int>(IntOf(&value));
+                         MyBadges[std::string(id)] = count;
+                         counts[std::string(id)].SetInt(count);
+                       }
+                     const Json* prizes = Find(reply, "MonthlyPrizes");
+                     if (prizes && prizes->is_array() && MonthlyPrizePanelUI::Instance)
+                       MonthlyPrizePanelUI::Instance->ShowIfAny(prizes->get_array());
+                   }),
               {FlexData::Parse(JsonObject{{"PrizePanel", hasPrizePanel}})});
 }
 
 std::vector<BadgeCount> BadgesInOrder(const FlexData& counts) {
   std::vector<BadgeCount> badges;
-  for (auto& badge : BadgeDatabase::Badges())
-    badges.push_back({&badge, counts[badge.BadgeId].asIntDef(0)});
-  std::ranges::stable_sort(badges, {}, [](const BadgeCount& entry) {
-    return std::pair(entry.count <= 0, entry.badge->Priority);
-  });
+  for (auto& badge : BadgeDatabase::Badges()) badges.push_back({&badge, counts[badge.BadgeId].asIntDef(0)});
+  std::ranges::stable_sort(
+      badges, {}, [](const BadgeCount& entry) { return std::pair(entry.count <= 0, entry.badge->Priority); });
   return badges;
 }
 

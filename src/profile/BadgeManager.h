@@ -1,7 +1,7 @@
 // The badges that players win on the boards and by playing.
 //
-// The server grants them. The menu claims what has come in while the player was away, and hears of the month's
-// prizes with the same answer.
+// The server grants them. The menu claims what has come in while the player was away, and hears of the
+// month's prizes with the same answer.
 #pragma once
 
 #include <map>

@@ -80,8 +80,9 @@ void EditProfilePanelUI::ShowPrice() {
 }
 
 void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
-  btnSubmitUsername->SetInteractable(Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() &&
-                                     (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
+  btnSubmitUsername->SetInteractable(
+      Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() &&
+      (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
 }
 
 void EditProfilePanelUI::OnClick_SubmitUsername() {
@@ -116,18 +117,21 @@ void EditProfilePanelUI::OnClick_SaveSocialIds() {
   auto saving = std::make_shared<Saving>();
   for (auto [platform, input] : {std::pair{"Instagram", instagramInput}, std::pair{"Telegram", telegramInput},
                                  std::pair{"Rubika", rubikaInput}})
-    socialMedia->RPC("SetSocialMedia", Bind(this, [this, saving, platform](const RPCCallBack& result) {
-                       if (!WasDone(result)) {
-                         saving->failed = true;
-                         Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
-                       }
-                       if (--saving->pending > 0) return;
-                       btnSaveSocialIds->SetInteractable(true);
-                       if (saving->failed) return;
-                       success.Stop();
-                       success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
-                     }),
-                     {platform, std::string(Trim(input->Text()))});
+    socialMedia->RPC(
+        "SetSocialMedia",
+        Bind(this,
+             [this, saving, platform](const RPCCallBack& result) {
+               if (!WasDone(result)) {
+                 saving->failed = true;
+                 Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
+               }
+               if (--saving->pending > 0) return;
+               btnSaveSocialIds->SetInteractable(true);
+               if (saving->failed) return;
+               success.Stop();
+               success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
+             }),
+        {platform, std::string(Trim(input->Text()))});
 }
 
 Routine EditProfilePanelUI::ShowSuccessMessage(std::string message) {

@@ -30,14 +30,12 @@ Ref<LeaderboardTopRankUI> TopRank(Node& podium, const Step& step, const char* na
     top.avatarFrame = *top.avatarImage->node.Parent();
     top.levelText = LevelShield(*top.avatarFrame, "", 66);
     top.emblem = Icon(place, {}, {step.size, step.size}, "Emblem");
-    top.SetClanLayout(false);
     Space(place, 24);  // the shield reaches down here
     NameLabels name = PlayerName(place, 36, TextAlign::Center);
     top.nicknameText = name.plain;
     top.nicknameText_Outline = name.outline;
     top.nicknameText_Gold = name.gold;
     top.scoreText = Sum(place, kTrophy, "", 32, "CupBar");
-    top.cupBar = *top.scoreText->node.Parent();
     Tappable(Springy(place));
     top.profileButton = place.Add<ProfileButton>();
   });
@@ -98,8 +96,6 @@ LeaderboardRowUI& LeaderboardRowLayout(Node& list, bool clan) {
     view.nicknameText = name.plain;
     view.nicknameText_outline = name.outline;
     view.nicknameText_Gold = name.gold;
-    view.NormalNameAssets = name.plain->node;
-    view.GoldenNameAssets = name.outline->node;
     if (!clan) view.levelText = Level(Row(names, {.gap = 8, .name = "Facts"}));
     view.deltaText = Sized(Note(row, "", "Delta"), 28);
     view.deltaText->node.Add<LayoutItem>().width = 80;
@@ -118,23 +114,23 @@ void List(Node& column, LeaderboardUI& board) {
   Node& list = Grow(Column(column, {.gap = 10, .across = Align::Stretch, .name = "Board"}));
   FillAcross(list);
   Lit(list, {Rgb(0x1F2E49), Rgb(0x111A2B)}, 56).shadow = 50;
-  list.Get<LinearGroup>()->padding = {24, 0, 24, 22};
+  list.Get<LinearGroup>()->padding = {24, 0, 24, 76};
   Node& time = Row(list, {.gap = 16, .along = Align::Center, .name = "Time"});
   Note(time, "تا پایان رقابت");
   board.timerText = Chip(time, "Icons/Clock", "", 34, "Timer");
   board.timerText->style.persianDigits = false;  // "11d 09:41:07"
-  ScrollView& scroll =
-      ScrollList(list, {.gap = 12, .padding = {0, 110, 0, 8}, .across = Align::Stretch, .name = "Rows"});
-  board.leaderboardScrollRect = scroll;
-  board.content = scroll.content;
-  board.row = [](Node& rows) -> LeaderboardRowUI& { return LeaderboardRowLayout(rows, false); };
-  board.clanRow = [](Node& rows) -> LeaderboardRowUI& { return LeaderboardRowLayout(rows, true); };
-  board.emptyMessage = EmptyPage(scroll.node, kTrophy, "هنوز کسی در این جدول نیست").node;
+  RecycledList& rows = LongList(list, 12, "Rows");
+  rows.margin = 8;
+  board.rows = rows;
+  board.row = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, false); };
+  board.clanRow = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, true); };
+  board.emptyMessage = EmptyPage(rows.node, kTrophy, "هنوز کسی در این جدول نیست").node;
 }
 
 void Info(Node& panel, LeaderboardUI& board) {
   Node& info = MakePopup(panel, "Info", {.title = "دربارهٔ این جدول", .crown = "Icons/Info"});
   board.infoText = PopupText(info, "", "InfoText");
+  board.closeInfoButton = ActionButton(info, "باشه", "CloseInfo");
   board.infoPopup = info;
 }
 

@@ -81,39 +81,29 @@ void Fill(std::vector<Row>& rows, const JsonObject& reply, size_t most, Read rea
 
 constexpr size_t kAll = 100'000, kPodium = 3;
 
-void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type, size_t most) {
-  EntityRef entity = QuarnServer::EntityManager::GetEntity("Leaderboard", "Manager");
+// `board` counts the questions; only the answer to the latest one is taken.
+template <class Row>
+void Ask(Board<Row>& board, const char* entityName, const std::string& type, const char* failure) {
+  EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
   if (!entity) return;
   entity->RPC("Global",
               Bind(state,
-                   [&board, question = ++board.asked, most](const RPCCallBack& result) {
-                     if (question != board.asked) return;
-                     Fill(board.rows, ReadReply(result, "[LeaderboardManager] JSON Parse Error: "), most,
-                          ReadPlayer);
-                     board.updated();
+                   [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
+                     if (question == board.asked)
+                       LeaderboardManager::TakeBoard(type, ReadReply(result, failure));
                    }),
               {FlexData::Parse(JsonObject{{"Type", type}})});
 }
 
-void AskForClans(Board<ClanLeaderboardRow>& board, const char* type, bool readsMine, size_t most) {
-  auto take = [&board, readsMine, most](const JsonObject& reply) {
-    Fill(board.rows, reply, most, ReadClan);
-    if (readsMine) {
-      const JsonObject* mine = ObjectIn(reply, "MyClan");
-      state->myClan = mine ? ReadClan(*mine) : std::nullopt;
-    }
-    board.updated();
-  };
-  EntityRef entity = QuarnServer::EntityManager::GetEntity("ClanWeeklyLeaderboard", "Manager");
-  int question = ++board.asked;
-  if (!entity) return take({});
-  entity->RPC("Global",
-              Bind(state,
-                   [&board, question, take](const RPCCallBack& result) {
-                     if (question == board.asked)
-                       take(ReadReply(result, "[LeaderboardManager] Clan JSON Parse Error: "));
-                   }),
-              {FlexData::Parse(JsonObject{{"Type", type}})});
+void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {
+  Ask(board, "Leaderboard", type, "[LeaderboardManager] JSON Parse Error: ");
+}
+
+void AskForClans(Board<ClanLeaderboardRow>& board, const std::string& type) {
+  if (QuarnServer::EntityManager::GetEntity("ClanWeeklyLeaderboard", "Manager"))
+    Ask(board, "ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
+  else
+    LeaderboardManager::TakeBoard(type, {});
 }
 
 }  // namespace
@@ -131,12 +121,28 @@ Event<>& OnPreviousTop3Updated() { return state->previousPlayers.updated; }
 Event<>& OnClanLeaderboardUpdated() { return state->clans.updated; }
 Event<>& OnPreviousClanTop3Updated() { return state->previousClans.updated; }
 
-void FetchLeaderboard(const std::string& boardType) { AskForPlayers(state->players, boardType, kAll); }
+void FetchLeaderboard(const std::string& boardType) { AskForPlayers(state->players, boardType); }
 void FetchPreviousTop3(const std::string& period) {
-  AskForPlayers(state->previousPlayers, "previous_" + period, kPodium);
+  AskForPlayers(state->previousPlayers, "previous_" + period);
 }
-void FetchClanLeaderboard() { AskForClans(state->clans, "clan_weekly", true, kAll); }
-void FetchPreviousClanTop3() { AskForClans(state->previousClans, "previous_clan_weekly", false, kPodium); }
+void FetchClanLeaderboard() { AskForClans(state->clans, "clan_weekly"); }
+void FetchPreviousClanTop3() { AskForClans(state->previousClans, "previous_clan_weekly"); }
+
+void TakeBoard(std::string_view boardType, const JsonObject& reply) {
+  bool isPrevious = boardType.starts_with("previous_");
+  auto take = [&](auto& board, auto read) {
+    Fill(board.rows, reply, isPrevious ? kPodium : kAll, read);
+    if (boardType == "clan_weekly") {
+      const JsonObject* mine = ObjectIn(reply, "MyClan");
+      state->myClan = mine ? ReadClan(*mine) : std::nullopt;
+    }
+    board.updated();
+  };
+  if (boardType.ends_with("clan_weekly"))
+    take(isPrevious ? state->previousClans : state->clans, ReadClan);
+  else
+    take(isPrevious ? state->previousPlayers : state->players, ReadPlayer);
+}
 
 }  // namespace LeaderboardManager
 }  // namespace profile

@@ -43,5 +43,8 @@ void FetchPreviousTop3(const std::string& period);    // the same
 void FetchClanLeaderboard();
 void FetchPreviousClanTop3();
 
+// What the server says about a board: {"rows": [...], "MyClan": {...}}.
+void TakeBoard(std::string_view boardType, const JsonObject& reply);
+
 }  // namespace LeaderboardManager
 }  // namespace profile

@@ -1,58 +1,100 @@
 // The boards of the month, the week, the day and the clans, with the winners of the period before.
 #pragma once
 
-#include <array>
-
+#include "platform/time/DateTime.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "platform/ui/ScrollView.h"
+#include "platform/ui/RecycledList.h"
+#include "profile/LeaderboardManager.h"
 #include "profile/ProfilePanelUI.h"
 
 namespace profile {
 
+// A tap opens the player's profile or a look at the clan. The clans list their members in such rows too.
 class LeaderboardRowUI : public Component {
  public:
+  void Setup(const LeaderboardRow& row);
+  void SetupClan(const ClanLeaderboardRow& row, bool isMyClan);
+
   Ref<Label> rankText, nicknameText, nicknameText_outline, nicknameText_Gold;
-  Ref<Node> NormalNameAssets, GoldenNameAssets, GoldenPattern;
+  Ref<Node> GoldenPattern;
   Ref<Label> scoreText, deltaText, levelText;
-  Ref<Image> avatarImage;
+  Ref<Image> avatarImage, emblem;  // of a player, or of a clan
+  Ref<Image> medal;                // in place of the first three ranks
   Ref<Surface> backgroundImage;
   Color normalColor{1, 1, 1, 0.075f};
-  Color selfColor{1, 0.62f, 0.12f, 0.55f};
+  Color selfColor{1, 0.9f, 0.5f, 0.3f};
   Ref<ProfileButton> profileButton;
-  std::string clanId;
 
-  // Beyond the Part: the first three have a medal for their rank, clans their emblem.
-  Ref<Image> medal, emblem;
+  void OnCreate() override;
+
+ private:
+  void ShowPlace(int rank, int delta, int score);
+  std::string clanId;
 };
 
+// One of the three winners of the period before.
 class LeaderboardTopRankUI : public Component {
  public:
-  Ref<Label> nicknameText, nicknameText_Outline, nicknameText_Gold, scoreText, levelText;
-  Ref<Image> avatarImage;
-  Ref<ProfileButton> profileButton;
-  Ref<Node> avatarFrame, cupBar;
-  std::string clanId;
-  Ref<Image> emblem;  // where a clan stands
+  void Setup(const LeaderboardRow& row);
+  void SetupClan(const ClanLeaderboardRow& row);
 
+  Ref<Label> nicknameText, nicknameText_Outline, nicknameText_Gold, scoreText, levelText;
+  Ref<Image> avatarImage, emblem;
+  Ref<ProfileButton> profileButton;
+  Ref<Node> avatarFrame;
+
+  void OnCreate() override;
+
+ private:
   void SetClanLayout(bool clan);
+  std::string clanId;
 };
 
-class LeaderboardUI : public Component {
+class LeaderboardUI : public Component, public RowSource {
  public:
-  Ref<Node> panel, content;
+  static inline Ref<LeaderboardUI> Instance;
+  // Until the period of that board ends, by the clock of the server. None for an unknown board.
+  static TimeSpan RemainingTime(std::string_view tab, DateTime nowUtc);
+  static std::string TimerText(TimeSpan left);
+  static const char* InfoTextFor(std::string_view tab);
+
+  void OpenPanel();
+  void ClosePanel();
+  void SwitchTab(const std::string& boardType);
+  void OpenInfo();
+
+  Ref<Node> panel;
+  Ref<RecycledList> rows;
   Template<LeaderboardRowUI> row, clanRow;
   Ref<Node> emptyMessage;
-  Ref<Button> openButton, closeButton;
+  Ref<Button> closeButton;
   Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // that of the present tab is hidden
   Ref<Image> tabBannerImage;
   Picture dailyBannerSprite, weeklyBannerSprite, monthlyBannerSprite;
-  Ref<ScrollView> leaderboardScrollRect;
-  Ref<Button> infoButton;
+  Ref<Button> infoButton, closeInfoButton;
   Ref<Node> infoPopup;
   Ref<Label> infoText, timerText, podiumTitleText;
   Ref<LeaderboardTopRankUI> rank1Holder, rank2Holder, rank3Holder;
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+  int RowCount() override;
+  float RowHeight(int) override { return 124; }
+  int RowKind(int) override { return IsClanTab(); }
+  Node& MakeRow(Node& parent, int kind) override { return (kind ? clanRow : row)(parent).node; }
+  void FillRow(Node& shown, int index) override;
+
+ private:
+  bool IsClanTab() const { return currentTab == "clan_weekly"; }
+  void RefreshList();
+  void RefreshPodium();
+
   std::string currentTab = "monthly";
+  bool needsRefresh = false, needsPodiumRefresh = false;
+  bool waits = false;       // for the answer: the old rows are gone already
+  bool addsMyClan = false;  // it stands below the others
 };
 
 LeaderboardUI& LeaderboardLayout(Node& screen);

@@ -12,10 +12,10 @@
 namespace profile {
 namespace {
 
-constexpr const char* kRankNames[] = {"اول", "دوم", "سوم", "چهارم", "پنجم",
-                                      "ششم", "هفتم", "هشتم", "نهم", "دهم"};
+constexpr const char* kRankNames[] = {"اول", "دوم",  "سوم",  "چهارم", "پنجم",
+                                      "ششم", "هفتم", "هشتم", "نهم",   "دهم"};
 constexpr const char* kMonthNames[] = {"فروردین", "اردیبهشت", "خرداد", "تیر", "مرداد", "شهریور",
-                                       "مهر", "آبان", "آذر", "دی", "بهمن", "اسفند"};
+                                       "مهر",     "آبان",     "آذر",   "دی",  "بهمن",  "اسفند"};
 
 int64_t CashIn(const JsonArray& prizes) {
   int64_t cash = 0;
@@ -79,13 +79,15 @@ void MonthlyPrizePanelUI::OnClaimClicked() {
   if (!boards) return SetClaimState("تلاش دوباره", true);
   claiming = true;
   SetClaimState("در حال دریافت", false);
-  boards->RPC("CollectMonthlyPrizes", Bind(this, [this](const RPCCallBack& result) {
-                claiming = false;
-                if (auto collected = TryReadCollectedCash(result))
-                  PlayCollected(*collected);
-                else
-                  SetClaimState("تلاش دوباره", true);
-              }),
+  boards->RPC("CollectMonthlyPrizes",
+              Bind(this,
+                   [this](const RPCCallBack& result) {
+                     claiming = false;
+                     if (auto collected = TryReadCollectedCash(result))
+                       PlayCollected(*collected);
+                     else
+                       SetClaimState("تلاش دوباره", true);
+                   }),
               {FlexData()});
 }
 

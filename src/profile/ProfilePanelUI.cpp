@@ -118,14 +118,14 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   contentObj->SetActive(false);
   btnOptions->node.SetActive(false);
   AutoPanelAnimator::OpenPopup(profilePanel);
-  ProfileManager::FetchUserProfileNetwork(
-      accountId, Bind(this, [this, accountId, version](const FlexData* reply) {
-        if (version != profileLoadVersion) return;
-        if (reply)
-          ShowReply(accountId, *reply);
-        else
-          Close();
-      }));
+  ProfileManager::FetchUserProfileNetwork(accountId,
+                                          Bind(this, [this, accountId, version](const FlexData* reply) {
+                                            if (version != profileLoadVersion) return;
+                                            if (reply)
+                                              ShowReply(accountId, *reply);
+                                            else
+                                              Close();
+                                          }));
 }
 
 void ProfilePanelUI::ShowReply(const std::string& accountId, const FlexData& reply) {
@@ -276,7 +276,8 @@ void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendSt
                                     after](const QuarnServer::Friends::Result& result) {
          button->SetInteractable(true);
          // By now somebody else may be shown.
-         if (version == profileLoadVersion && result.status == QuarnServer::Friends::Result::Status::Successful)
+         if (version == profileLoadVersion &&
+             result.status == QuarnServer::Friends::Result::Status::Successful)
            RefreshButtons(after);
        }));
 }

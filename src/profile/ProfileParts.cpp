@@ -1,14 +1,24 @@
 #include "profile/ProfileParts.h"
 
 #include "economy/DonationPanelUI.h"
+#include "economy/HomeShortcuts.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
+#include "profile/LeaderboardUI.h"
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/ProfilePanelUI.h"
 
 namespace profile {
 
 void JoinMenu(shell::MenuParts& menu) {
+  menu.homeRight = [others = menu.homeRight](Node& column) {
+    if (others) others(column);
+    economy::HomeShortcut(column, "Pictures/Leaderboard/Cup", "جدول برترین‌ها",
+                          "OpenLeaderboard", 0.2f, [] {
+                            if (LeaderboardUI::Instance) LeaderboardUI::Instance->OpenPanel();
+                          });
+  };
+  menu.overlays.emplace_back(LeaderboardLayout);
   menu.overlays.emplace_back(ProfileLayout);
   menu.overlays.emplace_back(EditProfileLayout);
   menu.overlays.emplace_back(AvatarSelectionLayout);

@@ -66,9 +66,12 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
 }
 
 TEST_F(ProfilePanelTest, SaysHowLongAPlayerIsThere) {
-  for (auto [days, shown] : {std::pair{",\"x\":1", "1 ماه"}, {",\"day_old\":44", "1 ماه"},
-                             {",\"day_old\":45", "2 ماه"}, {",\"day_old\":364", "13 ماه"},
-                             {",\"day_old\":365", "1 سال"}, {",\"day_old\":731", "3 سال"}}) {
+  for (auto [days, shown] : {std::pair{",\"x\":1", "1 ماه"},
+                             {",\"day_old\":44", "1 ماه"},
+                             {",\"day_old\":45", "2 ماه"},
+                             {",\"day_old\":364", "13 ماه"},
+                             {",\"day_old\":365", "1 سال"},
+                             {",\"day_old\":731", "3 سال"}}) {
     Gives("Get", User("", days));
     Open("a");
     EXPECT_EQ(Panel().ageNumberText->Text() + " " + Panel().ageUnitText->Text(), shown);
@@ -117,8 +120,8 @@ TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
 
 TEST_F(ProfilePanelTest, BadgesThatWereWonStandFirst) {
   std::vector<std::string> order;
-  for (auto& [badge, count] : BadgesInOrder(FlexData::Parse(std::string_view(
-           R"({"first_win":1,"daily_2":2,"weekly_3":1,"monthly_1":0})"))))
+  for (auto& [badge, count] : BadgesInOrder(
+           FlexData::Parse(std::string_view(R"({"first_win":1,"daily_2":2,"weekly_3":1,"monthly_1":0})"))))
     order.push_back(badge->BadgeId);
   order.resize(4);
   EXPECT_THAT(order, ElementsAre("weekly_3", "daily_2", "first_win", "monthly_1"));

@@ -6,6 +6,7 @@
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/PhoneAccountUI.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/QuarnServer.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -34,92 +35,59 @@ void ShowProfile(const char* reply) {
   panel.ShowReply("other", FlexData::Parse(std::string_view(reply)));
 }
 
-// --- The leaderboard
+// --- The leaderboard: a server that answers each question about a board
 
 struct Ranked {
-  const char *name, *avatar;
-  int level, score, delta;
+  const char *name, *look;  // the key of the portrait, or the emblem's number
+  int xp, score, delta;
   bool premium = false;
 };
 constexpr Ranked kMonth[] = {
-    {"رستم", "Avatar09", 41, 9860, 2, true}, {"گلنار", "Avatar02", 38, 9415, -1},
-    {"Kian_77", "Avatar12", 35, 9120, 4},    {"بی‌بی ماه", "Avatar06", 33, 8790, 0, true},
-    {"سارا", "Avatar08", 27, 8312, 3, true}, {"آقا مرتضی", "Avatar05", 30, 7955, -2},
-    {"تیهو", "Avatar23", 22, 7604, 0},       {"پوریا", "Avatar14", 19, 7388, 6},
-    {"نازنین", "Avatar15", 24, 7150, 1}};
+    {"رستم", "Avatar09", 82000, 9860, 2, true}, {"گلنار", "Avatar02", 70000, 9415, -1},
+    {"Kian_77", "Avatar12", 60000, 9120, 4},    {"بی‌بی ماه", "Avatar06", 52000, 8790, 0, true},
+    {"سارا", "Avatar08", 36000, 8312, 3, true}, {"آقا مرتضی", "Avatar05", 43000, 7955, -2},
+    {"تیهو", "Avatar23", 23000, 7604, 0},       {"پوریا", "Avatar14", 17000, 7388, 6},
+    {"نازنین", "Avatar15", 28000, 7150, 1}};
+constexpr Ranked kLastMonth[] = {{"شهرزاد", "Avatar08", 90000, 9984, 0, true},
+                                 {"بهرام", "Avatar07", 75000, 9871, 0},
+                                 {"Mitra", "Avatar03", 65000, 9640, 0}};
+constexpr Ranked kClans[] = {{"شیران پارس", "0", 0, 48210, 1}, {"یاران البرز", "5", 0, 46905, -1},
+                             {"انارستان", "3", 0, 45130, 2},   {"کاروان شب", "12", 0, 39870, 0},
+                             {"موج خزر", "17", 0, 38455, 5},   {"تیراندازان", "4", 0, 36020, -2},
+                             {"باغ فین", "2", 0, 35510, 0},    {"سواران", "9", 0, 33940, 1}};
 
-constexpr Ranked kClans[] = {
-    {"شیران پارس", "Emblem01", 0, 48210, 1}, {"یاران البرز", "Emblem06", 0, 46905, -1},
-    {"انارستان", "Emblem04", 0, 45130, 2},   {"کاروان شب", "Emblem13", 0, 39870, 0},
-    {"موج خزر", "Emblem18", 0, 38455, 5},    {"تیراندازان", "Emblem05", 0, 36020, -2},
-    {"باغ فین", "Emblem03", 0, 35510, 0},    {"سواران", "Emblem10", 0, 33940, 1}};
-
-void Fill(LeaderboardTopRankUI& place, const Ranked& player) {
-  bool clan = player.level == 0;
-  place.SetClanLayout(clan);
-  NameLabels{place.nicknameText, place.nicknameText_Outline, place.nicknameText_Gold}.Show(player.name,
-                                                                                           player.premium);
-  if (clan) {
-    place.emblem->SetPicture(Picture::Load(std::string("Pictures/Clans/") + player.avatar));
-  } else {
-    place.avatarImage->SetPicture(AvatarPicture(player.avatar));
-    place.levelText->SetText(std::to_string(player.level));
+template <size_t N>
+JsonObject Board(const Ranked (&ranking)[N]) {
+  JsonArray rows;
+  for (const Ranked& one : ranking) {
+    auto rank = static_cast<int>(rows.size()) + 1;
+    std::string id = rank == 5 ? QuarnServer::AccountId() : "a" + std::to_string(rank);
+    rows.push_back({{"Rank", rank},
+                    {"Delta", one.delta},
+                    {"Score", one.score},
+                    {"PlayerInfo",
+                     {{"AccountId", id},
+                      {"Nickname", one.name},
+                      {"AvatarFlexData",
+                       {{"Appearance", {{"Selected", one.look}}},
+                        {"Stats", {{"XP", one.xp}}},
+                        {"ZiviveRaru", {{"IsPremium", one.premium ? 1 : 0}}}}}}},
+                    {"ClanInfo", {{"ClanId", id}, {"Name", one.name}, {"EmblemIndex", one.look}}}});
   }
-  place.scoreText->SetText(Amount(player.score));
-}
-
-void Fill(LeaderboardRowUI& row, const Ranked& player, int rank, bool own) {
-  row.rankText->SetText(std::to_string(rank));
-  row.rankText->node.SetActive(rank > 3);
-  const char* medals[] = {"First", "Second", "Third"};
-  if (rank <= 3)
-    row.medal->SetPicture(Picture::Load(std::string("Pictures/Leaderboard/") + medals[rank - 1]));
-  NameLabels{row.nicknameText, row.nicknameText_outline, row.nicknameText_Gold}.Show(player.name,
-                                                                                     player.premium);
-  row.GoldenPattern->SetActive(player.premium);
-  row.backgroundImage->SetColor(own ? row.selfColor : row.normalColor);
-  if (row.emblem) row.emblem->SetPicture(Picture::Load(std::string("Pictures/Clans/") + player.avatar));
-  if (row.avatarImage) row.avatarImage->SetPicture(AvatarPicture(player.avatar));
-  if (row.levelText) row.levelText->SetText(std::to_string(player.level));
-  row.scoreText->SetText(Amount(player.score));
-  row.deltaText->SetText(player.delta > 0   ? "▲" + std::to_string(player.delta)
-                         : player.delta < 0 ? "▼" + std::to_string(-player.delta)
-                                            : "");
-  row.deltaText->SetTextColor(player.delta > 0 ? Color{0, 1, 0} : Color{1, 0, 0});
-  row.node.SetActive(true);
+  return {{"rows", rows}, {"MyClan", rows[0]}};
 }
 
 void Month() {
-  auto& board = Its<LeaderboardUI>();
-  board.monthlyTabBtn->node.SetActive(false);
-  board.podiumTitleText->SetText("سلاطین ماه گذشته");
-  board.timerText->SetText("11d 09:41:07");
-  Fill(*board.rank1Holder, {"شهرزاد", "Avatar08", 44, 9984, 0, true});
-  Fill(*board.rank2Holder, {"بهرام", "Avatar07", 39, 9871, 0});
-  Fill(*board.rank3Holder, {"Mitra", "Avatar03", 36, 9640, 0});
-  int rank = 1;
-  for (const Ranked& player : kMonth) {
-    Fill(board.row(*board.content), player, rank, rank == 5);
-    ++rank;
-  }
-  AutoPanelAnimator::OpenPopup(board.panel);
+  LeaderboardUI::Instance->OpenPanel();
+  LeaderboardManager::TakeBoard("monthly", Board(kMonth));
+  LeaderboardManager::TakeBoard("previous_monthly", Board(kLastMonth));
 }
 
 void Clans() {
-  auto& board = Its<LeaderboardUI>();
-  board.tabBannerImage->SetPicture(board.weeklyBannerSprite);
-  board.clanTabBtn->node.SetActive(false);
-  board.podiumTitleText->SetText("اتحاد های برتر");
-  board.timerText->SetText("2d 09:41:07");
-  Fill(*board.rank1Holder, {"یاران البرز", "Emblem06", 0, 51240, 0});
-  Fill(*board.rank2Holder, {"شیران پارس", "Emblem01", 0, 50115, 0});
-  Fill(*board.rank3Holder, {"باغ فین", "Emblem03", 0, 47390, 0});
-  int rank = 1;
-  for (const Ranked& clan : kClans) {
-    Fill(board.clanRow(*board.content), clan, rank, rank == 1);
-    ++rank;
-  }
-  AutoPanelAnimator::OpenPopup(board.panel);
+  LeaderboardUI::Instance->OpenPanel();
+  LeaderboardUI::Instance->SwitchTab("clan_weekly");
+  LeaderboardManager::TakeBoard("clan_weekly", Board(kClans));
+  LeaderboardManager::TakeBoard("previous_clan_weekly", Board(kClans));
 }
 
 void Prize() {
@@ -167,11 +135,12 @@ const AddPages kPages{
     {"LeaderboardInfo", MenuWith(LeaderboardLayout),
      [] {
        Month();
-       auto& board = Its<LeaderboardUI>();
-       board.infoText->SetText(
-           "در انتهای هر ماه کاپ‌های بالای 8000 به صورت نسبی به بازه بین 8000 تا 10000 تبدیل خواهند شد.\n"
-           "جوایز: نفر اول 900 اسکناس، نفر دوم 500 اسکناس، نفر سوم 300 اسکناس و نفرات چهارم تا دهم 100 اسکناس");
-       AutoPanelAnimator::OpenPopup(board.infoPopup);
+       LeaderboardUI::Instance->OpenInfo();
+     }},
+    {"LeaderboardEmpty", MenuWith(LeaderboardLayout),
+     [] {
+       LeaderboardUI::Instance->OpenPanel();
+       LeaderboardManager::TakeBoard("monthly", {});
      }},
     {"MonthlyPrize", MenuWith(MonthlyPrizeLayout), Prize},
     {"AccountChoice", MenuWith(PhoneAccountLayout), Account("Choice")},
