@@ -24,6 +24,7 @@
 #include "shell/login/LoginRoad.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "shell/menu/AnnouncementUI.h"
+#include "shell/menu/DorhamiPage.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/InboxUIManager.h"
 #include "shell/menu/MenuHeader.h"
@@ -64,6 +65,7 @@ void JoinMenu(MenuParts& menu) {
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
   menu.gameTables = table::GameTablesLayout;
 
+  menu.dorhami = DorhamiLayout;
   menu.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
 
   menu.homeShelf = economy::ChestSlotsLayout;
