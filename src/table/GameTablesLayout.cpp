@@ -1,3 +1,4 @@
+#include "shell/menu/MenuWidgets.h"
 #include "table/GameTablesLayout.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
@@ -63,6 +64,7 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
     item.handsCountText = Chip(chips, "Icons/Cards", "", 30, "Hands");
     item.trophyText = Chip(chips, kTrophy, "", 30, "Trophy");
     item.xpText = Chip(chips, "Pictures/Rewards/XP", "", 30, "XP");
+    shell::Explained(chips, "دست‌های لازم برای برد،\nجام و تجربهٔ برنده");
     Space(facts);
     item.playButton =
         PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});

@@ -145,6 +145,12 @@ const AddPages kPages{
        Headless::Advance(1);
        Headless::Drag("TableList", {0, 1100});
      }},
+    {"TablesExplained", Menu,
+     [] {
+       Headless::Tap("Play");
+       Headless::Advance(1);
+       Headless::Tap("Table3/Chips");
+     }},
     {"Matchmaking", Menu, Search, 0.55},
     {"FriendlyRooms", Menu, Rooms},
     {"FriendlyResume", Menu, Resume},

@@ -1,4 +1,5 @@
 #include "palace/PalaceControls.h"
+#include "shell/menu/MenuWidgets.h"
 #include "shell/menu/ProfilePalaceDrawer.h"
 #include "shell/menu/ProfileUI.h"
 #include "ui_kit/Players.h"
@@ -30,10 +31,12 @@ void NameEditor(Node& column, ProfileUI& profile) {
 }
 
 void Avatars(Node& column, ProfileUI& profile) {
-  Node& grid = Grid(column, {.columns = 6, .cell = {0, 0}, .gap = 20, .name = "Avatars"});
-  auto& item = *grid.Get<LayoutItem>();
-  item.across = Align::Center;
-  item.maxWidth = 988;
+  Node& grid = Grid(column, {.columns = 6, .name = "Avatars"});
+  grid.Add<ResponsiveGridWidth>([](ResponsiveGridWidth& cells) {
+    cells.columns = 6;
+    cells.verticalSpacingPercent = 0.13f;
+  });
+  FillAcross(grid);
   for (int i = 1; i <= 12; ++i) {
     std::string key = std::string(i < 10 ? "Avatar0" : "Avatar") + std::to_string(i);
     Node& avatar = *Portrait(grid, key, 148, Rim::Ring, key).node.Parent();
