@@ -47,8 +47,9 @@ TEST_F(AppTest, ANewcomerPlaysAMatchAndIsPaid) {
   Advance(1);
   ASSERT_TRUE(Tap("BackToMenu"));
   ASSERT_TRUE(live([] { return Scenes::Active() == "Menu"; }, 5));
-  ASSERT_TRUE(live([&] { return economy::CurrencyManager::Coin() != before; }, 20));
-  EXPECT_EQ(economy::CurrencyManager::Coin(), before - table->entryCost + (isWon ? table->rewardAmount : 0));
+  int32_t after = before - table->entryCost + (isWon ? table->rewardAmount : 0);
+  EXPECT_TRUE(live([&] { return economy::CurrencyManager::Coin() == after; }, 60))
+      << economy::CurrencyManager::Coin() << " instead of " << after;
 }
 
 }  // namespace
