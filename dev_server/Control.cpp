@@ -6,6 +6,7 @@
 #include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/Services.h"
 #include "dev_server/services/Upkeep.h"
 #include "framework/util/Numbers.h"
 
@@ -60,6 +61,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"push", "push WHO JSON", "sends any message", &Control::Push},
       {"get", "get WHO URL", "lets the client fetch an address", &Control::Get},
       {"give", "give WHO COINS [CASH] [XP] [TROPHIES]", "below 0 takes away", &Control::Give},
+      {"win", "win WHO [HANDS]", "a chest, and so many won hands (7), as a match brings them", &Control::Win},
       {"entity", "entity GROUP NAME [PROPERTY TYPE DATA]", "sets a property; without one removes the entity",
        &Control::Entity},
       {"save", "save", "writes the world's file now", &Control::Save},
@@ -262,6 +264,15 @@ void Control::Get(Words& words) {
                               {"Name", "WebRequest:GET"},
                               {"Id", server.world.NewId("get")},
                               {"Input", JsonObject{{"Url", words.rest}}}});
+}
+
+void Control::Win(Words& words) {
+  auto people = People(words.Next());
+  int hands = words.Whole(7);
+  for (Account* account : people) {
+    GiveChest(*account);
+    CountWonHands(server, *account, hands);
+  }
 }
 
 void Control::Give(Words& words) {

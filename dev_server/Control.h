@@ -42,6 +42,7 @@ class Control {
   void Push(Words& words);
   void Get(Words& words);
   void Give(Words& words);
+  void Win(Words& words);
   void Entity(Words& words);
   void Save(Words& words);
   void Quit(Words&) { wantsToQuit = true; }

@@ -81,7 +81,8 @@ int HoursUntilAgain(std::string_view productId) {
     if (cooldown.productId != productId) continue;
     DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
     double left = cooldown.hours - (Clock::UtcNow() - last).Seconds() / 3600;
-    return left > 0 ? static_cast<int>(std::ceil(left)) : 0;
+    // A device whose clock is behind waits no longer than the cooldown.
+    return static_cast<int>(std::ceil(std::clamp(left, 0.0, cooldown.hours)));
   }
   return 0;
 }

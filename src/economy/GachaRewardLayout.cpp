@@ -1,7 +1,8 @@
 #include "economy/GachaRewardView.h"
-#include "platform/motion/Ease.h"
+#include "platform/motion/Tween.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/UIAudioManager.h"
 
 namespace economy {
 namespace {
@@ -125,6 +126,82 @@ void RewardCard::Fill(Kind kind, Picture picture, int number) {
   count->SetText("×" + Amount(number));
 }
 
+namespace {
+
+// Flies off in a bow, turning, and is gone.
+void ThrowSpark(Node& stage, const Picture& picture, Vec2 from, Vec2 speed, float size, float delay) {
+  constexpr float kSeconds = 1.1f, kFall = 1700;
+  Node& spark = Icon(stage, picture, {size, size}, "Spark").node;
+  spark.SetPosition(from);
+  auto& fade = spark.GetOrAdd<FadeGroup>();
+  fade.SetAlpha(0);
+  spark.SetActive(true);
+  Tween(spark)
+      .Number(0, kSeconds, kSeconds,
+              [&spark, &fade, from, speed](float t) {
+                spark.SetPosition(from + Vec2{speed.x * t, speed.y * t - kFall / 2 * t * t});
+                spark.SetTurn(speed.x * t / 3);
+                fade.SetAlpha(std::min(1.f, 3 * (1 - t / kSeconds)));
+              })
+      .Delay(delay)
+      .Unscaled()
+      .Then([&spark] { spark.Destroy(); });
+}
+
+void ThrowSparks(Node& stage, const Picture& picture, Vec2 from, int count, float speed, float size,
+                 float delay, bool onlyUp = false) {
+  for (int i = 0; i < count; ++i) {
+    auto number = static_cast<float>(i);
+    float part = static_cast<float>(i % 4) / 4;  // of the difference between the slowest and the fastest
+    // The golden angle spreads any number of them evenly.
+    Vec2 way = Affine::Turn(137.5f * number).Apply({speed * (0.45f + 0.55f * part), 0});
+    if (onlyUp) way = {way.x * 0.7f, std::abs(way.y) + speed * 0.3f};
+    ThrowSpark(stage, picture, from, way + Vec2{0, speed * 0.45f}, size * (1.2f - 0.6f * part), delay);
+  }
+}
+
+void Flash(Node& flash, float alpha, float delay) {
+  Tween(flash).Delay(delay).Unscaled().Then([&flash, alpha] {
+    flash.GetOrAdd<FadeGroup>().SetAlpha(alpha);
+    Tween(flash).Fade(0, 0.5f).Ease(Ease::OutQuad).Unscaled();
+  });
+}
+
+void Sound(Node& stage, const char* name, float delay) {
+  Tween(stage).Delay(delay).Unscaled().Then([name] {
+    if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound(name);
+  });
+}
+
+constexpr float kLidOpens = 0.62f, kCardStands = 0.4f;  // seconds into their clips
+
+}  // namespace
+
+void GachaRewardView::BurstOpen() {
+  Flash(*flash, 0.85f, kLidOpens);
+  ThrowSparks(*stage, Picture::Load(kCoin), kClosedPlace, 20, 1150, 84, kLidOpens, true);
+  ThrowSparks(*stage, Picture::Load("Pictures/Rewards/Sparkle"), kClosedPlace, 14, 900, 90, kLidOpens, true);
+}
+
+void GachaRewardView::Celebrate(RewardCard::Kind kind) {
+  struct Party {
+    int sparks;
+    float flash, tremor;
+    const char* sound;
+  };
+  constexpr Party kParties[] = {{10, 0, 0, "CoinBurst"},
+                                {6, 0, 0, nullptr},
+                                {12, 0.15f, 0, nullptr},
+                                {22, 0.4f, 10, "XPBurst"},
+                                {34, 0.75f, 18, "TrophyBurst"}};
+  const Party& party = kParties[static_cast<size_t>(kind)];
+  ThrowSparks(*stage, Picture::Load("Pictures/Rewards/Sparkle"), kCardPlace, party.sparks, 1150, 92,
+              kCardStands);
+  if (party.flash > 0) Flash(*flash, party.flash, kCardStands);
+  if (party.tremor > 0) Tween(*stage).Shake(party.tremor, 0.4f).Delay(kCardStands).Unscaled();
+  if (party.sound) Sound(*stage, party.sound, kCardStands);
+}
+
 void GachaRewardView::Glow(RewardCard::Kind kind) {
   light->SetColor(Look(kind).light.WithAlpha(0.85f));
   ShapeLook look = rarityPlate->look;
@@ -140,6 +217,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.animationController = controller;
 
   Node& whole = Fitted(root, kDesigned);
+  view.stage = whole;
   view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), 1700);
   view.light->node.SetPosition(kCardPlace);
   Rays(whole, Rgb(0xE9DBFF, 0.2f), 2100).node.SetPosition(kCardPlace);
@@ -190,6 +268,10 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   for (int i = 0; i < 6; ++i)
     Sparkle(whole, kSparkles[i], 70 + static_cast<float>(i % 3) * 24, static_cast<float>(i) * 0.23f);
 
+  Node& flash = root.AddChild("Flash").Stretch();
+  flash.Add<Surface>([](Surface& white) { white.look = {.color = {1, 0.97f, 0.88f}}; });
+  flash.Add<FadeGroup>().SetAlpha(0);
+  view.flash = flash;
   Node& touch = root.AddChild("Button").Stretch();
   touch.Add<TouchSurface>();
   view.button = Tappable(touch);

@@ -7,6 +7,7 @@
 #include "economy/MenuChestFlow.h"
 #include "framework/util/Numbers.h"
 #include "platform/text/Utf.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
 
 namespace economy {
@@ -130,6 +131,7 @@ void GachaRewardView::Reveal(int index) {
   auto kind = KindOf(entry);
   rarityLabel->SetText(RarityName(kind));
   Glow(kind);
+  Celebrate(kind);
   if (entry.Id == 0) {
     nameLabel->SetText("طلا");
     subjectLabel->SetText("سکه‌های طلای شما");
@@ -150,10 +152,13 @@ void GachaRewardView::ShowSummary() {
 }
 
 void GachaRewardView::Tapped() {
-  if (finished)
-    node.Destroy();
-  else
-    animationController->OnChestButtonPressed();
+  if (finished) {
+    if (!entries.empty() && entries[0].Id == 0) LetFly(*collected->Child(0), entries[0].Count, Token::Coin);
+    return node.Destroy();
+  }
+  bool isClosed = animationController->CardsThrown() == 0;
+  animationController->OnChestButtonPressed();
+  if (isClosed) BurstOpen();
 }
 
 void GachaRewardView::ShowHint() {

@@ -28,7 +28,7 @@ class GachaRewardView : public Component {
                  Picture rewardCoinIcon);
 
   Ref<ChestAnimationController> animationController;
-  Ref<Node> chestParent, collected, texts, coins, summaryTitle;
+  Ref<Node> stage, flash, chestParent, collected, texts, coins, summaryTitle;
   Ref<RewardCard> card;
   Ref<Label> nameLabel, rarityLabel, subjectLabel, coinBalance, ribbon, hint;
   Ref<Image> light;  // in the colour of the card, like the plate of its rarity
@@ -42,7 +42,10 @@ class GachaRewardView : public Component {
   void ShowSummary();
   void Tapped();
   void ShowHint();
+  // Light, sparks and a tremor, for what has come out; the rarer, the more. The layout's.
   void Glow(RewardCard::Kind kind);
+  void Celebrate(RewardCard::Kind kind);
+  void BurstOpen();
   const JsonObject* CatalogItem(int id) const;
   RewardCard::Kind KindOf(const Entry& entry) const;
 

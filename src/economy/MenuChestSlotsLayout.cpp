@@ -8,8 +8,8 @@ namespace {
 
 constexpr float kSlotHeight = 262;
 
-MenuChestSlots::SlotView Slot(Node& row) {
-  Node& slot = Box(row, "ChestSlot", {0, kSlotHeight});
+MenuChestSlots::SlotView Slot(Node& row, int number) {
+  Node& slot = Box(row, "ChestSlot" + std::to_string(number), {0, kSlotHeight});
   Lit(slot, Tones::kNight, 38);
   MenuChestSlots::SlotView view;
 
@@ -54,7 +54,7 @@ void Shake(Node& chest, float t) {
 MenuChestSlots& ChestSlotsLayout(Node& place) {
   Node& row = Grid(place, {.columns = 4, .cell = {0, kSlotHeight}, .gap = 18, .name = "ChestSlots"});
   return row.Add<MenuChestSlots>([&](MenuChestSlots& chests) {
-    for (int i = 0; i < 4; ++i) chests.slots.push_back(Slot(row));
+    for (int i = 1; i <= 4; ++i) chests.slots.push_back(Slot(row, i));
     chests.wooden = Picture::Load("Pictures/Chests/WoodenSmall");
     chests.silver = Picture::Load("Pictures/Chests/SilverSmall");
     chests.golden = Picture::Load("Pictures/Chests/GoldenSmall");

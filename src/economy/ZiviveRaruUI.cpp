@@ -33,6 +33,7 @@ void ZiviveRaruUI::OnStart() {
   Listen(ZiviveRaruManager::OnDataUpdated(), [this] { RefreshUI(); });
   for (int i = 0; i < ZiviveRaruManager::MAX_LEVEL; ++i) {
     auto& slot = slotTemplate(*contentParent);
+    slot.node.name = "Level" + std::to_string(i + 1);
     slot.SetPassPurchaseAction(Bind(this, [this] { OpenBuyPassPopup(); }));
     slots.push_back(slot);
   }

@@ -101,7 +101,7 @@ Image& Rays(Node& parent, Color color, float size) {
 
 Label& Gild(Label& label) {
   label.style.color = {1, 1, 1};
-  label.SetGradient(Label::Gradient{Rgb(0xF0B23C), Rgb(0xF0B23C), Rgb(0xFFF2C4), Rgb(0xFFF2C4)});
+  label.SetGradient(kGilding);
   return label;
 }
 

@@ -61,6 +61,7 @@ Image& Rays(Node& parent, Color color, float size);
 
 // --- Letters
 
+inline constexpr Label::Gradient kGilding{Rgb(0xF0B23C), Rgb(0xF0B23C), Rgb(0xFFF2C4), Rgb(0xFFF2C4)};
 Label& Gild(Label& label);
 // Text of another size and weight than its kind has.
 Label& Sized(Label& label, float size, TextWeight weight = TextWeight::Bold);

@@ -1,5 +1,6 @@
 #include "ui_kit/Players.h"
 
+#include "ui_kit/GoldenPlayerName.h"
 #include "ui_kit/Softness.h"
 
 namespace ui_kit {
@@ -85,6 +86,12 @@ NameLabels PlayerName(Node& parent, float size, TextAlign align, float widest) {
   labels.gold = Gild(write("NameGold"));
   labels.gold->node.SetParent(labels.outline->node);
   labels.gold->node.Stretch(0, 3, 0, -3);
+  Node& gleam = Halo(labels.gold->node, {1, 0.95f, 0.75f, 0.75f}, size * 1.7f).node;
+  gleam.SetActive(false);
+  labels.gold->node.Add<GoldenPlayerName>([&](GoldenPlayerName& golden) {
+    golden.reflectionObject = gleam;
+    golden.goldenGradient = kGilding;
+  });
   labels.Show("", false);
   return labels;
 }
@@ -94,6 +101,8 @@ void NameLabels::Show(std::string_view name, bool premium) {
   plain->node.SetActive(!premium);
   outline->node.SetActive(premium);
   gold->node.SetActive(premium);
+  auto* golden = gold->node.Get<GoldenPlayerName>();
+  if (golden && golden->IsGolden() != premium) golden->SetGoldenStatus(premium);
 }
 
 PlayerRow AddPlayerRow(Node& list, const char* name, float face) {

@@ -42,11 +42,12 @@ std::function<void()> Tap(int taps, double seconds) {
 
 const AddPages kPages{
     {"ChestOpening0Closed", Opening},
-    {"ChestOpening1Bursting", Opening, Tap(1, 0.62), 0.01},
+    {"ChestOpening1Bursting", Opening, Tap(1, 0.75), 0.01},
     {"ChestOpening2Throw", Opening, Tap(1, 1.05), 0.01},
     {"ChestOpening3Coins", Opening, Tap(1, 2.5)},
     {"ChestOpening4Rare", Opening, Tap(3, 2.5)},
     {"ChestOpening5Legendary", Opening, Tap(5, 2.5)},
+    {"ChestOpening5Party", Opening, Tap(5, 0.6), 0.01},
     {"ChestOpening6Summary", Opening, Tap(6, 2.5)},
 };
 
