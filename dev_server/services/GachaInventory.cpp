@@ -190,13 +190,14 @@ JsonObject GachaInventory::Do(Account& me, const std::string& action, const Json
   auto chest = std::ranges::find(me.chests.slots, id, &Chest::id);
   if (id.empty() || chest == me.chests.slots.end()) throw Refusal{"UnknownChest"};
   if (action == "OpenChest") return Open(me, *chest);
+  int64_t before = DataTrees::Cash(me);
   if (action == "SpeedupChest")
     Hurry(me, *chest, payload);
   else if (action == "StartChest" || action == "StartParallelChest")
     Start(me, *chest, action == "StartParallelChest", payload);
   else
     throw Refusal{"UnknownAction"};
-  return {};
+  return {{"PaidCash", before - DataTrees::Cash(me)}};
 }
 
 // The player has agreed to some price; a higher one must be shown first.

@@ -47,7 +47,9 @@ void DailyRewardUI::OnFrame() {
 }
 
 void DailyRewardUI::TryAutoOpen() {
-  if (DailyRewardManager::IsRewardAvailable()) Open();
+  if (!DailyRewardManager::IsRewardAvailable()) return;
+  RefreshUI();
+  AutoPanelAnimator::OpenInTurn(*rewardPanel);
 }
 
 void DailyRewardUI::Open() {

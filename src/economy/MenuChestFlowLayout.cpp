@@ -102,7 +102,7 @@ ChestPaymentConfirmationView& ChestConfirmationLayout(Node& panel) {
     Space(card, 8);
     view.confirmButton = PriceButton(card, "", kCash, "Confirm", {.height = 140, .verb = "باز کن با"});
     view.priceLabel = TextOf(*view.confirmButton);
-    view.cancelButton = ActionButton(card, "منتظر می‌مانم", "Cancel", Tones::kSlate);
+    view.cancelButton = ActionButton(card, "منتظر می‌مانم", "CloseConfirmation", Tones::kSlate);
   });
 }
 

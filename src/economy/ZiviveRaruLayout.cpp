@@ -187,6 +187,7 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
   view.ziviveRaruPanel = *column.Parent();
 
   view.closeButton = PageBar(column, "مسیر طلایی");
+  view.closeButton->node.name = "CloseGoldenPath";
   view.timerText = Timer(*view.closeButton->node.Parent(), 36);
 
   PassBanner(column, view);

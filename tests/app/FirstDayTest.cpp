@@ -70,7 +70,7 @@ TEST_F(FirstDayTest, BringsPresentsAChestAndABooster) {
   Press("OpenZiviveRaru");
   Press("Level1/Free");
   Has(5350, 50);
-  Press("ZiviveRaruPanel/Back");
+  Press("CloseGoldenPath");
   Scenes::Root().GetInChildren<economy::MenuChestSlots>()->OnFocus(true);
   Press("ChestSlot1/Chest");
   Press("ChestPanel/Action");

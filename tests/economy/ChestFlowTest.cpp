@@ -103,7 +103,7 @@ TEST_F(ChestFlowTest, AHurriedChestIsPaidAfterAQuestion) {
   Tap("Action");
   Advance(0.5);
   EXPECT_EQ(TextOf("ChestPaymentConfirmation/Title"), "همین حالا باز شود؟");
-  Tap("Cancel");
+  Tap("CloseConfirmation");
   EXPECT_THAT(called, testing::Not(testing::Contains(testing::StartsWith("Execute"))));
   Tap("Action");
   Advance(0.5);

@@ -7,7 +7,10 @@
 
 #include "economy/CoinStorePanel.h"
 #include "economy/CurrencyManager.h"
+#include "economy/DailyRewardManager.h"
 #include "framework/data/SampleContent.h"
+#include "platform/device/Files.h"
+#include "platform/device/Folders.h"
 
 namespace soak {
 namespace {
@@ -33,6 +36,13 @@ const JsonObject& Members(const Json* value) {
 const Json& Sample() {
   static const Json sample = framework::SampleContent::Read();
   return sample;
+}
+
+// What isn't there reads as nothing.
+const Json& At(const Json& from, std::string_view key) {
+  static const Json none;
+  const Json* found = Find(from, key);
+  return found ? *found : none;
 }
 
 // What each product gives.
@@ -72,11 +82,47 @@ bool IsCodesOnce(const Json& account, Sum sum) {
   return sum == given;
 }
 
+bool IsPresentsOfDays(const Json& account, Sum sum) {
+  Sum given;
+  auto taken = IntOf(Find(At(At(account, "Client"), "DailyReward"), "CurrentDay"), 1) - 1;
+  for (auto& day : economy::DailyRewardManager::GetAllRewards())
+    if (day.day <= taken) given = given + Sum{day.coinAmount, day.cashAmount};
+  return sum == given;
+}
+bool IsClaimedLevels(const Json& account, Sum sum) {
+  Sum given;
+  const Json& season = At(At(account, "Client"), "ZiviveRaru");
+  auto path = ParseJsonObject(Files::Read(Folders::Assets() / "GoldenPath.json").value_or(""));
+  for (int64_t level = 1; const Json& gifts : path.at("levels").as_array()) {
+    std::string its = fmt::format(",{},", level++);
+    if (TextOf(Find(season, "ClaimedFree")).find(its) != std::string::npos) given.coin += IntOf(&gifts.at(0));
+    if (TextOf(Find(season, "ClaimedPremium")).find(its) != std::string::npos)
+      given = given + Sum{IntOf(&gifts.at(1)), IntOf(&gifts.at(2))};
+  }
+  return sum == given;
+}
+// The server remembers what its last requests about chests have done.
+bool IsChests(const Json& account, Sum sum) {
+  Sum given;
+  const JsonArray& outcomes = At(At(account, "Chests"), "Outcomes").as_array();
+  for (const Json& outcome : outcomes) {
+    const Json& result = At(At(outcome, "Outcome"), "Result");
+    given.cash -= IntOf(Find(result, "PaidCash"));
+    given.coin += IntOf(Find(At(result, "Reward"), "Coin"));
+  }
+  return sum == given || outcomes.size() == 20;
+}
+bool IsBoosters(const Json&, Sum sum) { return sum.coin == 0 && sum.cash <= 0 && sum.cash % 4 == 0; }
+
 const std::map<std::string, bool (*)(const Json& account, Sum sum)> kRules = {
     {"Manager>Economy>ExchangeCashForCoin", IsExchange},
     {"Manager>Economy>BuyCoinPackage", IsCoinPackages},
     {"Manager>SkinShop>BuySkin", IsOwnedSkins},
     {"Manager>Promo>RedeemPromoCode", IsCodesOnce},
+    {"Manager>DailyReward>ClaimDailyReward", IsPresentsOfDays},
+    {"Manager>ZiviveRaru>ClaimZiviveRaruReward", IsClaimedLevels},
+    {"Manager>GachaInventory>Execute", IsChests},
+    {"Manager>Booster>BuyBoosterWithCash", IsBoosters},
 };
 
 // Each payment belongs to one valid order, and each valid order to one payment.
@@ -127,6 +173,19 @@ std::string CheckBooks(const Json& world, const Json& store, const std::string& 
   if (Sum shown{coins, cash}; shown != balance)
     return fmt::format("The player sees {}, the server has {}.", shown.Text(), balance.Text());
   return "";
+}
+
+std::string CheckGifts(const Json& world) {
+  int64_t given = 0, taken = 0, waiting = 0;
+  for (auto& member : Members(Find(world, "Accounts"))) {
+    const JsonObject& books = Members(Find(member.value(), "Books"));
+    given -= SumIn(Find(books, "Manager>Donation>SendCoin")).coin;
+    taken += SumIn(Find(books, "Manager>Donation>ClaimGift")).coin;
+    for (auto& gift : Members(Find(At(At(member.value(), "Client"), "Donation"), "Inbox")))
+      waiting += IntOf(Find(gift.value(), "Amount"));
+  }
+  if (given == taken + waiting) return "";
+  return fmt::format("Of {} given coins {} were taken and {} wait.", given, taken, waiting);
 }
 
 }  // namespace soak

@@ -12,5 +12,7 @@ namespace soak {
 // store's books of this player, the rest what the player's counters show.
 std::string CheckBooks(const platform::Json& world, const platform::Json& store, const std::string& accountId,
                        int64_t coins, int64_t cash);
+// Whether every coin that was given to another player has arrived or waits.
+std::string CheckGifts(const platform::Json& world);
 
 }  // namespace soak

@@ -9,6 +9,7 @@
 
 #include "app/Start.h"
 #include "economy/CurrencyManager.h"
+#include "economy/DonationPanelUI.h"
 #include "economy/ShopManager.h"
 #include "platform/Log.h"
 #include "platform/device/Files.h"
@@ -34,6 +35,7 @@ namespace QuarnServer = server_client::QuarnServer;
 struct Errand {
   const char *tab, *button;
 };
+constexpr char kDonate[] = "DonationPanel";  // reached through another player's profile
 constexpr Errand kErrands[] = {{"ShopTab", "gem1/Buy"},
                                {"ShopTab", "gem2/Buy"},
                                {"ShopTab", "gem6/Buy"},
@@ -50,9 +52,29 @@ constexpr Errand kErrands[] = {{"ShopTab", "gem1/Buy"},
                                {"CosmeticsTab", "Skin_01/ChooseButton"},
                                {"CosmeticsTab", "Skin_02/ChooseButton"},
                                {"CosmeticsTab", "Skin_02/BuyButton"},
-                               {"CosmeticsTab", "Skin_03/BuyButton"}};
+                               {"CosmeticsTab", "Skin_03/BuyButton"},
+                               {"HomeTab", "OpenDailyReward"},
+                               {"HomeTab", "OpenZiviveRaru"},
+                               {"HomeTab", "OpenBooster"},
+                               {"HomeTab", "OpenGiftInbox"},
+                               {"HomeTab", "ChestSlot1/Chest"},
+                               {"HomeTab", "ChestSlot2/Chest"},
+                               {"HomeTab", "ChestSlot3/Chest"},
+                               {"HomeTab", kDonate}};
 // What popups offer: as a rule it is taken before they are put away.
-constexpr const char* kOffers[] = {"PayWithCash/Confirm", "SpecialOfferPanel/Buy"};
+constexpr const char* kOffers[] = {"PayWithCash/Confirm",
+                                   "SpecialOfferPanel/Buy",
+                                   "ChestReward/Button",
+                                   "ChestPaymentConfirmation/Confirm",
+                                   "ChestPanel/Action",
+                                   "DailyRewardPanel/ClaimButton",
+                                   "BuyPassPopup/ConfirmPass",
+                                   "Level1/Premium",
+                                   "Level1/Free",
+                                   "Level2/Free",
+                                   "BoosterStatusPanel/Buy",
+                                   "GiftInboxPanel/Collect",
+                                   "DonationPanel/Donate"};
 constexpr const char* kCodes[] = {"WELCOME", "YALDA", "NOTHING"};
 
 constexpr double kStuckSeconds = 1800;  // of the app's clock
@@ -142,6 +164,7 @@ class Shopper : public Tracked {
     look(look, Scenes::Root());
     for (auto& way : ways)
       if (way) Headless::Tap(*way);
+    if (Headless::IsVisible("ChestReward")) Headless::Tap("ChestReward/Button");
   }
   bool TakeOffers() {
     for (auto offer : kOffers)
@@ -151,6 +174,7 @@ class Shopper : public Tracked {
   void Go(const Errand& errand) {
     Headless::Tap(errand.tab);
     Headless::Advance(0.5);  // the pages slide
+    if (errand.button == kDonate) return economy::DonationPanelUI::Instance->OpenPanel(Neighbour());
     Node* button = Headless::Find(errand.button);
     if (!button) return;
     if (auto* list = button->GetInParents<ScrollView>()) list->Show(*button, 200);
@@ -173,6 +197,13 @@ class Shopper : public Tracked {
       return;
     }
     Go(kErrands[0]);
+  }
+
+  // The two players come one after the other: acc-1001 and acc-1002.
+  static std::string Neighbour() {
+    std::string id = QuarnServer::AccountId();
+    if (!id.empty()) id.back() = static_cast<char>(id.back() ^ 3);
+    return id;
   }
 
   // Paid and not yet ticked off at the store.

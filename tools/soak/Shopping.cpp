@@ -102,10 +102,14 @@ class Shopping {
       std::istringstream words(*line);
       std::string word;
       words >> word;
-      if (word == "tap") {
+      if (word == "menu" && !isCalm) {  // as after an evening of won matches
+        server.Tell("give all 0 0 300");
+        server.Tell("win all 4");
+      } else if (word == "tap") {
         ++taps;
         // Most of what a tap starts is over within some hundredths of a second.
-        if (!isCalm && Draw(8) == 0) waiting.emplace(Now() + Draw(40) * 0.001, [this, &person] { MakeTrouble(person); });
+        if (!isCalm && Draw(8) == 0)
+          waiting.emplace(Now() + Draw(40) * 0.001, [this, &person] { MakeTrouble(person); });
       } else if (word == "settled") {
         words >> person.account >> person.coins >> person.cash;
         person.isSettled = true;
@@ -158,6 +162,7 @@ class Shopping {
     server.Tell("save");
     auto world = ParseJson(Files::Read(options.data / "world.json").value_or(""));
     if (!world) return Fail("The server's world can't be read.");
+    if (std::string wrong = CheckGifts(*world); !wrong.empty()) Fail(wrong);
     for (Person& person : people) {
       auto store = ParseJson(Files::Read(options.data / person.name / "test-store.json").value_or("[]"));
       if (!store) return Fail("The store's books can't be read.");
