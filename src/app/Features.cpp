@@ -30,6 +30,8 @@
 #include "shell/menu/MenuHeader.h"
 #include "shell/menu/MenuParts.h"
 #include "shell/menu/ProfileUI.h"
+#include "shell/tutorials/ModeTutorialLaunch.h"
+#include "shell/tutorials/ModeTutorialPanel.h"
 #include "social/SocialParts.h"
 #include "table/DoviUIManager.h"
 #include "table/GameTables.h"
@@ -90,6 +92,10 @@ void JoinMenu(MenuParts& menu) {
   });
   profile::JoinMenu(menu);
   menu.overlays.emplace_back(MatchmakingLayout);
+  menu.overlays.emplace_back(ModeTutorialLayout);
+  menu.modeTutorial = [](const std::string& mode) {
+    if (auto& panel = ModeTutorialPanel::Instance) panel->Open(ModeTutorialData::Of(mode));
+  };
   menu.overlays.emplace_back([](Node& screen) {
     auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
     rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
@@ -109,6 +115,7 @@ void JoinFeatures() {
   economy::GachaService::Initialize();
   social::MakeKeptObjects();
   JoinMatch(*match::Services);
+  ModeTutorialLaunch::Join();
   LoginRoad::I() = {};
   JoinLogin(LoginRoad::I());
   MenuParts::I() = {};

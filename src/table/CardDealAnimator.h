@@ -33,6 +33,7 @@ class CardDealAnimator : public Component, public ICardTable {
   using Hand = std::vector<Ref<CardView>>;
   const Hand& GetHand(int player) const { return handCards[Index(player)]; }  // from left to right
   CardList TableCards() const;
+  CardView* TableCard(Card card) const;  // none where it doesn't lie on the table
   int ToSeatIndex(int player) const { return (player - Own() + 4) % 4; }
 
   // --- Hands (CardTable.cpp)

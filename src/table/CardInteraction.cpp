@@ -89,12 +89,14 @@ void CardInteraction::Select() {
   CancelTweens(node);
   node.SetTurn(restTurn).SetScale(restScale);
   Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(Ease::OutBack);
+  Common->onSelected(*this);
 }
 
 void CardInteraction::DropSelection() {
-  isSelected = false;
+  bool wasSelected = std::exchange(isSelected, false);
   if (Common->selected.Get() == this) Common->selected = nullptr;
   cardView->SetPickedUp(false);
+  if (wasSelected) Common->onDeselected(*this);
 }
 
 void CardInteraction::Lower(float seconds, platform::Ease ease) {

@@ -17,6 +17,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   struct Shared {
     bool multiSelect = false;
     Ref<CardInteraction> selected;
+    Event<CardInteraction&> onSelected, onDeselected;
   };
   static inline Global<Shared> Common;
 

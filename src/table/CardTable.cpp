@@ -186,6 +186,12 @@ CardList CardDealAnimator::TableCards() const {
   return cards;
 }
 
+CardView* CardDealAnimator::TableCard(Card card) const {
+  auto found = std::find_if(tableCards.begin(), tableCards.end(),
+                            [&](auto& thrown) { return thrown.view->Card() == card; });
+  return found == tableCards.end() ? nullptr : found->view.Get();
+}
+
 void CardDealAnimator::ReorderHand(int player, const CardList& sorted, bool isCatchingUp) {
   if (isCatchingUp) EnterCatchUpVisualMode();
   Hand old = std::exchange(handCards[Index(player)], {});

@@ -14,14 +14,15 @@ void CardView::Init(card_core::Card shown, bool isFaceUp) {
   SetPlayable(true);
 }
 
-Picture CardView::Face() const {
+Picture CardView::PictureOf(card_core::Card card) {
   Picture own = *FaceSpriteOverride ? (*FaceSpriteOverride)(card) : Picture();
-  return own ? own : CardSpriteData::I().Get(card);
+  if (own) return own;
+  return card ? CardSpriteData::I().Get(card) : CardSpriteData::I().Back();
 }
 
 void CardView::SetFaceUp(bool faceUp) {
   isFaceUp = faceUp;
-  Picture picture = faceUp ? Face() : CardSpriteData::I().Back();
+  Picture picture = PictureOf(faceUp ? card : card_core::Card());
   cardImage->SetPicture(picture);
   disabledOverlay->Get<Image>()->SetPicture(picture);
 }

@@ -25,11 +25,12 @@ class CardView : public Component {
   void SetMark(std::optional<Color> color);  // an outline around what is special in its mode
   card_core::Card Card() const { return card; }
 
-  // In place of the skin's faces, for as long as a table wants its own. None for a card that it leaves alone.
+  // In place of the skin's pictures, for as long as a table wants its own: of a card, or of the back for no
+  // card. None for what it leaves alone.
   static inline Global<std::function<Picture(card_core::Card)>> FaceSpriteOverride;
 
  private:
-  Picture Face() const;
+  static Picture PictureOf(card_core::Card card);  // the back for no card
   void RefreshTurnIndicator();
   card_core::Card card;
   bool isFaceUp = false, turnIndicatorRequested = false, isPickedUp = false;

@@ -9,6 +9,7 @@
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/DoviUIManager.h"
 #include "table/TableParts.h"
+#include "table/ZodarTableUI.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/UIShakeTest.h"
 
@@ -45,6 +46,7 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   screen.Add<shell::ConnectionMonitor>();
   session.Audio = &AddTableAudio(root);
   auto& ui = TableLayout(screen, session);
+  ZodarTableLayout(ui);
   // Not the cards, which fly to places on the screen.
   auto& shaker = screen.Add<UIShakeTest>();
   shaker.targetUIs = {*ui.node.Find("Felt"), *ui.node.Find("Header")};

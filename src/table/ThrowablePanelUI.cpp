@@ -73,8 +73,15 @@ void ThrowablePanelUI::GoToStore() {
   ClosePanel();
 }
 
+// Nobody pays, or changes money, for a throw that the match would refuse.
+bool ThrowablePanelUI::MayThrow() const {
+  auto& session = *ui->session;
+  return session.HasSessionStarted() && !session.IsZodarGhost(session.MyPlayerIndex());
+}
+
 void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
   using namespace economy;
+  if (!MayThrow()) return ClosePanel();
   Price price = PriceOf(item.itemId);
   int targetSeat = activeTargetSeatIndex;
   auto* shortage = NotEnoughCurrencyManager::Instance.Get();
@@ -99,9 +106,7 @@ void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
 
 void ThrowablePanelUI::ProceedToThrow(const ThrowableItem& item, int targetSeat) {
   auto& session = *ui->session;
-  // Nobody pays for a throw that the match would refuse.
-  bool mayThrow = session.HasSessionStarted() && !session.IsZodarGhost(session.MyPlayerIndex());
-  if (!mayThrow || targetSeat < 0 || std::exchange(isPaying, true)) return;
+  if (!MayThrow() || targetSeat < 0 || std::exchange(isPaying, true)) return;
   int target = ui->ToPlayerIndex(targetSeat);
   ThrowableNetworkManager::BuyAndThrowItem(
       item.itemId, targetSeat,

@@ -38,6 +38,7 @@ class ThrowablePanelUI : public Component {
   Price PriceOf(std::string_view itemId) const;
   void ShowItems();
   void OnItemSelected(const ThrowableItem& item);
+  bool MayThrow() const;
   void ProceedToThrow(const ThrowableItem& item, int targetSeat);
   void GoToStore();
 

@@ -82,4 +82,30 @@ void MakeTable() {
     t.Add(0, Wood(340, 0.08), 0.7);
     t.Add(0, Rustle(0.002, 0.02, 1300, 600), 1.2);
   });
+
+  // The bluffing game's.
+  Make("TableSlam", kEvent - 2, [](Track& t) {
+    t.Add(0, Thud(95), 1);
+    t.Add(0, Wood(180, 0.16), 0.8);
+    t.Add(0.05, Wood(900, 0.04), 0.15);  // the glasses jump
+    t.Room(0.25, 0.6);
+  });
+  Make("RevolverSpin", kEvent - 4, [](Track& t) {
+    // A drum that runs out: its clicks come ever later.
+    for (double at = 0, step = 0.028; at < 1.05; at += step, step *= 1.09)
+      t.Add(at, Wood(1900, 0.018), 0.5 - 0.3 * at, 0.2);
+    t.Add(1.1, Wood(1200, 0.03), 0.8);
+    t.Room(0.15, 0.4);
+  });
+  Make("DryFire", kEvent - 4, [](Track& t) {
+    t.Add(0, Wood(2300, 0.02), 0.8);
+    t.Add(0.012, Wood(1100, 0.04), 0.9);
+    t.Room(0.12, 0.4);
+  });
+  Make("Gunshot", kEvent, [](Track& t) {
+    t.Add(0, Rustle(0.001, 0.09, 3800, 500), 2);
+    t.Add(0, Rustle(0.002, 0.35, 900, 160), 1.2);
+    t.Add(0, Thud(70), 1.2);
+    t.Room(0.5, 1.4);
+  });
 }

@@ -14,6 +14,7 @@
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginRoad.h"
 #include "shell/login/UpdateManager.h"
+#include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace shell {
@@ -30,6 +31,7 @@ constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has giv
 void LoginManager::OnStart() {
   updateManager = Scenes::Root().GetInChildren<UpdateManager>();
   QuarnServer::Disconnect(true);
+  ModeTutorialLaunch::Abandon();
   Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
   for (auto& button : {retryButton, maintenanceRetryButton})
     Listen(button->onTap, [this] { OnRetryButtonClicked(); });

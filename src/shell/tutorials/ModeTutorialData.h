@@ -1,0 +1,25 @@
+// The slides that explain a mode, from assets/Tutorials.json.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/draw/Picture.h"
+
+namespace shell {
+
+struct ModeTutorialData {
+  struct Slide {
+    Picture image;
+    std::string text;
+  };
+  std::string modeName;  // of the playable tutorial
+  std::string titleFa;
+  std::vector<Slide> slides;
+
+  // For a table's mode: all stakes of the plain game share one. Without slides where there are none.
+  static ModeTutorialData Of(std::string_view tableMode);
+};
+
+}  // namespace shell

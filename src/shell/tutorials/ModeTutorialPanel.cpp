@@ -1,0 +1,85 @@
+#include "shell/tutorials/ModeTutorialPanel.h"
+
+#include "platform/motion/Tween.h"
+#include "shell/Texts.h"
+#include "shell/tutorials/ModeTutorialLaunch.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/UIAudioManager.h"
+
+namespace shell {
+namespace {
+
+constexpr char kPlayableText[] = "بازی آموزشی";
+constexpr float kComingSoonSeconds = 1.5f;
+
+}  // namespace
+
+void ModeTutorialPanel::OnCreate() {
+  Instance = *this;
+  Listen(nextButton->onTap, [this] { Next(); });
+  Listen(previousButton->onTap, [this] { Previous(); });
+  Listen(tutorialGameButton->onTap, [this] { OnTutorialGame(); });
+}
+
+void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
+  if (tutorial.slides.empty()) return;
+  data = std::move(tutorial);
+  titleText->SetText(data.titleFa);
+  tutorialGameLabel->SetText(kPlayableText);
+  ShowDots();
+  Show(0, false);
+  ui_kit::AutoPanelAnimator::OpenPopup(popup);
+}
+
+void ModeTutorialPanel::Close() { ui_kit::AutoPanelAnimator::ClosePopup(popup); }
+
+void ModeTutorialPanel::ShowDots() {
+  for (auto& dot : std::exchange(dots, {})) dot->node.Destroy();
+  dotsParent->SetActive(data.slides.size() > 1);
+  for (int slide = 0; slide < static_cast<int>(data.slides.size()); ++slide) {
+    Button& dot = dotTemplate(*dotsParent);
+    dot.SetTap(Bind(this, [this, slide] { Show(slide, true); }));
+    dot.node.SetActive(true);
+    dots.emplace_back(dot);
+  }
+}
+
+void ModeTutorialPanel::Show(int slide, bool animate) {
+  auto count = static_cast<int>(data.slides.size());
+  if (slide < 0 || slide >= count || (animate && slide == currentSlide)) return;
+  currentSlide = slide;
+  const ModeTutorialData::Slide& shown = data.slides[static_cast<size_t>(slide)];
+  slideImage->SetPicture(shown.image);
+  slideText->SetText(shown.text);
+  for (int i = 0; i < count; ++i) {
+    auto& dot = *dots[static_cast<size_t>(i)];
+    bool isActive = i == slide;
+    dot.target->color = isActive ? activeDotColor : inactiveDotColor;
+    dot.target->node.SetScale(isActive ? activeDotScale : 1);
+    dot.node.MarkChanged();
+  }
+  nextButton->SetInteractable(slide + 1 < count);
+  previousButton->SetInteractable(slide > 0);
+
+  auto& fading = slideGroup->GetOrAdd<FadeGroup>();
+  CancelTweens(*slideGroup);
+  fading.SetAlpha(animate ? 0 : 1);
+  if (!animate) return;
+  Tween(*slideGroup).Fade(1, 0.2f).Ease(Ease::OutCubic);
+  if (auto& audio = ui_kit::UIAudioManager::Instance) audio->PlaySound("Swipe");
+}
+
+void ModeTutorialPanel::Swipe(float distance) {
+  if (distance >= swipeThreshold) Next();
+  if (distance <= -swipeThreshold) Previous();
+}
+
+void ModeTutorialPanel::OnTutorialGame() {
+  if (ModeTutorialLaunch::HasTutorial(data.modeName)) return ModeTutorialLaunch::Start(data.modeName);
+  Node& label = tutorialGameLabel->node;
+  tutorialGameLabel->SetText(Texts::kComingSoon);
+  CancelTweens(label);
+  Tween(label).Delay(kComingSoonSeconds).Then([this] { tutorialGameLabel->SetText(kPlayableText); });
+}
+
+}  // namespace shell

@@ -1,0 +1,59 @@
+// How a mode is played, in slides, and the way into its playable tutorial.
+#pragma once
+
+#include "platform/input/Pointer.h"
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "shell/tutorials/ModeTutorialData.h"
+
+namespace shell {
+
+class ModeTutorialPanel : public Component {
+ public:
+  static inline Ref<ModeTutorialPanel> Instance;
+
+  // --- Set by the layout
+  Ref<Node> popup;
+  Ref<Label> titleText, slideText, tutorialGameLabel;
+  Ref<Image> slideImage;
+  Ref<Node> slideGroup;  // fades when the page turns
+  Ref<Node> dotsParent;
+  Template<Button> dotTemplate;
+  Ref<Button> nextButton, previousButton, tutorialGameButton;
+  Color activeDotColor{1, 1, 1}, inactiveDotColor{1, 1, 1, 0.3f};
+  float activeDotScale = 1.35f;
+  float swipeThreshold = 80;
+
+  void Open(ModeTutorialData tutorial);  // nothing without slides
+  void Close();
+  void Next() { Show(currentSlide + 1, true); }
+  void Previous() { Show(currentSlide - 1, true); }
+  bool IsOpen() const { return popup->IsActive(); }
+  // A finger moved so far to the right; the next page comes from there.
+  void Swipe(float distance);
+
+  void OnCreate() override;
+
+ private:
+  void Show(int slide, bool animate);
+  void ShowDots();
+  void OnTutorialGame();
+
+  ModeTutorialData data;
+  int currentSlide = 0;
+  std::vector<Ref<Button>> dots;
+};
+
+// Hands what a finger does on the slide to the panel.
+class SlideSwipe : public Component, public DragHandler {
+ public:
+  Ref<ModeTutorialPanel> panel;
+  void OnDrag(Pointer&) override {}
+  void OnEndDrag(Pointer& pointer) override {
+    if (!pointer.isCancelled) panel->Swipe(pointer.position.x - pointer.pressPosition.x);
+  }
+};
+
+void ModeTutorialLayout(Node& screen);
+
+}  // namespace shell

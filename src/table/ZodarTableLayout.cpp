@@ -1,0 +1,209 @@
+// How the bluffing game's table looks: a dark back room, one lamp, and a revolver beside every face.
+#include "table/TableBackgroundManager.h"
+#include "table/TableLook.h"
+#include "table/ZodarTableUI.h"
+
+namespace table {
+namespace {
+
+constexpr Vec2 kTop{0.5f, 1}, kBottom{0.5f, 0};
+constexpr Tone kBlood{Rgb(0xB3343C), Rgb(0x5E1620)};
+constexpr Color kLamp{1, 0.62f, 0.3f, 0.34f};
+const Vec2 kSmallCard = CardView::kSize * 0.46f;
+
+// Hidden, over everything that was there before `above`.
+Node& Layer(Node& table, const char* name, const Node& above) {
+  int place = above.SiblingIndex();
+  Node& layer = table.AddChild(name).Stretch();
+  layer.SetSiblingIndex(place);
+  layer.SetActive(false);
+  return layer;
+}
+
+// Words on a plate that is as wide as they are.
+Label& Words(Node& parent, const char* name, Vec2 position, float size, const Tone* tone = nullptr) {
+  Node& plate = Floating(Row(parent, {.padding = Insets::Sides(size * 0.7f, size * 0.14f), .name = name}));
+  plate.SetPosition(position);
+  if (tone)
+    Lit(plate, *tone, size * 0.6f, true).shadow = 50;
+  else
+    Glass(plate, size * 0.6f);
+  Label& words = Large(plate, "", std::string(name) + "Text");
+  words.style = Centred(size, kPaleGold, TextWeight::Black);
+  plate.SetActive(false);
+  return words;
+}
+
+void Gloom(Node& layer) {
+  layer.Add<Surface>([](Surface& dark) {
+    dark.look = {.color = {0.02f, 0.005f, 0.02f, 0.62f}};
+    dark.takesTouches = false;
+  });
+  Halo(layer, kLamp, 1500).node.SetPosition({0, 40});
+}
+
+// The card that everybody claims to play, in place of the score.
+void Target(Node& layer, ZodarTableUI& zodar) {
+  Node& plate = Box(layer, "Target", {470, 132}).SetAnchor(kTop).SetPosition({0, -176});
+  Glass(plate, 44).shadow = 24;
+  Node& card = Icon(plate, {}, {128, 179}, "TargetCard").node;
+  card.SetAnchor({1, 0.5f}).SetPosition({-78, 0}).SetTurn(-5);
+  zodar.targetCardImage = *card.Get<Image>();
+  zodar.targetText = Heading(plate, "", "TargetText");
+  zodar.targetText->style = Centred(56, kPaleGold, TextWeight::Black);
+  zodar.targetText->node.Stretch(24, 0, 150, 0);
+}
+
+void Pile(Node& layer, ZodarTableUI& zodar) {
+  zodar.pileImage = Icon(layer, Picture::Load("CardsSprites/Zodar/Back"), kSmallCard, "Pile");
+  zodar.pileImage->node.SetPosition({0, 196}).SetTurn(4);
+  Node& chip = Box(zodar.pileImage->node, "Count", {62, 62}).SetAnchor({1, 0}).SetPosition({-4, 8});
+  Lit(chip, kBlood, 31).takesTouches = false;
+  zodar.pileCountText = Note(chip, "", "PileCount");
+  zodar.pileCountText->style = Centred(36, {1, 1, 1}, TextWeight::Bold);
+  zodar.pileCountText->node.Stretch();
+}
+
+// --- Around the faces
+
+Node& Stamp(Node& place) {
+  Node& dead = Box(place, "Dead", place.Size());
+  dead.Add<Surface>([&](Surface& veil) {
+    veil.look = {.color = {0.03f, 0, 0.015f, 0.74f}, .radius = place.Size().x / 2};
+    veil.takesTouches = false;
+  });
+  Node& frame = Box(dead, "Stamp", {176, 70}).SetTurn(14);
+  frame.Add<Surface>([](Surface& stamp) {
+    stamp.look = {.color = {0.16f, 0.02f, 0.03f, 0.82f}, .radius = 12, .border = 6, .borderColor = kTheirs};
+    stamp.takesTouches = false;
+  });
+  Label& word = Note(frame, "حذف شد");
+  word.style = Centred(40, Lerp(kTheirs, {1, 1, 1}, 0.25f), TextWeight::Black);
+  word.node.Stretch();
+  dead.SetActive(false);
+  return dead;
+}
+
+// The revolver and what is left in it.
+void Gun(Node& place, ZodarSeat& seat, Vec2 position) {
+  Node& plate = Floating(Row(place, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Gun"}));
+  plate.SetPosition(position);
+  Glass(plate, 32).look.color.a = 0.92f;
+  Node& gun = Row(plate, {.gap = 8, .name = "Chambers"});
+  Icon(gun, Picture::Load("Pictures/Table/Revolver"), {56, 56}, "Revolver");
+  seat.gun = gun;
+  seat.chanceText = Note(gun, "", "Chance");
+  seat.chanceText->style = Centred(32, kPaleGold, TextWeight::Bold);
+  seat.muteButton = RoundButton(plate, "Icons/Microphone", "Mute", 56);
+  seat.muteIcon = *seat.muteButton->node.GetInChildren<Image>();
+  seat.muteButton->node.SetActive(false);
+}
+
+ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
+  ZodarSeat seat;
+  Vec2 size = face.node.Size();
+  Node& place = Box(layer, "ZodarSeat" + std::to_string(at), size);
+  place.SetAnchor(face.node.AnchorMin()).SetPosition(face.node.Position());
+  Node& speaking = Box(place, "Speaking", size + Vec2{40, 40});
+  speaking.Add<Surface>([&](Surface& ring) {
+    ring.look = {.color = kOurs.WithAlpha(0),
+                 .radius = size.x / 2 + 20,
+                 .border = 9,
+                 .borderColor = Lerp(kOurs, {1, 1, 1}, 0.3f)};
+    ring.takesTouches = false;
+  });
+  speaking.SetActive(false);
+  seat.speakingIndicator = speaking;
+  seat.deadOverlay = Stamp(place);
+
+  // Where there is neither a hand nor a button.
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {258, 0}, {0, 118}};
+  constexpr Vec2 kCounts[] = {{}, {34, -470}, {206, -202}, {-34, -470}};
+  constexpr float kDrawn[] = {-240, -240, -240, 240};
+  Gun(place, seat, kGuns[at]);
+  seat.root = Box(place, "Drawn", {0, 0}).SetPosition({kDrawn[at], 0});
+  Node& count = Floating(Row(place, {.padding = Insets::Sides(16, 4), .name = "CardCount"}));
+  count.SetPosition(kCounts[at]);
+  Glass(count, 22);
+  seat.cardCountText = Note(count, "", "CardsLeft");
+  seat.cardCountText->style = Centred(28, Theme::kText, TextWeight::Medium);
+  seat.cardCount = count;
+  return seat;
+}
+
+// --- The own choice, beside the own face
+
+Button& Choice(Node& layer, std::string_view text, const char* name, const Tone& tone, float x) {
+  Button& button = ActionButton(layer, text, name, tone);
+  button.node.SetAnchor(kBottom).SetPosition({x, 664}).SetSize({344, 108});
+  button.node.SetActive(false);
+  return button;
+}
+
+// --- The shot
+
+void Shot(Node& layer, ZodarTableUI& zodar) {
+  Node& overlay = layer.AddChild("Shot").Stretch();
+  overlay.Add<Veil>([](Veil& veil) { veil.color = {0.01f, 0, 0.01f, 0.66f}; });
+  zodar.shotOverlay = overlay;
+  Halo(overlay, kLamp.WithAlpha(0.5f), 1000).node.SetPosition({0, 10});
+  zodar.shotDrum = Icon(overlay, Picture::Load("Pictures/Table/Drum"), {430, 430}, "Drum").node;
+  zodar.shotDrum->SetPosition({0, 10});
+  Node& gun = Icon(overlay, Picture::Load("Pictures/Table/Revolver"), {320, 320}, "Revolver").node;
+  zodar.shotGun = gun;
+  zodar.shotText = Title(gun, "", "ShotText");
+  zodar.shotText->style = Centred(92, kPaleGold, TextWeight::Black);
+  zodar.shotText->node.SetPosition({0, -176}).SetSize({420, 130});
+  Node& flash = overlay.AddChild("Flash").Stretch();
+  zodar.shotFlash = flash.Add<Surface>([](Surface& light) {
+    light.look = {.color = {1, 1, 1}};
+    light.takesTouches = false;
+  });
+  flash.SetActive(false);
+  overlay.SetActive(false);
+
+  Node& banner = Box(layer, "GhostBanner", {1200, 230}).SetPosition({0, 10});
+  Lit(banner, kBlood, 0, true).takesTouches = false;
+  Label& text = Title(banner, "حذف شدی", "GhostText");
+  text.style = Centred(124, {1, 1, 1}, TextWeight::Black);
+  text.node.Stretch();
+  banner.SetActive(false);
+  zodar.ghostBanner = banner;
+}
+
+}  // namespace
+
+ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
+  Node& table = ui.node;
+  auto& zodar = table.Add<ZodarTableUI>();
+  zodar.ui = ui;
+  zodar.tableBackgroundImage = table.GetInChildren<TableBackgroundManager>()->tableBackgroundImage;
+  zodar.thrownCardSpacing = 92;  // so that each can be read
+  zodar.playPlaces = {Vec2{0, -86}, {46, -62}, {0, -44}, {-46, -62}};
+  Node& header = *table.FindChild("Header");
+  zodar.hideInZodarMode = {header, *table.FindChild("TrumpPlace")};
+
+  Node& ground = Layer(table, "ZodarGround", *table.Child(1));
+  Node& below = Layer(table, "ZodarTable", header);
+  Node& above = Layer(table, "ZodarAbove", *table.FindChild("AboveSeat0"));
+  zodar.layers = {ground, below, above};
+  Gloom(ground);
+  Target(below, zodar);
+  Pile(below, zodar);
+
+  for (size_t at = 0; at < 4; ++at) zodar.seats[at] = Seat(above, *ui.seats[at], at);
+  zodar.claimText = Words(above, "Claim", {0, -226}, 56);
+  zodar.playButton = Choice(above, "پرتاب کارت", "ZodarPlay", Tones::kGold, 330);
+  zodar.liarButton = Choice(above, "دروغگو!", "ZodarLiar", kBlood, -330);
+  Shot(above, zodar);
+  zodar.messageText = Words(above, "Verdict", {0, 206}, 84, &kBlood);
+
+  auto sound = [](const char* name) { return AudioClip::Load(std::string("Sounds/") + name); };
+  zodar.tableSlamClip = sound("TableSlam");
+  zodar.revolverSpinClip = sound("RevolverSpin");
+  zodar.dryFireClip = sound("DryFire");
+  zodar.gunshotClip = sound("Gunshot");
+  return zodar;
+}
+
+}  // namespace table

@@ -1,0 +1,152 @@
+// The slides of a mode, and its playable lesson from the first text to the last card.
+#include "card_core/rules/DoviMatchConfig.h"
+#include "platform/device/Preferences.h"
+#include "shell/tutorials/ModeTutorialDirector.h"
+#include "shell/tutorials/ModeTutorialLaunch.h"
+#include "shell/tutorials/ModeTutorialPanel.h"
+#include "table/GameScene.h"
+#include "tests/support/TestHost.h"
+#include "tests/table/ScreenPlayer.h"
+
+using namespace platform::Headless;
+
+namespace shell {
+namespace {
+
+class ModeTutorialTest : public TestHost {
+ protected:
+  ModeTutorialTest() {
+    ModeTutorialLaunch::Join();
+    Scenes::Register("Menu", [](Node& root) { ModeTutorialLayout(root); });
+    Scenes::Register("GameScene - Copy", table::GameScene);
+    Preferences::SetText(DoviMatchConfig::ActiveModePrefKey, "Table_2");
+    Preferences::SetInt(DoviMatchConfig::ActiveWinsNeededPrefKey, 7);
+    Scenes::Load("Menu");
+    Advance(0.1);
+  }
+  void ExpectMenuAsBefore() {
+    EXPECT_EQ(Scenes::Active(), "Menu");
+    EXPECT_EQ(Preferences::GetText(DoviMatchConfig::ActiveModePrefKey), "Table_2");
+    EXPECT_EQ(Preferences::GetInt(DoviMatchConfig::ActiveWinsNeededPrefKey), 7);
+    EXPECT_EQ(Tutorials->PendingMode, "");
+  }
+
+  // Reads every text and does what looks possible, until the round has ended. Whether it was won.
+  bool PlayLesson(const std::string& mode, unsigned seed) {
+    table::ScreenPlayer player(seed);
+    double limit = Clock::Time() + 1200;
+    while (!IsVisible("RetryButton") && Clock::Time() < limit) {
+      if (IsVisible("ContinueButton")) {
+        double clock = Session().Time();
+        Advance(2);
+        EXPECT_EQ(Session().Time(), clock);  // nobody moves while the player reads
+        EXPECT_TRUE(Tap("ContinueButton"));
+      } else if (IsVisible("KittyPanel")) {
+        TapDiscards(mode);
+      } else {
+        player.Play();
+      }
+      Advance(kFrame);
+    }
+    EXPECT_TRUE(IsVisible("RetryButton")) << VisibleTree();
+    return ModeTutorialLaunch::IsDone(mode);
+  }
+  void TapDiscards(const std::string& mode) {
+    auto& ui = *Scenes::Find<table::DoviUIManager>();
+    for (Card card : TutorialScripts::Get(mode)->discards)
+      for (auto& button : ui.shelemKittyCardButtons)
+        if (button->node.GetInChildren<Image>()->Shown() == table::CardSpriteData::I().Get(card))
+          Headless::Tap(button->node);
+    Advance(0.3);
+    EXPECT_TRUE(Tap("ConfirmKitty"));
+    Advance(0.5);
+  }
+  DoviGameSession& Session() { return *Scenes::Find<DoviGameSession>(); }
+};
+
+TEST_F(ModeTutorialTest, EveryLessonIsPlayedToItsEnd) {
+  bool wasLost = false;
+  for (const char* mode : {"Tarneeb", "Shelem", "Coup", "Upside", "Treasure", "Thunder"}) {
+    SCOPED_TRACE(mode);
+    ModeTutorialLaunch::Start(mode);
+    Advance(0.1);
+    unsigned attempt = 1;
+    for (; !PlayLesson(mode, attempt) && attempt < 30; ++attempt) {
+      wasLost = true;
+      EXPECT_TRUE(HasText("این بار نشد"));
+      ASSERT_TRUE(Tap("RetryButton"));
+      Advance(0.1);
+    }
+    EXPECT_TRUE(HasText("آفرین"));
+    ASSERT_TRUE(Tap("ContinueButton"));
+    Advance(0.1);
+    ExpectMenuAsBefore();
+  }
+  EXPECT_TRUE(wasLost);
+}
+
+TEST_F(ModeTutorialTest, OnlyWhatTheCoachAsksForIsTaken) {
+  ModeTutorialLaunch::Start("Coup");
+  Advance(0.1);
+  while (IsVisible("ContinueButton")) {
+    EXPECT_FALSE(Tap("GiveUpFlag"));  // the table lies behind a veil
+    Tap("ContinueButton");
+    Advance(0.3);
+  }
+  for (int i = 0; i < 100 && !IsVisible("TrumpPanel"); ++i) Advance(0.2);
+  Tap("Spades");
+  Advance(0.5);
+  EXPECT_EQ(Session().CurrentPhase(), GamePhase::ChoosingTrump);
+  Session().RequestChooseTrump(3);
+  Advance(0.2);
+  EXPECT_TRUE(HasText("خال مشخص‌شده را حکم کن."));
+  EXPECT_TRUE(Tap("Hearts"));
+  Advance(1);
+  EXPECT_EQ(Session().TrumpSuit(), Suit::Hearts);
+
+  // Giving up only leaves the lesson.
+  ASSERT_TRUE(Tap("GiveUpFlag"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("ConfirmGiveUp"));
+  Advance(0.1);
+  ExpectMenuAsBefore();
+  EXPECT_FALSE(ModeTutorialLaunch::IsDone("Coup"));
+}
+
+TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
+  auto& panel = *Scenes::Find<ModeTutorialPanel>();
+  auto page = [&] { return TextOf("SlideText").substr(0, 24); };
+  panel.Open(ModeTutorialData::Of("Table_3_v2"));
+  Advance(0.6);
+  std::string first = page();
+  EXPECT_TRUE(Tap("NextSlide"));
+  Advance(0.3);
+  std::string second = page();
+  EXPECT_NE(second, first);
+  EXPECT_TRUE(Drag("SlideImage", {-81, 0}));
+  Advance(0.3);
+  EXPECT_EQ(page(), first);
+  EXPECT_TRUE(Drag("SlideImage", {79, 0}));
+  EXPECT_EQ(page(), first);
+  EXPECT_TRUE(Drag("SlideImage", {81, 0}));
+  EXPECT_EQ(page(), second);
+
+  // The plain game has no lesson yet, Coup has.
+  EXPECT_TRUE(Tap("TutorialGame"));
+  Advance(0.1);
+  EXPECT_TRUE(HasText("به‌زودی"));
+  Advance(1.6);
+  EXPECT_TRUE(HasText("بازی آموزشی"));
+  EXPECT_TRUE(Tap("CloseTutorial"));
+  Advance(0.6);
+  EXPECT_FALSE(panel.IsOpen());
+  panel.Open(ModeTutorialData::Of("Coup"));
+  Advance(0.6);
+  EXPECT_TRUE(Tap("TutorialGame"));
+  Advance(0.2);
+  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+  EXPECT_TRUE(HasText("به آموزش کودتا خوش آمدی!"));
+}
+
+}  // namespace
+}  // namespace shell

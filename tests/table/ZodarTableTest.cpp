@@ -1,0 +1,151 @@
+// The bluffing game through the screen.
+#include "platform/time/Clock.h"
+#include "table/GameScene.h"
+#include "table/ZodarTableUI.h"
+#include "tests/support/TestHost.h"
+
+using namespace platform::Headless;
+
+namespace table {
+namespace {
+
+using testing::ElementsAre;
+
+class ZodarTableTest : public TestHost {
+ protected:
+  ZodarTableTest() {
+    Scenes::Register("Menu", [](Node&) {});
+    Scenes::Register("Table", [this](Node& root) {
+      session = root.AddChild("Session").Add<DoviGameSession>();
+      session->botMinDelay = session->botMaxDelay = 1;
+      session->PlayAgainstBots({.mode = "Zodar", .seed = seed, .switches = {{"ZodarDevilCard", true}}});
+      MatchScreen(root, *session);
+    });
+  }
+  void Sit(int newSeed = 4711) {
+    seed = newSeed;
+    Scenes::Load("Table");
+    Advance(0.1);
+  }
+  const ZodarGame& Game() { return *session->Zodar(); }
+  const CardDealAnimator::Hand& Hand(int player = 0) {
+    return Scenes::Find<CardDealAnimator>()->GetHand(player);
+  }
+  bool AdvanceUntil(const std::function<bool()>& reached, double limit = 120) {
+    for (double until = Clock::Time() + limit; Clock::Time() < until; Advance(kFrame))
+      if (reached()) return true;
+    return false;
+  }
+  bool TapCard(size_t place) { return Headless::Tap(Hand()[place]->node, {0.1f, 0.6f}); }
+  std::vector<size_t> Lifted() {
+    std::vector<size_t> lifted;
+    for (size_t i = 0; i < Hand().size(); ++i)
+      if (Hand()[i]->node.Get<CardInteraction>()->IsSelected()) lifted.push_back(i);
+    return lifted;
+  }
+  // "" where the quiet table shows what is.
+  std::string Differences() {
+    std::string found;
+    for (int player = 0; player < 4; ++player) {
+      std::multiset<int> shown, real;
+      for (auto& view : Hand(player)) {
+        shown.insert(view->Card().Id());
+        if (view->IsFaceUp() != (player == 0)) found += "a card lies on the wrong side; ";
+      }
+      for (int card : Game().GetHand(player)) real.insert(card);
+      if (shown != real) found += "hand " + std::to_string(player) + "; ";
+    }
+    std::set<int> thrown, played(Game().LastPlay().begin(), Game().LastPlay().end());
+    for (Card card : Scenes::Find<CardDealAnimator>()->TableCards()) thrown.insert(card.Id());
+    if (thrown != played) found += "the last play; ";
+    if (TextOf("TargetText") != std::string("هدف: ") + ZodarTableUI::TypeName(Game().Target()))
+      found += "the target; ";
+    return found;
+  }
+  int seed = 0;
+  Ref<DoviGameSession> session;
+};
+
+TEST_F(ZodarTableTest, UpToThreeCardsAreLiftedAndTheDevilGoesAlone) {
+  auto isDevil = [&](int card) { return Game().GetCardType(card) == ZodarCardType::Devil; };
+  auto hasDevil = [&] {
+    auto hand = session->IsZodarMode() ? Game().GetHand(0) : std::span<const int>();
+    return session->CanLocalZodarPlay() && std::any_of(hand.begin(), hand.end(), isDevil);
+  };
+  for (int next = 1; next < 60 && !AdvanceUntil(hasDevil, 12); ++next) Sit(next);
+  ASSERT_TRUE(hasDevil());
+  Advance(1);
+  size_t evil = 0;
+  while (!isDevil(Hand()[evil]->Card().Id())) ++evil;
+  std::vector<size_t> others;
+  for (size_t i = 0; i < Hand().size(); ++i)
+    if (i != evil) others.push_back(i);
+  ASSERT_EQ(others.size(), 4u);
+  EXPECT_FALSE(IsVisible("ZodarPlay"));
+
+  for (size_t card : others) {
+    EXPECT_TRUE(TapCard(card));
+    Advance(0.3);
+  }
+  EXPECT_THAT(Lifted(), ElementsAre(others[1], others[2], others[3]));  // the oldest gave way
+  EXPECT_TRUE(IsVisible("ZodarPlay"));
+  TapCard(evil);
+  Advance(0.3);
+  EXPECT_THAT(Lifted(), ElementsAre(evil));
+  TapCard(others[0]);
+  Advance(0.3);
+  EXPECT_THAT(Lifted(), ElementsAre(others[0]));
+  int played = Hand()[others[0]]->Card().Id();
+  EXPECT_TRUE(Tap("ZodarPlay"));
+  Advance(0.5);
+  EXPECT_THAT(Game().LastPlay(), ElementsAre(played));
+  EXPECT_EQ(TextOf("ClaimText"), std::string("۱ ") + ZodarTableUI::TypeName(Game().Target()));
+}
+
+TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
+  bool wasEliminated = false;
+  for (int match = 1; match <= 6; ++match) {
+    SCOPED_TRACE(match);
+    Sit(match);
+    std::mt19937 random(match);
+    int compared = 0;
+    uint32_t last = 0;
+    double quietSince = 0, actsAt = 0;
+    ASSERT_TRUE(AdvanceUntil(
+        [&] {
+          if (session->CurrentPhase() == GamePhase::MatchOver) return true;
+          wasEliminated |= IsVisible("GhostBanner");
+          uint32_t state = static_cast<uint32_t>(session->ZodarActionSeq()) * 16 +
+                           static_cast<uint32_t>(session->CurrentPhase());
+          if (std::exchange(last, state) != state) quietSince = Clock::Time();
+          if (session->CurrentPhase() != GamePhase::ZodarPlaying) return false;
+          if (Clock::Time() - quietSince > 0.9 && Clock::Time() - quietSince < 0.95) {
+            ++compared;
+            EXPECT_EQ(Differences(), "");
+          }
+          if (Clock::Time() < actsAt || Clock::Time() - quietSince < 1) return false;
+          actsAt = Clock::Time() + 0.4;
+          if (IsVisible("ZodarLiar") && random() % 3 == 0)
+            Tap("ZodarLiar");
+          else if (IsVisible("ZodarPlay"))
+            Tap("ZodarPlay");
+          else if (session->CanLocalZodarPlay())
+            TapCard(random() % Hand().size());
+          return false;
+        },
+        3600))
+        << VisibleTree();
+    EXPECT_GT(compared, 3);
+    Advance(1);
+    EXPECT_FALSE(IsVisible("Target"));
+    EXPECT_TRUE(IsVisible(session->ZodarWinnerIndex() == 0 ? "WinPanel" : "LosePanel"));
+    ASSERT_TRUE(Tap("BackToMenu"));
+    Advance(0.1);
+    EXPECT_FALSE(CardInteraction::Common->multiSelect);
+    EXPECT_FALSE(*CardView::FaceSpriteOverride);
+  }
+  EXPECT_TRUE(wasEliminated);
+}
+
+}  // namespace
+}  // namespace table
