@@ -56,7 +56,7 @@ void Target(Node& layer, ZodarTableUI& zodar) {
 
 void Pile(Node& layer, ZodarTableUI& zodar) {
   zodar.pileImage = Icon(layer, Picture::Load("CardsSprites/Zodar/Back"), kSmallCard, "Pile");
-  zodar.pileImage->node.SetPosition({0, 196}).SetTurn(4);
+  zodar.pileImage->node.SetPosition({0, 268}).SetTurn(4);
   Node& chip = Box(zodar.pileImage->node, "Count", {62, 62}).SetAnchor({1, 0}).SetPosition({-4, 8});
   Lit(chip, kBlood, 31).takesTouches = false;
   zodar.pileCountText = Note(chip, "", "PileCount");
@@ -84,17 +84,17 @@ Node& Stamp(Node& place) {
   return dead;
 }
 
-// The revolver and what is left in it.
+// The revolver and what is left in it; beside it the microphone.
 void Gun(Node& place, ZodarSeat& seat, Vec2 position) {
-  Node& plate = Floating(Row(place, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Gun"}));
-  plate.SetPosition(position);
-  Glass(plate, 32).look.color.a = 0.92f;
-  Node& gun = Row(plate, {.gap = 8, .name = "Chambers"});
+  Node& row = Floating(Row(place, {.gap = 0, .name = "Gun"}));
+  row.SetPosition(position);
+  Node& gun = Row(row, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Chambers"});
+  Glass(gun, 32).look.color.a = 0.92f;
   Icon(gun, Picture::Load("Pictures/Table/Revolver"), {56, 56}, "Revolver");
   seat.gun = gun;
   seat.chanceText = Note(gun, "", "Chance");
   seat.chanceText->style = Centred(32, kPaleGold, TextWeight::Bold);
-  seat.muteButton = RoundButton(plate, "Icons/Microphone", "Mute", 56);
+  seat.muteButton = RoundButton(row, "Icons/Microphone", "Mute", 56);
   seat.muteIcon = *seat.muteButton->node.GetInChildren<Image>();
   seat.muteButton->node.SetActive(false);
 }
@@ -117,7 +117,7 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.deadOverlay = Stamp(place);
 
   // Where there is neither a hand nor a button.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {258, 0}, {0, 118}};
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-206, -202}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {206, -202}, {-34, -470}};
   constexpr float kDrawn[] = {-240, -240, -240, 240};
   Gun(place, seat, kGuns[at]);
@@ -179,8 +179,9 @@ ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
   zodar.ui = ui;
   zodar.tableBackgroundImage = table.GetInChildren<TableBackgroundManager>()->tableBackgroundImage;
   zodar.thrownCardSpacing = 92;  // so that each can be read
-  zodar.playPlaces = {Vec2{0, -86}, {46, -62}, {0, -44}, {-46, -62}};
+  zodar.playPlaces = {Vec2{0, -22}, {46, 0}, {0, 16}, {-46, 0}};
   Node& header = *table.FindChild("Header");
+  zodar.partnerRim = *ui.seats[2]->playerAvatarImage->node.Parent()->Get<Surface>();
   zodar.hideInZodarMode = {header, *table.FindChild("TrumpPlace")};
 
   Node& ground = Layer(table, "ZodarGround", *table.Child(1));
@@ -192,11 +193,11 @@ ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
   Pile(below, zodar);
 
   for (size_t at = 0; at < 4; ++at) zodar.seats[at] = Seat(above, *ui.seats[at], at);
-  zodar.claimText = Words(above, "Claim", {0, -226}, 56);
+  zodar.claimText = Words(above, "Claim", {0, -162}, 56);
   zodar.playButton = Choice(above, "پرتاب کارت", "ZodarPlay", Tones::kGold, 330);
   zodar.liarButton = Choice(above, "دروغگو!", "ZodarLiar", kBlood, -330);
   Shot(above, zodar);
-  zodar.messageText = Words(above, "Verdict", {0, 206}, 84, &kBlood);
+  zodar.messageText = Words(above, "Verdict", {0, 268}, 84, &kBlood);
 
   auto sound = [](const char* name) { return AudioClip::Load(std::string("Sounds/") + name); };
   zodar.tableSlamClip = sound("TableSlam");

@@ -72,7 +72,9 @@ TEST_F(ZodarTableTest, UpToThreeCardsAreLiftedAndTheDevilGoesAlone) {
     auto hand = session->IsZodarMode() ? Game().GetHand(0) : std::span<const int>();
     return session->CanLocalZodarPlay() && std::any_of(hand.begin(), hand.end(), isDevil);
   };
-  for (int next = 1; next < 60 && !AdvanceUntil(hasDevil, 12); ++next) Sit(next);
+  int match = 0;
+  do Sit(++match);
+  while (match < 60 && !AdvanceUntil(hasDevil, 12));
   ASSERT_TRUE(hasDevil());
   Advance(1);
   size_t evil = 0;

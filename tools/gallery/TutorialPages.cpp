@@ -34,8 +34,9 @@ DoviGameSession& Own() { return Its<DoviGameSession>(); }
 std::function<void()> Until(std::function<bool()> reached, double seconds = 0.6) {
   return [=] {
     auto& coach = Its<ModeTutorialDirector>();
-    for (int frame = 0; frame < 60 * 900 && !reached(); ++frame) {
+    for (int frame = 0; frame < 60 * 900; ++frame) {
       Advance(Headless::kFrame);
+      if (reached()) break;
       auto& own = Own();
       if (frame % 30 == 0 && Headless::IsVisible("ContinueButton"))
         Headless::Tap("ContinueButton");

@@ -33,7 +33,12 @@ void ModeTutorialDirector::OnStart() {
   });
   Listen(match.OnTrickWon, [this](int, int, int) { HandleTrickWon(); });
   Listen(match.OnBonusCardsGranted, [this](const CardList&) { HandleBonusCards(); });
-  if (ui) Run(TakeOverGiveUp());
+  if (ui) {
+    // The player has all the time in the world.
+    for (auto& panel : {ui->trumpSelectionPanel, ui->tarneebBids.panel, ui->shelemBids.panel, ui->shelemKittyPanel})
+      panel->FindChild("Clock")->SetActive(false);
+    Run(TakeOverGiveUp());
+  }
   ShowNext();
 }
 
@@ -46,15 +51,15 @@ Routine ModeTutorialDirector::TakeOverGiveUp() {
 // --- Texts and hints
 
 void TutorialCoach::Show(std::string_view words, bool waitsForPlayer) const {
-  constexpr float kHeight = 360, kHintHeight = 212;
+  constexpr float kHeight = 360, kHintHeight = 212, kPlace = 0.7f, kHintPlace = 0.812f;
   blocker->SetActive(waitsForPlayer);
   box->SetActive(!words.empty());
   text->SetText(words);
   continueButton->node.SetActive(waitsForPlayer);
   retryButton->node.SetActive(false);
   // A hint leaves room for the table's own panels.
-  box->SetAnchors({waitsForPlayer ? 0.04f : 0.2f, waitsForPlayer ? 0.7f : 0.82f},
-                  {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? 0.7f : 0.82f});
+  box->SetAnchors({waitsForPlayer ? 0.04f : 0.2f, waitsForPlayer ? kPlace : kHintPlace},
+                  {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? kPlace : kHintPlace});
   box->SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
   text->node.Stretch(40, waitsForPlayer ? 110 : 20, 40, 30);
   CancelTweens(*box);
