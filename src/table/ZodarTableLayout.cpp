@@ -2,11 +2,12 @@
 #include "table/TableBackgroundManager.h"
 #include "table/TableLook.h"
 #include "table/ZodarTableUI.h"
+#include "ui_kit/Players.h"
 
 namespace table {
 namespace {
 
-constexpr Vec2 kTop{0.5f, 1}, kBottom{0.5f, 0};
+constexpr Vec2 kTop{0.5f, 1};
 constexpr Tone kBlood{Rgb(0xB3343C), Rgb(0x5E1620)};
 constexpr Color kLamp{1, 0.62f, 0.3f, 0.34f};
 const Vec2 kSmallCard = CardView::kSize * 0.46f;
@@ -119,7 +120,7 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   // Where there is neither a hand nor a button.
   constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-206, -202}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {206, -202}, {-34, -470}};
-  constexpr float kDrawn[] = {-240, -240, -240, 240};
+  constexpr float kDrawn[] = {-236, -236, -236, 236};
   Gun(place, seat, kGuns[at]);
   seat.root = Box(place, "Drawn", {0, 0}).SetPosition({kDrawn[at], 0});
   Node& count = Floating(Row(place, {.padding = Insets::Sides(16, 4), .name = "CardCount"}));
@@ -135,7 +136,7 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
 
 Button& Choice(Node& layer, std::string_view text, const char* name, const Tone& tone, float x) {
   Button& button = ActionButton(layer, text, name, tone);
-  button.node.SetAnchor(kBottom).SetPosition({x, 664}).SetSize({344, 108});
+  button.node.SetAnchor({x, 0}).SetPosition({0, 664}).SetSize({338, 108});
   button.node.SetActive(false);
   return button;
 }
@@ -144,11 +145,14 @@ Button& Choice(Node& layer, std::string_view text, const char* name, const Tone&
 
 void Shot(Node& layer, ZodarTableUI& zodar) {
   Node& overlay = layer.AddChild("Shot").Stretch();
-  overlay.Add<Veil>([](Veil& veil) { veil.color = {0.01f, 0, 0.01f, 0.66f}; });
+  Node& dark = overlay.AddChild("Dark").Stretch();
+  dark.Add<Veil>([](Veil& veil) { veil.color = {0.01f, 0, 0.01f, 0.72f}; });
   zodar.shotOverlay = overlay;
+  zodar.shotDark = dark;
   Halo(overlay, kLamp.WithAlpha(0.5f), 1000).node.SetPosition({0, 10});
   zodar.shotDrum = Icon(overlay, Picture::Load("Pictures/Table/Drum"), {430, 430}, "Drum").node;
   zodar.shotDrum->SetPosition({0, 10});
+  zodar.shotFace = Portrait(overlay, "", 180, Rim::Theirs, "Victim");
   Node& gun = Icon(overlay, Picture::Load("Pictures/Table/Revolver"), {320, 320}, "Revolver").node;
   zodar.shotGun = gun;
   zodar.shotText = Title(gun, "", "ShotText");
@@ -194,8 +198,8 @@ ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
 
   for (size_t at = 0; at < 4; ++at) zodar.seats[at] = Seat(above, *ui.seats[at], at);
   zodar.claimText = Words(above, "Claim", {0, -162}, 56);
-  zodar.playButton = Choice(above, "پرتاب کارت", "ZodarPlay", Tones::kGold, 330);
-  zodar.liarButton = Choice(above, "دروغگو!", "ZodarLiar", kBlood, -330);
+  zodar.playButton = Choice(above, "پرتاب کارت", "ZodarPlay", Tones::kGold, 0.81f);
+  zodar.liarButton = Choice(above, "دروغگو!", "ZodarLiar", kBlood, 0.19f);
   Shot(above, zodar);
   zodar.messageText = Words(above, "Verdict", {0, 268}, 84, &kBlood);
 

@@ -137,7 +137,8 @@ void ZodarTableUI::HandleCardSelected(CardInteraction& picked) {
   auto isDevil = [&](const CardInteraction& card) {
     return Game().GetCardType(card.cardView->Card().Id()) == ZodarCardType::Devil;
   };
-  std::erase_if(selectionOrder, [&](auto& card) { return !card || !card->IsSelected() || card.Get() == &picked; });
+  std::erase_if(selectionOrder,
+                [&](auto& card) { return !card || !card->IsSelected() || card.Get() == &picked; });
   for (auto& other : std::vector(selectionOrder))
     if (isDevil(picked) || isDevil(*other)) other->Deselect();
   selectionOrder.emplace_back(picked);
@@ -163,7 +164,8 @@ void ZodarTableUI::RefreshButtons() {
   std::vector<int> selected = SelectedIds();
   bool canPlay = match.CanLocalZodarPlay(), canCall = match.CanLocalZodarCall();
   playButton->node.SetActive(canPlay && !selected.empty());
-  playButton->SetInteractable(!requestPending && canPlay && Game().IsLegalPlay(match.MyPlayerIndex(), selected));
+  playButton->SetInteractable(!requestPending && canPlay &&
+                              Game().IsLegalPlay(match.MyPlayerIndex(), selected));
   liarButton->node.SetActive(canCall);
   liarButton->SetInteractable(!requestPending && canCall);
 }
@@ -372,6 +374,12 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   Say(*messageText, "");
   shotOverlay->SetActive(true);
   shotFlash->node.SetActive(false);
+  CancelTweens(*shotDark);
+  shotDark->GetOrAdd<FadeGroup>().SetAlpha(1);
+  Node& face = *shotFace->node.Parent();
+  face.SetActive(true);
+  face.SetWorldPosition(ui->seats[at]->node.WorldPosition());
+  shotFace->SetPicture(ui->GetPlayerAvatarSprite(shot.PlayerIndex));
   Sound(revolverSpinClip);
   for (Node* part : {&gun, shotDrum.Get()}) CancelTweens(*part);
   shotDrum->SetTurn(0);
@@ -391,6 +399,9 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
       ghostBanner->SetActive(true);
       Tween(*ghostBanner).Delay(3).Then([banner = ghostBanner] { banner->SetActive(false); });
     }
+    // The stamp on the face below must be seen.
+    shotFace->node.Parent()->SetActive(false);
+    Tween(*shotDark).Fade(0.25f, 0.2f);
     Node& flash = shotFlash->node;
     flash.SetActive(true);
     flash.GetOrAdd<FadeGroup>().SetAlpha(0.85f);

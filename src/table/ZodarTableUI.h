@@ -7,18 +7,18 @@
 
 namespace table {
 
-// Lies beside the table of the trick-taking games and takes its place as soon as the session turns out to play
-// Zodar. It keeps no state of the game: it reads the session's on each event, and acts only through its
+// Lies beside the table of the trick-taking games and takes its place as soon as the session turns out to
+// play Zodar. It keeps no state of the game: it reads the session's on each event, and acts only through its
 // requests. The cards move through the table's own animator; each is carried by the standard card of the same
 // number, and drawn as what it is here.
 class ZodarTableUI : public Component {
  public:
   // --- Set by the layout
   Ref<DoviUIManager> ui;
-  std::vector<Ref<Node>> layers;          // all that only this game shows
+  std::vector<Ref<Node>> layers;           // all that only this game shows
   std::vector<Ref<Node>> hideInZodarMode;  // what it has no use for
   Ref<Image> tableBackgroundImage;
-  Ref<Surface> partnerRim;                 // nobody is a partner here
+  Ref<Surface> partnerRim;         // nobody is a partner here
   std::array<Vec2, 4> playPlaces;  // where each seat's cards fall, in place of the trick's
   float thrownCardSpacing = 45;
 
@@ -29,7 +29,8 @@ class ZodarTableUI : public Component {
   Ref<Button> playButton, liarButton;
   std::array<ZodarSeat, 4> seats;  // from the own one
 
-  Ref<Node> shotOverlay, shotGun, shotDrum;
+  Ref<Node> shotOverlay, shotDark, shotGun, shotDrum;
+  Ref<Image> shotFace;  // of whoever it aims at, in the dark
   Ref<Label> shotText;
   Ref<Surface> shotFlash;
   AudioClip tableSlamClip, revolverSpinClip, dryFireClip, gunshotClip;
@@ -87,7 +88,7 @@ class ZodarTableUI : public Component {
 
   std::unique_ptr<ZodarVoice> voice;
   bool modeApplied = false;
-  bool requestPending = false;      // a play or call is on its way
+  bool requestPending = false;  // a play or call is on its way
   bool dealing = false;
   std::optional<bool> lastCanPlay;  // as the hand was told
   std::vector<Ref<CardInteraction>> selectionOrder;

@@ -33,7 +33,6 @@ class ModeTutorialTest : public TestHost {
 
   // Reads every text and does what looks possible, until the round has ended. Whether it was won.
   bool PlayLesson(const std::string& mode, unsigned seed) {
-    Preferences::Delete("ModeTutorialDone_" + mode);
     table::ScreenPlayer player(seed);
     double limit = Clock::Time() + 1200;
     while (!IsVisible("RetryButton") && Clock::Time() < limit) {
@@ -70,27 +69,27 @@ TEST_F(ModeTutorialTest, EveryLessonIsPlayedToItsEnd) {
     SCOPED_TRACE(mode);
     ModeTutorialLaunch::Start(mode);
     Advance(0.1);
-    EXPECT_TRUE(HasText(PlayLesson(mode, 1) ? "آفرین" : "این بار نشد"));
+    EXPECT_TRUE(PlayLesson(mode, 1));
+    EXPECT_TRUE(HasText("آفرین"));
     ASSERT_TRUE(Tap("ContinueButton"));
     Advance(0.1);
     ExpectMenuAsBefore();
   }
 }
 
-TEST_F(ModeTutorialTest, ALessonMayBeLostAndTriedAgain) {
+// The scripts leave the player cards with which hardly anybody loses: here the match says so.
+TEST_F(ModeTutorialTest, ALostLessonIsTriedAgain) {
   ModeTutorialLaunch::Start("Upside");
   Advance(0.1);
-  bool wasWon = false, wasLost = false;
-  for (unsigned attempt = 1; attempt < 60 && !(wasWon && wasLost); ++attempt) {
-    bool isWon = PlayLesson("Upside", attempt);
-    (isWon ? wasWon : wasLost) = true;
-    EXPECT_TRUE(HasText(isWon ? "آفرین" : "این بار نشد"));
-    ASSERT_TRUE(Tap("RetryButton"));
-    Advance(0.1);
-    EXPECT_TRUE(HasText("به دنیای وارونه خوش آمدی!"));
-  }
-  EXPECT_TRUE(wasWon && wasLost);
-  ModeTutorialLaunch::ExitToMenu();
+  Scenes::Find<ModeTutorialDirector>()->OnRoundEnded(false);
+  Advance(0.3);
+  EXPECT_TRUE(HasText("این بار نشد"));
+  EXPECT_FALSE(ModeTutorialLaunch::IsDone("Upside"));
+  ASSERT_TRUE(Tap("RetryButton"));
+  Advance(0.1);
+  EXPECT_TRUE(HasText("به دنیای وارونه خوش آمدی!"));
+  EXPECT_TRUE(PlayLesson("Upside", 1));
+  ASSERT_TRUE(Tap("ContinueButton"));
   Advance(0.1);
   ExpectMenuAsBefore();
 }

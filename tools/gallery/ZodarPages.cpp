@@ -46,7 +46,8 @@ void Until(const std::function<bool()>& reached, double seconds = 0.01, bool tru
 void MyTurn() {
   Until([] { return Own().CanLocalZodarCall() && Own().Zodar()->PileCount() > 3; }, 0.8);
   auto& hand = Its<CardDealAnimator>().GetHand(0);
-  for (size_t i = 0; i < std::min<size_t>(hand.size(), 2); ++i) hand[i]->node.Get<CardInteraction>()->Select();
+  for (size_t i = 0; i < std::min<size_t>(hand.size(), 2); ++i)
+    hand[i]->node.Get<CardInteraction>()->Select();
 }
 
 std::function<void()> Shot(std::function<bool(const ZodarShot&)> isIt, double seconds, bool trusts = true) {

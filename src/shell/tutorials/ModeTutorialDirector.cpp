@@ -35,7 +35,8 @@ void ModeTutorialDirector::OnStart() {
   Listen(match.OnBonusCardsGranted, [this](const CardList&) { HandleBonusCards(); });
   if (ui) {
     // The player has all the time in the world.
-    for (auto& panel : {ui->trumpSelectionPanel, ui->tarneebBids.panel, ui->shelemBids.panel, ui->shelemKittyPanel})
+    for (auto& panel :
+         {ui->trumpSelectionPanel, ui->tarneebBids.panel, ui->shelemBids.panel, ui->shelemKittyPanel})
       panel->FindChild("Clock")->SetActive(false);
     Run(TakeOverGiveUp());
   }
@@ -190,9 +191,9 @@ bool ModeTutorialDirector::AllowsBid(int bid) {
 
 bool ModeTutorialDirector::AllowsDiscard(const CardList& cards) {
   if (script->discards.empty() || discardDone) return true;
-  bool isRight = cards.size() == script->discards.size() &&
-                 std::all_of(script->discards.begin(), script->discards.end(),
-                             [&](Card card) { return cards.contains(card); });
+  bool isRight =
+      cards.size() == script->discards.size() && std::all_of(script->discards.begin(), script->discards.end(),
+                                                             [&](Card card) { return cards.contains(card); });
   return isRight || Refuse("همان ۴ کارتی را که گفته شد کنار بگذار.");
 }
 

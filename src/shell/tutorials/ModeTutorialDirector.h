@@ -20,8 +20,8 @@ struct TutorialCoach {
 };
 
 // Sits beside the match's session. Texts come one at a time, and while one waits for the player the session's
-// clock stands still. The session asks before each move of the player's, and for those of the bots; the rest of
-// the round is played freely.
+// clock stands still. The session asks before each move of the player's, and for those of the bots; the rest
+// of the round is played freely.
 class ModeTutorialDirector : public Component, public ITutorialDirector {
  public:
   void Begin(DoviGameSession& owner, const TutorialScript& tutorialScript);

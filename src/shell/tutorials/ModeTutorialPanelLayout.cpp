@@ -13,7 +13,8 @@ constexpr Vec2 kSlide{836, 517.5f};
 }  // namespace
 
 void ModeTutorialLayout(Node& screen) {
-  Node& popup = MakePopup(screen, "ModeTutorialPanel", {.title = "آموزش", .crown = "Icons/Bulb", .tone = Tones::kGold, .gap = 26});
+  Node& popup = MakePopup(screen, "ModeTutorialPanel",
+                          {.title = "آموزش", .crown = "Icons/Bulb", .tone = Tones::kGold, .gap = 26});
   auto& panel = screen.AddChild("ModeTutorial").Add<ModeTutorialPanel>();
   panel.popup = popup;
   panel.titleText = *popup.Find("Title")->Get<Label>();
