@@ -5,6 +5,7 @@
 #include "platform/motion/Tween.h"
 #include "table/DoviAudioManager.h"
 #include "table/TableLogic.h"
+#include "ui_kit/UIShakeTest.h"
 
 namespace table {
 namespace {
@@ -395,6 +396,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   shotText->SetText(shot.Died ? "بنگ!" : "تق!");
   Sound(shot.Died ? gunshotClip : dryFireClip);
   if (shot.Died) {
+    if (UIShakeTest::Instance) UIShakeTest::Instance->PlayShake(1.2f);
     if (shot.PlayerIndex == Match().MyPlayerIndex()) {
       ghostBanner->SetActive(true);
       Tween(*ghostBanner).Delay(3).Then([banner = ghostBanner] { banner->SetActive(false); });
