@@ -5,6 +5,7 @@
 #include "dev_server/DataTrees.h"
 #include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
+#include "dev_server/services/PhoneProofs.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/Services.h"
 #include "dev_server/services/Upkeep.h"
@@ -51,6 +52,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
        &Control::Ban},
       {"shadow", "shadow WHO HOURS|off", "what an account writes in chats reaches nobody", &Control::Shadow},
+      {"sms", "sms NUMBER [CODE]", "a phone's message arrives and proves its number; the newest code without one", &Control::Sms},
       {"voice", "voice ok|refuse|drop", "what happens to the links of the voice rooms", &Control::Voice},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
@@ -223,6 +225,11 @@ void Control::Shadow(Words& words) {
   auto people = People(words.Next());
   DateTime until = server.Utc() + TimeSpan::FromSeconds(words.Number(0) * 3600);
   for (Account* account : people) account->shadowUntil = until;
+}
+
+void Control::Sms(Words& words) {
+  std::string number = words.Next();
+  if (!server.Get<PhoneProofs>().Arrive(number, words.Next())) throw Refusal{"Nobody waits for this code."};
 }
 
 void Control::Voice(Words& words) {

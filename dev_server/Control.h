@@ -33,6 +33,7 @@ class Control {
   void Version(Words& words);
   void Ban(Words& words);
   void Shadow(Words& words);
+  void Sms(Words& words);
   void Voice(Words& words);
   void Time(Words& words);
   void Speed(Words& words);

@@ -88,6 +88,7 @@ Times Measure(int port) {
   MainThread::Reset();
   Folders::SetData(folder.path);
   Preferences::SetInt("TermsAccepted", 1);
+  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
   // A window that nobody sees: everything runs as it does in a real one.
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   QuarnConfig::Use(

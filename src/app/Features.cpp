@@ -18,7 +18,6 @@
 #include "economy/SpecialOfferUI.h"
 #include "economy/ZiviveRaruUI.h"
 #include "match/Surroundings.h"
-#include "profile/AvatarManager.h"
 #include "profile/ProfileParts.h"
 #include "profile/ProgressManager.h"
 #include "shell/login/LoginRoad.h"
@@ -54,8 +53,9 @@ void JoinMatch(match::MatchServices& services) {
 }
 
 void JoinLogin(LoginRoad& road) {
-  road.afterLogin = {economy::CurrencyManager::Init, profile::ProgressManager::Init, profile::AvatarManager::Init,
-                     economy::ShopManager::RecoverPendingPurchases, economy::SkinManager::ShowOnTable};
+  road.afterLogin = {economy::CurrencyManager::Init, economy::ShopManager::RecoverPendingPurchases,
+                     economy::SkinManager::ShowOnTable};
+  profile::JoinLogin(road);
   economy::SpecialOfferManager::SetDownload(AnnouncementManager::DownloadPanelTexture);
   road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,
                    AnnouncementManager::PreloadAnnouncement};

@@ -58,14 +58,6 @@ void AvatarItem::ShowStorePanel() {
 
 // --- The grid
 
-void AvatarSelectionPanel::PromptOnce() {
-  constexpr char kShown[] = "HasShownFirstAvatar_Simple";
-  if (Preferences::GetInt(kShown)) return;
-  if (Instance) AutoPanelAnimator::OpenPopup(&Instance->node);
-  Preferences::SetInt(kShown, 1);
-  Preferences::Save();
-}
-
 void AvatarSelectionPanel::OnCreate() {
   Listen(AvatarManager::OnAvatarPurchased(), [this](const std::string&) { RefreshAllItems(); });
   Listen(closeButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
@@ -108,6 +100,13 @@ void AvatarSelectionPanel::CreateAvatarButtons() {
 
 void AvatarSelectionPanel::RefreshAllItems() {
   for (auto& item : avatarItems) item->RefreshUI();
+}
+
+void FirstTimeAvatarPopup::OnStart() {
+  if (Preferences::GetInt(kShown)) return;
+  AutoPanelAnimator::OpenPopup(&AvatarSelectionPanel::Instance->node);
+  Preferences::SetInt(kShown, 1);
+  Preferences::Save();
 }
 
 }  // namespace profile

@@ -39,9 +39,6 @@ class AvatarSelectionPanel : public Component {
  public:
   static inline Ref<AvatarSelectionPanel> Instance;
 
-  // Opens the grid at the first start of an installation.
-  static void PromptOnce();
-
   Ref<Button> closeButton;
   Ref<Node> avatarsContainer;
   Template<AvatarItem> cell;
@@ -54,6 +51,13 @@ class AvatarSelectionPanel : public Component {
   void CreateAvatarButtons();
   void RefreshAllItems();
   std::map<std::string, int> shownPrices;
+};
+
+// Opens the grid by itself, once in an installation.
+class FirstTimeAvatarPopup : public Component {
+ public:
+  static constexpr char kShown[] = "HasShownFirstAvatar_Simple";
+  void OnStart() override;
 };
 
 AvatarSelectionPanel& AvatarSelectionLayout(Node& screen);

@@ -1,4 +1,5 @@
-#include "profile/PhoneAccountUI.h"
+#include "profile/AccountLoginRecoveryUI.h"
+#include "profile/ChatPhoneRegistrationPopup.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -31,7 +32,7 @@ constexpr PageLook kPages[] = {
      "پیامک تازه", "بازگشت", Tones::kSea, true},
     {"Accounts", "Icons/Friends", "حساب‌های شما", "کدام حساب را باز کنیم؟", nullptr, "بازگشت"},
     {"Confirm", "Icons/Reply", "ورود به این حساب؟", "", "ورود به این حساب", "بازگشت به فهرست", Tones::kSea,
-     false, "<b>{name}</b>\n#{id}\n\n{warning}"},
+     false, "{name}\n\u2066#{id}\u2069\n\n{warning}"},
     {"UnlinkConfirm", "Icons/Phone", "شمارهٔ ثبت‌شده",
      "این حساب با شمارهٔ زیر نگه‌داری می‌شود.", "حذف شماره", "انصراف",
      Tones::kRed, true},
@@ -85,7 +86,6 @@ void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
     page.DynamicMessageTemplate = look.dynamicMessage;
     page.Title = *panel.FindChild("Title")->Get<Label>();
     page.Message = PopupText(panel, look.message, "Message");
-    page.Message->style.markup = true;
     if (look.hasValue) {
       Node& value = Row(panel, {.padding = Insets::Sides(60, 14), .name = "ValuePlate"});
       Lit(value, Tones::kDeep, 44).shadow = 0;
@@ -118,7 +118,53 @@ PhoneAccountUIRoot& PhoneAccountLayout(Node& screen) {
   Node& root = screen.AddChild("PhoneAccountUI").Stretch();
   return root.Add<PhoneAccountUIRoot>([&](PhoneAccountUIRoot& pages) {
     for (const PageLook& look : kPages) Page(root, pages, look);
+    pages.Texts["UnsavedAccountWarning"] =
+        "حساب کنونی شماره‌ای ندارد و پس از ورود به این حساب دیگر پیدا نمی‌شود.";
   });
+}
+
+namespace {
+
+void AskForNumber(Node& root, AccountRecoveryUI& registration) {
+  Node& panel = MakePopup(root, "ChatPhoneRegistration",
+                          {.title = "یک قدم تا گفت‌وگو", .crown = "Icons/Phone"});
+  PopupText(
+      panel,
+      "برای نوشتن در گفت‌وگوها شمارهٔ تلفن خود را ثبت کنید.");
+  root.Add<ChatPhoneRegistrationPopup>([&](ChatPhoneRegistrationPopup& popup) {
+    popup.popupRoot = panel;
+    popup.registerPhoneButton = ActionButton(panel, "ثبت شماره", "RegisterPhone");
+    popup.exitButton = ActionButton(panel, "بعداً", "Exit", Tones::kSlate);
+    popup.accountRecovery = registration;
+  });
+}
+
+}  // namespace
+
+void PhoneAccounts(Node& screen) {
+  PhoneAccountUIRoot& pages = PhoneAccountLayout(screen);
+  Node& root = pages.node;
+  auto& client = root.Add<AccountRecoveryClient>();
+  auto& bridge = root.Add<PhoneRecoveryBridge>();
+  auto& registration = root.Add<AccountRecoveryUI>([&](AccountRecoveryUI& binding) {
+    binding.recoveryBridge = bridge;
+    Node& settings = *screen.Find("SettingsPanel");
+    binding.actionButton = SignedButton(settings, "Icons/Phone", "ثبت شماره", "PhoneAccount",
+                                        {.height = 116, .tone = Tones::kSea});
+    binding.buttonText = TextOf(*binding.actionButton);
+    PhoneAccountPanelView& waiting = *pages.FindPage("RegisterWaiting");
+    binding.timerPanel = waiting.node;
+    binding.panelStatusText = waiting.Message;
+    binding.timerText = waiting.Value;
+    binding.resendButton = waiting.Primary;
+    binding.closeButton = waiting.Close;
+  });
+  root.Add<AccountLoginRecoveryUI>([&](AccountLoginRecoveryUI& settings) {
+    settings.ui = pages;
+    settings.client = client;
+    settings.registration = registration;
+  });
+  AskForNumber(root, registration);
 }
 
 }  // namespace profile

@@ -1,6 +1,8 @@
 // The pages on which players keep their account by a phone number, and find it again.
 #pragma once
 
+#include <map>
+
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
@@ -29,9 +31,12 @@ class PhoneAccountPanelView : public Component {
 class PhoneAccountUIRoot : public Component {
  public:
   std::vector<Ref<PhoneAccountPanelView>> Panels;
+  std::map<std::string, std::string> Texts;  // replace those that the program says, by their wording or name
   PhoneAccountPanelView* FindPage(std::string_view id) const;
 };
 
 PhoneAccountUIRoot& PhoneAccountLayout(Node& screen);
+// The pages with all that moves them, the button in the settings, and what chats ask for a number.
+void PhoneAccounts(Node& screen);
 
 }  // namespace profile

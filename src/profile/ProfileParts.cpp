@@ -2,19 +2,22 @@
 
 #include "economy/DonationPanelUI.h"
 #include "economy/HomeShortcuts.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/MonthlyPrizePanelUI.h"
+#include "profile/PhoneAccountUI.h"
 #include "profile/ProfilePanelUI.h"
+#include "profile/ProgressManager.h"
 
 namespace profile {
 
 void JoinMenu(shell::MenuParts& menu) {
   menu.homeRight = [others = menu.homeRight](Node& column) {
     if (others) others(column);
-    economy::HomeShortcut(column, "Pictures/Leaderboard/Cup", "جدول برترین‌ها",
-                          "OpenLeaderboard", 0.2f, [] {
+    economy::HomeShortcut(column, "Pictures/Leaderboard/Cup", "برترین‌ها", "OpenLeaderboard", 0.2f,
+                          [] {
                             if (LeaderboardUI::Instance) LeaderboardUI::Instance->OpenPanel();
                           });
   };
@@ -22,8 +25,19 @@ void JoinMenu(shell::MenuParts& menu) {
   menu.overlays.emplace_back(ProfileLayout);
   menu.overlays.emplace_back(EditProfileLayout);
   menu.overlays.emplace_back(AvatarSelectionLayout);
+  menu.overlays.emplace_back(PhoneAccounts);
   menu.overlays.emplace_back(MonthlyPrizeLayout);
-  menu.overlays.emplace_back([](Node& screen) { screen.Add<BadgeManager>(); });
+  menu.overlays.emplace_back([](Node& screen) {
+    screen.Add<BadgeManager>();
+    screen.Add<FirstTimeAvatarPopup>();
+  });
+}
+
+void JoinLogin(shell::LoginRoad& road) {
+  road.afterLogin.emplace_back(ProgressManager::Init);
+  road.afterLogin.emplace_back(AvatarManager::Init);
+  road.isSwitchingAccount = AccountLoginRecoveryUI::IsSwitchingAccount;
+  road.staysInPlace = {AccountLoginRecoveryUI::IsOpen, PhoneRecoveryBridge::IsRecoveryActive};
 }
 
 void JoinTable(table::TableParts& table) {

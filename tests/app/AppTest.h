@@ -24,6 +24,7 @@ class AppTest : public TestHost {
     RegisterScenes();
     shell::MakeKeptObjects();
     Preferences::SetInt("TermsAccepted", 1);
+    Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
   }
   ~AppTest() override {
     Log::RemoveListener(listener);

@@ -38,6 +38,7 @@ class ShoppingTest : public TestHost {
     ASSERT_TRUE(UseServer("ws://127.0.0.1:" + std::to_string(server.port)));
     TrustOnly(Files::Read(server.Data() / "certificate.pem").value());
     Preferences::SetInt("TermsAccepted", 1);
+    Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
     // The day's present greets the player.

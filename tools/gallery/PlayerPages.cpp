@@ -1,5 +1,6 @@
 // Profiles, portraits, leaderboards and accounts, filled with players who do not exist.
 #include "platform/ui/Headless.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
 #include "profile/LeaderboardUI.h"
@@ -143,9 +144,17 @@ const AddPages kPages{
        LeaderboardManager::TakeBoard("monthly", {});
      }},
     {"MonthlyPrize", MenuWith(MonthlyPrizeLayout), Prize},
-    {"AccountChoice", MenuWith(PhoneAccountLayout), Account("Choice")},
-    {"AccountWaiting", MenuWith(PhoneAccountLayout),
-     Account("Waiting", [](PhoneAccountPanelView& page) { page.Value->SetText("00:47"); })},
+    {"AccountChoice", MenuWith(PhoneAccounts), [] { AccountLoginRecoveryUI::Instance->OpenSettings(); }},
+    {"AccountWaiting", MenuWith(PhoneAccounts),
+     [] {
+       AccountLoginRecoveryUI::Instance->OpenSettings();
+       Headless::Advance(0.5);
+       Headless::Tap("Choice/Secondary");
+       Headless::Advance(0.5);
+       Headless::Tap("Intro/Primary");
+     }},
+    {"AccountRegister", MenuWith(PhoneAccounts), [] { AccountRecoveryUI::Instance->OpenRegistration(); }},
+    {"SettingsWithPhone", MenuWith(PhoneAccounts), [] { Headless::Tap("Settings"); }},
     {"AccountList", MenuWith(PhoneAccountLayout), Account("Accounts", Accounts)},
 };
 

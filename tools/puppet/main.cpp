@@ -63,6 +63,7 @@ int main(int count, char** arguments) {
   Headless::Reset({.utc = Clock::UtcNow()});
   Folders::SetData(arguments[2]);
   Preferences::SetInt("TermsAccepted", 1);
+  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
   if (!app::UseServer(arguments[1])) return std::cerr << arguments[1] << " is no server's address.\n", 2;
   if (auto certificate = Files::Read(count > 3 ? arguments[3] : "")) TrustOnly(*certificate);
   app::RegisterScenes();

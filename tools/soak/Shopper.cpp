@@ -94,6 +94,7 @@ class Shopper : public Tracked {
     TrustOnly(Files::Read(options.data.parent_path() / "certificate.pem").value_or(""));
     app::UseServer(fmt::format("ws://127.0.0.1:{}", options.port));
     Preferences::SetInt("TermsAccepted", 1);
+    Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     app::RegisterScenes();
     shell::MakeKeptObjects();
     economy::ShopManager::OnPurchaseCompleted().Add(

@@ -61,7 +61,10 @@ struct DesktopSms final : SmsComposer {
     for (unsigned char c : text)
       address +=
           std::isalnum(c) && c < 128 ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
-    return Launch({"xdg-open", address});
+    if (Launch({"xdg-open", address})) return true;
+    // Computers seldom send messages: the player's phone does, and the text is at hand.
+    Device::I().clipboard->SetText(text);
+    return true;
   }
 };
 

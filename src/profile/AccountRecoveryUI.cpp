@@ -1,0 +1,100 @@
+#include "profile/AccountRecoveryUI.h"
+
+#include <fmt/format.h>
+
+#include "profile/AccountLoginRecoveryUI.h"
+#include "profile/ProfileManager.h"
+#include "server_client/core/QuarnServer.h"
+#include "ui_kit/AutoPanelAnimator.h"
+
+namespace profile {
+namespace {
+
+constexpr int kCountdownSeconds = 60;
+
+}  // namespace
+
+void AccountRecoveryUI::OnStart() {
+  unlinkedButtonCaption = buttonText->Text();
+  registrationWaitingMessage = panelStatusText->Text();
+  Listen(actionButton->onTap, [] {
+    if (AccountLoginRecoveryUI::Instance) AccountLoginRecoveryUI::Instance->OpenSettings();
+  });
+  Listen(resendButton->onTap, [this] { Begin(); });
+  Listen(closeButton->onTap, [this] { CancelRegistration(); });
+  Listen(recoveryBridge->OnChangeBindStatus,
+         [this](bool isBind, const std::string& phone) { UpdateUIStatus(isBind, phone); });
+  CheckInitialStatus();
+}
+
+void AccountRecoveryUI::CheckInitialStatus() {
+  actionButton->SetInteractable(false);
+  buttonText->SetText("در حال بررسی...");
+  ProfileManager::FetchUserProfileNetwork(QuarnServer::AccountId(), Bind(this, [this](const FlexData* reply) {
+                                            if (reply) {
+                                              FlexData user = (*reply)["user"];
+                                              bool isBound = user["is_verify_phone"].asBoolDef(false);
+                                              boundPhoneNumber =
+                                                  isBound ? user["phone_number"].asString() : "";
+                                            }
+                                            RefreshButton();
+                                          }));
+}
+
+void AccountRecoveryUI::RefreshButton() {
+  buttonText->SetText(IsPhoneBound() ? PhoneText(boundPhoneNumber) : unlinkedButtonCaption);
+  actionButton->SetInteractable(true);
+}
+
+void AccountRecoveryUI::OpenRegistration() {
+  if (!IsActiveAndEnabled() || timerPanel->IsVisible()) return;
+  AutoPanelAnimator::OpenPopup(timerPanel);
+  Begin();
+}
+
+void AccountRecoveryUI::Begin() {
+  closing.Stop();
+  panelStatusText->SetText(registrationWaitingMessage);
+  recoveryBridge->RecoveryAccount();
+  countdown.Stop();
+  countdown = Run(CountDown());
+}
+
+// It only holds back the next message: whether the last one has come is asked on and on.
+Routine AccountRecoveryUI::CountDown() {
+  resendButton->SetInteractable(false);
+  for (int left = kCountdownSeconds; left > 0; --left) {
+    timerText->SetText(fmt::format("{:02}:{:02}", left / 60, left % 60));
+    co_await RealSeconds(1);
+  }
+  timerText->SetText("00:00");
+  resendButton->SetInteractable(true);
+}
+
+void AccountRecoveryUI::CancelRegistration() {
+  countdown.Stop();
+  closing.Stop();
+  recoveryBridge->CancelProcess();
+  AutoPanelAnimator::ClosePopup(timerPanel);
+}
+
+void AccountRecoveryUI::UpdateUIStatus(bool isBind, const std::string& phone) {
+  boundPhoneNumber = phone;
+  RefreshButton();
+  countdown.Stop();
+  panelStatusText->SetText(AccountLoginRecoveryUI::ResolveText(
+      isBind ? "حسابت ذخیره شد.\nاز این شماره برای بازیابی استفاده کن." : "اتصال شماره قطع شد."));
+  if (isBind) {
+    timerText->SetText(PhoneText(phone));
+    closing = Run(CloseSoon());
+  } else {
+    resendButton->SetInteractable(true);
+  }
+}
+
+Routine AccountRecoveryUI::CloseSoon() {
+  co_await Seconds(1.5);
+  AutoPanelAnimator::ClosePopup(timerPanel);
+}
+
+}  // namespace profile

@@ -1,0 +1,42 @@
+// Which phone number keeps the player's account: a button in the settings, and the page that waits for the
+// message while a number is being bound.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "profile/PhoneRecoveryBridge.h"
+
+namespace profile {
+
+class AccountRecoveryUI : public Component {
+ public:
+  static inline Ref<AccountRecoveryUI> Instance;
+
+  void OpenRegistration();
+  void CancelRegistration();
+  bool IsPhoneBound() const { return !boundPhoneNumber.empty(); }
+  const std::string& BoundPhoneNumber() const { return boundPhoneNumber; }
+
+  Ref<PhoneRecoveryBridge> recoveryBridge;
+  Ref<Button> actionButton;
+  Ref<Label> buttonText;
+  Ref<Node> timerPanel;
+  Ref<Label> panelStatusText, timerText;
+  Ref<Button> resendButton, closeButton;
+
+  void OnCreate() override { Instance = *this; }
+  void OnStart() override;
+
+ private:
+  void CheckInitialStatus();
+  void RefreshButton();
+  void Begin();
+  void UpdateUIStatus(bool isBind, const std::string& phone);
+  Routine CountDown();
+  Routine CloseSoon();
+
+  std::string boundPhoneNumber, unlinkedButtonCaption, registrationWaitingMessage;
+  RoutineHandle countdown, closing;
+};
+
+}  // namespace profile

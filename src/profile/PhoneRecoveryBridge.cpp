@@ -1,0 +1,108 @@
+#include "profile/PhoneRecoveryBridge.h"
+
+#include "platform/Log.h"
+#include "platform/device/Device.h"
+#include "platform/text/Utf.h"
+#include "profile/CallResult.h"
+#include "profile/WebHooks.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatPhoneAccess.h"
+
+namespace profile {
+namespace {
+
+constexpr double kBetweenPolls = 4;
+
+}  // namespace
+
+// Where there is no answer the road stands still: the player sees a countdown, and begins anew.
+Callback<const JsonObject*> PhoneRecoveryBridge::Step(std::function<void(const JsonObject&)> next) {
+  return Bind(this, [this, mine = road, next = std::move(next)](const JsonObject* reply) {
+    if (mine == road && reply) next(*reply);
+  });
+}
+
+void PhoneRecoveryBridge::RecoveryAccount() {
+  CancelProcess();
+  isActive = true;
+  WebHooks::Post({.endpoint = "generate-recovery-sms-text",
+                  .key = "device_id",
+                  .value = Device::I().info().uniqueId,
+                  .authorization = QuarnServer::LoginToken()},
+                 Step([this](const JsonObject& reply) {
+                   std::string number = TextOf(Find(reply, "destination")),
+                               message = TextOf(Find(reply, "sms_text"));
+                   clientToken = TextOf(Find(reply, "client_token"));
+                   if (clientToken.empty() || number.empty() || message.empty()) return;
+                   if (!Device::I().sms->Compose(number, message))
+                     Log::Error("[PhoneRecoveryBridge] No program for messages could be opened.");
+                   isWaiting = true;
+                   polling = Run(Poll());
+                 }));
+}
+
+void PhoneRecoveryBridge::CancelProcess() {
+  ++road;
+  polling.Stop();
+  isActive = isWaiting = inProgress = false;
+}
+
+void PhoneRecoveryBridge::OnFocus(bool focused) {
+  if (!focused || !isWaiting) return;
+  polling.Stop();
+  inProgress = false;
+  polling = Run(Poll());
+}
+
+Routine PhoneRecoveryBridge::Poll() {
+  while (isWaiting) {
+    GetAccessToken();
+    co_await RealSeconds(kBetweenPolls);
+  }
+}
+
+void PhoneRecoveryBridge::GetAccessToken() {
+  if (std::exchange(inProgress, true)) return;
+  WebHooks::Post({.endpoint = "recovery-get-access-token", .key = "client_token", .value = clientToken},
+                 Bind(this, [this, mine = road](const JsonObject* reply) {
+                   if (mine != road || !isWaiting) return;
+                   inProgress = false;
+                   if (!reply || TextOf(Find(*reply, "state")) != "verify") return;
+                   isWaiting = false;
+                   FindAccountList(TextOf(Find(*reply, "access_token")));
+                 }));
+}
+
+// Which others are kept under the number changes nothing: the present one joins them.
+void PhoneRecoveryBridge::FindAccountList(const std::string& accessToken) {
+  WebHooks::Post({.endpoint = "recovery-list-accounts", .key = "access_token", .value = accessToken},
+                 Bind(this, [this, mine = road, accessToken](const JsonObject*) {
+                   if (mine == road) BindAccount(accessToken);
+                 }));
+}
+
+void PhoneRecoveryBridge::BindAccount(const std::string& accessToken) {
+  WebHooks::Post({.endpoint = "recovery-bind-account", .key = "access_token", .value = accessToken},
+                 Step([this](const JsonObject& reply) {
+                   social::ChatPhoneAccess::Refresh();
+                   std::string phone = TextOf(Find(reply, "bindPhoneNumber"), TextOf(Find(reply, "phone")));
+                   if (IsBlank(phone)) return;
+                   isActive = false;
+                   OnChangeBindStatus(true, phone);
+                 }));
+}
+
+void PhoneRecoveryBridge::UnBindAccount(Callback<bool> completed) {
+  EntityRef global = QuarnServer::EntityManager::GetEntity("Global", "GameSetup");
+  if (!QuarnServer::IsOnline() || !global) return completed(false);
+  global->RPC("UnBindPhoneNumber", Bind(this, [this, completed](const RPCCallBack& result) {
+                bool done = WasDone(result);
+                if (done) {
+                  social::ChatPhoneAccess::Refresh();
+                  OnChangeBindStatus(false, "");
+                }
+                completed(done);
+              }));
+}
+
+}  // namespace profile

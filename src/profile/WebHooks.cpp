@@ -1,0 +1,42 @@
+#include "profile/WebHooks.h"
+
+#include <fmt/format.h>
+
+#include "framework/data/QuarnConfig.h"
+#include "platform/Log.h"
+
+namespace profile::WebHooks {
+namespace {
+
+// Beside the game's own port, with or without TLS like that.
+std::string BaseUrl() {
+  auto config = framework::QuarnConfig::Load();
+  if (!config) return "";
+  std::string host = config->ServerAddress;
+  bool isPlain = host.starts_with("ws://");
+  if (size_t scheme = host.find("://"); scheme != std::string::npos) host.erase(0, scheme + 3);
+  return fmt::format("{}://{}:{}/v1/zarvaneland/web-hook/", isPlain ? "http" : "https", host, config->Port);
+}
+
+}  // namespace
+
+HttpCall Post(const Question& question, Callback<const JsonObject*> done) {
+  HttpRequest request{.url = BaseUrl() + question.endpoint,
+                      .headers = {{"Content-Type", "application/json"}},
+                      .timeLimit = question.timeLimit};
+  if (!question.key.empty())
+    request.url += "?" + Http::EscapeQuery(question.key) + "=" + Http::EscapeQuery(question.value);
+  if (!question.authorization.empty()) request.headers.emplace_back("Authorization", question.authorization);
+  static const Tracked always;
+  return Http::Post(
+      std::move(request), "{}",
+      Bind(always, [done, endpoint = question.endpoint](const HttpResponse& response) {
+        auto reply = response.IsSuccess() ? ParseJson(response.body) : std::nullopt;
+        bool isSound = reply && reply->is_object();
+        if (!isSound)
+          Log::Warning(fmt::format("[WebHook] {}: no answer, status {}", endpoint, response.status));
+        done(isSound ? &reply->get_object() : nullptr);
+      }));
+}
+
+}  // namespace profile::WebHooks

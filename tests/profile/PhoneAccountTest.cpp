@@ -1,0 +1,135 @@
+#include "platform/MainThread.h"
+#include "platform/net/Sockets.h"
+#include "profile/AccountRecoveryClient.h"
+#include "profile/PhoneRecoveryBridge.h"
+#include "tests/economy/EconomyTest.h"
+
+namespace profile {
+namespace {
+
+using namespace platform::Headless;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::SizeIs;
+
+// The game server's web side, which answers as the test says.
+class PhoneAccountTest : public economy::EconomyTest {
+ protected:
+  PhoneAccountTest() {
+    WebAnswers("generate-recovery-sms-text",
+               R"({"client_token":"ct 1","destination":"+983000","sms_text":"کد: 123456789012345"})");
+    WebAnswers("recovery-get-access-token", R"({"state":"pending"})");
+  }
+  void SetUp() override {
+    QuarnConfig::Use(
+        QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = web.Port()});
+    Node& node = Scenes::Root().AddChild("Accounts");
+    client = node.Add<AccountRecoveryClient>();
+    bridge = node.Add<PhoneRecoveryBridge>();
+    node.SetActive(true);
+    client->Failed.Add(Bind(stand, [this](const std::string& text) { heard.push_back(text); }));
+    client->AccountsReceived.Add(Bind(
+        stand, [this](const std::vector<AccountRecoveryClient::AccountRef>& found) { accounts = found; }));
+    bridge->OnChangeBindStatus.Add(Bind(
+        stand, [this](bool bound, const std::string& phone) { heard.push_back(bound ? phone : "free"); }));
+  }
+  // "" fails, "-" never comes.
+  void WebAnswers(const std::string& endpoint, const std::string& answer) { answers[endpoint] = answer; }
+  void Serve(const WebRequest& request) {
+    std::string target = request.target.substr(request.target.rfind('/') + 1);
+    asked.push_back(target);
+    std::string answer = answers[target.substr(0, target.find('?'))];
+    if (answer != "-") request.answer(answer.empty() ? 500 : 200, "application/json", answer);
+  }
+  bool Asks(size_t times) {
+    return WaitFor([&] { return asked.size() >= times; });
+  }
+  // One poll with that answer.
+  void Poll(const std::string& answer) {
+    WebAnswers("recovery-get-access-token", answer);
+    size_t before = asked.size();
+    Advance(3.1);
+    EXPECT_TRUE(Asks(before + 1));
+    WaitFor([] { return false; }, 0.05);
+  }
+
+  std::map<std::string, std::string> answers;
+  std::vector<std::string> asked, heard;
+  std::vector<AccountRecoveryClient::AccountRef> accounts;
+  Ref<AccountRecoveryClient> client;
+  Ref<PhoneRecoveryBridge> bridge;
+  Listener web{
+      {}, [](auto) {}, [this](WebRequest request) { MainThread::Post([this, request] { Serve(request); }); }};
+};
+
+TEST_F(PhoneAccountTest, FindsTheAccountsOfAProvedNumber) {
+  WebAnswers("recovery-list-accounts", R"({"accounts":[{"id":"a","loginToken":"ta","trophy":-4,"xp":300},7,
+      {"id":"b","loginToken":"tb","trophy":90,"level":0,"nickName":" "},{"id":"a","loginToken":"tc"},{"id":"d"}]})");
+  client->Begin();
+  ASSERT_TRUE(Asks(1));
+  ASSERT_TRUE(WaitFor([] { return !HandedOver().empty(); }));
+  EXPECT_THAT(HandedOver().back(), HasSubstr("sms +983000 "));
+  EXPECT_THAT(HandedOver().back(), HasSubstr("123456789012345"));
+  for (const char* answer : {"", "", R"({"state":null})", "", "[]"})
+    Poll(answer);  // never three lost in a row
+  EXPECT_TRUE(client->IsPending());
+  EXPECT_EQ(asked.back(), "recovery-get-access-token?client_token=ct%201");
+  Poll(R"({"state":"verify","access_token":"at"})");
+  ASSERT_TRUE(WaitFor([&] { return !accounts.empty(); }));
+  ASSERT_THAT(accounts, SizeIs(2));
+  EXPECT_EQ(accounts[0]->Id + accounts[0]->Name, "bبازیکن");
+  EXPECT_EQ(accounts[0]->Level, 1);
+  EXPECT_EQ(accounts[1]->Trophy, 0);
+  EXPECT_EQ(accounts[1]->Level, 3);
+
+  EXPECT_EQ(client->TryGetLoginToken(accounts[1]), "ta");
+  EXPECT_EQ(client->TryGetLoginToken(std::make_shared<AccountRecoveryClient::Account>(*accounts[1])), "");
+  Advance(600);
+  EXPECT_EQ(client->TryGetLoginToken(accounts[1]), "");
+  EXPECT_TRUE(heard.empty());
+}
+
+TEST_F(PhoneAccountTest, SaysWhyNoAccountWasFound) {
+  client->Begin();
+  ASSERT_TRUE(WaitFor([] { return !HandedOver().empty(); }));
+  for (int i = 0; i < 3; ++i) Poll("");
+  ASSERT_THAT(heard, ElementsAre("ارتباط با سرور قطع شد. دوباره تلاش کن."));
+  WebAnswers("generate-recovery-sms-text",
+             R"({"client_token":"c","destination":"+983000","sms_text":"کد: 12345678901234"})");
+  client->Begin();
+  ASSERT_TRUE(WaitFor([&] { return heard.size() == 2; }));
+  EXPECT_THAT(heard.back(), HasSubstr("برنامه پیامک باز نشد"));
+  client->Begin();
+  client->Cancel();
+  WaitFor([] { return false; }, 0.1);
+  EXPECT_THAT(heard, SizeIs(2));
+  EXPECT_EQ(AccountRecoveryClient::ExtractCode("1234 ۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶"), "۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵");
+}
+
+TEST_F(PhoneAccountTest, BindsANumberThoughAPollHangs) {
+  WebAnswers("recovery-get-access-token", "-");
+  bridge->RecoveryAccount();
+  ASSERT_TRUE(Asks(2));
+  EXPECT_THAT(asked[0], HasSubstr("generate-recovery-sms-text?device_id="));
+  Advance(9);
+  EXPECT_THAT(asked, SizeIs(2));
+  bridge->OnFocus(true);  // back from writing the message
+  ASSERT_TRUE(Asks(3));
+  bridge->RecoveryAccount();
+  ASSERT_TRUE(Asks(5));
+  EXPECT_TRUE(PhoneRecoveryBridge::IsRecoveryActive());
+
+  WebAnswers("recovery-get-access-token", R"({"state":"verify","access_token":"at"})");
+  WebAnswers("recovery-bind-account", R"({"phone":"09120000000"})");
+  bridge->OnFocus(true);
+  ASSERT_TRUE(WaitFor([&] { return !heard.empty(); }));
+  EXPECT_THAT(heard, ElementsAre("09120000000"));
+  EXPECT_FALSE(PhoneRecoveryBridge::IsRecoveryActive());
+
+  bool isFree = true;
+  bridge->UnBindAccount(Bind(stand, [&](bool done) { isFree = done; }));  // offline
+  EXPECT_FALSE(isFree);
+}
+
+}  // namespace
+}  // namespace profile
