@@ -117,14 +117,14 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   loadingObj->SetActive(true);
   contentObj->SetActive(false);
   btnOptions->node.SetActive(false);
+  if (auto before = known.find(accountId); before != known.end()) ShowReply(accountId, before->second);
   AutoPanelAnimator::OpenPopup(profilePanel);
   ProfileManager::FetchUserProfileNetwork(accountId,
                                           Bind(this, [this, accountId, version](const FlexData* reply) {
                                             if (version != profileLoadVersion) return;
-                                            if (reply)
-                                              ShowReply(accountId, *reply);
-                                            else
-                                              Close();
+                                            if (!reply) return Close();
+                                            known.insert_or_assign(accountId, *reply);
+                                            ShowReply(accountId, *reply);
                                           }));
 }
 

@@ -2,7 +2,8 @@
 //
 //   ProfilePanelUI::Instance->OpenProfileFromNetwork(accountId);
 //
-// Of several that are opened one after another only the last one is shown.
+// Of several that are opened one after another only the last one is shown. Whoever was looked at before is
+// there at once, and what has changed since follows.
 #pragma once
 
 #include "framework/data/FlexData.h"
@@ -105,7 +106,8 @@ class ProfilePanelUI : public Component {
   void ShowToast(std::string_view text);
   Routine HideToast();
 
-  int profileLoadVersion = 0;  // answers to older ones are dropped
+  std::map<std::string, FlexData> known;  // the last replies, by account
+  int profileLoadVersion = 0;             // answers to older ones are dropped
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
   QuarnServer::FriendState currentFriendState = QuarnServer::FriendState::NotRelate;

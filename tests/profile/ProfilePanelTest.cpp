@@ -54,6 +54,11 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   EXPECT_EQ(Panel().uniqueIdText->Text(), "#77");
   EXPECT_EQ(Panel().clanNameText->Text(), "آسمان");
   EXPECT_TRUE(IsVisible("SendRequest"));
+  Panel().Close();
+  Advance(0.5);
+  Panel().OpenProfileFromNetwork("b");  // is known by now
+  EXPECT_TRUE(HasText("رضا"));
+  Settle();
 
   Panel().OpenProfileFromNetwork("a");  // closed before the answer
   Panel().Close();

@@ -1,0 +1,35 @@
+// The free competition: a sheet that rises over the menu, for whoever the server lets in.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "profile/FreeCompetitionConfig.h"
+
+namespace profile {
+
+class FreeCompetitionPanel : public Component {
+ public:
+  static inline Ref<FreeCompetitionPanel> Instance;
+
+  void OpenFromMenu();  // opens the sheet, or says why not
+  void Open();
+  void Close();
+
+  int requiredLevel = 2;  // where the server names none
+  Ref<Node> sheet, dimBackground;
+  std::vector<Ref<Button>> closeButtons;
+  float openDuration = 0.35f, closeDuration = 0.25f;
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+ private:
+  void HandleAccess(const FreeCompetitionConfig* config);
+
+  Vec2 rest;  // where the sheet stands
+  bool isClosing = false;
+  bool isWaitingForConfig = false;
+};
+
+FreeCompetitionPanel& FreeCompetitionLayout(Node& screen);
+
+}  // namespace profile

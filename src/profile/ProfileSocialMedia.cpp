@@ -1,0 +1,96 @@
+#include "profile/ProfileSocialMedia.h"
+
+#include "platform/Log.h"
+#include "platform/text/Utf.h"
+#include "profile/CallResult.h"
+#include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
+
+namespace profile {
+
+void ProfileSocialMedia::OnCreate() {
+  for (size_t i = 0; i < entries.size(); ++i) {
+    Listen(entries[i].open->onTap, [this, i] { OpenSocialPage(entries[i].page, entries[i].id); });
+    Listen(entries[i].edit->onTap, [this, i] { OpenEditPanel(i); });
+  }
+  Listen(saveButton->onTap, [this] { SaveSocialId(); });
+}
+
+void ProfileSocialMedia::SetupProfile(bool isMyProfile, const std::string& tgId, const std::string& instaId,
+                                      const std::string& rubikaId) {
+  isMine = isMyProfile;
+  entries[0].id = tgId;
+  entries[1].id = instaId;
+  entries[2].id = rubikaId;
+  Show();
+}
+
+void ProfileSocialMedia::Show() {
+  for (Entry& entry : entries) {
+    entry.open->node.SetActive(isMine || !entry.id.empty());
+    entry.edit->node.SetActive(isMine);
+    entry.name->SetText(entry.id.empty() ? "—" : entry.id);
+  }
+}
+
+void ProfileSocialMedia::OpenEditPanel(size_t entry) {
+  editing = entry;
+  txtEditTitle->SetText(entries[entry].editTitle);
+  inputFieldId->SetText(entries[entry].id);
+  AutoPanelAnimator::OpenPopup(editPanel);
+}
+
+void ProfileSocialMedia::SaveSocialId() {
+  Entry& entry = entries[editing];
+  entry.id = Trim(inputFieldId->Text());
+  Show();
+  AutoPanelAnimator::ClosePopup(editPanel);
+  EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
+  if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
+  socialMedia->RPC(
+      "SetSocialMedia",
+      Bind(this,
+           [platform = entry.platform](const RPCCallBack& result) {
+             if (!WasDone(result))
+               Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
+           }),
+      {entry.platform, entry.id});
+}
+
+ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {
+  Node& card = FillAcross(Grid(column, {.columns = 3, .cell = {0, 216}, .gap = 18, .name = "SocialMedia"}));
+  return card.Add<ProfileSocialMedia>([&](ProfileSocialMedia& media) {
+    using Entry = ProfileSocialMedia::Entry;
+    struct Look {
+      const char* icon;
+      Tone tone;
+    };
+    constexpr Look kLooks[] = {{"Icons/Send", Tones::kTelegram},
+                               {"Icons/Camera", Tones::kInstagram},
+                               {"Icons/Chat", Tones::kRubika}};
+    media.entries = {
+        Entry{"Telegram", "آیدی تلگرام خود را وارد کنید", SocialPlatform::Telegram, {}, {}, {}, {}},
+        Entry{"Instagram", "آیدی اینستاگرام خود را وارد کنید", SocialPlatform::Instagram, {}, {}, {}, {}},
+        Entry{"Rubika", "آیدی روبیکا خود را وارد کنید", SocialPlatform::Rubika, {}, {}, {}, {}}};
+    for (size_t i = 0; i < 3; ++i) {
+      Entry& entry = media.entries[i];
+      Node& tile = Column(card, {.gap = 8, .padding = {14, 20, 14, 14}, .name = entry.platform});
+      Lit(tile, Tones::kDeep, 36).shadow = 0;
+      RoundSign(tile, kLooks[i].icon, kLooks[i].tone, 92);
+      entry.name = Sized(Note(tile, "", "Name"), 30);
+      entry.name->style.maxLines = 1;
+      entry.open = Tappable(Springy(tile));
+      entry.edit = RoundButton(tile, "Icons/Edit", "Edit", 72);
+      Pin(entry.edit->node, {0, 1}, {8, 8});
+    }
+    Node& panel = MakePopup(popups, "SocialIdPanel", {.title = " ", .crown = "Icons/Link"});
+    media.txtEditTitle = *panel.FindChild("Title")->Get<Label>();
+    media.inputFieldId = Field(panel, "", "SocialId");
+    media.inputFieldId->SetLimit(64);
+    media.saveButton = ActionButton(panel, "ذخیره", "SaveSocialId");
+    Closable(panel);
+    media.editPanel = panel;
+  });
+}
+
+}  // namespace profile
