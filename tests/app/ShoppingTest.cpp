@@ -54,6 +54,13 @@ class ShoppingTest : public TestHost {
     ASSERT_TRUE(Tap(std::string(popup) + "/CloseButton"));
     Advance(1);
   }
+  // The news come first, then the special offer.
+  static void PutAway(const char* popup) {
+    ASSERT_TRUE(WaitFor([&] { return IsVisible(popup); })) << popup;
+    Advance(1);
+    ASSERT_TRUE(Tap(std::string(popup) + "/CloseButton"));
+    Advance(1);
+  }
   void Buy(const char* button, int coins, int cash) {
     ASSERT_TRUE(Tap(button)) << VisibleTree();
     EXPECT_TRUE(WaitFor([&] { return Money::Coin() == coins && Money::Cash() == cash; }))
