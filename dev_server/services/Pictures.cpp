@@ -11,7 +11,7 @@ namespace dev_server {
 namespace {
 
 constexpr std::string_view kPath = "/pictures/";
-constexpr double kWidth = 1080;
+constexpr double kWidth = 840;
 
 // A PNG; empty where there is no such picture.
 std::string DrawPicture(const std::filesystem::path& file) {
@@ -45,8 +45,12 @@ const Service service([](Server& server) {
     bool isPlain =
         std::ranges::all_of(name, [](char c) { return std::isalnum(c) || c == '/' || c == '.'; }) &&
         !name.starts_with('/') && name.find("..") == std::string::npos && name.ends_with(".svg");
-    std::string picture = isPlain ? DrawPicture(Folders::Assets() / "Pictures" / name) : "";
-    request.answer(picture.empty() ? 404 : 200, picture.empty() ? "text/plain" : "image/png", picture);
+    static std::map<std::string, std::string> drawn;
+    std::string& picture = drawn[isPlain ? name : ""];
+    if (isPlain && picture.empty()) picture = DrawPicture(Folders::Assets() / "Pictures" / name);
+    if (!picture.empty()) return request.answer(200, "image/png", picture);
+    drawn.erase(name);
+    request.answer(404, "text/plain", "");
   });
 });
 
