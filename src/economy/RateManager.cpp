@@ -26,7 +26,7 @@ void RateManager::OnStart() {
   Listen(dismissButton->onTap, [this] { CloseRatePanel(); });
   submitButton->SetInteractable(false);
   int wins = QuarnServer::ProfileFlexData()["Stats"]["TotalWins"].asInt();
-  if (wins >= Target() && QuarnServer::RateScore() == -1) AutoPanelAnimator::OpenPopup(ratePanel);
+  if (wins >= Target() && QuarnServer::RateScore() == -1) AutoPanelAnimator::OpenInTurn(*ratePanel);
 }
 
 void RateManager::OnStarClicked(int starIndex) {

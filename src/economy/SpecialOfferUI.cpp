@@ -67,7 +67,7 @@ Routine SpecialOfferUI::ShowWhenFree() {
 
 void SpecialOfferUI::Show() {
   ApplyContent();
-  AutoPanelAnimator::OpenPopup(offerPanel);
+  AutoPanelAnimator::OpenInTurn(*offerPanel);
   session->hasShown = true;
   countdown.Stop();
   countdown = Run(CountDown());
@@ -98,6 +98,7 @@ void SpecialOfferUI::RefreshCountdown(TimeSpan remaining) {
 }
 
 Routine SpecialOfferUI::CountDown() {
+  while (!IsPanelVisible()) co_await NextFrame();  // other popups may come first
   while (IsPanelVisible()) {
     if (!SpecialOfferManager::CanPurchase()) {
       if (!isPurchaseInProgress) ClosePanel();

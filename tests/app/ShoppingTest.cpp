@@ -7,7 +7,7 @@
 #include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
 #include "platform/net/Sockets.h"
-#include "platform/ui/ScrollView.h"
+#include "platform/ui/Controls.h"
 #include "shell/ShellScenes.h"
 #include "table/CardSpriteData.h"
 #include "tests/support/ServerProgram.h"
@@ -40,29 +40,25 @@ class ShoppingTest : public TestHost {
     Preferences::SetInt("TermsAccepted", 1);
     Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     Scenes::Load("LoginScene");
-    ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
-    // The day's present greets the player.
-    ASSERT_TRUE(WaitFor([] { return IsVisible("DailyRewardPanel"); }));
-    Advance(0.5);
-    ASSERT_TRUE(Tap("DailyRewardPanel/CloseButton"));
-    Advance(0.5);
+    ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; }));
   }
-  // The news come first, then the special offer.
-  static void PutAway(const char* popup) {
-    ASSERT_TRUE(WaitFor([&] { return IsVisible(popup); })) << popup;
-    Advance(1);
-    ASSERT_TRUE(Tap(std::string(popup) + "/CloseButton"));
-    Advance(1);
-  }
-  // The news come first, then the special offer.
-  static void PutAway(const char* popup) {
-    ASSERT_TRUE(WaitFor([&] { return IsVisible(popup); })) << popup;
-    Advance(1);
-    ASSERT_TRUE(Tap(std::string(popup) + "/CloseButton"));
-    Advance(1);
+  // Popups greet the player whenever they are ready: they are put away, unless one is what is wanted.
+  static bool Touch(const std::string& name) {
+    auto isReady = [&] {
+      Node* node = Find(name);
+      return node && node->Get<Button>()->IsInteractable();
+    };
+    for (int tries = 0; tries < 10; ++tries) {
+      WaitFor(isReady, 1);
+      Advance(0.6);  // what has just opened stands still
+      if (isReady() && Tap(name)) return true;
+      for (std::string popup : {"DailyRewardPanel", "AnnouncementPanel", "SpecialOfferPanel"})
+        if (!name.starts_with(popup)) Tap(popup + "/CloseButton");
+    }
+    return false;
   }
   void Buy(const char* button, int coins, int cash) {
-    ASSERT_TRUE(Tap(button)) << VisibleTree();
+    ASSERT_TRUE(Touch(button)) << button;
     EXPECT_TRUE(WaitFor([&] { return Money::Coin() == coins && Money::Cash() == cash; }))
         << button << ": " << Money::Coin() << " coins, " << Money::Cash() << " cash";
     EXPECT_TRUE(WaitFor([] { return !IsVisible("ShopLoading"); }));
@@ -74,9 +70,6 @@ class ShoppingTest : public TestHost {
 
 TEST_F(ShoppingTest, TheSpecialOfferComesByItselfOnce) {
   StartApp();
-  PutAway("AnnouncementPanel");
-  ASSERT_TRUE(WaitFor([] { return IsVisible("SpecialOfferPanel"); }));
-  Advance(1);
   Buy("SpecialOfferPanel/Buy", 17000, 80);
   EXPECT_TRUE(WaitFor([] { return !IsVisible("SpecialOfferPanel"); }));
   StartApp();
@@ -85,14 +78,11 @@ TEST_F(ShoppingTest, TheSpecialOfferComesByItselfOnce) {
 
 TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
-  PutAway("AnnouncementPanel");
-  PutAway("SpecialOfferPanel");
-  ASSERT_TRUE(Tap("ShopTab"));
+  ASSERT_TRUE(Touch("ShopTab"));
   Advance(0.5);
   Buy("RoyalBundle/Buy", 13000, 66);
   EXPECT_FALSE(IsVisible("RoyalBundle"));
-  EXPECT_FALSE(IsVisible("ShopLoading"));
-  ASSERT_TRUE(Tap("CosmeticsTab"));
+  ASSERT_TRUE(Touch("CosmeticsTab"));
   Advance(0.5);
   Buy("Skin_02/BuyButton", 1000, 66);
   EXPECT_TRUE(WaitFor([] { return IsVisible("Skin_02/Chosen"); }));
@@ -100,9 +90,7 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
   EXPECT_EQ(Money::Coin(), 1000);
-  PutAway("AnnouncementPanel");
-  PutAway("SpecialOfferPanel");
-  ASSERT_TRUE(Tap("ShopTab"));
+  ASSERT_TRUE(Touch("ShopTab"));
   Advance(0.5);
   EXPECT_FALSE(IsVisible("RoyalBundle"));
   EXPECT_TRUE(HasText("50 هزار تومان"));
