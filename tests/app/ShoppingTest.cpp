@@ -90,7 +90,7 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   StartApp();
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
   EXPECT_EQ(Money::Coin(), 1000);
-  ASSERT_TRUE(Touch("ShopTab"));
+  ASSERT_TRUE(Touch("Header/Cash"));  // it leads to where there is more
   Advance(0.5);
   EXPECT_FALSE(IsVisible("RoyalBundle"));
   EXPECT_TRUE(HasText("50 هزار تومان"));

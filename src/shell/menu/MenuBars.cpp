@@ -1,9 +1,9 @@
 #include "shell/menu/MenuBars.h"
 
+#include "economy/ShopUIManager.h"
 #include "profile/ProgressUI.h"
 #include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MenuHeader.h"
-#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
@@ -62,7 +62,12 @@ namespace {
 // A tap on it leads to where there is more.
 RollingNumber& Balance(Node& row, const char* picture, const char* name, Token token) {
   Node& pill = Row(row, {.gap = 10, .padding = {22, 8, 10, 8}, .size = {0, 76}, .name = name});
-  Plate(pill, Theme::kSurface, 38).takesTouches = false;
+  Plate(pill, Theme::kSurface, 38);
+  Node& touch = pill.AddChild("Touch").Stretch(0, -12, 0, -12);  // a finger finds it
+  touch.Add<LayoutItem>().ignored = true;
+  touch.Add<TouchSurface>();
+  Tappable(Springy(pill));
+  pill.Add<economy::GoToStoreButton>();
   FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, token);
   Label& amount = Sized(Body(pill, "", "Amount"), 34);
   amount.style.wrap = false;
