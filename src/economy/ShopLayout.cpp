@@ -210,6 +210,7 @@ PromoCodePanel& PromoCodeLayout(Node& parent) {
   panel.submitButton = PriceButton(entry, "دریافت", nullptr, "Submit", {.height = 112, .width = 260});
   Node& lines = Box(card, "Lines", {0, 48});  // one of them is seen at a time
   panel.statusText = Note(lines, "", "Status");
+  panel.statusText->style.persianDigits = true;
   panel.statusText->node.Stretch();
   panel.invalidGiftCodeText = Sized(
       Note(lines, "این کد هدیه‌ای ندارد یا پیش‌تر استفاده شده است",

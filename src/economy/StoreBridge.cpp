@@ -92,7 +92,7 @@ void MyketStoreBridge::Init() {
     Listen(billing.onPurchased, [this](const StorePurchase& purchase) { OnPurchased(purchase); });
     Listen(billing.onPurchaseFailed, [this](const std::string& error) { OnPurchaseFailed(error); });
     Listen(billing.onConsumed, [this](const StorePurchase& purchase) {
-      if (auto operation = Finish(kConsume)) operation->callback(Paid(purchase));
+      if (IsUnderWay(kConsume, purchase.productId)) Finish(kConsume)->callback(Paid(purchase));
     });
     Listen(billing.onConsumeFailed, [this](const std::string& error) {
       Note("ConsumePurchase FAILED: " + error);
@@ -204,6 +204,11 @@ void MyketStoreBridge::SendNext(Kind kind) {
     billing.QueryInventory(ProductIds());
 }
 
+bool MyketStoreBridge::IsUnderWay(Kind kind, std::string_view productId) const {
+  auto& underWay = lanes[kind].underWay;
+  return underWay && underWay->productId == productId;
+}
+
 std::optional<MyketStoreBridge::Operation> MyketStoreBridge::Finish(Kind kind) {
   Lane& lane = lanes[kind];
   lane.patience.Stop();
@@ -235,9 +240,8 @@ void MyketStoreBridge::FailAll(const std::string& error) {
 void MyketStoreBridge::OnPurchased(const StorePurchase& purchase) {
   Note(fmt::format("Purchase SUCCESS: {}, Token: {}", purchase.productId,
                    purchase.token.empty() ? "No" : "Yes"));
-  auto& underWay = lanes[kPurchase].underWay;
   // It took too long, and the player has gone on. What is paid is paid.
-  if (!underWay || underWay->productId != purchase.productId) return ShopManager::RecoverPendingPurchases();
+  if (!IsUnderWay(kPurchase, purchase.productId)) return ShopManager::RecoverPendingPurchases();
   PurchaseTransaction transaction = Paid(purchase);
   transaction.payload.clear();  // who asked knows it
   Finish(kPurchase)->callback(transaction);

@@ -88,6 +88,8 @@ class MyketStoreBridge : public Component, public IStoreBridge {
 
   void Ask(Kind kind, Operation operation);
   void SendNext(Kind kind);
+  // A result that comes too late belongs to nobody.
+  bool IsUnderWay(Kind kind, std::string_view productId) const;
   // Ends the operation that is under way, and lets the next one go.
   std::optional<Operation> Finish(Kind kind);
   static void Fail(const Operation& operation, const std::string& error);
