@@ -1,4 +1,5 @@
 // The road of a purchase, and what happens when it is cut.
+#include "economy/ShopUIManager.h"
 #include "platform/motion/Tween.h"
 #include "tests/economy/ShopTest.h"
 
@@ -157,6 +158,20 @@ TEST_F(ShopTest, TellsAnOwnedItemFromOtherFailures) {
     Buy("gem1");
     EXPECT_EQ(Told()[0].find("صبر کنید") != std::string::npos, isOwned) << text;
   }
+}
+
+TEST_F(ShopTest, OneBridgeLivesHoweverOftenTheMenuComes) {
+  Scenes::Register("Menu", [](Node& root) { root.AddChild("Store").Add<StoreInitializer>(); });
+  GoOnline();
+  for (int i = 0; i < 3; ++i) {
+    Scenes::Load("Menu");
+    Advance(0.1);
+  }
+  EXPECT_EQ(Scenes::Kept().GetAllInChildren<MyketStoreBridge>().size(), 1u);
+  EXPECT_TRUE(MyketStoreBridge::Instance->IsAvailable());
+  EXPECT_FALSE(Scenes::Root().Find("Store"));
+  Buy("gem1");
+  EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
 }
 
 TEST_F(ShopTest, HasTheServersPrices) {
