@@ -26,6 +26,7 @@ SpecialOfferUI& SpecialOfferLayout(Node& screen) {
   view.rewardCoinsText = Sum(rewards, kCoin, "", 62, "Coins");
   view.rewardCashText = Sum(rewards, kCash, "", 62, "Cash");
   view.countdownText = Timer(panel, 42, "Countdown");
+  view.countdownText->style.evenDigits = false;  // it changes once a minute
   view.buyButton = PriceButton(panel, "خرید", nullptr, "Buy", {.height = 152});
   view.buyButtonText = TextOf(*view.buyButton);
 
