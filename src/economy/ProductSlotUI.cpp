@@ -21,13 +21,9 @@ void ProductSlotUI::OnEnable() {
 }
 
 void ProductSlotUI::UpdateServerData(const ShopManager::ShopProduct& product) {
-  bool isOneTime = targetProductId == "bundle2";
-  if (isOneTime && ShopManager::IsProductPurchased(targetProductId)) {
-    for (auto& object : extraObjectsToHide)
-      if (object) object->SetActive(false);
-    node.SetActive(false);
-    return;
-  }
+  // The one that is sold only once.
+  if (targetProductId == "bundle2" && ShopManager::IsProductPurchased(targetProductId))
+    return node.SetActive(false);
   int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId);
   buyButton->SetInteractable(hours == 0 && !product.isPurchased);
   buyButtonText->SetText(hours > 0                        ? fmt::format("{} ساعت بعد", hours)

@@ -17,7 +17,6 @@ class ProductSlotUI : public Component {
   Ref<Label> titleText, buyButtonText;
   Ref<Image> productIcon, backgroundImage;
   Ref<Button> buyButton;
-  std::vector<Ref<Node>> extraObjectsToHide;  // with the slot, once its product can't be had any more
 
   void OnEnable() override;
 };

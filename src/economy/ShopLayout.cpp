@@ -24,6 +24,13 @@ void Price(ProductSlotUI& slot, Node& parent, const PriceLook& look = {}) {
   slot.buyButtonText = TextOf(*slot.buyButton);
 }
 
+// What a bundle holds, in one row.
+void Contents(Node& parent, const std::string& productId, float gap, float size) {
+  Node& contents = Row(parent, {.gap = gap, .name = "Contents"});
+  Sum(contents, kCoin, Amount(ShopUIManager::GetCoinRewardAmount(productId)), size);
+  Sum(contents, kCash, Amount(ShopUIManager::GetCashRewardAmount(productId)), size);
+}
+
 // --- The one that is sold only once
 
 ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
@@ -38,9 +45,7 @@ ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
   Gleams(stage, {-20, -70}, 60);
   Node& texts = Grow(Column(card, {.gap = 10, .along = Align::Center, .name = "Texts"}));
   slot.titleText = Gild(Sized(Title(texts, look.displayName), 62, TextWeight::Black));
-  Node& contents = Row(texts, {.gap = 34, .name = "Contents"});
-  Sum(contents, kCoin, Amount(8000), 50);
-  Sum(contents, kCash, Amount(16), 50);
+  Contents(texts, look.productId, 34, 50);
   Space(texts, 14);
   Price(slot, texts, {.height = 120});
   Ribbon(card, "فقط یک بار", kRibbonRed, 300).node.Parent()->SetAnchor({0.78f, 1}).SetPivot({0.5f, 1});
@@ -110,15 +115,13 @@ ProductSlotUI& Notes(Node& shelf, const ProductVisualData& look, const char* rib
 
 // --- Two beside each other
 
-ProductSlotUI& Bundle(Node& shelf, const ProductVisualData& look, const Tone& tone, int coins, int cash) {
+ProductSlotUI& Bundle(Node& shelf, const ProductVisualData& look, const Tone& tone) {
   Node& card = Column(shelf, {.gap = 8, .padding = {26, 24, 26, 20}, .name = look.productId.c_str()});
   Lit(card, tone, 48);
   auto& slot = Slot(card, look.productId.c_str());
   slot.productIcon = Stage(card, look.productIcon, {300, 250}, Rgb(0xFFE9A8, 0.3f));
   slot.titleText = Sized(Heading(card, look.displayName), 46, TextWeight::Black);
-  Node& contents = Row(card, {.gap = 26, .name = "Contents"});
-  Sum(contents, kCoin, Amount(coins), 40);
-  Sum(contents, kCash, Amount(cash), 40);
+  Contents(card, look.productId, 26, 40);
   Space(card);
   Price(slot, card);
   return slot;
@@ -179,8 +182,8 @@ ShopUIManager& ShopLayout(Node& place) {
 
   SectionHead(page, "بسته‌ها", "Pictures/Rewards/Gift");
   Node& bundles = Grid(page, {.columns = 2, .cell = {0, 562}, .gap = 22, .name = "Bundles"});
-  keep(Bundle(bundles, look("bundle1"), Tones::kTeal, 2000, 10), 0);
-  keep(Bundle(bundles, look("bundle3"), Tones::kWine, 1500, 5), 0.05f);
+  keep(Bundle(bundles, look("bundle1"), Tones::kTeal), 0);
+  keep(Bundle(bundles, look("bundle3"), Tones::kWine), 0.05f);
 
   SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
   Node& boosters = Shelf(page, "Boosters", 532);
