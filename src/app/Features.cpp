@@ -85,6 +85,7 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back(economy::ShopOverlaysLayout);
   menu.overlays.emplace_back(economy::SpecialOfferLayout);
   menu.overlays.emplace_back(AnnouncementLayout);
+  menu.overlays.emplace_back(NewsLayout);
   menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });
   menu.overlays.emplace_back(economy::RateLayout);
   menu.overlays.emplace_back([](Node& screen) {

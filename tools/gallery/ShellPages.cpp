@@ -13,6 +13,7 @@
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
+#include "shell/menu/AnnouncementUI.h"
 #include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuHeader.h"
@@ -118,6 +119,7 @@ const AddPages kPages{
        Headless::Advance(0.5);
        Headless::Tap("Support");
      }},
+    {"MenuNews", Menu, [] { shell::NewsPanelUI::Instance->Open(); }},
     {"MenuLogs", Menu, Tap("LogsButton")},
 };
 

@@ -26,6 +26,7 @@ class AnnouncementUI : public Component {
   bool Fill();
 };
 
+// What is new in this version.
 class NewsPanelUI : public Component {
  public:
   static inline Ref<NewsPanelUI> Instance;
@@ -38,5 +39,6 @@ class NewsPanelUI : public Component {
 };
 
 AnnouncementUI& AnnouncementLayout(Node& screen);
+NewsPanelUI& NewsLayout(Node& screen);
 
 }  // namespace shell

@@ -296,7 +296,9 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   if (!rooms) return;
   rooms->RPC("ValidateRoomCode", Bind(this, [this, asked = visit](const RPCCallBack& result) {
                auto room = ReadRoom(result);
-               if (room && !room->success && asked == visit && !startAsked) OnLeaveClicked();
+               if (!room || room->success || asked != visit || startAsked) return;
+               OnLeaveClicked();
+               ShowChatActionNotice("میزبان این میز را بسته است.");
              }),
              {lastActiveRoomCode});
 }
@@ -312,11 +314,8 @@ void FriendlyMatchUIManager::ShowSeats(const QuarnServer::Lobby& lobby) {
 
 void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player,
                                       bool isHost) {
-  std::string name = kBot;
-  if (player && player->Nickname.empty()) name = "بازیکن";
-  if (player && !LowerAscii(player->Nickname).starts_with("player")) name = player->Nickname;
-  bool isPerson = player && name != kBot;
-  slot.playerNameText->SetText(name);
+  bool isPerson = player && !LowerAscii(player->Nickname).starts_with("player");  // so servers name their robots
+  slot.playerNameText->SetText(!isPerson ? kBot : player->Nickname.empty() ? "بازیکن" : player->Nickname);
   slot.playerAvatarImage->SetPicture(isPerson ? AvatarOf(player->Avatar) : defaultAvatar);
   slot.factsRow->SetActive(isPerson);
   slot.hostIcon->SetActive(isHost);

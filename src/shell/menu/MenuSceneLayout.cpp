@@ -159,7 +159,9 @@ void SettingsPanels(Node& screen, SettingsPopup& settings) {
   Node& panel = MakePopup(screen, "SettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
   settings.musicSwitch = OnOff(SettingRow(panel, "Icons/Music", Texts::kMusic), "MusicSwitch");
   settings.sfxSwitch = OnOff(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "SfxSwitch");
-  settings.openSupportButton = ActionButton(panel, Texts::kSupport, "Support", Tones::kSlate);
+  Node& more = FillAcross(Row(panel, {.gap = 20, .name = "More"}));
+  settings.newsButton = ActionButton(more, "تازه‌ها", "News", Tones::kSlate);
+  settings.openSupportButton = ActionButton(more, Texts::kSupport, "Support", Tones::kSlate);
   settings.closeButton = CloseButton(panel, "CloseSettings");
   settings.panel = panel;
 

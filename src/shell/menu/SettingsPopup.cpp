@@ -1,6 +1,7 @@
 #include "shell/menu/SettingsPopup.h"
 
 #include "platform/device/Preferences.h"
+#include "shell/menu/AnnouncementUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -25,6 +26,10 @@ void SettingsPopup::OnStart() {
   Listen(closeSupportButton->onTap, [this] {
     ClosePanelWithAnimation(supportPanel);
     AutoPanelAnimator::OpenPopup(panel);
+  });
+  Listen(newsButton->onTap, [this] {
+    ClosePanelWithAnimation(panel);
+    if (auto& news = NewsPanelUI::Instance) news->Open();
   });
   Listen(musicSwitch->onChange, [this](bool) { ToggleMusic(); });
   Listen(sfxSwitch->onChange, [this](bool) { ToggleSFX(); });

@@ -8,7 +8,7 @@ namespace shell {
 class SettingsPopup : public Component {
  public:
   Ref<Node> panel, supportPanel;
-  Ref<Button> openButton, closeButton, openSupportButton, closeSupportButton;
+  Ref<Button> openButton, closeButton, openSupportButton, closeSupportButton, newsButton;
   Ref<Switch> musicSwitch, sfxSwitch;
 
   void ToggleMusic();
