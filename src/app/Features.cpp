@@ -23,6 +23,7 @@
 #include "shell/login/LoginRoad.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "shell/menu/AnnouncementUI.h"
+#include "shell/menu/ComingSoonController.h"
 #include "shell/menu/DorhamiPage.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/InboxUIManager.h"
@@ -84,6 +85,7 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays.emplace_back(ui_kit::CurrencyVFXLayout);
   menu.overlays.emplace_back(economy::ShopOverlaysLayout);
   menu.overlays.emplace_back(economy::SpecialOfferLayout);
+  menu.overlays.emplace_back(ComingSoonLayout);
   menu.overlays.emplace_back(AnnouncementLayout);
   menu.overlays.emplace_back(NewsLayout);
   menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });

@@ -5,6 +5,7 @@
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
+#include "shell/menu/ComingSoonController.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
@@ -20,7 +21,8 @@ void DonationPanelUI::OnCreate() {
 }
 
 void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
-  if (targetAccountId.empty()) return;
+  auto& gate = shell::ComingSoonController::Instance;
+  if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return;
   int now = ++opening;
   currentTargetId = targetAccountId;
   info = {};

@@ -1,6 +1,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
 #include "shell/SettingsMenuAnimator.h"
+#include "shell/menu/ComingSoonController.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "table/RewardTransitionData.h"
@@ -157,6 +158,14 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   Live(3);
   EXPECT_EQ(TextOf("Coins"), "۶٬۰۰۰");
   EXPECT_FALSE(table::RewardTransitionData->HasPendingRewards);
+}
+
+TEST_F(MenuTest, SaysWhichLevelAFeatureNeeds) {
+  auto& gate = *shell::ComingSoonController::Instance;
+  EXPECT_TRUE(gate.CanAccess(1));
+  EXPECT_FALSE(IsVisible("ComingSoonPanel"));
+  EXPECT_FALSE(gate.CanAccess(3));
+  EXPECT_EQ(TextOf("ComingSoonPanel/Status"), "برای اهدای سکه باید به سطح 3 برسید.");
 }
 
 TEST_F(MenuTest, EachTapSoundsOnce) {
