@@ -16,7 +16,6 @@ enum class CurrencyType : int32_t { Coin = 0, Cash = 1 };
 
 // One table: a mode with its price, its rewards, its bots and its switches.
 struct GameModeConfig {
-  std::string tableBackgroundSprite;  // a packaged picture; the server's list never names one
   std::string titleFa;
   std::string modeName = "Table_1";
   int entryCost = 100;
