@@ -17,6 +17,7 @@
 #include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuHeader.h"
+#include "table/RewardTransitionData.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -105,6 +106,13 @@ const AddPages kPages{
      [] { AutoPanelAnimator::OpenPopup(Its<shell::UpdateManager>().forceUpdatePanel); }},
     {"MenuHome", Menu},
     {"MenuRich", Menu, FillHeader},
+    {"MenuRewards",
+     [](Node& screen) {
+       *table::RewardTransitionData = {
+           .HasPendingRewards = true, .IsWin = true, .Coins = 1850, .XP = 90, .Trophies = 30};
+       Menu(screen);
+     },
+     {}, 1.15},
     {"MenuShop", Menu, Tap("ShopTab")},
     {"MenuCosmetics", Menu, Tap("CosmeticsTab")},
     {"MenuSocial", Menu, Tap("SocialTab")},

@@ -24,7 +24,7 @@ void CurrencyUI::OnEnable() {
   }));
 }
 
-void MainMenuRewardHandler::OnCreate() {
+void MainMenuRewardHandler::OnEnable() {
   if (!table::RewardTransitionData->HasPendingRewards) return;
   rewards = std::exchange(*table::RewardTransitionData, {});
   progressUI->xp->PrepareReward(profile::ProgressManager::XP(), rewards.XP);

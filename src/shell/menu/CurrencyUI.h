@@ -22,7 +22,7 @@ class MainMenuRewardHandler : public Component {
   Ref<CurrencyUI> currencyUI;
   Ref<profile::ProgressUI> progressUI;
 
-  void OnCreate() override;
+  void OnEnable() override;  // by then the counters know how to show themselves
   void OnStart() override;
 
  private:
