@@ -5,8 +5,8 @@
 #include "ui_kit/UIAudioManager.h"
 #include "ui_kit/diagnostics/RuntimeDiagnostics.h"
 #include "ui_kit/diagnostics/StartSettings.h"
-#include "ui_kit/localization/LocalizedLabel.h"
 #include "ui_kit/localization/Localization.h"
+#include "ui_kit/localization/LocalizedLabel.h"
 #include "ui_kit/localization/StringTables.h"
 
 namespace shell {

@@ -1,5 +1,5 @@
-#include "shell/menu/MenuWidgets.h"
 #include "table/GameTablesLayout.h"
+#include "shell/menu/MenuWidgets.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Softness.h"

@@ -150,7 +150,8 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   pay("4900");
   EXPECT_TRUE(WaitFor([] { return TextOf("Coins") == "۴٬۹۰۰"; }));
 
-  *table::RewardTransitionData = {.HasPendingRewards = true, .IsWin = true, .Coins = 900, .XP = 20, .Trophies = 5};
+  *table::RewardTransitionData = {
+      .HasPendingRewards = true, .IsWin = true, .Coins = 900, .XP = 20, .Trophies = 5};
   Scenes::Load("Menu");
   Advance(0.3);
   EXPECT_EQ(TextOf("Coins"), "۴٬۰۰۰");

@@ -18,9 +18,10 @@ class PlayTest : public AppTest {
   void SetUp() override {
     stand.answers["Content"] = [](auto&) {
       JsonObject content = server_client::SmallContent();
-      JsonArray tables{{{"titleFa", "میز دو"}, {"modeName", "Table_2"}},
-                       {{"titleFa", "کودتا"}, {"modeName", "Coup"}, {"handsPerRound", 1}, {"coupOnJack", false}},
-                       {{"titleFa", "میز چهار"}, {"modeName", "Table_4"}, {"entryCost", 90000}}};
+      JsonArray tables{
+          {{"titleFa", "میز دو"}, {"modeName", "Table_2"}},
+          {{"titleFa", "کودتا"}, {"modeName", "Coup"}, {"handsPerRound", 1}, {"coupOnJack", false}},
+          {{"titleFa", "میز چهار"}, {"modeName", "Table_4"}, {"entryCost", 90000}}};
       JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", WriteJson(tables)}};
       content["Entities"] = WriteJson(JsonArray{
           {{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{std::move(property)}}}});

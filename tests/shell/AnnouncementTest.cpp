@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-
 namespace shell {
 namespace {
 
@@ -19,15 +18,18 @@ server_client::EntityRef Announcement(const char* name, JsonObject values) {
 
 TEST(AnnouncementCatalogTest, NamesEachOnce) {
   EXPECT_THAT(ParseNames("a, b;b\nc\r\n,"), ElementsAre("a", "b", "c"));
-  EXPECT_EQ(ParseNames("1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19,20,21,22,23,24,25,26,27,28,29,30,31,32,33").size(), MaxItems);
+  EXPECT_EQ(
+      ParseNames("1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19,20,21,22,23,24,25,26,27,28,29,30,31,32,33")
+          .size(),
+      MaxItems);
 }
 
 TEST(AnnouncementCatalogTest, ReadsTextsAsTheyAreMeant) {
   auto item = ReadItem(*Announcement("yalda", {{"isPanelActive", "True"},
-                                              {"Priority", "5"},
-                                              {"windowTitle", R"({"Fa":"یلدا","En":"Yalda"})"},
-                                              {"Title", "{no json"},
-                                              {"Desc", "متن"}}));
+                                               {"Priority", "5"},
+                                               {"windowTitle", R"({"Fa":"یلدا","En":"Yalda"})"},
+                                               {"Title", "{no json"},
+                                               {"Desc", "متن"}}));
   ASSERT_TRUE(item);
   EXPECT_EQ(item->Priority, 5);
   EXPECT_THAT((std::vector{item->Data.title, item->Data.subtitle, item->Data.message}),
@@ -52,7 +54,8 @@ TEST(AnnouncementCatalogTest, TakesTheMostImportantThatIsLive) {
     const char* chosen;
   };
   for (auto& [items, chosen] :
-       {Case{{item("first", 5), item("second", 5), item("third", 7), item("ended", 9, "", "01/10/2026 12:00:00")},
+       {Case{{item("first", 5), item("second", 5), item("third", 7),
+              item("ended", 9, "", "01/10/2026 12:00:00")},
              "third"},
         Case{{std::nullopt, item("first", 5), item("second", 5)}, "first"},
         Case{{item("begins", 1, "01/10/2026 12:00:00"), item("later", 9, "2026-01-10T12:00:01Z"),

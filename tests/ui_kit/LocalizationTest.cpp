@@ -30,14 +30,16 @@ class LocalizationTest : public TestHost {
  protected:
   // Persian and English texts; Arabic has no table.
   void SetUp() override {
-    StringTables::Add({"Game", "fa",
+    StringTables::Add({"Game",
+                       "fa",
                        {{1, "play", "بازی"},
                         {2, "progress", "{0} از {1}"},
                         {3, "twice", "{0} و باز {0}"},
                         {4, "shop.title", "خانه"},
                         {5, "home.title", "خانه"},
                         {6, "odd", "{{0}} {8}"}}});
-    StringTables::Add({"Game", "en",
+    StringTables::Add({"Game",
+                       "en",
                        {{1, "play", "Play"},
                         {2, "progress", "{0:N0} of {1}"},
                         {4, "shop.title", "House"},

@@ -112,7 +112,8 @@ const AddPages kPages{
            .HasPendingRewards = true, .IsWin = true, .Coins = 1850, .XP = 90, .Trophies = 30};
        Menu(screen);
      },
-     {}, 1.15},
+     {},
+     1.15},
     {"MenuShop", Menu, Tap("ShopTab")},
     {"MenuCosmetics", Menu, Tap("CosmeticsTab")},
     {"MenuSocial", Menu, Tap("SocialTab")},

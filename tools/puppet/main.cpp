@@ -1,5 +1,5 @@
-// The app without a screen, doing what it is told on its standard input, a line each, in real time. Several of
-// them on one game server try what one player alone can't:
+// The app without a screen, doing what it is told on its standard input, a line each, in real time. Several
+// of them on one game server try what one player alone can't:
 //
 //   puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem]
 //

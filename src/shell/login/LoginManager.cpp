@@ -22,8 +22,8 @@ namespace {
 
 constexpr double kShortestTimeout = 10;
 constexpr double kPreloadSeconds = 5;
-constexpr double kShortestLook = 0.5;  // at the bar between two failures
-constexpr double kFullBar = 0.3;       // before the next scene
+constexpr double kShortestLook = 0.5;     // at the bar between two failures
+constexpr double kFullBar = 0.3;          // before the next scene
 constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
 
 }  // namespace

@@ -85,9 +85,12 @@ Node& RetryPanel(Node& screen, LoginManager& login) {
 }
 
 Node& MaintenancePanel(Node& screen, LoginManager& login) {
-  Node& panel = MakePopup(screen, "MaintenancePanel",
-                          {.title = "داریم بازی را بهتر می‌کنیم", .crown = "Icons/Update"});
-  PopupText(panel, "سرور در حال به‌روزرسانی است. چند دقیقهٔ دیگر دوباره سر بزنید.");
+  Node& panel =
+      MakePopup(screen, "MaintenancePanel",
+                {.title = "داریم بازی را بهتر می‌کنیم", .crown = "Icons/Update"});
+  PopupText(
+      panel,
+      "سرور در حال به‌روزرسانی است. چند دقیقهٔ دیگر دوباره سر بزنید.");
   login.maintenanceRetryButton = ActionButton(panel, "تلاش دوباره", "RetryMaintenance");
   return panel;
 }

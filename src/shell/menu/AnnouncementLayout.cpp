@@ -27,15 +27,17 @@ AnnouncementUI& AnnouncementLayout(Node& screen) {
 }
 
 NewsPanelUI& NewsLayout(Node& screen) {
-  Node& panel = MakePopup(screen, "NewsPanel",
-                          {.title = "تازه‌های بازی", .crown = "Pictures/Rewards/Gift", .crownSize = 240});
+  Node& panel =
+      MakePopup(screen, "NewsPanel",
+                {.title = "تازه‌های بازی", .crown = "Pictures/Rewards/Gift", .crownSize = 240});
   struct Item {
     const char *picture, *title, *text;
   };
   for (auto [picture, title, text] :
        {Item{"Pictures/Modes/Tournament", "هفت حالت تازه", "از کودتا تا زودار، هرکدام با قانون خودش"},
         Item{"Pictures/Modes/Friendly", "دورهمی", "میز خودتان را باز کنید و دوستانتان را صدا بزنید"},
-        Item{"Pictures/Palace/Throne", "قصر من", "با وسایلی که می‌برید، قصرتان را بچینید"}}) {
+        Item{"Pictures/Palace/Throne", "قصر من",
+             "با وسایلی که می‌برید، قصرتان را بچینید"}}) {
     Node& row = FillAcross(Row(panel, {.gap = 24, .padding = Insets::Sides(24, 18), .name = "Item"}));
     Lit(row, Tones::kNight, 40).shadow = 10;
     Icon(row, Picture::Load(picture), {120, 120});

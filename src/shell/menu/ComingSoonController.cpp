@@ -16,9 +16,11 @@ bool HasReached(int level) { return profile::ProgressManager::CurrentLevel() >= 
 
 void ComingSoonController::CheckFeatureAccess(int requiredLevel) {
   if (HasReached(requiredLevel))
-    ShowMessage(kSoon, "این بخش به زودی در آپدیت‌های بعدی فعال خواهد شد!");
+    ShowMessage(kSoon,
+                "این بخش به زودی در آپدیت‌های بعدی فعال خواهد شد!");
   else
-    ShowMessage(kHigherLevel, fmt::format("این بخش در سطح {} باز می‌شود.", requiredLevel));
+    ShowMessage(kHigherLevel,
+                fmt::format("این بخش در سطح {} باز می‌شود.", requiredLevel));
 }
 
 bool ComingSoonController::CanAccess(int requiredLevel) {
@@ -27,9 +29,7 @@ bool ComingSoonController::CanAccess(int requiredLevel) {
   return false;
 }
 
-void ComingSoonController::ShowComingSoon() {
-  ShowMessage(kSoon, "این بخش به زودی اضافه خواهد شد!");
-}
+void ComingSoonController::ShowComingSoon() { ShowMessage(kSoon, "این بخش به زودی اضافه خواهد شد!"); }
 
 void ComingSoonController::ShowMessage(std::string_view title, std::string_view body) {
   comingSoonPanel->Get<AutoPanelAnimator>()->animType = preferredAnimation;

@@ -21,7 +21,8 @@ void Invitation(Node& column, DorhamiPage& page) {
 void OnlineFriends(Node& column, DorhamiPage& page) {
   SectionHead(column, "دوستان آنلاین", "Icons/Friends");
   Node& row = Row(column, {.gap = 22, .along = Align::Start, .size = {0, 220}, .name = "OnlineFriends"});
-  page.nobodyText = Note(row, "حالا هیچ‌کدام از دوستانتان آنلاین نیست", "Nobody");
+  page.nobodyText =
+      Note(row, "حالا هیچ‌کدام از دوستانتان آنلاین نیست", "Nobody");
   for (int i = 0; i < 5; ++i) {
     Node& place = Column(row, {.gap = 6, .size = {182, 216}, .name = "Friend"});
     place.Add<TouchSurface>();

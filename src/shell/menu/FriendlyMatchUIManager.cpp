@@ -121,15 +121,17 @@ void FriendlyMatchUIManager::CheckForActiveRoom() {
 }
 
 void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
-  Rooms()->RPC("ValidateRoomCode", Bind(this, [this, code, asked = visit](const RPCCallBack& result) {
-                 auto room = ReadRoom(result);
-                 if (!room || asked != visit) return;
-                 resumeRoomPanel->SetActive(room->success);
-                 if (room->success) return resumeRoomCodeText->SetText("کد میز: " + code);
-                 Tell("ClearActiveRoomCode", {});
-                 lastActiveRoomCode.clear();
-                 isHostActiveRoom = false;
-               }),
+  Rooms()->RPC("ValidateRoomCode",
+               Bind(this,
+                    [this, code, asked = visit](const RPCCallBack& result) {
+                      auto room = ReadRoom(result);
+                      if (!room || asked != visit) return;
+                      resumeRoomPanel->SetActive(room->success);
+                      if (room->success) return resumeRoomCodeText->SetText("کد میز: " + code);
+                      Tell("ClearActiveRoomCode", {});
+                      lastActiveRoomCode.clear();
+                      isHostActiveRoom = false;
+                    }),
                {code});
 }
 
@@ -168,12 +170,13 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
   creatingRoom = true;
   createButton->SetInteractable(false);
   Rooms()->RPC("GenerateRoomCode",
-               Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
-                 OnRoomCreated(result, hands, publishInvite);
-                 creatingRoom = false;
-                 createButton->SetInteractable(true);
-                 completed();
-               }),
+               Bind(this,
+                    [this, hands, publishInvite, completed](const RPCCallBack& result) {
+                      OnRoomCreated(result, hands, publishInvite);
+                      creatingRoom = false;
+                      createButton->SetInteractable(true);
+                      completed();
+                    }),
                {hands});
 }
 
@@ -196,8 +199,7 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
   auto success = TryBool(Find(json, "success"));
   if (!success) {
     Log::Error("[FriendlyMatch] The answer to a new room can't be read.");
-    return ShowChatActionNotice(
-        "پاسخ ساخت میز قابل پردازش نبود؛ پیش از تکرار، میز فعال را بررسی کنید.");
+    return ShowChatActionNotice("پاسخ ساخت میز قابل پردازش نبود؛ پیش از تکرار، میز فعال را بررسی کنید.");
   }
   if (!*success) {
     if (TextOf(Find(json, "error")) == "PremiumRequired") return ShowPremiumOffer();
@@ -235,18 +237,20 @@ void FriendlyMatchUIManager::Join(const std::string& code) {
   EntityRef rooms = Rooms();
   if (Utf16Length(code) != kCodeLength || !rooms) return;
   joinButton->SetInteractable(false);
-  rooms->RPC("ValidateRoomCode", Bind(this, [this, code](const RPCCallBack& result) {
-               joinButton->SetInteractable(true);
-               auto room = ReadRoom(result);
-               if (!room || !room->success) {
-                 // Keyboards begin with small letters, codes have large ones.
-                 if (std::string large = UpperAscii(code); room && large != code) return Join(large);
-                 Tween(joinCodeInput->node).Shake(14, 0.4f);
-                 return;
-               }
-               Tell("SaveActiveRoomCode", {code, false});
-               Enter(code, room->hands, false);
-             }),
+  rooms->RPC("ValidateRoomCode",
+             Bind(this,
+                  [this, code](const RPCCallBack& result) {
+                    joinButton->SetInteractable(true);
+                    auto room = ReadRoom(result);
+                    if (!room || !room->success) {
+                      // Keyboards begin with small letters, codes have large ones.
+                      if (std::string large = UpperAscii(code); room && large != code) return Join(large);
+                      Tween(joinCodeInput->node).Shake(14, 0.4f);
+                      return;
+                    }
+                    Tell("SaveActiveRoomCode", {code, false});
+                    Enter(code, room->hands, false);
+                  }),
              {code});
 }
 
@@ -254,12 +258,14 @@ void FriendlyMatchUIManager::OnResumeRoomClicked() {
   EntityRef rooms = Rooms();
   if (lastActiveRoomCode.empty() || !rooms) return;
   resumeRoomButton->SetInteractable(false);
-  rooms->RPC("ValidateRoomCode", Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
-               resumeRoomButton->SetInteractable(true);
-               auto room = ReadRoom(result);
-               if (!room || code != lastActiveRoomCode) return;
-               room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
-             }),
+  rooms->RPC("ValidateRoomCode",
+             Bind(this,
+                  [this, code = lastActiveRoomCode](const RPCCallBack& result) {
+                    resumeRoomButton->SetInteractable(true);
+                    auto room = ReadRoom(result);
+                    if (!room || code != lastActiveRoomCode) return;
+                    room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
+                  }),
              {lastActiveRoomCode});
 }
 
@@ -274,7 +280,8 @@ void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHo
   roomCodeDisplay->SetText(code);
   startGameButton->node.SetActive(asHost);
   startGameButton->SetInteractable(true);
-  waitingText->SetText(asHost ? "جای خالی را ربات‌ها پر می‌کنند" : "میزبان بازی را شروع می‌کند");
+  waitingText->SetText(asHost ? "جای خالی را ربات‌ها پر می‌کنند"
+                              : "میزبان بازی را شروع می‌کند");
   for (auto& [count, toggle] : HandsToggles()) {
     toggle->SetInteractable(asHost);
     toggle->SetOn(count == hands, false);
@@ -294,12 +301,14 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   ShowSeats(*lobby);
   EntityRef rooms = Rooms();
   if (!rooms) return;
-  rooms->RPC("ValidateRoomCode", Bind(this, [this, asked = visit](const RPCCallBack& result) {
-               auto room = ReadRoom(result);
-               if (!room || room->success || asked != visit || startAsked) return;
-               OnLeaveClicked();
-               ShowChatActionNotice("میزبان این میز را بسته است.");
-             }),
+  rooms->RPC("ValidateRoomCode",
+             Bind(this,
+                  [this, asked = visit](const RPCCallBack& result) {
+                    auto room = ReadRoom(result);
+                    if (!room || room->success || asked != visit || startAsked) return;
+                    OnLeaveClicked();
+                    ShowChatActionNotice("میزبان این میز را بسته است.");
+                  }),
              {lastActiveRoomCode});
 }
 
@@ -314,7 +323,8 @@ void FriendlyMatchUIManager::ShowSeats(const QuarnServer::Lobby& lobby) {
 
 void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player,
                                       bool isHost) {
-  bool isPerson = player && !LowerAscii(player->Nickname).starts_with("player");  // so servers name their robots
+  bool isPerson =
+      player && !LowerAscii(player->Nickname).starts_with("player");  // so servers name their robots
   slot.playerNameText->SetText(!isPerson ? kBot : player->Nickname.empty() ? "بازیکن" : player->Nickname);
   slot.playerAvatarImage->SetPicture(isPerson ? AvatarOf(player->Avatar) : defaultAvatar);
   slot.factsRow->SetActive(isPerson);

@@ -17,9 +17,9 @@ struct PlayerLobbySlot {
   Ref<Node> factsRow;  // what a robot does not have
 };
 
-// The server keeps the rooms and remembers which one a player is in: one that was left open by closing the app
-// is offered again. The page to create or join is the home page's private table; the room itself lies over
-// the whole screen.
+// The server keeps the rooms and remembers which one a player is in: one that was left open by closing the
+// app is offered again. The page to create or join is the home page's private table; the room itself lies
+// over the whole screen.
 class FriendlyMatchUIManager : public Component {
  public:
   static inline Ref<FriendlyMatchUIManager> Instance;

@@ -1,5 +1,5 @@
-// The letters that the game's makers send, for the whole run of the app. Which of them have been read is known
-// to this device alone.
+// The letters that the game's makers send, for the whole run of the app. Which of them have been read is
+// known to this device alone.
 #pragma once
 
 #include "server_client/services/Inbox.h"

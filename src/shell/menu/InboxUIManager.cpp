@@ -15,7 +15,8 @@ void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
 
 // The device's clock may be behind the server's.
 std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
-  int64_t minutes = std::max<int64_t>(0, static_cast<int64_t>((Clock::UtcNow() - messageDate).Seconds()) / 60);
+  int64_t minutes =
+      std::max<int64_t>(0, static_cast<int64_t>((Clock::UtcNow() - messageDate).Seconds()) / 60);
   if (minutes < 60) return fmt::format("{} دقیقه پیش", minutes);
   if (minutes < 24 * 60) return fmt::format("{} ساعت پیش", minutes / 60);
   return fmt::format("{} روز پیش", minutes / (24 * 60));

@@ -82,8 +82,8 @@ void Player(Node& bar) {
   auto& header = bar.Add<MenuHeader>();
   header.portrait = Portrait(plate, "", 84, Rim::Own);
   Node& portrait = *header.portrait->node.Parent();
-  Node& texts = Grow(
-      Column(plate, {.gap = 0, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
+  Node& texts =
+      Grow(Column(plate, {.gap = 0, .along = Align::Center, .across = Align::Stretch, .name = "Texts"}));
   header.nickname = Sized(Large(texts, "", "Nickname"), 32);
   header.nickname->style.align = TextAlign::Right;
   header.nickname->style.maxLines = 1;

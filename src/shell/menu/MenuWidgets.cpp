@@ -36,8 +36,7 @@ void ButtonInfoBox::Close() {
 }
 
 ButtonInfoBox& Explained(Node& node, std::string_view text) {
-  Node& bubble =
-      Floating(Column(node, {.gap = 0, .padding = Insets::Sides(28, 16), .name = "InfoBubble"}));
+  Node& bubble = Floating(Column(node, {.gap = 0, .padding = Insets::Sides(28, 16), .name = "InfoBubble"}));
   bubble.SetAnchor({0.5f, 1}).SetPivot({0.5f, 0}).SetPosition({0, 14});
   bubble.GetOrAdd<LayoutItem>().ignored = true;
   Lit(bubble, Tones::kDeep, 32, true).shadow = 24;

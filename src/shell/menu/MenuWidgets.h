@@ -27,7 +27,7 @@ ButtonInfoBox& Explained(Node& node, std::string_view text);
 class ResponsiveGridWidth : public Component {
  public:
   int columns = 2;
-  float cellAspectRatio = 1;              // width by height
+  float cellAspectRatio = 1;               // width by height
   float horizontalSpacingPercent = 0.02f;  // of the grid's width
   float verticalSpacingPercent = 0.05f;    // of a cell's height
 

@@ -12,7 +12,8 @@ namespace ProfileManager = profile::ProfileManager;
 namespace QuarnServer = server_client::QuarnServer;
 
 void ProfileUI::OnCreate() {
-  Listen(ProfileManager::OnNicknameChanged(), [this](const std::string& name) { nicknameText->SetText(name); });
+  Listen(ProfileManager::OnNicknameChanged(),
+         [this](const std::string& name) { nicknameText->SetText(name); });
   Listen(ProfileManager::OnAvatarChanged(), [this](const std::string& key) { ShowAvatar(key); });
   Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
   Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });

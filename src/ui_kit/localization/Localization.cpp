@@ -40,11 +40,11 @@ std::optional<LocalizationProfile> LocalizationProfile::Parse(std::string_view t
   for (const Json& language : languages->get_array()) {
     if (!language.is_object()) continue;
     const Json* scale = platform::Find(language, "fontScale");
-    profile.languages.push_back(
-        {.code = TextOf(platform::Find(language, "code")),
-         .rightToLeft = BoolOf(platform::Find(language, "rightToLeft")),
-         .fontScale = scale && scale->is_number() ? scale->to_number<float>() : 1,
-         .digits = static_cast<DigitStyle>(std::clamp<int64_t>(IntOf(platform::Find(language, "digits")), 0, 3))});
+    profile.languages.push_back({.code = TextOf(platform::Find(language, "code")),
+                                 .rightToLeft = BoolOf(platform::Find(language, "rightToLeft")),
+                                 .fontScale = scale && scale->is_number() ? scale->to_number<float>() : 1,
+                                 .digits = static_cast<DigitStyle>(
+                                     std::clamp<int64_t>(IntOf(platform::Find(language, "digits")), 0, 3))});
   }
   return profile;
 }

@@ -27,9 +27,8 @@ struct LocalizationProfile {
   std::string defaultLanguage = "fa";  // in which the source texts are written
   std::string preferenceKey = "rtl-localization-studio.language";
   int schemaVersion = 0;
-  std::vector<LanguageStyle> languages{{.code = "fa", .rightToLeft = true},
-                                       {.code = "en"},
-                                       {.code = "ar", .rightToLeft = true}};
+  std::vector<LanguageStyle> languages{
+      {.code = "fa", .rightToLeft = true}, {.code = "en"}, {.code = "ar", .rightToLeft = true}};
 
   const LanguageStyle* Find(std::string_view code) const;
   static std::optional<LocalizationProfile> Parse(std::string_view text);
@@ -58,8 +57,8 @@ namespace LanguageCatalog {
 
 inline constexpr int SchemaVersion = 3;
 inline constexpr std::array<std::string_view, 29> Codes = {
-    "fa", "en", "ar", "zh-Hans", "ko",      "ja", "fr", "de", "es", "it", "nl", "nb", "pt", "tr", "fi",
-    "ru", "zh-Hant", "ms", "id", "th", "vi", "pl", "tl", "uk", "hi", "el", "ku", "ckb", "bn"};
+    "fa", "en",      "ar", "zh-Hans", "ko", "ja", "fr", "de", "es", "it", "nl", "nb", "pt",  "tr", "fi",
+    "ru", "zh-Hant", "ms", "id",      "th", "vi", "pl", "tl", "uk", "hi", "el", "ku", "ckb", "bn"};
 inline constexpr std::array<std::string_view, 29> Names = {"Persian",
                                                            "English",
                                                            "Arabic",

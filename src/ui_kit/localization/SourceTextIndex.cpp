@@ -168,7 +168,8 @@ std::optional<Match> TryResolve(std::string_view source, std::string_view prefer
     return taken.pattern ? std::nullopt : std::optional(Match{taken.key, {}});
   }
   std::optional<Match> only;
-  icu::UnicodeString text = icu::UnicodeString::fromUTF8(icu::StringPiece(source.data(), static_cast<int>(source.size())));
+  icu::UnicodeString text =
+      icu::UnicodeString::fromUTF8(icu::StringPiece(source.data(), static_cast<int>(source.size())));
   int count = 0;
   for (auto& candidate : state->templates) {
     auto match = MatchTemplate(*candidate, text);

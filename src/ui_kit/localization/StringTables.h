@@ -12,7 +12,8 @@ namespace ui_kit {
 struct StringTable {
   struct Entry {
     int64_t id = 0;
-    std::string key, value;  // "{0}" ... stand for the arguments; "{0:N0}" groups thousands, "{0:D2}" fills up
+    std::string key,
+        value;  // "{0}" ... stand for the arguments; "{0:N0}" groups thousands, "{0:D2}" fills up
   };
   std::string name, locale;
   std::vector<Entry> entries;
