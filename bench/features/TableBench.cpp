@@ -75,9 +75,6 @@ Costs Measure(int) {
   Scenes::Load("Table");
   std::vector<double> first = Frames(3);  // the scene is built at the end of the first
   costs.firstFrame = *std::max_element(first.begin(), first.end());
-    for (double f : first) fprintf(stderr, "frame %f\n", f);
-    _exit(0);
-  }
 
   auto& ui = *Scenes::Find<DoviUIManager>();
   for (int i = 0; i < 60 * 60 && ui.session->CurrentPhase() != GamePhase::Playing; ++i) {

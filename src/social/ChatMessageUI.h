@@ -21,9 +21,11 @@ struct RoomMessage : Message {
   platform::TimeSpan Age() const {
     return TimeSpan + platform::TimeSpan::FromSeconds(Clock::RealTime() - cameAt);
   }
+  uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // for lists
 
  private:
   double cameAt = Clock::RealTime();
+  mutable uint64_t number = 0;
 };
 using MessageRef = std::shared_ptr<const RoomMessage>;
 

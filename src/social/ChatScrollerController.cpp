@@ -4,10 +4,11 @@ namespace social {
 
 void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessages) {
   std::string last = messages.empty() ? "" : messages.back()->Id;
-  auto known = std::ranges::find(newMessages, last, [](auto& message) { return message->Id; });
-  bool isOther = known == newMessages.end();  // another room, or nothing was there
+  auto known = std::find_if(newMessages.rbegin(), newMessages.rend(),
+                            [&](auto& message) { return message->Id == last; });
+  bool isOther = known == newMessages.rend();  // another room, or nothing was there
   if (!isOther)
-    for (auto message = known + 1; message != newMessages.end(); ++message) unseen.insert((*message)->Id);
+    for (auto message = newMessages.rbegin(); message != known; ++message) unseen.insert((*message)->Id);
   messages = newMessages;
   bool hasCome = followSentMessage && !messages.empty() && messages.back()->Id != last &&
                  messages.back()->User.IsOwner();

@@ -25,9 +25,7 @@ class ChatScrollerController : public Component, public RowSource {
 
   // The first row is empty: it keeps few messages at the lower edge.
   int RowCount() override { return static_cast<int>(messages.size()) + 1; }
-  uint64_t RowId(int index) override {
-    return index == 0 ? 0 : std::hash<std::string>{}(MessageAt(index)->Id);
-  }
+  uint64_t RowId(int index) override { return index == 0 ? 0 : MessageAt(index)->Number(); }
   int RowKind(int index) override { return index == 0; }
   float RowHeight(int index) override { return index == 0 ? above : 0; }
   Node& MakeRow(Node& parent, int kind) override;
