@@ -85,9 +85,8 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   chat.privateHeaderAvatar = Portrait(head, "", 104);
   Node& names = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Names"}));
   chat.privateHeaderUsername = Sized(Heading(names, "", "Username"), 48);
-  chat.privateHeaderTitle =
-      Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
-  chat.privateHeaderUsername->style.align = chat.privateHeaderTitle->style.align = TextAlign::Right;
+  Label& title = Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
+  chat.privateHeaderUsername->style.align = title.style.align = TextAlign::Right;
   chat.privateHeaderUsername->style.maxLines = 1;
 }
 

@@ -26,10 +26,11 @@ ChatMessageUI& ChatMessageLayout(Node& list) {
 
     Node& bubble = Column(row, {.gap = 4, .across = Align::Stretch, .name = "Bubble"});
     bubble.GetOrAdd<LayoutItem>().maxWidth = 800;
-    bubble.Add<Surface>([](Surface& pill) {  // under notices
+    auto pill = [](Surface& pill) {
       pill.look = {.color = {0.02f, 0.04f, 0.08f, 0.42f}, .radius = 30};
       pill.takesTouches = false;
-    });
+    };
+    bubble.Add<Surface>(pill);  // under notices
     view.bubbleRect = bubble;
     view.BackgroundImage = Layer(bubble, "Plate").Add<Image>([](Image& image) {
       image.slice = 62;
@@ -39,8 +40,9 @@ ChatMessageUI& ChatMessageLayout(Node& list) {
     view.GoldenBackgroundImage = Picture::Load("Pictures/Chat/BubbleGolden");
 
     Node& head = Row(bubble, {.gap = 22, .name = "Head"});
+    head.Add<Surface>(pill);
+    head.GetOrAdd<LayoutItem>();
     NameLabels name = PlayerName(head, 31, TextAlign::Right, 420);
-    name.plain->style.color = Rgb(0x14606D);
     view.usernameText = name.plain;
     view.usernameText_Outline = name.outline;
     view.usernameText_Gold = name.gold;

@@ -13,6 +13,7 @@ namespace social {
 namespace {
 
 constexpr float kTail = 16;  // the bubble's tail lies beside its text
+const Color kAuthor = Rgb(0x14606D);
 
 }  // namespace
 
@@ -121,23 +122,26 @@ void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
   inviteIcon->SetActive(kind == Kind::Invitation);
   joinInviteButton->node.SetActive(kind == Kind::Invitation);
   stickerImage->node.SetActive(sticker);
-  stickerImage->node.Get<LayoutItem>()->across = mine ? Align::Start : Align::End;
+  Align side = mine ? Align::Start : Align::End;
+  stickerImage->node.Get<LayoutItem>()->across = side;
 
-  // Who and when stand above the words of others, below one's own and below stickers.
+  // Who and when stand above the words of others, below one's own, and on a label of their own below
+  // stickers.
   Node& head = *timeText->node.Parent();
   head.SetActive(!notice);
   head.SetSiblingIndex(mine || sticker ? 99 : 1);
-  head.Get<LinearGroup>()->along = sticker ? Align::Center : Align::Start;
+  head.Get<LinearGroup>()->padding = sticker ? Insets::Sides(22, 4) : Insets{};
+  head.Get<Surface>()->SetEnabled(sticker);
+  head.Get<LayoutItem>()->across = sticker ? side : Align::Stretch;
   usernameText->node.Parent()->SetActive(!mine);
   auto& bubble = *bubbleRect->Get<LinearGroup>();
   bubble.padding =
       notice ? Insets::Sides(30, 8) : Insets{mine ? 30 : 30 + kTail, 20, mine ? 30 + kTail : 30, 14};
-  if (sticker) bubble.padding.top = 0;
-  bubble.across = Align::Stretch;
+  if (sticker) bubble.padding = Insets::Sides(kTail, 0);
 
   Node& plate = BackgroundImage->node;
-  plate.SetActive(!notice);
-  plate.Stretch(0, 0, 0, sticker ? 262 : 0).SetScale({mine ? -1.f : 1.f, 1});
+  plate.SetActive(!notice && !sticker);
+  plate.SetScale({mine ? -1.f : 1.f, 1});
   bubbleRect->Get<Surface>()->SetColor({1, 1, 1, notice ? 1.f : 0.f});
   Color ink = golden || notice ? Color{1, 1, 1} : Color{0, 0, 0};
   messageText->SetStyle([&] {
@@ -146,7 +150,8 @@ void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
     style.color = notice ? Theme::kTextSoft : ink;
     return style;
   }());
-  timeText->SetTextColor(ink);
+  timeText->SetTextColor(sticker ? Theme::kText : ink);
+  usernameText->SetTextColor(sticker ? Theme::kText : kAuthor);
   node.MarkLayout();
 }
 

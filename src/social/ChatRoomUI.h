@@ -49,7 +49,7 @@ class ChatRoomUI : public Component {
   // With one other player.
   Ref<Node> privateChatPanel;
   Ref<ChatView> privateChat;
-  Ref<Label> privateHeaderTitle, privateHeaderUsername;
+  Ref<Label> privateHeaderUsername;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
   Ref<Node> mainChatRedDot;

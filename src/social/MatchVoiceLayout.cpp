@@ -30,9 +30,11 @@ void Controls(Node& chat, float top, MatchVoiceController& voice) {
   voice.micOnSprite = Picture::Load("Icons/Microphone");
   voice.micOffSprite = Picture::Load("Icons/MicrophoneOff");
   voice.imgMicIcon = *voice.btnToggleMic->node.Find("Icon")->Get<Image>();
-  Node& texts = Grow(Column(strip, {.gap = 0, .across = Align::Start, .name = "Texts"}));
-  Sized(Note(texts, "در گفت‌وگو هستید"), 29).style.color = {1, 1, 1, 0.85f};
-  voice.txtTimer = Timer(texts, 40, "VoiceTimer");
+  Label& note = Sized(Body(strip, "در گفت‌وگو هستید"), 34, TextWeight::Bold);
+  note.style.color = {1, 1, 1};
+  note.style.align = TextAlign::Start;
+  Grow(note.node);
+  voice.txtTimer = Timer(strip, 42, "VoiceTimer");
   voice.btnLeaveVoice = PriceButton(strip, "خروج", nullptr, "LeaveMatchVoice",
                                     {.height = 96, .width = 190, .tone = Tones::kRed});
   voice.voiceControlsPanels = {strip};

@@ -38,13 +38,13 @@ QuickChatPanelUI::TabButton PackTab(Node& bar, std::string_view packId, std::str
   Node& tab =
       Row(bar, {.gap = 8, .padding = Insets::Sides(picture ? 14 : 28, 0), .size = {0, 88}, .name = "Pack"});
   Lit(tab, Tones::kSea, 44).shadow = 8;
-  if (picture) Icon(tab, std::move(picture), {68, 68});
-  if (!name.empty()) Sized(Large(tab, name), 34, TextWeight::Bold).style.color = {1, 1, 1};
   Node& overlay = Layer(tab, "DarkOverlay");
   overlay.Add<Surface>([](Surface& dark) {
-    dark.look = {.color = Rgb(0x1E2C47, 0.6f), .radius = 44};
+    dark.look = {.color = Rgb(0x24344F, 0.94f), .radius = 44};
     dark.takesTouches = false;
   });
+  if (picture) Icon(tab, std::move(picture), {68, 68});
+  if (!name.empty()) Sized(Large(tab, name), 34, TextWeight::Bold).style.color = {1, 1, 1};
   return {std::string(packId), overlay, Tappable(Springy(tab))};
 }
 

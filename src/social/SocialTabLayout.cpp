@@ -60,7 +60,6 @@ SocialFooterUI& SocialTabLayout(Node& place) {
     // A page of its own, with a bar of its own.
     social.voiceLobby = VoiceLobbyLayout(place.AddChild("Voice").Stretch());
     social.voicePage = social.voiceLobby->voicePanel;
-    social.voiceLobby->btnOpen = social.openVoice;
     social.voiceLobby->activeVoiceChatCountText = Badge(social.openVoice->node, "", "VoiceRooms");
     social.backToChat = social.voiceLobby->btnClose;
   });

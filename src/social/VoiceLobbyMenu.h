@@ -28,7 +28,7 @@ class VoiceLobbyMenu : public Component {
   Ref<Node> voicePanel, contentContainer;
   Ref<Label> activeVoiceChatCountText;
   Template<VoiceRoomItem> row;
-  Ref<Button> btnOpen, btnCreateVoiceChat, btnClose;
+  Ref<Button> btnCreateVoiceChat, btnClose;
   Ref<Node> activeRoomPanel;  // while connected
   Ref<Label> txtActivePlayerCount;
   Ref<Button> btnActiveLeave, btnToggleMic;

@@ -1,6 +1,7 @@
 // Chats, friends and voice rooms, filled with players who do not exist.
 #include "framework/data/SampleContent.h"
 #include "platform/ui/Headless.h"
+#include "profile/ProgressManager.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MatchVoiceController.h"
@@ -14,7 +15,8 @@
 using namespace platform;
 using namespace ui_kit;
 using namespace social;
-using server_client::QuarnServer::AccountId;
+namespace QuarnServer = server_client::QuarnServer;
+using QuarnServer::AccountId;
 
 namespace {
 
@@ -106,76 +108,74 @@ struct Person {
   const char *name, *avatar;
   int level;
   bool online, unread = false;
-};
-constexpr Person kFriends[] = {
-    {"نگار", "Avatar12", 12, true, true}, {"بهرام", "Avatar07", 31, true},
-    {"Saman_92", "Avatar04", 7, true},    {"بی‌بی ماه", "Avatar06", 33, false, true},
-    {"پوریا", "Avatar14", 19, false},     {"گلنار", "Avatar02", 38, false},
-    {"آقا مرتضی", "Avatar05", 30, false}, {"تیهو", "Avatar23", 22, false}};
+  const char* id = "";
+  QuarnServer::FriendState state{};
 
-FriendsPanelUI& Friends(FriendsPanelUI& panel, bool inviting, int count = 8) {
+  Friends::SearchResult::Row Row() const {
+    Friends::SearchResult::Row row;
+    row.Info.AccountId = row.Info.Nickname = name;
+    row.Info.UniqueId = id;
+    row.Info.IsOnline = online;
+    row.Info.Avatar["Appearance"].Set("Selected", avatar);
+    row.Info.Avatar["Stats"].Set("XP", profile::ProgressManager::GetTotalXpRequiredForLevel(level));
+    row.State = state;
+    return row;
+  }
+};
+
+FriendsPanelUI& Fill(FriendsPanelUI& panel, bool isEmpty = false) {
   ShowCount(*panel.requestsBadgeText, 3);
   auto& tab = *panel.friendsTab->Get<FriendsTabUI>();
-  for (int i = 0; i < count; ++i) {
-    const Person& person = kFriends[i];
+  if (isEmpty) return panel;
+  for (const Person& person : {Person{"نگار", "Avatar12", 12, true, true},
+                               {"بهرام", "Avatar07", 31, true},
+                               {"Saman_92", "Avatar04", 7, true},
+                               {"بی‌بی ماه", "Avatar06", 33, false, true},
+                               {"پوریا", "Avatar14", 19, false},
+                               {"گلنار", "Avatar02", 38, false},
+                               {"آقا مرتضی", "Avatar05", 30, false},
+                               {"تیهو", "Avatar23", 22, false}}) {
     FriendItemUI& item = tab.row(*tab.friendsContainer);
-    item.avatarImage->SetPicture(AvatarPicture(person.avatar));
-    item.nameText->SetText(person.name);
-    item.levelText->SetText(std::to_string(person.level));
-    item.onlineIndicator->SetActive(person.online);
+    item.Setup(person.Row());
     item.unreadDotIndicator->SetActive(person.unread);
     item.node.SetActive(true);
-    item.inviteButton->node.SetActive(inviting);
   }
-  tab.emptyMessageText->SetText("هنوز دوستی ندارید");
-  tab.emptyMessageText->node.SetActive(count == 0);
+  tab.emptyMessageText->node.SetActive(false);
   return panel;
 }
 
-FriendsPanelUI& FriendsPage(int count = 8) {
+FriendsPanelUI& FriendsPage(bool isEmpty = false) {
   Open();
   auto& social = Its<SocialFooterUI>();
   social.OpenFriends();
-  return Friends(*social.friendsPage->Get<FriendsPanelUI>(), false, count);
+  return Fill(*social.friendsPage->Get<FriendsPanelUI>(), isEmpty);
 }
 
 void Requests() {
   auto& panel = FriendsPage();
   panel.SwitchTab(1);
   auto& tab = *panel.requestsTab->Get<RequestsTabUI>();
-  for (const Person& person : {Person{"مینا", "Avatar03", 14, true}, Person{"Arash.K", "Avatar18", 9, false},
-                               Person{"رستم", "Avatar09", 41, true}}) {
+  for (const Person& person : {Person{"مینا", "Avatar03", 14, true},
+                               {"Arash.K", "Avatar18", 9, false},
+                               {"رستم", "Avatar09", 41, true}}) {
     RequestItemUI& item = tab.row(*tab.requestsContainer);
-    item.avatarImage->SetPicture(AvatarPicture(person.avatar));
-    item.nameText->SetText(person.name);
-    item.levelText->SetText(std::to_string(person.level));
+    item.Setup(person.Row(), {});
     item.node.SetActive(true);
   }
 }
 
 void Search() {
+  using enum QuarnServer::FriendState;
   auto& panel = FriendsPage();
   panel.SwitchTab(2);
   auto& tab = *panel.searchTab->Get<SearchTabUI>();
   tab.searchInput->SetText("سارا");
-  struct Found {
-    Person person;
-    const char *id, *action;
-    bool can;
-  };
-  for (const Found& found : {Found{{"سارا", "Avatar15", 27, true}, "S4R4", "افزودن", true},
-                             Found{{"سارا بهاری", "Avatar02", 11, false}, "BHR11", "پذیرش درخواست", true},
-                             Found{{"ساراگل", "Avatar20", 5, true}, "GOL5", "درخواست ارسال شده", false},
-                             Found{{"آقای سارایی", "Avatar05", 18, false}, "بدون آیدی", "دوست است", false}}) {
+  for (const Person& person : {Person{"سارا", "Avatar15", 27, true, false, "S4R4", NotRelate},
+                               {"سارا بهاری", "Avatar02", 11, false, false, "BHR11", Requested},
+                               {"ساراگل", "Avatar20", 5, true, false, "GOL5", RequestPending},
+                               {"آقای سارایی", "Avatar05", 18, false, false, "", Accepted}}) {
     SearchResultItemUI& item = tab.row(*tab.resultsContainer);
-    item.avatarImage->SetPicture(AvatarPicture(found.person.avatar));
-    item.nameText->SetText(found.person.name);
-    item.levelText->SetText(std::to_string(found.person.level));
-    item.uniqueIdText->SetText(found.id);
-    item.statusText->SetText(found.person.online ? "آنلاین" : "آفلاین");
-    item.statusText->SetTextColor(found.person.online ? Color{0, 1, 0} : Color{0.5f, 0.5f, 0.5f});
-    TextOf(*item.addButton).SetText(found.action);
-    item.addButton->SetInteractable(found.can);
+    item.Setup(person.Row());
     item.node.SetActive(true);
   }
 }
@@ -187,23 +187,16 @@ void Voice(bool connected) {
   auto& social = Its<SocialFooterUI>();
   social.OpenVoice();
   auto& lobby = *social.voiceLobby;
-  struct Room {
-    const char *creator, *avatar;
-    int count;
-  };
-  int index = 0;
-  for (auto [creator, avatar, count] : {Room{"بهرام", "Avatar07", 6}, Room{"گلنار", "Avatar02", 3},
-                                        Room{"Kian_77", "Avatar12", 2}, Room{"پوریا", "Avatar14", 1}}) {
+  bool isOwn = connected;
+  for (const VoiceRoomItem::Room& room : {VoiceRoomItem::Room{"1", "بهرام", "Avatar07", 6},
+                                          {"2", "گلنار", "Avatar02", 3},
+                                          {"3", "Kian_77", "Avatar12", 2},
+                                          {"4", "پوریا", "Avatar14", 1}}) {
     VoiceRoomItem& item = lobby.row(*lobby.contentContainer);
-    item.imgAvatar->SetPicture(AvatarPicture(avatar));
-    item.txtCreatorName->SetText(creator);
-    item.txtOnlineCount->SetText(std::to_string(count));
-    item.btnJoin->SetInteractable(!connected);
-    bool own = connected && index++ == 0;
-    item.btnJoin->node.SetActive(!own);
-    item.ownRoomMark->SetActive(own);
+    item.Setup(room, connected, std::exchange(isOwn, false), {});
     item.node.SetActive(true);
   }
+  lobby.emptyRooms->node.SetActive(false);
   lobby.activeRoomPanel->SetActive(connected);
   lobby.txtActivePlayerCount->SetText("6");
 }
@@ -220,8 +213,7 @@ void Report(bool sent) {
 // --- At the table
 
 void Table(Node& screen) {
-  server_client::QuarnServer::ApplyContent(
-      framework::SampleContent::ContentReply(framework::SampleContent::Read()));
+  QuarnServer::ApplyContent(framework::SampleContent::ContentReply(framework::SampleContent::Read()));
   ShowTable(screen);
   MatchChatLayout(screen);
 }
@@ -309,14 +301,16 @@ const AddPages kPages{
        Headless::Tap("Pik");
      }},
     {"Friends", Menu, [] { FriendsPage(); }},
-    {"FriendsEmpty", Menu, [] { FriendsPage(0); }},
+    {"FriendsEmpty", Menu, [] { FriendsPage(true); }},
     {"FriendRequests", Menu, Requests},
     {"FriendSearch", Menu, Search},
     {"FriendsInvite", Menu,
      [] {
        Node& popup = *Scenes::Root().Find("FriendsPopup");
-       Friends(*popup.GetInChildren<FriendsPanelUI>(), true);
+       FriendsButtonUI::IsInviteModeActive() = true;
        AutoPanelAnimator::OpenPopup(&popup);
+       Fill(*popup.GetInChildren<FriendsPanelUI>());
+       FriendsButtonUI::IsInviteModeActive() = false;
      }},
     {"VoiceLobby", Menu, [] { Voice(false); }},
     {"VoiceRoom", Menu, [] { Voice(true); }},
