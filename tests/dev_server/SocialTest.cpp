@@ -207,5 +207,58 @@ TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
   EXPECT_EQ(ali.Pushes("chatRoom.internal").size(), 2u);  // the count when he came, and his own words
 }
 
+TEST_F(ServerTest, AShadowedPlayerIsToldWhyNobodyHears) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  for (auto* player : {&sara, &ali}) player->Ask("ChatRoom.Join", R"({"RoomId":"global_chat"})");
+  auto say = [&] {
+    ali.Forget();
+    return Int(ali.Ask("ChatRoom.SendMessage", R"({"RoomId":"global_chat","Type":"normal","Body":"a"})"),
+               "Status", -1);
+  };
+  Control(server).Run("shadow " + ali.id + " 2");
+  sara.Forget();
+  EXPECT_EQ(say(), 1);
+  server.Advance(1);
+  EXPECT_THAT(sara.Types(), testing::IsEmpty());
+  EXPECT_EQ(ali.Pushes("FlexData.Update").size(), 1u);
+  server.Advance(2 * 60 * 60);
+  EXPECT_EQ(say(), 0);
+}
+
+TEST_F(ServerTest, VoiceRoomsKnowTheirGuests) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  auto call = [](TestPlayer& player, const char* procedure, const std::string& room) {
+    return player.CallWithText("GameSetup>LiveKit", procedure, room);
+  };
+  EXPECT_THAT(call(sara, "GetToken", "voice_match_m-0001"), testing::StartsWith("failed"));
+  std::string room = call(sara, "CreateVoiceRoom", "");
+  EXPECT_THAT(call(sara, "CreateVoiceRoom", ""), testing::StartsWith("failed"));  // one each
+  for (auto* player : {&sara, &ali}) call(*player, "JoinVoiceRoom", room);
+  EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "2");
+  ali.Leave();
+  EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "1");
+  call(sara, "LeaveVoiceRoom", room);
+  server.Advance(30);
+  EXPECT_EQ(call(sara, "GetActiveRooms", ""), "[]");
+}
+
+TEST_F(ServerTest, APackPaidTwiceIsOpenForTwoMonths) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto buy = [&](const char* pack) {
+    return Parse(sara.Call("QuickChat", "BuyChatPack", R"({"PackId":")" + std::string(pack) + "\"}"));
+  };
+  DateTime begin = server.Utc();
+  buy("FriendlyMessages");
+  auto until = DateTime::Parse(TextOf(Find(buy("FriendlyMessages"), "ExpiryDate")));
+  ASSERT_TRUE(until);
+  EXPECT_NEAR((*until - begin).Seconds(), 60 * 24 * 60 * 60, 5);
+  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4400}})"));
+  EXPECT_THAT(buy("Shah"), HoldsJson(R"({"Status":"Error","Message":"InsufficientCash"})"));
+  EXPECT_THAT(buy("Unknown"), HoldsJson(R"({"Status":"Error"})"));
+}
+
 }  // namespace
 }  // namespace dev_server

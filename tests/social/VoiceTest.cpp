@@ -1,4 +1,5 @@
 #include "platform/device/Device.h"
+#include "social/MatchVoiceController.h"
 #include "social/VoiceChatManager.h"
 #include "social/VoiceParticipants.h"
 #include "tests/social/SocialTest.h"
@@ -123,6 +124,49 @@ TEST_F(VoiceTest, AFailureCanBeTriedAgain) {
   Tell("onConnected");
   Tell("onDisconnected");  // the service has dropped the room
   EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+}
+
+class MatchVoiceTest : public VoiceTest {
+ protected:
+  void SetUp() override {
+    HasEntity("MatchEconomy");
+    VoiceTest::SetUp();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    chat = screen.AddChild("Chat").Stretch();
+    auto& match = MatchVoiceLayout(*chat, 0, screen);
+    screen.SetActive(true);
+    match.SetupMatchVoice("match_m-7");
+    Advance(0.1);
+    Tap("JoinMatchVoice");
+    Settle();
+    Tell("onConnected");
+    ASSERT_EQ(Voice().CurrentRoomName(), "voice_match_m-7");
+  }
+  static int SecondsLeft() {
+    std::string text = Find("VoiceTimer")->GetInChildren<Label>()->Text();
+    return std::stoi(text) * 60 + std::stoi(text.substr(3));
+  }
+  Ref<Node> chat;
+};
+
+TEST_F(MatchVoiceTest, TheTalkGoesOnForCoins) {
+  Advance(40);
+  EXPECT_FALSE(IsVisible("VoicePaywall"));
+  Advance(6);
+  ASSERT_TRUE(IsVisible("VoicePaywall"));
+  Gives("PayForVoiceChat", R"({"Status":"Success"})");
+  Tap("PayVoice");
+  Settle();
+  Advance(1);
+  EXPECT_FALSE(IsVisible("VoicePaywall"));
+  EXPECT_NEAR(SecondsLeft(), 298, 2);
+}
+
+TEST_F(MatchVoiceTest, NobodyIsHeardWhoHasClosedTheChat) {
+  Told();
+  chat->SetActive(false);
+  Advance(0.1);
+  EXPECT_THAT(Told(), ElementsAre("mic off", "leave"));
 }
 
 }  // namespace

@@ -1,0 +1,108 @@
+#include "social/FriendsPanelUI.h"
+#include "tests/social/SocialTest.h"
+#include "ui_kit/Goods.h"
+
+namespace social {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FriendsTest : public SocialTest {
+ protected:
+  void SetUp() override {
+    content["FriendMembers"] = JsonArray{Player("acc-7", "Ali", "ALI7")};
+    for (const char* name : {"SendFriendRequest", "AcceptFriendRequest", "RemoveFriend"})
+      stand.answers["Friends." + std::string(name)] = [](auto&) { return Taken(0); };
+    SocialTest::SetUp();
+    Node& page = Scenes::Root().AddChild("Friends").Stretch();
+    FriendsPanelLayout(page);
+    page.SetActive(true);
+    Advance(0.1);
+  }
+  static JsonObject Taken(int status) { return {{"Data", {{"Status", status}, {"Error", ""}}}}; }
+  static JsonObject Player(const std::string& id, const std::string& name, const std::string& uniqueId,
+                           const char* state = "NotRelate") {
+    return {{"Info",
+             {{"AccountId", id},
+              {"Nickname", name},
+              {"UniqueId", uniqueId},
+              {"IsOnline", true},
+              {"Avatar", R"({"Stats":{"XP":100}})"}}},
+            {"ClanInfo", JsonObject()},
+            {"State", state}};
+  }
+  static JsonObject Found(JsonArray people) {
+    return {{"Data", {{"Status", 0}, {"Items", std::move(people)}}}};
+  }
+  void Search(const char* text) {
+    ASSERT_TRUE(IsVisible("SearchInput")) << VisibleTree();
+    Tap("SearchInput");
+    Field().SetText("");
+    Type(text);
+    Tap("SearchButton");
+  }
+  static TextField& Field() { return *Find("SearchInput")->Get<TextField>(); }
+  // Those shown, and what can be done with each.
+  static std::vector<std::string> Rows() {
+    std::vector<std::string> rows;
+    for (auto& item : Scenes::Root().GetAllInChildren<SearchResultItemUI>(false))
+      rows.push_back(item->nameText->Text() + ": " + ui_kit::TextOf(*item->addButton).Text());
+    return rows;
+  }
+};
+
+TEST_F(FriendsTest, TheSearchShowsWhoWasLookedForLast) {
+  Tap("SearchTabButton");
+  stand.answers["Friends.Search"] = [](const JsonObject& input) -> std::optional<JsonObject> {
+    if (WriteJson(input).find("old") != std::string::npos) return std::nullopt;
+    return Found({Player("a", "Sahar", "S1"), Player("a", "Sahar", "S1"), Player("b", "Bahram", "xSAHx"),
+                  Player("c", "Nobody", "N1"), Player("d", "sahand", "", "Requested"),
+                  Player("e", "SAHBA", "", "Accepted")});
+  };
+  Search("old");
+  Type("er");  // its answer is of no use any more, and another search can begin
+  Search(" sah ");
+  Settle();
+  EXPECT_THAT(Rows(),
+              ElementsAre("Sahar: افزودن", "Bahram: افزودن", "sahand: پذیرش درخواست", "SAHBA: دوست است"));
+  Tap("افزودن");
+  Tap("پذیرش درخواست");
+  Settle();
+  EXPECT_THAT(stand.Inputs("Friends.SendFriendRequest"), ElementsAre(R"({"AccountId":"a"})"));
+  EXPECT_THAT(stand.Inputs("Friends.AcceptFriendRequest"), ElementsAre(R"({"AccountId":"d"})"));
+  EXPECT_THAT(Rows(), ElementsAre("Sahar: درخواست ارسال شده", "Bahram: افزودن", "sahand: دوست است",
+                                  "SAHBA: دوست است"));
+  Search("   ");
+  EXPECT_THAT(Rows(), IsEmpty());
+}
+
+TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
+  JsonArray waiting = {Player("d", "Dara", "D1")};
+  stand.answers["Friends.GetInBoxFriendRequests"] = [&](auto&) { return Found(waiting); };
+  stand.answers["Friends.AcceptFriendRequest"] = [](auto&) { return Taken(1); };
+  Tap("RequestsTabButton");
+  Settle();
+  ASSERT_TRUE(HasText("Dara")) << VisibleTree();
+  Tap("پذیرش");
+  Settle();
+  EXPECT_TRUE(HasText("Dara"));  // refused: it can be tried again
+  stand.answers["Friends.AcceptFriendRequest"] = [&](auto&) { return waiting.clear(), Taken(0); };
+  Tap("پذیرش");
+  Settle();
+  EXPECT_FALSE(HasText("Dara"));
+}
+
+TEST_F(FriendsTest, AFriendWhoCouldNotBeRemovedStays) {
+  stand.answers["Friends.RemoveFriend"] = [](auto&) { return Taken(1); };
+  Tap("Remove");
+  Settle();
+  EXPECT_TRUE(HasText("Ali"));
+  stand.answers["Friends.RemoveFriend"] = [](auto&) { return Taken(0); };
+  Tap("Remove");
+  Settle();
+  EXPECT_FALSE(HasText("Ali"));
+}
+
+}  // namespace
+}  // namespace social
