@@ -199,14 +199,16 @@ void Above(Node& screen, TableSeat& seat) {
                     .SetPosition(seat.node.Position());
   seat.playerCutSmokeEffect = Effect(place, "Smoke");
   seat.playerCutEffect = Effect(place, "Cut");
-  // Clear of the cards: the side players speak above their heads.
-  bool isSide = anchor != kBottom && anchor != kTop;
-  seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, anchor == kBottom ? 84.f : 16.f});
-  if (!isSide) return;
+  // Clear of each other, whoever speaks: the side players above their heads, the partner below the name.
+  seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, 84});
+  if (anchor == kBottom) return;
+  bool isPartner = anchor == kTop;
+  float edge = isPartner ? 0.5f : anchor.x;
   Node& bubble = seat.chatBubble->node;
-  float edge = anchor.x == 1 ? 1.f : 0.f;
-  bubble.SetPivot({edge, 0}).SetPosition({edge == 1 ? 96.f : -96.f, kPortrait / 2 + 46});
-  if (Node* tail = bubble.Find("Tail")) tail->SetAnchor({edge == 1 ? 0.8f : 0.2f, 0}).SetPosition({0, 3});
+  bubble.SetPivot({edge, isPartner ? 1.f : 0.f})
+      .SetPosition({(edge - 0.5f) * 192, isPartner ? -kPortrait / 2 - 96 : kPortrait / 2 + 46});
+  if (Node* tail = bubble.Find("Tail"))
+    tail->SetAnchor({0.2f + edge * 0.6f, isPartner ? 1.f : 0.f}).SetPosition({0, isPartner ? -3.f : 3.f});
 }
 
 void Seats(Node& screen, DoviUIManager& ui) {
