@@ -104,7 +104,7 @@ void AvatarSelectionPanel::RefreshAllItems() {
 
 void FirstTimeAvatarPopup::OnStart() {
   if (Preferences::GetInt(kShown)) return;
-  AutoPanelAnimator::OpenPopup(&AvatarSelectionPanel::Instance->node);
+  AutoPanelAnimator::OpenInTurn(AvatarSelectionPanel::Instance->node);
   Preferences::SetInt(kShown, 1);
   Preferences::Save();
 }

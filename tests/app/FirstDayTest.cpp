@@ -31,6 +31,7 @@ class FirstDayTest : public TestHost {
     shell::MakeKeptObjects();
     ASSERT_TRUE(UseServer("ws://127.0.0.1:" + std::to_string(server.port)));
     Preferences::SetInt("TermsAccepted", 1);
+    Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
   }
@@ -50,6 +51,10 @@ class FirstDayTest : public TestHost {
       auto* button = node ? node->Get<Button>() : nullptr;
       return !button || button->IsInteractable();
     })) << name;
+    if (Tap(name)) return;
+    // Popups that greet the player lie over it.
+    for (const char* popup : {"AnnouncementPanel/CloseButton", "SpecialOfferPanel/CloseButton"})
+      if (Tap(popup)) Advance(1);
     ASSERT_TRUE(Tap(name)) << VisibleTree();
   }
   void Has(int coins, int cash) {
