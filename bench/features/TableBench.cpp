@@ -64,32 +64,38 @@ Costs Measure(int) {
   Scenes::Register("Waiting", [](Node& root) { AddTableWarmUp(root); });
   Scenes::Register("Table", [](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
-    session.botMinDelay = session.botMaxDelay = 60;
+    session.botMinDelay = session.botMaxDelay = 5;
     session.PlayAgainstBots();
     MatchScreen(root, session);
   });
   Scenes::Load("Waiting");
   Frames(10);
-  std::vector<double> waiting = Frames(300);
+  std::vector<double> waiting = Frames(100);
   costs.warmUpFrame = *std::max_element(waiting.begin(), waiting.end());
   Scenes::Load("Table");
   std::vector<double> first = Frames(3);  // the scene is built at the end of the first
   costs.firstFrame = *std::max_element(first.begin(), first.end());
 
   auto& ui = *Scenes::Find<DoviUIManager>();
-  for (int i = 0; i < 60 * 60 && ui.session->CurrentPhase() != GamePhase::Playing; ++i) {
+  Display::HoldDrawing(true);
+  auto& session = *ui.session;
+  for (int i = 0;
+       i < 60 * 60 && (session.CurrentPhase() != GamePhase::Playing || session.CurrentTurnIndex() < 1); ++i) {
     Frame::Run(1 / 60.0);
-    if (ui.session->CurrentPhase() == GamePhase::ChoosingTrump) ui.session->RequestChooseTrump(0);
+    if (session.CurrentPhase() == GamePhase::ChoosingTrump) session.RequestChooseTrump(0);
+    if (session.IsLocalCardTurn()) session.RequestPlayCard(session.GetPlayableCardsForPlayer(0)[0].Id());
   }
-  Frames(180);
-  std::vector<double> still = Frames(240);
+  for (int i = 0; i < 60; ++i) Frame::Run(1 / 60.0);  // everything has come to rest
+  Display::HoldDrawing(false);
+  Frames(5);
+  std::vector<double> still = Frames(120);
   costs.stillFrame = std::accumulate(still.begin(), still.end(), 0.0) / static_cast<double>(still.size());
   costs.memory = Megabytes() - driver;
   for (int player = 0; player < kSeatCount; ++player)
     for (auto& view : ui.dealAnimator->GetHand(player))
       Tween(view->node).MoveWorld(view->node.WorldPosition() + Vec2{60, 90}, 1).ThereAndBack();
   std::vector<double> moving;
-  for (int i = 0; i < 100; ++i) moving.push_back(OwnShare());
+  for (int i = 0; i < 60; ++i) moving.push_back(OwnShare());
   costs.movingFrame = bench::Middle(moving);
   Frame::Quit();
   return costs;

@@ -44,13 +44,10 @@ void TableToast::Show(std::string_view newTitle, std::string_view newText, float
   if (title) title->SetText(newTitle);
   text->SetText(newText);
   CancelTweens(*panel);  // a new one stays its full time
-  panel->GetOrAdd<FadeGroup>().SetAlpha(1);
-  if (!panel->IsActive()) {
-    panel->SetScale(0.85f);
-    Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
-  }
+  panel->SetScale(panel->IsActive() ? 1 : 0.85f);
   panel->BringToFront();
   panel->SetActive(true);
+  Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
   Tween(*panel).Delay(seconds).Then([panel = panel] { panel->SetActive(false); });
 }
 

@@ -41,7 +41,7 @@ void TrumpUILogic::HandleHakemMustChooseTrump(int hakem) {
 
 void TrumpUILogic::ShowHakem(int hakem, bool animated) {
   for (int player = 0; player < kSeatCount; ++player)
-    if (player != hakem || !animated) ui.SeatOf(player).SetHakem(player == hakem, false);
+    ui.SeatOf(player).SetHakem(player == hakem && !animated, false);
   if (!animated) return;
   // From the middle of the table, large, to the hakem's head.
   Node& crown = *ui.centerCrownObject;

@@ -34,7 +34,7 @@ void TurnTimerUI::Fill(float remaining) {
   Image& ring = *Ring();
   ring.node.SetActive(true);
   // In steps that nobody sees, so that not every frame has to be drawn for them.
-  constexpr float kSteps = 360;
+  constexpr float kSteps = 240;
   float share = totalDuration > 0 ? std::clamp(remaining / totalDuration, 0.f, 1.f) : 1;
   ring.SetFillAmount(std::ceil(share * kSteps) / kSteps);
 }

@@ -141,6 +141,8 @@ class Client : public Tracked {
       Leave("missed");
     } else if (QuarnServer::HasGameSession()) {
       Scenes::Load(kTable);
+    } else if (hasTable) {
+      Leave("left");  // away for too long: the table has given the match up
     } else {
       if (!std::exchange(wasOnline, true) || mode.empty()) Say("online");
       LookForMatch();
