@@ -94,13 +94,24 @@ Node& Below(Node& panel, float top = kBelowHeader) {
   return panel.AddChild("Content").Stretch(0, 0, 0, top + 116);
 }
 
-// Smaller doors stand in a column beside the crest.
-void Side(Node& main, const MenuParts::Builder& builder, float edge) {
+// Smaller doors stand in a column beside the crest, between the header and the large ones. Where there are
+// many for a short screen, they shrink.
+class SideColumn : public Component {
+ public:
+  Ref<Node> column;
+  void OnEnable() override { OnResize(); }
+  void OnResize() override {
+    column->SetScale(std::min(1.f, node.RectSize().y / std::max(1.f, WishedSize(*column).y)));
+  }
+};
+
+void Side(Node& main, const MenuParts::Builder& builder, float edge, float below) {
   if (!builder) return;
-  Node& column = Column(main, {.gap = 26, .name = edge > 0 ? "RightSide" : "LeftSide"});
-  column.SetAnchor({edge, 1}).SetPivot({edge, 1}).SetSize({190, 420});
-  column.SetPosition({edge > 0 ? -20.f : 20.f, -kHeaderHeight - 40});
+  Node& place = main.AddChild(edge > 0 ? "RightSide" : "LeftSide").Stretch(32, below, 32, kHeaderHeight + 40);
+  Node& column = Floating(Column(place, {.gap = 26, .size = {190, 0}, .name = "Column"}));
+  column.SetAnchor({edge, 1}).SetPivot({edge, 1}).SetPosition({0, 0});
   builder(column);
+  place.Add<SideColumn>().column = column;
 }
 
 MainMenuButtons& HomePage(Node& page) {
@@ -109,8 +120,9 @@ MainMenuButtons& HomePage(Node& page) {
   auto& parts = MenuParts::I();
   float shelf = parts.homeShelf ? 290 : 0;
   Crest(main.AddChild("Sky").Stretch(0, shelf * 0.62f, 0, 0));
-  Side(main, parts.homeRight, 1);
-  Side(main, parts.homeLeft, 0);
+  float doorsHeight = shelf > 0 ? 438 : 578, doorsBegin = kFooterHeight + 44 + shelf;
+  Side(main, parts.homeRight, 1, doorsBegin + doorsHeight + 20);
+  Side(main, parts.homeLeft, 0, doorsBegin + doorsHeight + 20);
   if (parts.homeShelf) {
     Node& place = main.AddChild("Shelf").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
     place.SetPosition({0, kFooterHeight + 34}).SetSize({-72, shelf - 28});
@@ -118,7 +130,7 @@ MainMenuButtons& HomePage(Node& page) {
     parts.homeShelf(place);
   }
   Node& doors = main.AddChild("Doors").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  doors.SetPosition({0, kFooterHeight + 44 + shelf}).SetSize({-72, shelf > 0 ? 438.f : 578.f});
+  doors.SetPosition({0, doorsBegin}).SetSize({-72, doorsHeight});
   doors.Add<LinearGroup>([](LinearGroup& group) {
     group.vertical = true;
     group.gap = 30;
