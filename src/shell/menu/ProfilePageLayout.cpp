@@ -80,6 +80,8 @@ ProfileUI& ProfilePageLayout(Node& screen) {
     Node& content = area.AddChild("Profile").Stretch();
     auto& input = content.Add<FadeGroup>();
     profile.backButton = PageBar(content, "پروفایل من");
+    Node& bar = *profile.backButton->node.Parent();
+    profile.recordButton = RoundButton(bar, "Icons/Medal", "Record", Theme::kTouch, Tones::kTeal);
     ScrollView& scroll =
         ScrollList(content, {.gap = 24, .padding = {36, 600, 36, 8}, .name = "ProfileScroll"});
     scroll.node.Stretch(0, 0, 0, 120);

@@ -2,6 +2,7 @@
 
 #include "platform/text/Utf.h"
 #include "profile/ProfileManager.h"
+#include "profile/ProfilePanelUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -18,6 +19,10 @@ void ProfileUI::OnCreate() {
   Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
   Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });
   Listen(backButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
+  Listen(recordButton->onTap, [] {
+    if (auto& panel = profile::ProfilePanelUI::Instance)
+      panel->OpenProfileFromNetwork(QuarnServer::AccountId());
+  });
   for (auto& [key, button] : avatarButtons) Listen(button->onTap, [this, key = key] { ApplyAvatar(key); });
 }
 

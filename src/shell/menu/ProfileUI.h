@@ -12,6 +12,7 @@ class ProfileUI : public Component {
   Ref<Label> nicknameText;
   Ref<TextField> nicknameInput;
   Ref<Button> nicknameConfirmButton, backButton;
+  Ref<Button> recordButton;  // leads to what others see: games, badges, links
   Ref<Image> avatarImage, bannerImage;
   Picture normalBannerSprite, premiumBannerSprite;
   std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;  // by the key of what they show
