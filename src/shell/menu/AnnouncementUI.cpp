@@ -1,5 +1,6 @@
 #include "shell/menu/AnnouncementUI.h"
 
+#include "economy/DailyRewardUI.h"
 #include "economy/SpecialOfferUI.h"
 #include "platform/device/Device.h"
 #include "platform/objects/Frame.h"
@@ -8,20 +9,25 @@
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementManager.h"
+#include "shell/menu/MatchmakingManager.h"
 
 namespace shell {
 namespace {
 
 constexpr double kPatience = 91, kPause = 30;
+constexpr double kCalm = 0.7;  // since the last of the others that greet the player
 
 struct Shown {
   bool thisSession = false;
 };
 Global<Shown> shown;
 
-bool IsOfferVisible() {
+bool IsAnotherInFront() {
   auto* offer = Scenes::Find<economy::SpecialOfferUI>();
-  return offer && offer->IsPanelVisible();
+  auto& present = economy::DailyRewardUI::Instance;
+  auto& search = MatchmakingManager::Instance;
+  return (offer && offer->IsPanelVisible()) || (present && present->rewardPanel->IsVisible()) ||
+         (search && search->IsMatching());
 }
 
 }  // namespace
@@ -38,10 +44,11 @@ Routine AnnouncementUI::ShowOnce() {
     AnnouncementManager::PreloadAnnouncement(Bind(this, [isLoaded] { *isLoaded = true; }));
     double latest = Clock::RealTime() + kPatience;
     while (!*isLoaded && Clock::RealTime() < latest) co_await NextFrame();
+    for (double calm = Clock::RealTime(); Clock::RealTime() < calm + kCalm; co_await NextFrame())
+      if (IsAnotherInFront()) calm = Clock::RealTime();
+    bool isShown = *isLoaded && Fill();
     IsLoadingPanel = false;
-
-    while (IsOfferVisible()) co_await NextFrame();
-    if (*isLoaded && Fill()) {
+    if (isShown) {
       shown->thisSession = true;
       co_return;
     }
