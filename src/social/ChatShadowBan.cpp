@@ -42,6 +42,12 @@ JsonObject& Rooms() {
   return **store;
 }
 
+void Store() {
+  Prune(Rooms());
+  Preferences::SetText(kStore, WriteJson(Rooms()));
+  Preferences::Save();
+}
+
 std::string KeyOf(std::string_view roomKey) { return QuarnServer::AccountId() + "|" + std::string(roomKey); }
 
 }  // namespace
@@ -66,9 +72,7 @@ Entry Remember(std::string_view roomKey, std::string_view type, std::string_view
   JsonArray& entries = room.get_array();
   entries.push_back({{"id", entry.Id}, {"type", type}, {"body", body}, {"t", Now()}});
   while (entries.size() > kMost) entries.erase(entries.begin());
-  Prune(Rooms());
-  Preferences::SetText(kStore, WriteJson(Rooms()));
-  Preferences::Save();
+  Store();
   return entry;
 }
 
@@ -80,6 +84,15 @@ std::vector<Entry> Get(std::string_view roomKey) {
     entries.push_back({TextOf(Find(entry, "id")), TextOf(Find(entry, "type")), TextOf(Find(entry, "body")),
                        DateTime::FromUnixSeconds(static_cast<double>(SentAt(entry)) / 1000)});
   return entries;
+}
+
+void Forget(std::string_view roomKey, std::string_view id) {
+  Json& room = Rooms()[KeyOf(roomKey)];
+  if (!room.is_array()) return;
+  JsonArray& entries = room.get_array();
+  auto entry = std::ranges::find_if(entries, [&](const Json& other) { return TextOf(Find(other, "id")) == id; });
+  if (entry != entries.end()) entries.erase(entry);
+  Store();
 }
 
 Routine WaitForActivation(double timeout, Callback<bool> done) {

@@ -23,6 +23,7 @@ bool IsActive();
 // gets back only its own, the 40 newest of a room, oldest first.
 Entry Remember(std::string_view roomKey, std::string_view type, std::string_view body);
 std::vector<Entry> Get(std::string_view roomKey);
+void Forget(std::string_view roomKey, std::string_view id);
 
 // The server refuses a message first and tells of the ban a moment later. To be run by the caller; `done`
 // hears whether the ban has come within so many seconds.
