@@ -1,0 +1,162 @@
+#include "clans/ClanService.h"
+
+#include <fmt/format.h>
+#include <openssl/evp.h>
+
+#include "clans/ClanAccessClient.h"
+#include "framework/util/Numbers.h"
+#include "framework/util/Util.h"
+#include "platform/device/Preferences.h"
+#include "platform/text/Utf.h"
+
+namespace clans {
+
+ClanService::ClanService(std::unique_ptr<IClanGateway> newGateway,
+                         std::unique_ptr<IClanReadStore> newReadStore)
+    : gateway(std::move(newGateway)), readStore(std::move(newReadStore)) {
+  gateway->StateChanged.Add(Bind(this, [this] { Synchronize(); }));
+  gateway->MessageAdded.Add(Bind(this, [this](const ClanMessage& message) { Received(message); }));
+  gateway->MessageEdited.Add(Bind(this, [this](const ClanMessage& message) { Edited(message); }));
+  gateway->MessageRemoved.Add(Bind(this, [this](const std::string& id) { Removed(id); }));
+  gateway->Typing.Add(
+      Bind(this, [this](const std::string& id, const std::string& name) { IsTyping(id, name); }));
+  Synchronize();
+}
+
+ClanService::~ClanService() {
+  Expire();
+  session.Cancel();
+}
+
+ClanRole ClanService::Role() const {
+  const ClanMember* me = snapshot.FindMember(accountId);
+  return me ? me->Role : ClanRole::Exited;
+}
+
+bool ClanService::CanChat() const {
+  return ClanAccessClient::Allowed() && online && snapshot.Clan && ClanPermissions::CanChat(Role());
+}
+
+int ClanService::UnreadCount() const {
+  return static_cast<int>(std::ranges::count_if(messages.Items(), [&](const ClanMessage& message) {
+    return message.SenderId != accountId && !message.System && message.SentAt.ticks > readTicks;
+  }));
+}
+
+std::string ClanService::TypingText() const {
+  std::string names;
+  for (auto& [name, until] : typing) names += (names.empty() ? "" : "، ") + name;
+  return names;
+}
+
+bool ClanService::Fail(std::string text) {
+  notice = std::move(text);
+  Changed();
+  return false;
+}
+
+// --- In step with the server
+
+void ClanService::Synchronize() {
+  if (gateway->AccountId() != accountId || gateway->Online() != online)
+    ChangeAccount(gateway->AccountId(), gateway->Online());
+  if (online) {
+    ClanSnapshot captured = gateway->Capture();
+    std::string id = captured.Clan ? captured.Clan->Id : "";
+    if (id != clanId) ChangeClan(id);
+    if (captured.Clan && snapshot.Clan && snapshot.Clan->Id == id) {  // what only the details tell
+      captured.Clan->Capacity = snapshot.Clan->Capacity;
+      captured.Blocked = std::move(snapshot.Blocked);
+    }
+    snapshot = std::move(captured);
+    std::set<std::string_view> ids;
+    for (const ClanMessage& message : snapshot.Messages) {
+      ids.insert(message.Id);
+      messages.Upsert(message);
+      ResolveDraft(message);
+    }
+    messages.RemoveIf(
+        [&](const ClanMessage& message) { return !message.IsShadow() && !ids.contains(message.Id); });
+    RestoreShadows();
+    if (visible) MarkRead();
+  }
+  Changed();
+}
+
+void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
+  ++sessionVersion;  // those who wait for the old session go on in Cancel
+  busy = false;
+  std::exchange(session, Cancellation()).Cancel();
+  for (ClanMessage& draft : outgoing) draft.Delivery = ClanDelivery::Unknown;
+  if (newAccount != accountId) {
+    ChangeClan("");
+    snapshot = {};
+    searchResults.clear();
+    nextSend = nextTyping = {};
+  }
+  accountId = newAccount;
+  online = isOnline;
+  notice = online ? "" : "برای انجام عملیات، دوباره به سرور متصل شوید.";
+}
+
+void ClanService::ChangeClan(const std::string& newClan) {
+  // The server's clock and this device's are never quite the same: what was read stays read.
+  constexpr int64_t kSlack = 2 * TimeSpan::kTicksPerSecond;
+  clanId = newClan;
+  ++clanVersion;
+  messages.Clear();
+  outgoing.clear();
+  typing.clear();
+  preview.reset();
+  readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
+  if (readTicks > 0) readTicks += kSlack;
+}
+
+void ClanService::MarkRead() {
+  if (!snapshot.Clan || messages.Items().empty()) return;
+  int64_t newest = messages.Items().back().SentAt.ticks;
+  if (readTicks >= newest) return;
+  readTicks = newest;
+  readStore->Save(accountId, clanId, newest);
+}
+
+void ClanService::SetVisible(bool value) {
+  if (std::exchange(visible, value) == value) return;
+  if (visible) MarkRead();
+  Changed();
+}
+
+void ClanService::Tick(DateTime now) {
+  if (auto* feed = dynamic_cast<IClanGiftFeed*>(gateway.get()); feed && now >= nextGiftPoll) {
+    nextGiftPoll = now + TimeSpan::FromSeconds(1);
+    std::string data = feed->GoldenPassGiftData();
+    if (std::exchange(lastGiftData, data) != data) Synchronize();
+  }
+  bool changed = std::erase_if(typing, [&](auto& entry) { return entry.second <= now; }) > 0;
+  if (TendDrafts(now) || changed) Changed();
+}
+
+// --- What was read
+
+namespace {
+
+std::string KeyOf(const std::string& accountId, const std::string& clanId) {
+  std::string text = fmt::format("{}:{}{}", Utf16Length(accountId), accountId, clanId);
+  Bytes digest(EVP_MAX_MD_SIZE);
+  unsigned size = 0;
+  EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
+  digest.resize(size);
+  return "Dovi.Clan.Read." + UpperAscii(Util::BytesToHex(digest));
+}
+
+}  // namespace
+
+int64_t PreferenceClanReadStore::Load(const std::string& accountId, const std::string& clanId) const {
+  return ParseLong(Preferences::GetText(KeyOf(accountId, clanId))).value_or(0);
+}
+
+void PreferenceClanReadStore::Save(const std::string& accountId, const std::string& clanId, int64_t ticks) {
+  Preferences::SetText(KeyOf(accountId, clanId), std::to_string(ticks));
+}
+
+}  // namespace clans
