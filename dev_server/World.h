@@ -154,11 +154,12 @@ struct Clan {
   std::vector<ClanMember> members;
   std::vector<std::string> blocked;
   std::vector<ClanMessage> messages;  // oldest first
+  std::string wish;                   // the request that founded it
   void Fields(auto&& field) {
     field("Id", id), field("UniqueId", uniqueId), field("Name", name), field("Type", type),
         field("MinScore", minScore), field("Created", created), field("Avatar", avatar),
         field("Profile", profile), field("Client", client), field("Members", members),
-        field("Blocked", blocked), field("Messages", messages);
+        field("Blocked", blocked), field("Messages", messages), field("Wish", wish);
   }
 };
 

@@ -78,6 +78,10 @@ void Clans::Say(Clan& clan, ClanMessage message) {
   Push(clan, "NewMessage", Describe(clan.messages.back()));  // to its author too
 }
 
+void Clans::Announce(Clan& clan, const Account& who, const char* what) {
+  Say(clan, {"", "Event", who.id, who.nickname, "text", who.nickname + " " + what, {}, {}, {}});
+}
+
 void Clans::Update(Clan& clan, ClanMessage& message) { Push(clan, "UpdateMessage", Describe(message)); }
 
 Clans::Result Clans::RemoveMessage(Account& me, const JsonObject& input) {

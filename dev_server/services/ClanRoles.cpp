@@ -56,7 +56,11 @@ Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
     former->access = Admin;
     Push(*clan, "User.Update", User(*former));
   }
-  if (isNew) PushScore(*clan);
+  if (isNew) {
+    PushScore(*clan);
+    if (Account* account = server.world.FindAccount(target->accountId))
+      Announce(*clan, *account, "به اتحاد پیوست");
+  }
   return {0, {}};
 }
 
@@ -83,7 +87,7 @@ Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
   if (!clan) return {1, {}};
   if (AccessOf(*clan, me) > Admin) return {3, {}};
   std::string name(Trim(Text(input, "Name")));
-  if (name.empty() || Utf16Length(name) > 30) return {2, {}};
+  if (!IsClanName(name)) return {2, {}};
   clan->name = name;
   clan->type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType", clan->type), 0, 2));
   clan->minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));

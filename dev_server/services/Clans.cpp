@@ -23,16 +23,12 @@ Clans::Clans(Server& server) : server(server) {
   On("Clan.ChangeSetting", &Clans::ChangeSetting);
   On("Clan.RemoveMessage", &Clans::RemoveMessage);
   AddChat();
+  AddAccess();
 
   server.OnRequest("Clan.Leave", [this](Account& me, const JsonObject&, Answer answer) {
     bool isMember = Of(me) != nullptr;
     answer({{"Data", JsonObject{{"Status", isMember ? 0 : 1}}}});  // this one answer comes before its push
     if (isMember) Leave(me);
-  });
-
-  // Clients ask this before each of the requests above.
-  server.OnCall("Manager>ClanAccess>Prepare", [](Account&, const JsonArray&) -> Json {
-    return JsonObject{{"Status", "Success"}};
   });
 
   server.OnContent([this](Account& me, JsonObject& content) {
@@ -59,26 +55,35 @@ void Clans::On(const std::string& name, Ask ask) {
 
 // --- Membership
 
-Clans::Result Clans::Create(Account& me, const JsonObject& input) {
-  std::string name(Trim(Text(input, "Name")));
-  if (Of(me)) return {1, {}};
-  if (name.empty() || Utf16Length(name) > 30) return {2, {}};
+Clan& Clans::Make(Account& owner, const std::string& name, int type, double minScore) {
   std::string id = server.world.NewId("clan");
   while (server.world.clans.contains(id)) id = server.world.NewId("clan");
   Clan& clan = server.world.clans[id];
   clan.id = id;
   clan.uniqueId = World::NewCode(5);
   clan.name = name;
-  clan.type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType"), Public, Closed));
-  clan.minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
+  clan.type = std::clamp<int>(type, Public, Closed);
+  clan.minScore = std::max(0.0, minScore);
   clan.created = server.Utc();
+  clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
+  clan.members.push_back({owner.id, Owner});
+  owner.clanId = id;
+  return clan;
+}
+
+// As ClanAccess founds one, and at the same price.
+Clans::Result Clans::Create(Account& me, const JsonObject& input) {
+  std::string name(Trim(Text(input, "Name")));
+  if (Of(me)) return {1, {}};
+  if (!IsClanName(name) || !IsOpenTo(me) ||
+      !server.Get<DataTrees>().Pay(me, {Setting("CreateCostCoin"), 0}))
+    return {2, {}};
+  Clan& clan = Make(me, name, static_cast<int>(Int(input, "ClanType")),
+                    NumberOf(Find(input, "MinClanResourceValue")));
   clan.avatar = Part(input, "AvatarFlexData");
   clan.profile = Part(input, "ProfileFlexData");
-  clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
-  clan.members.push_back({me.id, Owner});
-  me.clanId = id;
   PushClan(me);
-  return {0, {{"ClanId", id}}};
+  return {0, {{"ClanId", clan.id}}};
 }
 
 Clans::Result Clans::Search(Account&, const JsonObject& input) {
@@ -110,6 +115,7 @@ Clans::Result Clans::Details(Account&, const JsonObject& input) {
     if (const Account* account = server.world.FindAccount(member.accountId)) {
       JsonObject user = person(*account);
       user["Access"] = member.access;
+      user["Resource"] = Resources(*account);
       user["ClanInfo"] = ClanSummary(server, *account);
       users.push_back(std::move(user));
     }
@@ -124,6 +130,7 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   Clan* clan = server.world.FindClan(Text(input, "ClanId"));
   if (!clan) return {NotFoundClan, {}};
   if (Of(me)) return {AlreadyInClan, {}};
+  if (!IsOpenTo(me)) return {NotAllowed, {}};
   if (clan->type == Closed) return {ClanIsClosed, {}};
   if (std::ranges::find(clan->blocked, me.id) != clan->blocked.end()) return {NotAllowed, {}};
   if (static_cast<double>(DataTrees::Trophy(me)) < clan->minScore) return {NotAllowed, {}};
@@ -132,7 +139,10 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   me.clanId = clan->id;
   PushClan(me);
   Push(*clan, "User.Add", User(clan->members.back()), me.id);
-  if (clan->type == Public) PushScore(*clan);
+  if (clan->type == Public) {
+    PushScore(*clan);
+    Announce(*clan, me, "به اتحاد پیوست");
+  }
   // Owners who are always there let newcomers in after a moment.
   if (Account* owner = server.world.FindAccount(clan->members.front().accountId); owner && owner->resident)
     server.After(10, [this, owner, &me] {
@@ -167,6 +177,7 @@ void Clans::Leave(Account& me) {
     Push(clan, "User.Update", User(*heir));
   }
   PushScore(clan);
+  if (Int(gone, "Access") <= dev_server::User) Announce(clan, me, "از اتحاد رفت");
 }
 
 void Clans::ScoreChanged(const Account& member) {

@@ -6,11 +6,14 @@
 
 namespace dev_server {
 
+inline bool IsClanName(std::string_view name) { return !IsBlank(name) && Utf16Length(name) <= 32; }
+
 class Clans {
  public:
   explicit Clans(Server& server);
 
   void ScoreChanged(const Account& member);  // its trophies are part of the clan's score
+  void ShareGift(const Account& buyer);      // of the golden pass: there is something for the whole clan
 
  private:
   using Result = std::pair<int, JsonObject>;  // the status, and what else the answer holds
@@ -18,11 +21,20 @@ class Clans {
   void On(const std::string& name, Ask ask);
 
   // --- Clans.cpp
+  Clan& Make(Account& owner, const std::string& name, int type, double minScore);
   Result Create(Account& me, const JsonObject& input);
   Result Search(Account& me, const JsonObject& input);
   Result Details(Account& me, const JsonObject& input);
   Result Join(Account& me, const JsonObject& input);
   void Leave(Account& me);
+
+  // --- ClanAccess.cpp
+  void AddAccess();
+  Json Status(const Account& me) const;
+  Json Found(Account& me, const JsonObject& wish);
+  Json ClaimGift(Account& me, const std::string& giftId);
+  bool IsOpenTo(const Account& account) const;
+  int64_t Setting(std::string_view name) const;
 
   // --- ClanRoles.cpp
   Result RemoveMember(Account& me, const JsonObject& input);
@@ -35,6 +47,7 @@ class Clans {
   // --- ClanChat.cpp
   void AddChat();
   void Say(Clan& clan, ClanMessage message);
+  void Announce(Clan& clan, const Account& who, const char* what);
   void Update(Clan& clan, ClanMessage& message);
   Result RemoveMessage(Account& me, const JsonObject& input);
   void RequestMatch(Account& me, const JsonObject& input, Answer answer);

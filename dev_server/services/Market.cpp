@@ -3,6 +3,7 @@
 // An order is credited once, whatever is sent again. What a product gives stands in its "Reward" entity; some
 // open something besides.
 #include "dev_server/DataTrees.h"
+#include "dev_server/services/Clans.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/QuarnConfig.h"
@@ -61,7 +62,10 @@ void Credit(Server& server, Account& me, const JsonObject& product) {
   std::string id = Text(product, "ProductId");
   if (id == kOnceOnly) trees.Set(me, Tree::Client, {"Inventory", "AghazinBought"}, 1);
   if (id.starts_with("booster_")) GrantBooster(server, me, id);
-  if (id == kGoldenPass) trees.Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+  if (id == kGoldenPass) {
+    trees.Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+    server.Get<Clans>().ShareGift(me);
+  }
   for (const Json& key : List(product, "KeyEntitys")) {
     if (TextOf(Find(key, "Key")) != "Reward") continue;
     auto amount = [&](const char* name) {

@@ -1,0 +1,76 @@
+#include "dev_server/DataTrees.h"
+#include "dev_server/services/Clans.h"
+#include "dev_server/services/Entities.h"
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+void GiveCoins(TestPlayer& player, int64_t coins) {
+  player.server.Get<DataTrees>().Set(player.account(), Tree::Client, {"Resource", "Coin"}, coins);
+}
+
+TEST_F(ServerTest, FoundingAClanIsPaidOnceForEachWish) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto found = [&](const char* id, int quoted, const char* name = "شیران") {
+    return sara.Call("ClanAccess", "Create",
+                     R"({"RequestId":")" + std::string(id) + R"(","Name":")" + name +
+                         R"(","Description":"گپ","Visibility":1,"MinimumScore":"500","EmblemIndex":3,"QuotedCost":)" +
+                         std::to_string(quoted) + "}");
+  };
+  GiveCoins(sara, 1500);
+  EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Code":"InsufficientCoin","CurrentCoin":1500})"));
+  GiveCoins(sara, 5000);
+  EXPECT_THAT(Parse(found("w1", 100)), HoldsJson(R"({"Code":"PriceChanged"})"));
+  EXPECT_THAT(Parse(found("w1", 2000, "  ")), HoldsJson(R"({"Code":"CreateFailed"})"));
+  EXPECT_EQ(DataTrees::Coin(sara.account()), 5000);
+
+  EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Status":"Success","CurrentCoin":3000})"));
+  EXPECT_THAT(Json(sara.Pushes("Clan.Set").at(0)),
+              HoldsJson(R"({"Data":{"Name":"شیران","ClanType":1,"MinClanResourceValue":500,
+                            "AvatarFlexData":"{\"DoviEmblemIndex\":3}"}})"));
+  EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Status":"Success","CurrentCoin":3000})")) << "asked twice";
+  EXPECT_THAT(Parse(found("w2", 2000)), HoldsJson(R"({"Code":"AlreadyInAlliance"})"));
+}
+
+TEST_F(ServerTest, ClansOpenAtTheirLevel) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  GiveCoins(sara, 5000);
+  sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})");
+  server.Get<Entities>().SetProperty("Manager", "ClanAccess", "MinLevel", "Int", "5");
+  EXPECT_THAT(Parse(ali.Call("ClanAccess", "GetStatus")),
+              HoldsJson(R"({"Status":"Success","Allowed":false,"Code":"LevelRequired","MinLevel":5})"));
+  EXPECT_THAT(Parse(ali.Call("ClanAccess", "Prepare")), HoldsJson(R"({"Code":"LevelRequired"})"));
+  EXPECT_THAT(Json(ali.Ask("Clan.Join", R"({"ClanId":")" + sara.account().clanId + "\"}")),
+              HoldsJson(R"({"Data":{"Status":1}})"));
+}
+
+TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
+  TestPlayer sara(server), ali(server), stranger(server);
+  sara.GoOnline(), ali.GoOnline(), stranger.GoOnline();
+  GiveCoins(sara, 5000);
+  sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})");
+  ali.Ask("Clan.Join", R"({"ClanId":")" + sara.account().clanId + "\"}");
+  GiveCoins(ali, 0);
+  server.Get<Clans>().ShareGift(sara.account());
+  const Clan& clan = *server.world.FindClan(sara.account().clanId);
+  Json gifts = Parse(Text(Part(clan.client, "GoldenPassGifts"), "Items"));
+  std::string id = R"({"GiftId":")" + TextOf(Find(gifts.at(0), "GiftId")) + "\"}";
+  auto claim = [&](TestPlayer& player) { return Parse(player.Call("ClanAccess", "ClaimGoldenPassGift", id)); };
+
+  EXPECT_THAT(claim(sara), HoldsJson(R"({"Code":"CannotClaimOwnGift"})"));
+  EXPECT_THAT(claim(stranger), HoldsJson(R"({"Code":"NotInClan"})"));
+  EXPECT_THAT(claim(ali), HoldsJson(R"({"Status":"Success","RewardCoin":500})"));
+  EXPECT_THAT(claim(ali), HoldsJson(R"({"Code":"AlreadyClaimed"})"));
+  EXPECT_EQ(DataTrees::Coin(ali.account()), 500);
+  server.Advance(25 * 3600);
+  TestPlayer late(server);
+  late.GoOnline();
+  late.Ask("Clan.Join", R"({"ClanId":")" + clan.id + "\"}");
+  EXPECT_THAT(claim(late), HoldsJson(R"({"Code":"GiftExpired"})"));
+}
+
+}  // namespace
+}  // namespace dev_server
