@@ -1,5 +1,6 @@
 #include "app/Features.h"
 
+#include "clans/ClanMenuController.h"
 #include "economy/BoosterStatusUI.h"
 #include "economy/CurrencyManager.h"
 #include "economy/DailyRewardUI.h"
@@ -66,6 +67,7 @@ void JoinMenu(MenuParts& menu) {
   social::JoinMenu(menu);
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
+  menu.pages[FooterMenu::kClan] = [](Node& place) { place.name = "ClanPage"; };
   menu.gameTables = table::GameTablesLayout;
 
   menu.dorhami = DorhamiLayout;
@@ -75,6 +77,7 @@ void JoinMenu(MenuParts& menu) {
   menu.homeRight = economy::HomeShortcutsRight;
   menu.homeLeft = economy::HomeShortcutsLeft;
 
+  menu.overlays.emplace_back([](Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanPage"), screen); });
   menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
   menu.overlays.emplace_back(economy::DailyRewardLayout);
   menu.overlays.emplace_back(economy::BoosterStatusLayout);

@@ -9,17 +9,19 @@ namespace {
 
 // --- Rows
 
-ClanListItemView& MessageRow(Node& list) {
+Node& MessageRow(Node& list) {
   auto& bubble = social::ChatMessageLayout(list);
   bubble.node.Get<LinearGroup>()->padding = {};
   bubble.bubbleRect->Get<LayoutItem>()->maxWidth = 780;
-  return bubble.node.Add<ClanListItemView>([&](ClanListItemView& row) { bubble.BindClanRow(row); });
+  bubble.node.Add<ClanListItemView>([&](ClanListItemView& row) { bubble.BindClanRow(row); });
+  return bubble.node;
 }
 
 // A member has bought the golden pass: there is something for everyone.
-ClanListItemView& GiftRow(Node& list) {
+Node& GiftRow(Node& list) {
   Node& row = Row(list, {.gap = 20, .padding = {30, 26, 24, 22}, .size = {0, 300}, .name = "Gift"});
-  return row.Add<ClanListItemView>([&](ClanListItemView& item) {
+  row.Add<ClanListItemView>([&](ClanListItemView& item) {
+    item.UseContextMenu = true;
     item.Background = Lit(row, {Rgb(0x7C55C7), Rgb(0x35205F)}, 48, true);
     Splendour(row, {1, 0.5f}, {-150, 0});
     Node& stage = Box(row, "Stage", {250, 250});
@@ -37,6 +39,7 @@ ClanListItemView& GiftRow(Node& list) {
       gift.ClaimLabel = TextOf(*gift.ClaimButton);
     });
   });
+  return row;
 }
 
 // --- The page
@@ -48,7 +51,7 @@ void Banner(Node& page, ClanMenuView& view) {
   Node& banner = Row(page, {.gap = 22, .padding = {30, 14, 22, 14}, .name = "ClanBanner"});
   AtTop(banner, 0, kBanner, kSide);
   Lit(banner, {Rgb(0x2F5573), Rgb(0x17273F)}, 44, true);
-  view.BannerEmblemImage = Icon(banner, {}, {128, 128}, "Emblem");
+  view.BannerEmblem = Icon(banner, {}, {128, 128}, "Emblem");
   Node& texts = Grow(Column(banner, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
   view.Title = Sized(Body(texts, "", "Title"), 50, TextWeight::Black);
   view.Title->style.maxLines = 1;
@@ -78,17 +81,14 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   Node& panel = page.AddChild("Chat").Stretch(-kSide, 0, -kSide, 0);
   view.ChatPanel = panel;
   Banner(panel, view);
-  ScrollView& scroll = ScrollList(
-      panel, {.gap = 22, .padding = Insets::Sides(kSide, 30), .across = Align::Stretch, .name = "Messages"});
-  scroll.node.Stretch(0, 0, 0, kBanner + 12);
-  view.MessageScroll = scroll;
-  view.MessageRows = scroll.content;
-  view.MessageTemplate = view.OwnMessageTemplate = MessageRow;
-  view.GoldenPassGiftTemplate = GiftRow;
+  ClanRows& messages = AddClanRows(panel, 22, "Messages");
+  messages.node.Stretch(kSide, 0, kSide, kBanner + 12);
+  messages.list->margin = 30;
+  messages.list->keepsToEnd = true;
+  messages.kinds = {MessageRow, GiftRow};
+  view.MessageRows = messages;
   view.TypingLabel = social::TypingLine(panel);
-  auto& composer = social::ComposerLayout(panel, scroll.node, view.TypingLabel);
-  view.MessageInput = composer.Input;
-  view.SendButton = composer.Send;
+  view.Composer = social::ComposerLayout(panel, messages.node, view.TypingLabel);
   Pending(panel, view);
   panel.SetActive(false);
 }

@@ -2,6 +2,7 @@
 #include "profile/LeaderboardUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
 
 namespace clans {
 namespace {
@@ -30,7 +31,7 @@ void Identity(Node& column, ClanMenuView& view) {
   });
   Node& row = Row(head, {.gap = 26, .padding = {40, 0, 36, 0}, .across = Align::End, .name = "Arms"});
   row.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
-  view.DetailEmblemImage = Icon(row, {}, {250, 250}, "Emblem");
+  view.DetailEmblem = Icon(row, {}, {250, 250}, "Emblem");
   Node& texts = Grow(Column(row, {.gap = 8, .across = Align::Stretch, .name = "Texts"}));
   view.DetailName = Sized(Body(texts, "", "DetailName"), 64, TextWeight::Black);
   view.DetailName->style.maxLines = 1;
@@ -76,12 +77,13 @@ void Actions(Node& column, ClanMenuView& view) {
 }
 
 // The leaderboard's row: in place of the level stands what the member is here.
-ClanListItemView& MemberRow(Node& list) {
+Node& MemberRow(Node& list) {
   auto& ranked = profile::LeaderboardRowLayout(list, false);
-  return ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
+  ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
     item.UseContextMenu = true;
     item.Background = ranked.backgroundImage;
     item.Avatar = ranked.avatarImage;
+    item.Rank = ranked.rankText;
     item.Heading = ranked.nicknameText;
     item.Score = ranked.scoreText;
     Node &level = *ranked.levelText->node.Parent(), &face = *item.Avatar->node.Parent();
@@ -89,8 +91,16 @@ ClanListItemView& MemberRow(Node& list) {
     item.OnlineMark = OnlineMark(face, 30);
     item.RoleMark = Icon(face, {}, {50, 50}, "Role");
     item.RoleMark->node.SetAnchor({0.88f, 0.9f}).SetPosition({0, 0});
-    for (Node* other : {&level, &ranked.deltaText->node, ranked.GoldenPattern.Get()}) other->SetActive(false);
+    for (Node* other : {&level, &ranked.deltaText->node, &ranked.medal->node, ranked.GoldenPattern.Get()})
+      other->SetActive(false);
   });
+  return ranked.node;
+}
+
+Node& BlockedRow(Node& list) {
+  Node& row = MemberRow(list);
+  row.Get<ClanListItemView>()->Score->node.Parent()->SetActive(false);
+  return row;
 }
 
 // Their number, and what leaders do about them.
@@ -103,8 +113,6 @@ void Members(Node& column, ClanMenuView& view) {
   view.RequestsBadge = view.RequestsCount->node;
   view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
   view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
-  view.MemberRows = Column(column, {.gap = 10, .across = Align::Stretch, .name = "Members"});
-  view.MemberRowTemplate = MemberRow;
   view.DetailsEmptyLabel = Note(column, "هنوز کسی عضو این اتحاد نیست", "Empty");
   view.DetailsEmptyLabel->node.SetActive(false);
 }
@@ -114,40 +122,41 @@ void Members(Node& column, ClanMenuView& view) {
 // A window as high as its rows, within reason.
 class FitsRows : public Component {
  public:
-  Ref<Node> rows;
   void OnFrame() override {
     auto& item = *node.Get<LayoutItem>();
-    float height = std::clamp(rows->Size().y, 260.f, 1080.f);
+    float height = std::clamp(node.Get<RecycledList>()->TotalHeight(), 260.f, 1080.f);
     if (item.height == height) return;
     item.height = height;
     node.MarkLayout();
   }
 };
 
-Node& ListPopup(Node& overlays, const char* name, std::string_view title, Ref<Node>& rows,
-                Ref<Button>& close) {
+Node& ListPopup(Node& overlays, const char* name, std::string_view title, Ref<ClanRows>& rows,
+                std::function<Node&(Node&)> row, Ref<Label>& empty) {
   Node& panel = MakePopup(overlays, name, {.title = title, .side = 32, .gap = 28});
-  ScrollView& scroll =
-      ScrollList(panel, {.gap = 16, .padding = {0, 30, 0, 6}, .across = Align::Stretch, .name = "Rows"});
-  scroll.node.Add<FitsRows>([&](FitsRows& fits) { fits.rows = scroll.content; });
-  rows = scroll.content;
-  close = Closable(panel);
+  rows = AddClanRows(panel, 16, "Rows");
+  rows->list->margin = 6;
+  rows->kinds = {std::move(row)};
+  rows->node.Add<FitsRows>();
+  empty = Sized(Large(rows->node, ""), 36, TextWeight::Medium);
+  empty->style.color = Theme::kTextSoft;
+  empty->node.Stretch().SetActive(false);
+  Closable(panel);
   return panel;
 }
 
-// The view finds what it fills by these names.
-Component& RequestRow(Node& list) {
+Node& RequestRow(Node& list) {
   PlayerRow player = AddPlayerRow(list, "Request", 136);
-  Node &row = *player.row, &portrait = *player.avatar->node.Parent();
-  Node& face = Box(row, "ProfileIMG", {136, 136});
-  face.SetSiblingIndex(0);
-  portrait.SetParent(face);
-  portrait.name = "ProfileIMG2ndBG";
-  player.avatar->node.name = "AvatarImage";
-  player.name->node.name = "PlayerName";
-  LevelShield(face, "", 62).node.name = "LevelNumberTXT";
-  AddAnswers(row, "AcceptBTN", "RejectBTN");
-  return row.Add<profile::ProfileButton>();
+  player.row->Add<ClanRequestRow>([&](ClanRequestRow& row) {
+    row.Name = player.name;
+    row.Avatar = player.avatar;
+    row.Level = LevelShield(*player.avatar->node.Parent(), "", 62);
+    row.Profile = Tappable(Springy(*player.avatar->node.Parent()));
+    Answers answers = AddAnswers(*player.row, "AcceptBTN", "RejectBTN");
+    row.Accept = answers.accept;
+    row.Reject = answers.reject;
+  });
+  return *player.row;
 }
 
 }  // namespace
@@ -159,12 +168,15 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   panel.Get<LinearGroup>()->gap = 0;
   view.MembersPanel = panel;
   Identity(panel, view);
-  ScrollView& scroll =
-      ScrollList(panel, {.padding = {0, 90, 0, 10}, .across = Align::Center, .name = "InformationScroll"});
-  view.DetailsMemberScroll = scroll;
-  Node& column =
-      Column(*scroll.content,
-             {.gap = 24, .across = Align::Stretch, .size = {kWidth - 2 * kSide, 0}, .name = "Facts"});
+  Node& frame = Grow(FillAcross(
+      Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"})));
+  ClanRows& rows = AddClanRows(frame, 10, "InformationScroll");
+  rows.list->margin = 14;
+  view.MemberRows = rows;
+  Node& column = Column(*rows.node.Get<ScrollView>()->content,
+                        {.gap = 24, .padding = {0, 0, 0, 6}, .across = Align::Stretch, .name = "Facts"});
+  column.SetActive(false);
+  rows.kinds = {[head = Ref(column)](Node&) -> Node& { return *head; }, MemberRow};
   view.DetailText = Sized(Body(column, "", "DetailText"), 34, TextWeight::Regular);
   view.DetailText->style.color = {0.76f, 0.82f, 0.90f};
   Node& loading = Box(column, "Loading", {300, 700});
@@ -184,11 +196,11 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
   Pin(view.MoreButton->node, {0, 1}, {140, 28});
 
-  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت",
-                                 view.RequestRows, view.CloseRequests);
-  view.RequestItemTemplate = RequestRow;
-  view.BlacklistPanel =
-      ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, view.CloseBlacklist);
+  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت", view.RequestRows, RequestRow,
+                                 view.RequestsEmptyLabel);
+  view.BlacklistPanel = ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, BlockedRow,
+                                  view.BlacklistEmptyLabel);
+  view.BlacklistEmptyLabel->SetText("لیست سیاه خالی است");
 }
 
 }  // namespace clans

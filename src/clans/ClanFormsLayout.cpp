@@ -88,8 +88,7 @@ void Hero(Node& column, ClanMenuView& view) {
   title.style.maxLines = 1;
   title.minSize = 40;
   Sized(Body(texts, "تیمت را کنار هم جمع کن"), 36, TextWeight::Medium).style.color = {1, 1, 1, 0.85f};
-  view.CreateEmblemImage = Icon(hero, {}, {232, 232}, "Emblem");
-  view.FormBanner = hero;
+  view.CreateEmblem = Icon(hero, {}, {232, 232}, "Emblem");
 }
 
 }  // namespace
@@ -135,7 +134,7 @@ void ClanSettingsLayout(Node& overlays, ClanMenuView& view) {
                 view.SettingsMinimumNext);
   view.SettingsNotice = NoticeLine(panel, "SettingsNotice");
   view.SettingsSaveButton = ActionButton(panel, "ذخیره", "SettingsSave");
-  view.SettingsCloseButton = Closable(panel);
+  Closable(panel);
 }
 
 }  // namespace clans

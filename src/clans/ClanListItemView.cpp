@@ -1,4 +1,9 @@
 #include "clans/ClanListItemView.h"
+
+#include <algorithm>
+
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
 
 namespace clans {
@@ -15,7 +20,7 @@ void ClanListItemView::Set(std::string_view heading, std::string_view body, bool
   Wire();
   headingText = heading;
   Heading->SetText(heading);
-  for (auto& label : {RoleLabel, Score, MemberCount})
+  for (auto& label : {Score, MemberCount})
     if (label) label->SetText("");
   if (ChatStyle) {
     ChatStyle->SetupClan(heading, body, mine, golden, Bind(this, [this] { Clicked(*this); }));
@@ -48,8 +53,43 @@ void ClanListItemView::AddAction(std::string_view label, Callback<> action, bool
   button.node.SetActive(true);
 }
 
-void ClanGoldenPassGiftMessageView::SetClaimable(bool can) {
-  using namespace ui_kit;
+void ClanContextMenuView::Show(std::string_view title, std::vector<ItemAction> actions, Node* source) {
+  for (auto& button : buttons)
+    if (button) button->node.Destroy();
+  buttons.clear();
+  Title->SetText(title);
+  std::ranges::stable_partition(actions, [](const ItemAction& action) { return !action.Negative; });
+  for (const ItemAction& action : actions) {
+    Button& button = (action.Negative ? NegativeActionTemplate : ActionTemplate)(*Box);
+    TextOf(button).SetText(action.Label);
+    button.SetInteractable(action.Enabled);
+    button.SetTap(Bind(this, [this, invoke = action.Invoke] {
+      AutoPanelAnimator::ClosePopup(&node);
+      invoke();
+    }));
+    button.node.SetActive(true);
+    buttons.push_back(button);
+  }
+  AutoPanelAnimator::OpenPopup(&node);
+
+  // Beside its row, and clear of every edge.
+  constexpr float kEdge = 20, kWidth = 640, kTitle = 100, kAction = 106;
+  Vec2 room = node.RectSize();
+  Vec2 size{std::min(room.x - 2 * kEdge, kWidth), kTitle + kAction * static_cast<float>(actions.size())};
+  Vec2 place = source ? node.WorldToLocal(MiddleOf(*source)) - node.LocalRect().Center() : Vec2{};
+  auto within = [](float wanted, float all, float part) {
+    float limit = std::max(0.f, (all - part) / 2 - kEdge);
+    return std::clamp(wanted, -limit, limit);
+  };
+  Box->SetAnchor({0.5f, 0.5f}).SetPivot({0.5f, 0.5f}).SetSize(size);
+  Box->SetPosition({within(place.x, room.x, size.x), within(place.y, room.y, size.y)});
+}
+
+void ClanGoldenPassGiftMessageView::Show(int32_t rewardCoins, std::string_view claimLabel, bool can,
+                                         Callback<> onClaim) {
+  RewardAmount->SetText("x " + Amount(rewardCoins));
+  ClaimLabel->SetText(claimLabel);
+  ClaimButton->SetTap(std::move(onClaim));
   ClaimButton->showsState = can;  // what it says stays readable
   ClaimButton->SetInteractable(can);
   auto paint = [&](Surface& surface, const Tone& tone) {

@@ -9,13 +9,16 @@ namespace clans {
 
 class ClanListItemView : public Component {
  public:
+  // The two that messages of every chat have.
+  static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
+
   struct ItemAction {
     std::string Label;
     Callback<> Invoke;
     bool Enabled = true, Negative = false;  // negative ones can't be undone: they come last
   };
 
-  Ref<Label> Heading, Body, Timestamp, Tag, Score, MemberCount, RoleLabel;
+  Ref<Label> Heading, Body, Timestamp, Score, MemberCount, Rank;
   Ref<Image> Avatar;
   Ref<Node> Actions;  // buttons on the row itself
   Template<Button> ActionTemplate;
@@ -46,23 +49,37 @@ class ClanListItemView : public Component {
   size_t buttonsInUse = 0;
 };
 
+// Opens beside the row that it belongs to.
 class ClanContextMenuView : public Component {
  public:
+  using ItemAction = ClanListItemView::ItemAction;
+
   Ref<Node> Box;
   Ref<Label> Title;
-  Ref<Button> Close;
   Template<Button> ActionTemplate, NegativeActionTemplate;  // of another colour
+
+  void Show(std::string_view title, std::vector<ItemAction> actions, Node* source);
+
+ private:
+  std::vector<Ref<Button>> buttons;
 };
 
 class ClanGoldenPassGiftMessageView : public Component {
  public:
-  static constexpr const char* ResourceName = "DoviClanGoldenPassGiftMessage";
   Ref<Label> RewardAmount;
   Ref<Button> ClaimButton;
   Ref<Label> ClaimLabel;
-  std::string RewardAmountFormat = "x {0}";
 
-  void SetClaimable(bool can);  // else the button is a plate that says why
+  // Where it can't be claimed, the button is a plate that says why.
+  void Show(int32_t rewardCoins, std::string_view claimLabel, bool canClaim, Callback<> onClaim);
+};
+
+// Somebody who asks to join.
+class ClanRequestRow : public Component {
+ public:
+  Ref<Label> Name, Level;
+  Ref<Image> Avatar;
+  Ref<Button> Profile, Accept, Reject;
 };
 
 }  // namespace clans

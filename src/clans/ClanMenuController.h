@@ -8,12 +8,33 @@ namespace clans {
 
 class ClanMenuController : public Component {
  public:
-  Ref<Node> contentRoot, overlayPanelsRoot;
+  static inline Ref<ClanMenuController> Instance;  // that of the menu
+
   Ref<shell::FooterMenu> footer;
   Ref<ClanMenuView> view;
-  Ref<Node> unreadBadge;
-  Ref<Label> unreadCountText;
+  Ref<Label> unreadCountText;  // on the badge that comes and goes with it
   float memberRefreshSeconds = 30;
+
+  ClanService& Service() { return *service; }
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+  void OnDisable() override;
+  void OnPause(bool paused) override;
+
+ private:
+  void FollowAccess();
+  Task<> RefreshAccess();
+  void RefreshBadge();
+  void JoinGame(const std::string& code);
+  void OpenProfile(const std::string& accountId);
+  void CopyClanInvite(const std::string& tag);
+
+  std::unique_ptr<ClanService> service;
+  std::string accessAccount;
+  double nextAccessRefresh = 0, nextDetailsReload = 0;  // in real time
+  bool refreshingAccess = false, suggestionsLoaded = false;
 };
 
 // Fills the tab's page; windows go over everything.

@@ -48,10 +48,9 @@ Ref<Button> Tab(Node& tabs, std::string_view title, const char* name, Ref<Node>&
 
 void Tabs(Node& column, ClanMenuView& view) {
   Node& bar = TabRow(column);
-  bar.Get<LinearGroup>()->leftToRight = true;  // the view puts them in order by putting each one first
-  view.CreateButton = Tab(bar, "ایجاد اتحاد", "CreateTab", view.CreateDarkOverlay);
-  view.ChatTab = Tab(bar, "گفت‌وگو", "ChatTab", view.ChatDarkOverlay);
   view.ExploreTab = Tab(bar, "جستجو", "ExploreTab", view.ExploreDarkOverlay);
+  view.ChatTab = Tab(bar, "گفت‌وگو", "ChatTab", view.ChatDarkOverlay);
+  view.CreateButton = Tab(bar, "ایجاد اتحاد", "CreateTab", view.CreateDarkOverlay);
 }
 
 // --- Explore
@@ -150,6 +149,7 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
       group.along = Align::Start;
       group.across = Align::Stretch;
     });
+    view.Content = column;
     Tabs(column, view);
     view.Status = NoticeLine(column, "Status");
     Node& pages = Grow(Box(column, "Pages", {}));
@@ -162,8 +162,6 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     ClanPopupsLayout(overlays, view);
   });
   return page.Add<ClanMenuController>([&](ClanMenuController& controller) {
-    controller.contentRoot = page;
-    controller.overlayPanelsRoot = overlays;
     controller.footer = *overlays.GetInChildren<shell::FooterMenu>();
     controller.view = view;
     Node& tab = *controller.footer->buttons[shell::FooterMenu::kClan].background;
@@ -171,7 +169,6 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     controller.unreadCountText->minSize = 18;  // "99+"
     Node& badge = controller.unreadCountText->node;
     badge.SetAnchor({0.9f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0}).SetActive(false);
-    controller.unreadBadge = badge;
   });
 }
 

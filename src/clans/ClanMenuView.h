@@ -1,21 +1,50 @@
 // The clan tab: finding a clan, its chat, its page with the members, and the forms that make and change it.
+//
+// Whatever it shows comes from the clan service and is drawn anew when that has changed; whatever the player
+// wants goes there as a command. Each concern has a source file: ClanMenuView.cpp the pages and popups,
+// ClanChatPage.cpp, ClanForms.cpp and ClanDetails.cpp.
 #pragma once
 
 #include <array>
 
 #include "clans/ClanListItemView.h"
+#include "clans/ClanRows.h"
+#include "clans/ClanService.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
+#include "social/ChatComposerView.h"
 
 namespace clans {
 
 class ClanMenuView : public Component {
  public:
+  enum Page { kExplore, kChat, kMembers, kCreate };  // the members are a window over the others
+
+  void SetService(ClanService& value);
+  // With what to show instead of everything else while clans are out of reach.
+  void SetAllianceAccess(bool allowed, std::string_view message);
+  void SetForeground(bool value);  // the tab is in front
+  bool ChatVisible() const;
+  void ShowPage(Page value);
+  void OpenPreview(const std::string& clanId);
+  void ShowNotice(std::string_view message);
+
+  Event<const std::string&> ProfileRequested;     // an account
+  Event<const std::string&> ClanInviteRequested;  // the tag of a clan, to be shared
+  Event<const std::string&> GameInviteRequested;  // the code of a friendly room
+
+  void OnCreate() override;
+  void OnLateFrame() override;
+
   // --- Tabs, and what always stands above the pages
-  Ref<Label> Title, Status, Connection, Unread, BannerScore;
+  Ref<Node> Content;  // all of the tab, but for what covers it
+  Ref<Label> Title, Status, Connection, BannerScore;
   Ref<Node> ClanBanner;
-  Ref<Button> ExploreTab, ChatTab, MembersTab, SettingsTab, CreateButton;
+  Ref<Image> BannerEmblem;
+  Ref<Button> ExploreTab, ChatTab, MembersTab, CreateButton;
   Ref<Node> ExploreDarkOverlay, ChatDarkOverlay, CreateDarkOverlay;
+  Ref<Node> AllianceAccessPanel;
+  Ref<Label> AllianceAccessText;
 
   // --- Explore page
   Ref<Node> ExplorePanel, SearchRows;
@@ -25,68 +54,165 @@ class ClanMenuView : public Component {
   Ref<Label> SearchEmptyLabel;
 
   // --- Chat page
-  Ref<Node> ChatPanel, MessageRows;
-  Ref<ScrollView> MessageScroll;
-  Ref<TextField> MessageInput;
-  Ref<Button> SendButton;
+  Ref<Node> ChatPanel;
+  Ref<ClanRows> MessageRows;
+  Ref<social::ChatComposerView> Composer;
   Ref<Label> TypingLabel;
-  Template<ClanListItemView> MessageTemplate, OwnMessageTemplate, GoldenPassGiftTemplate;
   Ref<Label> PendingMembershipText;
   Ref<Button> CancelMembershipRequest;
 
   // --- Details window
-  Ref<Node> MembersPanel, MemberRows;
-  Template<ClanListItemView> MemberRowTemplate;
+  Ref<Node> MembersPanel;
+  Ref<ClanRows> MemberRows;  // the first row holds what stands above them
   Ref<Button> RefreshMembers, JoinButton, LeaveButton, CloseDetails, BlacklistTab, MoreButton,
-      ShareClanButton;
+      ShareClanButton, SettingsTab;
+  Ref<Image> DetailEmblem;
   Ref<Label> DetailText, DetailName, DetailTag, DetailScore, StatMembers, StatType, StatMinimum;
   Ref<Label> DetailsNotice, DetailsEmptyLabel;
-  Ref<ScrollView> DetailsMemberScroll;
+  Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet
   Ref<Node> DetailsLoading, PendingJoinIndicator;
-  Ref<Node> BlacklistPanel, BlacklistRows, BlacklistLoading;
-  Ref<Button> CloseBlacklist;
+  Ref<Node> BlacklistPanel;
+  Ref<ClanRows> BlacklistRows;
+  Ref<Label> BlacklistEmptyLabel;
 
-  Ref<Node> RequestsPanel, RequestRows, RequestsBadge;
-  Template<Component> RequestItemTemplate;
-  Ref<Button> RequestsButton, CloseRequests;
-  Ref<Label> RequestsCount;
+  Ref<Node> RequestsPanel, RequestsBadge;
+  Ref<ClanRows> RequestRows;
+  Ref<Button> RequestsButton;
+  Ref<Label> RequestsCount, RequestsEmptyLabel;
 
   // --- The page that makes a clan
-  Ref<Node> CreatePanel, FormBanner;
+  Ref<Node> CreatePanel;
+  Ref<Image> CreateEmblem;
   Ref<TextField> NameInput, DescriptionInput;
   Ref<Button> SaveButton, MinimumPrevious, MinimumNext;
   Ref<Label> CreateMinimumLabel;
+  std::array<Ref<Toggle>, 6> CreateEmblemToggles;
   std::array<Ref<Toggle>, 4> CreateMinimumToggles;
   std::array<Ref<Toggle>, 3> CreateVisibilityToggles;
 
   // --- The sheet that changes it
   Ref<Node> FormPanel;
   Ref<TextField> SettingsName, SettingsDescription;
-  Ref<Button> ChangeNameButton, SettingsSaveButton, SettingsCloseButton, SettingsMinimumPrevious,
-      SettingsMinimumNext;
+  Ref<Button> ChangeNameButton, SettingsSaveButton, SettingsMinimumPrevious, SettingsMinimumNext;
   Ref<Label> SettingsMinimumLabel, SettingsNotice;
+  std::array<Ref<Toggle>, 6> SettingsEmblemToggles;
   std::array<Ref<Toggle>, 4> SettingsMinimumToggles;
+  std::array<Ref<Toggle>, 3> SettingsVisibilityToggles;
 
-  // --- Asked before anything is done, and the menus of rows
+  // --- Asked before anything is done, and the menu of rows
   Ref<Node> ConfirmationPanel;
   Ref<Label> ConfirmationText;
-  Ref<TextField> ReportReason;
-  Ref<Button> ConfirmButton, CancelConfirmation, CloseConfirmation;
-  Ref<Node> ContextPanel;                              // that of the popup shown last
-  Ref<ClanContextMenuView> memberPopup, optionsPopup;  // one serves for both
+  Ref<Button> ConfirmButton, CancelConfirmation;
+  Ref<ClanContextMenuView> ContextMenu;
 
-  Ref<Node> AllianceAccessPanel;
-  Ref<Label> AllianceAccessText;
+ private:
+  // What a form says besides its texts.
+  struct Choice {
+    double minimum = 0;
+    ClanVisibility visibility{};
+    int emblem = 0;
+  };
 
-  bool DesignedLayout = true;
+  // --- ClanMenuView.cpp
+  void WirePages();
+  void Render();
+  void RenderHead();
+  void RenderSearch();
+  void ChangeClan();
+  void SayFarewell();
+  void CloseWindows();
+  void Confirm(std::string_view text, Callback<> action = {});
+  void ShowContext(ClanListItemView& row);
+  Task<> Execute(ClanCommand command);
+  void OperationCompleted(ClanOperation operation);
+  const std::optional<ClanSummary>& OwnClan() const { return service->Snapshot().Clan; }
+  bool IsReady() const { return service && service->Online() && !service->Busy(); }
 
-  // Beyond the Part: emblems are pictures, and chosen among pictures.
-  Ref<Image> BannerEmblemImage, DetailEmblemImage, CreateEmblemImage;
-  std::array<Ref<Toggle>, 6> CreateEmblemToggles, SettingsEmblemToggles;
-  std::array<Ref<Toggle>, 3> SettingsVisibilityToggles;
-  Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet
+  // --- ClanChatPage.cpp
+  void WireChat();
+  void Send();
+  bool SendBody(const std::string& body);
+  Callback<const std::string&> PrepareInvitation();
+  void RenderChat();
+  void RenderMessages();
+  void FillMessage(ClanListItemView& row, const ClanMessage& message);
+  void FillGift(ClanListItemView& row, const ClanMessage& message);
+  void AddMessageActions(ClanListItemView& row, const ClanMessage& message);
+  void OpenMessageMenu(ClanListItemView& row);
+  Task<> ClaimGoldenPassGift(ClanMessage message, Ref<Node> from);
+  void CancelRequest();
+
+  // --- ClanForms.cpp
+  void WireForms();
+  void OpenSettings();
+  void OpenCreate();
+  void ShowChoices();
+  Task<> SaveNew();
+  void SaveSettings(bool nameOnly);
+  bool MayPay(const ClanCommand& command);
+  Task<> AfterCreate(ClanCommand command);
+  void ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins = {},
+                              std::optional<int32_t> cash = {});
+
+  // --- ClanDetails.cpp
+  void WireDetails();
+  void OpenOwnDetails();
+  void OpenDetails();
+  const ClanSnapshot* CurrentDetails() const;
+  void RenderDetails();
+  void RenderMembers(const ClanSnapshot& details);
+  void FillMember(ClanListItemView& row, const ClanMember& member, int rank);
+  void FillBlocked(ClanListItemView& row, const ClanMember& player, int rank);
+  void AddMemberAction(ClanListItemView& row, std::string_view label, const ClanMember& member,
+                       ClanOperation operation, ClanRole role = ClanRole::Member);
+  bool PreviewBlocksMe() const;
+  bool PreviewNeedsMoreTrophies() const;
+  bool CanJoinPreview() const;
+  void JoinPreview();
+  void RenderRequests();
+  void FillRequest(ClanRequestRow& row, const ClanMember& player);
+  Task<> DecideRequest(std::string id, bool accept);
+  void RequestReport(ClanOperation operation, const std::string& target);
+  Task<> SendReport(ClanCommand command, Callback<bool> done);
+
+  Ref<ClanService> service;
+  Page page = kExplore;
+  bool foreground = false, allowed = false;
+  std::string boundClan, boundName, boundAccount;  // for which the pages stand
+  ClanRole boundRole = ClanRole::Exited;
+  bool isLeaving = false;  // by the player's own wish
+  std::string farewell;    // told when the player looks
+  Callback<> confirmed;
+  std::vector<Ref<ClanListItemView>> searchItems;
+  std::vector<ClanSummary> shownClans;
+
+  struct ShownMessages {
+    std::vector<ClanMessage> messages;
+    std::vector<int> gifts;  // how far each has come
+    ClanRole role = ClanRole::Exited;
+    bool online = false;
+    bool operator==(const ShownMessages&) const = default;
+  } shownMessages;
+  bool followsOwnMessage = false;
+  double nextTimeRefresh = 0;
+
+  std::string previewId, pendingPreviewId;  // the clan in the window, if it isn't the own one
+  struct ShownMembers {
+    std::vector<ClanMember> members, blocked;
+    ClanRole role = ClanRole::Exited;
+    bool online = false;
+    std::string clan;
+    bool operator==(const ShownMembers&) const = default;
+  } shownMembers;
+  std::vector<ClanMember> shownRequests;
+
+  Choice created, settings;
 };
 
+const char* VisibilityName(ClanVisibility visibility);
+const char* RoleName(ClanRole role);
+
+Picture EmblemPicture(int index);  // 0..5
 
 // Rays and a warm light behind what stands at this place of a card; they end with the card.
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);

@@ -5,33 +5,27 @@ namespace clans {
 
 void ClanPopupsLayout(Node& overlays, ClanMenuView& view) {
   ContextMenu parts = MakeContextMenu(overlays, "ContextMenu");
-  view.ContextPanel = parts.whole;
-  view.memberPopup = view.optionsPopup =
-      parts.whole->Add<ClanContextMenuView>([&](ClanContextMenuView& context) {
-        context.Close = parts.behind;
-        context.Box = parts.box;
-        context.Title = parts.title;
-        auto action = [](const Tone& tone) {
-          return [tone](Node& parent) -> Button& {
-            return PriceButton(parent, "", nullptr, "Action", {.height = 90, .tone = tone});
-          };
-        };
-        context.ActionTemplate = action(Tones::kSlate);
-        context.NegativeActionTemplate = action(Tones::kRed);
-      });
+  view.ContextMenu = parts.whole->Add<ClanContextMenuView>([&](ClanContextMenuView& context) {
+    context.Box = parts.box;
+    context.Title = parts.title;
+    auto action = [](const Tone& tone) {
+      return [tone](Node& parent) -> Button& {
+        return PriceButton(parent, "", nullptr, "Action", {.height = 90, .tone = tone});
+      };
+    };
+    context.ActionTemplate = action(Tones::kSlate);
+    context.NegativeActionTemplate = action(Tones::kRed);
+  });
 
   Node& dialog = MakePopup(overlays, "Confirmation", {.title = "اتحاد", .crown = "Icons/Clan"});
   view.ConfirmationPanel = dialog;
   view.ConfirmationText = Sized(Large(dialog, "", "ConfirmationText"), 43, TextWeight::Medium);
   view.ConfirmationText->style.persianDigits = true;
   FillAcross(view.ConfirmationText->node).Get<LayoutItem>()->minHeight = 120;
-  view.ReportReason = Field(dialog, "دلیل گزارش", "ReportReason");
-  view.ReportReason->SetLimit(200);
-  view.ReportReason->node.SetActive(false);
   Node& answers = FillAcross(Row(dialog, {.gap = 20, .name = "Answers"}));
   view.ConfirmButton = ActionButton(answers, "بله", "Confirm");
   view.CancelConfirmation = ActionButton(answers, "نه", "Cancel", Tones::kSlate);
-  view.CloseConfirmation = Closable(dialog);
+  Closable(dialog);
 }
 
 }  // namespace clans

@@ -30,7 +30,7 @@ void MessageContextMenuUI::OpenMenu(const MessageRef& message, Node& target) {
   const std::string& name = message->User.Nickname;
   OpenActions(
       name.empty() ? "کاربر ناشناس" : name,
-      {{.Label = "نمایش پروفایل", .Invoke = Bind(this, [id = message->User.AccountId] { OpenProfile(id); })},
+      {{.Label = clans::ClanListItemView::kShowProfile, .Invoke = Bind(this, [id = message->User.AccountId] { OpenProfile(id); })},
        {.Label = "گزارش تخلف", .Invoke = Bind(this, [message] { ShowReportPopup(message); })}},
       target);
 }
@@ -60,8 +60,8 @@ Routine MessageContextMenuUI::ShowWhenKeyboardHasGone() {
 
 void MessageContextMenuUI::Show() {
   usernameTitleText->SetText(title);
-  Fill(*viewProfileButton, {"نمایش پروفایل"});
-  Fill(*reportButton, {"گزارش", "گزارش تخلف"});
+  Fill(*viewProfileButton, {clans::ClanListItemView::kShowProfile});
+  Fill(*reportButton, {clans::ClanListItemView::kReport, "گزارش تخلف"});
   AutoPanelAnimator::OpenPopup(popupPanel);
   PlaceOnTarget();
 }

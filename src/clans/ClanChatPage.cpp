@@ -1,0 +1,234 @@
+#include "clans/ClanAccessClient.h"
+#include "clans/ClanMenuView.h"
+#include "economy/CurrencyManager.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+#include "social/ChatPhoneAccess.h"
+#include "social/MessageContextMenuUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/Goods.h"
+
+namespace clans {
+namespace {
+
+using social::ChatMessageUI;
+
+enum RowKind { kMessage, kGift };
+
+// None unless the message invites to a friendly room.
+std::string InvitedTo(std::string_view body) {
+  if (!body.starts_with(ChatMessageUI::kInvite)) return {};
+  std::string code(Trim(body.substr(ChatMessageUI::kInvite.size())));
+  bool isCode = code.size() <= 32 && std::ranges::all_of(code, [](char c) {
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '-';
+  });
+  return isCode ? code : "";
+}
+
+void Notify(const std::string& text) {
+  if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
+}
+
+int StateOf(const ClanMessage& gift) {
+  return ClanAccessClient::IsGiftClaimed(gift.GiftId) | ClanAccessClient::IsGiftClaiming(gift.GiftId) << 1 |
+         ClanAccessClient::IsGiftExpired(gift.GiftId) << 2;
+}
+
+}  // namespace
+
+void ClanMenuView::WireChat() {
+  Listen(Composer->Send->onTap, [this] { Send(); });
+  Listen(Composer->Input->onSubmit, [this](auto&) { Send(); });
+  Listen(Composer->Input->onChange, [this](const std::string& text) {
+    if (service && !IsBlank(text)) service->SendTyping();
+  });
+  Composer->BindSticker(Bind(this, [this](const std::string& body, const Callback<bool>& completed) {
+    completed(SendBody(body));
+  }));
+  Composer->BindScroll([this] { return ChatVisible() && !MessageRows->list->IsAtEnd(); },
+                       Bind(this, [this] { MessageRows->ShowEnd(); }));
+  Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
+  Listen(CancelMembershipRequest->onTap, [this] { CancelRequest(); });
+  MessageRows->fill = Bind(this, [this](Node& node, int index) {
+    FillMessage(*node.Get<ClanListItemView>(), shownMessages.messages[static_cast<size_t>(index)]);
+  });
+}
+
+bool ClanMenuView::ChatVisible() const {
+  auto isOpen = [](const Ref<Node>& window) { return window->IsActive(); };
+  return allowed && page == kChat && ChatPanel->IsVisible() && !isOpen(MembersPanel) && !isOpen(FormPanel) &&
+         !isOpen(ConfirmationPanel) && !isOpen(RequestsPanel);
+}
+
+// --- Writing
+
+void ClanMenuView::Send() {
+  if (!service) return;
+  if (!social::ChatPhoneAccess::RequestSendPermission())
+    Composer->Input->Unfocus();
+  else if (SendBody(Composer->Input->Text()))
+    Composer->Input->SetText("");
+}
+
+// Whoever writes something wants to see it.
+bool ClanMenuView::SendBody(const std::string& body) {
+  followsOwnMessage = true;
+  bool isSent = service && service->Send(body);
+  followsOwnMessage = false;
+  return isSent;
+}
+
+// What posts the code of a room that is about to be made, if the player is still here then.
+Callback<const std::string&> ClanMenuView::PrepareInvitation() {
+  if (!service || !service->CanChat() || !social::ChatPhoneAccess::RequestSendPermission()) return {};
+  return Bind(this, [this, account = service->AccountId(), clan = boundClan](const std::string& code) {
+    if (!service || service->AccountId() != account || boundClan != clan || !service->CanChat())
+      Notify("میز ساخته شد، اما عضویت اتحاد تغییر کرده است؛ دعوت ارسال نشد.");
+    else if (!SendBody(std::string(ChatMessageUI::kInvite) + code))
+      Notify("میز ساخته شد، اما دعوت ارسال نشد. کد میز: " + code);
+  });
+}
+
+// --- Reading
+
+void ClanMenuView::RenderChat() {
+  bool isPending = service->Role() == ClanRole::Pending, isMember = ClanPermissions::CanChat(service->Role());
+  for (Node* part : {&MessageRows->node, &Composer->node, &TypingLabel->node}) part->SetActive(isMember);
+  PendingMembershipText->node.SetActive(isPending);
+  PendingMembershipText->SetText("درخواست عضویت شما فرستاده شد.\nمدیران اتحاد به‌زودی پاسخ می‌دهند.");
+  CancelMembershipRequest->SetInteractable(IsReady());
+  std::string typing = service->TypingText();
+  TypingLabel->SetText(typing.empty() ? "" : typing + " درحال نوشتن ...");
+  if (isMember) RenderMessages();
+}
+
+void ClanMenuView::RenderMessages() {
+  ShownMessages now{service->Messages(), {}, service->Role(), service->Online()};
+  now.messages.insert(now.messages.end(), service->Outgoing().begin(), service->Outgoing().end());
+  for (const ClanMessage& message : now.messages)
+    if (message.HasGoldenPassGift()) now.gifts.push_back(StateOf(message));
+  if (now == shownMessages) return;
+  bool isFirst = shownMessages.messages.empty();
+  shownMessages = std::move(now);
+  std::vector<ClanRows::Entry> rows;
+  for (const ClanMessage& message : shownMessages.messages)
+    rows.push_back({message.ClientId.empty() ? message.Id : message.ClientId,
+                    message.HasGoldenPassGift() ? kGift : kMessage});
+  MessageRows->Show(std::move(rows));
+  if (isFirst || followsOwnMessage) MessageRows->ShowEnd();
+}
+
+void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message) {
+  bool isMine = message.SenderId == service->AccountId();
+  std::string name = !message.SenderName.empty() ? message.SenderName : isMine ? "شما" : "عضو اتحاد";
+  row.Set(name, message.Body, isMine, message.Type == "golden");
+  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { OpenMessageMenu(tapped); });
+  row.AddAction(ClanListItemView::kShowProfile,
+                Bind(this, [this, id = message.SenderId] { ProfileRequested(id); }),
+                !message.SenderId.empty());
+  if (message.HasGoldenPassGift()) return FillGift(row, message);
+
+  row.ChatStyle->SetClanAvatar(message.Avatar);
+  if (message.System) return row.ChatStyle->SetupNotice(message.Body);
+  row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending   ? "در انتظار تأیید"
+                         : message.Delivery == ClanDelivery::Unknown ? "وضعیت ارسال نامشخص"
+                         : ChatMessageUI::GetRelativeTime(Clock::UtcNow() - message.SentAt));
+  if (std::string code = InvitedTo(message.Body); !code.empty())
+    row.ChatStyle->SetClanInvite(service->CanChat() && !isMine,
+                                 Bind(this, [this, code] { GameInviteRequested(code); }));
+  AddMessageActions(row, message);
+}
+
+void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& message) {
+  const std::string& id = message.Id;
+  auto dismiss = [this, id] {
+    if (service) service->DismissDraft(id);
+  };
+  if (message.Delivery == ClanDelivery::Unknown) {
+    row.AddAction("بازگردانی متن", Bind(this, [this, dismiss, body = message.Body] {
+                    Composer->Input->SetText(body);
+                    dismiss();
+                  }));
+    row.AddAction("بستن", Bind(this, dismiss));
+  }
+  if (message.Delivery != ClanDelivery::Confirmed || !service->Online()) return;
+  row.AddAction(ClanListItemView::kReport,
+                Bind(this, [this, id] { RequestReport(ClanOperation::ReportMessage, id); }));
+  if (message.SenderId == service->AccountId() || service->CanManage())
+    row.AddAction("حذف", Bind(this, [this, id] {
+                    Confirm("این پیام حذف شود؟", Bind(this, [this, id] {
+                              Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
+                            }));
+                  }),
+                  true, true);
+}
+
+// The menu that all chats share knows the profile and the report; whatever more there is needs one that
+// lists it.
+void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
+  auto isShared = [](auto& action) {
+    return action.Label == ClanListItemView::kShowProfile || action.Label == ClanListItemView::kReport;
+  };
+  auto* menu = social::MessageContextMenuUI::Instance();
+  if (menu && row.ChatStyle && row.MenuActions.size() > 1 && std::ranges::all_of(row.MenuActions, isShared)) {
+    menu->OpenActions(row.HeadingText(), row.MenuActions, *row.ChatStyle->bubbleRect);
+  } else {
+    Composer->CloseKeyboard();
+    ShowContext(row);
+  }
+}
+
+// --- Gifts
+
+void ClanMenuView::FillGift(ClanListItemView& row, const ClanMessage& message) {
+  bool isMine = message.GiftBuyerId == service->AccountId() || message.SenderId == service->AccountId();
+  bool isClaimed = ClanAccessClient::IsGiftClaimed(message.GiftId),
+       isClaiming = ClanAccessClient::IsGiftClaiming(message.GiftId),
+       isExpired = ClanAccessClient::IsGiftExpired(message.GiftId);
+  std::string label = isMine       ? "هدیهٔ اشتراک طلایی شما"
+                      : isClaimed  ? "دریافت شد"
+                      : isClaiming ? "در حال دریافت…"
+                      : isExpired  ? "مهلت جایزه تمام شد"
+                                   : "دریافت جایزه (" + Amount(message.GiftCoins) + " سکه)";
+  bool canClaim = service->CanChat() && !isMine && !isClaimed && !isClaiming && !isExpired;
+  row.node.Get<ClanGoldenPassGiftMessageView>()->Show(
+      message.GiftCoins, label, canClaim,
+      Bind(this, [this, message, from = Ref(row.node)] { ClaimGoldenPassGift(message, from); }));
+}
+
+Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {
+  if (!service || !message.HasGoldenPassGift()) co_return;
+  if (!service->CanChat()) {
+    ShowNotice("برای دریافت جایزه باید عضو فعال اتحاد و آنلاین باشید.");
+    co_return;
+  }
+  if (ClanAccessClient::IsGiftClaimed(message.GiftId) || ClanAccessClient::IsGiftClaiming(message.GiftId))
+    co_return;
+  auto claim = ClanAccessClient::ClaimGoldenPassGift(message.GiftId);
+  RenderMessages();
+  auto result = co_await claim;
+  if (!service) co_return;
+  economy::CurrencyManager::Refresh();
+  if (page == kChat && ClanPermissions::CanChat(service->Role())) RenderMessages();
+  if (!result.Success) {
+    ShowNotice(result.Error);
+    co_return;
+  }
+  int32_t coins = result.Value > 0 ? result.Value : message.GiftCoins;
+  if (from) LetFly(*from, coins, Token::Coin);
+  ShowNotice("جایزهٔ " + Amount(coins) + " سکه دریافت شد!");
+}
+
+// --- A request that waits for its answer
+
+void ClanMenuView::CancelRequest() {
+  if (!service || service->Role() != ClanRole::Pending) return;
+  Confirm("درخواست عضویت لغو شود؟", Bind(this, [this, clan = boundClan] {
+            if (service && service->Role() == ClanRole::Pending && boundClan == clan)
+              Execute({.Operation = ClanOperation::Leave});
+          }));
+}
+
+}  // namespace clans

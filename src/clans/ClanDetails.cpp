@@ -1,0 +1,323 @@
+#include "clans/ClanMenuView.h"
+#include "profile/LeaderboardUI.h"
+#include "profile/ProgressManager.h"
+#include "social/ReportReasonPopup.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+
+namespace clans {
+
+using enum ClanRole;
+
+namespace {
+
+constexpr const char* kBlocked =
+    "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";
+
+enum RowKind { kHead, kMember };
+
+// Of a player, as JSON; a bare key, or nothing that can be read, in the worst case.
+FlexData LooksOf(const ClanMember& player) {
+  if (player.Avatar.starts_with('{')) return FlexData::Parse(player.Avatar);
+  FlexData looks;
+  if (!player.Avatar.empty()) looks["Appearance"]["Selected"].SetString(player.Avatar);
+  return looks;
+}
+
+void ShowPortrait(Image& place, const FlexData& looks) {
+  Picture picture = AvatarOf(looks);
+  place.SetPicture(picture ? picture : AvatarPicture("Avatar01"));
+}
+
+const char* Question(ClanOperation operation, ClanRole next, ClanRole current) {
+  switch (operation) {
+    case ClanOperation::Kick: return "از اتحاد اخراج شود؟";
+    case ClanOperation::Block: return "به لیست سیاه اضافه شود؟";
+    case ClanOperation::Unblock: return "از لیست سیاه حذف شود؟";
+    case ClanOperation::ChangeRole:
+      return current == Pending ? "درخواست عضویت پذیرفته شود؟"
+             : next == Owner    ? "سمت به مالک ارتقا پیدا کند؟"
+             : next == Admin    ? "سمت به مدیریت ارتقا پیدا کند؟"
+                                : "سمت به عضو تغییر پیدا کند؟";
+    default: return "عملیات انجام شود؟";
+  }
+}
+
+}  // namespace
+
+void ClanMenuView::WireDetails() {
+  Listen(JoinButton->onTap, [this] { JoinPreview(); });
+  Listen(CloseDetails->onTap, [this] { pendingPreviewId.clear(); });
+  Listen(LeaveButton->onTap, [this] {
+    Confirm("مطمئنی می‌خواهی از اتحاد خارج بشی؟",
+            Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }));
+  });
+  Listen(RefreshMembers->onTap, [this] {
+    if (service) service->RefreshDetails();
+  });
+  Listen(ShareClanButton->onTap, [this] {
+    if (auto* details = CurrentDetails(); details && details->Clan) ClanInviteRequested(details->Clan->Tag);
+  });
+  Listen(MoreButton->onTap, [this] {
+    if (auto* details = CurrentDetails(); details && details->Clan)
+      RequestReport(ClanOperation::ReportClan, details->Clan->Id);
+  });
+  Listen(BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(BlacklistPanel); });
+  Listen(RequestsButton->onTap, [this] {
+    AutoPanelAnimator::OpenPopup(RequestsPanel);
+    RenderRequests();
+    service->RefreshDetails();
+  });
+  MemberRows->fill = Bind(this, [this](Node& node, int index) {
+    if (index > 0) FillMember(*node.Get<ClanListItemView>(), shownMembers.members[static_cast<size_t>(index - 1)], index);
+  });
+  BlacklistRows->fill = Bind(this, [this](Node& node, int index) {
+    FillBlocked(*node.Get<ClanListItemView>(), shownMembers.blocked[static_cast<size_t>(index)], index + 1);
+  });
+  RequestRows->fill = Bind(this, [this](Node& node, int index) {
+    FillRequest(*node.Get<ClanRequestRow>(), shownRequests[static_cast<size_t>(index)]);
+  });
+}
+
+// --- The window
+
+void ClanMenuView::OpenOwnDetails() {
+  if (!service || !OwnClan()) return;
+  previewId = pendingPreviewId = "";
+  OpenDetails();
+  service->RefreshDetails();
+}
+
+// The details are asked for as soon as nothing else is going on.
+void ClanMenuView::OpenPreview(const std::string& clanId) {
+  if (!service || clanId.empty()) return;
+  if (OwnClan() && OwnClan()->Id == clanId) return OpenOwnDetails();
+  previewId = pendingPreviewId = clanId;
+  OpenDetails();
+}
+
+void ClanMenuView::OpenDetails() {
+  AutoPanelAnimator::OpenPopup(MembersPanel);
+  shownMembers = {};
+  MemberRows->Show({{"", kHead}});
+  ShowNotice("");
+  RenderDetails();
+  MemberRows->list->ReloadAt(1);
+}
+
+const ClanSnapshot* ClanMenuView::CurrentDetails() const {
+  if (!service) return nullptr;
+  if (previewId.empty()) return &service->Snapshot();
+  auto& preview = service->Preview();
+  return preview && preview->Clan->Id == previewId ? &*preview : nullptr;
+}
+
+void ClanMenuView::RenderDetails() {
+  const ClanSnapshot* details = CurrentDetails();
+  bool isOwn = previewId.empty(), isKnown = details && details->Clan, canManage = service->CanManage();
+  bool isWaiting = !isKnown && (service->Busy() || !pendingPreviewId.empty());
+  bool isAsked = isKnown && OwnClan() && service->Role() == Pending && OwnClan()->Id == details->Clan->Id;
+  bool isMember = isOwn && ClanPermissions::CanChat(service->Role());
+  for (Node* part : {DetailFacts.Get(), DetailsBody.Get()}) part->SetActive(isKnown);
+  DetailsLoading->SetActive(isWaiting);
+  BlacklistTab->node.SetActive(isOwn && canManage);
+  SettingsTab->node.SetActive(isOwn && canManage);
+  for (auto& button : {LeaveButton, ShareClanButton, RefreshMembers}) button->node.SetActive(isMember);
+  for (auto& button : {SettingsTab, LeaveButton, RefreshMembers}) button->SetInteractable(IsReady());
+  bool canAsk = CanJoinPreview() || PreviewBlocksMe() || PreviewNeedsMoreTrophies();
+  JoinButton->node.SetActive(!isOwn && canAsk && !isAsked);
+  JoinButton->SetInteractable(IsReady());
+  PendingJoinIndicator->SetActive(isAsked);
+  MoreButton->SetInteractable(isKnown && service->Online());
+  if (!isKnown) {
+    DetailName->SetText("");
+    DetailEmblem->SetPicture({});
+    DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…" : service->Notice());
+    return;
+  }
+  const ClanSummary& clan = *details->Clan;
+  DetailEmblem->SetPicture(EmblemPicture(clan.EmblemIndex));
+  DetailName->SetText(clan.Name);
+  DetailTag->SetText("#" + clan.Tag);
+  DetailScore->SetText(Amount(static_cast<int64_t>(clan.TotalScore)));
+  DetailText->SetText(clan.Description);
+  DetailText->node.SetActive(!clan.Description.empty());
+  StatMembers->SetText(std::to_string(clan.MemberCount) + "/" +
+                       (clan.Capacity > 0 ? std::to_string(clan.Capacity) : "-"));
+  StatType->SetText(VisibilityName(clan.Visibility));
+  StatMinimum->SetText(Amount(static_cast<int64_t>(clan.MinimumScore)));
+  RenderMembers(*details);
+}
+
+// --- Its people: who is there first, then by trophies
+
+void ClanMenuView::RenderMembers(const ClanSnapshot& details) {
+  ShownMembers now{details.Members, details.Blocked, service->Role(), service->Online(), details.Clan->Id};
+  std::erase_if(now.members, [](auto& member) { return !ClanPermissions::CanChat(member.Role); });
+  std::ranges::sort(now.members, {}, [](const ClanMember& member) {
+    return std::tuple(!member.Online, -member.Trophy, member.Name);
+  });
+  DetailsEmptyLabel->node.SetActive(now.members.empty());
+  if (now == shownMembers) return;
+  shownMembers = std::move(now);
+  std::vector<ClanRows::Entry> members{{"", kHead}}, blocked;
+  for (const ClanMember& member : shownMembers.members) members.push_back({member.Id, kMember});
+  for (const ClanMember& player : shownMembers.blocked) blocked.push_back({player.Id});
+  MemberRows->Show(std::move(members));
+  BlacklistRows->Show(std::move(blocked));
+  BlacklistEmptyLabel->node.SetActive(shownMembers.blocked.empty());
+}
+
+void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, int rank) {
+  bool isMe = member.Id == service->AccountId(), isThere = member.Online || member.InGame;
+  const char* state = member.InGame ? "در بازی" : member.Online ? "آنلاین" : "آفلاین";
+  row.Set(member.Name, std::string(RoleName(member.Role)) + " • " + state, isMe);
+  row.Rank->SetText(std::to_string(rank));
+  ShowPortrait(*row.Avatar, LooksOf(member));
+  row.Score->SetText(Amount(static_cast<int64_t>(member.Trophy)));
+  row.Body->SetTextColor(isThere ? Rgb(0x9BE8CB) : Theme::kTextSoft);
+  row.OnlineMark->SetActive(isThere);
+  row.RoleMark->node.SetActive(ClanPermissions::CanManage(member.Role));
+  row.RoleMark->SetPicture(
+      Picture::Load(member.Role == Owner ? "Pictures/Clans/LeaderCrown" : "Pictures/Clans/ElderStar"));
+  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
+  row.AddAction(ClanListItemView::kShowProfile, Bind(this, [this, id = member.Id] { ProfileRequested(id); }));
+  if (!previewId.empty() || !service->Online() || isMe || !service->CanManage()) return;
+
+  // What the server may still refuse, it explains.
+  AddMemberAction(row, "اخراج", member, ClanOperation::Kick);
+  AddMemberAction(row, "افزودن به لیست سیاه", member, ClanOperation::Block);
+  if (service->Role() != Owner) return;
+  if (member.Role == Admin) {
+    AddMemberAction(row, "اعطای مالکیت", member, ClanOperation::ChangeRole, Owner);
+    AddMemberAction(row, "عزل از مدیریت", member, ClanOperation::ChangeRole, Member);
+  } else if (member.Role == Member) {
+    AddMemberAction(row, "ارتقا به مدیریت", member, ClanOperation::ChangeRole, Admin);
+  }
+}
+
+void ClanMenuView::FillBlocked(ClanListItemView& row, const ClanMember& player, int rank) {
+  row.Set(player.Name, "مسدود");
+  row.Rank->SetText(std::to_string(rank));
+  ShowPortrait(*row.Avatar, LooksOf(player));
+  row.OnlineMark->SetActive(false);
+  row.RoleMark->node.SetActive(false);
+  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
+  row.AddAction(ClanListItemView::kShowProfile, Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
+  if (service->Online() && service->CanManage())
+    AddMemberAction(row, "حذف از لیست سیاه", player, ClanOperation::Unblock);
+}
+
+void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label, const ClanMember& member,
+                                   ClanOperation operation, ClanRole role) {
+  bool isNegative = operation == ClanOperation::Kick || operation == ClanOperation::Block ||
+                    (operation == ClanOperation::ChangeRole && role == Member);
+  ClanCommand command{.Operation = operation, .TargetId = member.Id, .Role = role};
+  row.AddAction(label, Bind(this, [this, command, question = Question(operation, role, member.Role)] {
+                  Confirm(question, Bind(this, [this, command] { Execute(command); }));
+                }),
+                true, isNegative);
+}
+
+// --- Joining
+
+bool ClanMenuView::PreviewBlocksMe() const {
+  auto* details = CurrentDetails();
+  return !previewId.empty() && details && details->Blocks(service->AccountId());
+}
+
+bool ClanMenuView::PreviewNeedsMoreTrophies() const {
+  auto* details = CurrentDetails();
+  return !previewId.empty() && details && !OwnClan() &&
+         details->Clan->MinimumScore > profile::ProgressManager::Trophy();
+}
+
+bool ClanMenuView::CanJoinPreview() const {
+  auto* details = CurrentDetails();
+  if (previewId.empty() || !details || !service->Online()) return false;
+  const ClanMember* me = details->FindMember(service->AccountId());
+  bool isBlocked = PreviewBlocksMe() || (me && me->Role != Exited);
+  return ClanPermissions::CanRequestJoin(details->Clan, OwnClan().has_value(), isBlocked,
+                                         profile::ProgressManager::Trophy());
+}
+
+void ClanMenuView::JoinPreview() {
+  if (PreviewBlocksMe()) return Confirm(kBlocked);
+  if (PreviewNeedsMoreTrophies())
+    return Confirm("کاپ کافی برای پیوستن ندارید. حداقل کاپ موردنیاز: " +
+                   Amount(static_cast<int64_t>(CurrentDetails()->Clan->MinimumScore)));
+  if (!CanJoinPreview()) return;
+  bool isPrivate = CurrentDetails()->Clan->Visibility == ClanVisibility::Private;
+  Confirm(isPrivate ? "درخواست عضویت در این اتحاد ارسال شود؟" : "مطمئنی می‌خواهی به این اتحاد بپیوندی؟",
+          Bind(this, [this, id = previewId] {
+            if (previewId == id && CanJoinPreview())
+              Execute({.Operation = ClanOperation::Join, .TargetId = id});
+          }));
+}
+
+// --- Those who ask to be let in
+
+void ClanMenuView::RenderRequests() {
+  bool canManage = service->CanManage();
+  std::vector<ClanMember> requests;
+  if (canManage)
+    for (const ClanMember& member : service->Snapshot().Members)
+      if (member.Role == Pending) requests.push_back(member);
+  RequestsButton->node.SetActive(canManage && previewId.empty());
+  RequestsCount->SetText(std::to_string(requests.size()));
+  RequestsBadge->SetActive(!requests.empty());
+  if (!canManage) RequestsPanel->SetActive(false);
+  if (!RequestsPanel->IsActive()) return;
+  RequestsEmptyLabel->node.SetActive(requests.empty());
+  RequestsEmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..." : "درخواستی برای عضویت وجود ندارد.");
+  shownRequests = std::move(requests);
+  std::vector<ClanRows::Entry> rows;
+  for (const ClanMember& player : shownRequests) rows.push_back({player.Id});
+  RequestRows->Show(std::move(rows));
+}
+
+void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {
+  FlexData looks = LooksOf(player);
+  row.Name->SetText(player.Name);
+  row.Level->SetText(std::to_string(profile::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
+  ShowPortrait(*row.Avatar, looks);
+  row.Profile->SetTap(Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
+  row.Accept->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, true); }));
+  row.Reject->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, false); }));
+  row.Accept->SetInteractable(IsReady() && !OwnClan()->IsFull());
+  row.Reject->SetInteractable(IsReady());
+}
+
+Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {
+  if (!service || service->Busy() || !service->CanManage()) co_return;
+  const ClanMember* player = service->Snapshot().FindMember(id);
+  if (!player || player->Role != Pending) co_return;
+  std::string clan = boundClan;
+  co_await service->Execute({.Operation = accept ? ClanOperation::ChangeRole : ClanOperation::Kick,
+                             .TargetId = id,
+                             .Role = Member});
+  if (service && boundClan == clan) service->RefreshDetails();
+}
+
+// --- Reports
+
+void ClanMenuView::RequestReport(ClanOperation operation, const std::string& target) {
+  bool isClan = operation == ClanOperation::ReportClan;
+  social::ReportReasonPopup::Show(
+      isClan ? "گزارش اتحاد" : "گزارش پیام",
+      Bind(this, [this, operation, target](const std::string& reason, const Callback<bool>& done) {
+        SendReport({.Operation = operation, .TargetId = target, .Reason = reason}, done);
+      }),
+      isClan ? "لطفا توضیحات خود در مورد گزارش اتحاد مورد نظر را بنویسید." : "", isClan ? "توضیحات ..." : "");
+}
+
+Task<> ClanMenuView::SendReport(ClanCommand command, Callback<bool> done) {
+  if (!service || !allowed || service->Busy()) {
+    done(false);
+    co_return;
+  }
+  co_await service->Execute(command).Settled();
+  done(service && service->Notice() == ClanService::kReported);
+}
+
+}  // namespace clans

@@ -1,0 +1,198 @@
+#include "clans/ClanAccessClient.h"
+#include "clans/ClanMenuView.h"
+#include "economy/CurrencyManager.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "platform/text/Utf.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
+
+namespace clans {
+namespace {
+
+using economy::CurrencyManager::Coin;
+
+constexpr std::array<double, 4> kMinimumOptions{0, 500, 1000, 2000};
+constexpr double kNoOption = -1;
+
+// A value that is none of the options leaves every toggle off.
+void SelectMinimum(std::array<Ref<Toggle>, 4>& toggles, double value) {
+  toggles[0]->group->allowOff = !std::ranges::count(kMinimumOptions, value);
+  for (size_t i = 0; i < toggles.size(); ++i) toggles[i]->SetOn(kMinimumOptions[i] == value, false);
+}
+
+template <size_t kCount>
+void Select(std::array<Ref<Toggle>, kCount>& toggles, int chosen) {
+  for (size_t i = 0; i < kCount; ++i) toggles[i]->SetOn(static_cast<int>(i) == chosen, false);
+}
+
+}  // namespace
+
+const char* VisibilityName(ClanVisibility visibility) {
+  return visibility == ClanVisibility::Public ? "عمومی" : visibility == ClanVisibility::Private ? "خصوصی" : "بسته";
+}
+
+const char* RoleName(ClanRole role) {
+  constexpr const char* kNames[] = {"مالک", "مدیر", "عضو", "در انتظار تأیید", "عضو"};
+  return kNames[std::clamp(static_cast<int>(role), 0, 4)];
+}
+
+void ClanMenuView::WireForms() {
+  auto wire = [this](Choice& choice, auto& emblems, auto& visibilities, auto& minimums, Button& less,
+                     Button& more) {
+    for (size_t i = 0; i < emblems.size(); ++i)
+      Listen(emblems[i]->onChange, [this, &choice, i](bool on) {
+        if (!on) return;
+        choice.emblem = static_cast<int>(i);
+        ShowChoices();
+      });
+    for (size_t i = 0; i < visibilities.size(); ++i)
+      Listen(visibilities[i]->onChange, [&choice, i](bool on) {
+        if (on) choice.visibility = static_cast<ClanVisibility>(i);
+      });
+    for (size_t i = 0; i < minimums.size(); ++i)
+      Listen(minimums[i]->onChange, [this, &choice, i](bool on) {
+        if (!on) return;
+        choice.minimum = kMinimumOptions[i];
+        ShowChoices();
+      });
+    auto step = [this, &choice, &minimums](double by) {
+      return [this, &choice, &minimums, by] {
+        choice.minimum = std::max(0.0, choice.minimum + by);
+        SelectMinimum(minimums, kNoOption);
+        ShowChoices();
+      };
+    };
+    Listen(less.onTap, step(-100));
+    Listen(more.onTap, step(100));
+  };
+  wire(created, CreateEmblemToggles, CreateVisibilityToggles, CreateMinimumToggles, *MinimumPrevious,
+       *MinimumNext);
+  wire(settings, SettingsEmblemToggles, SettingsVisibilityToggles, SettingsMinimumToggles,
+       *SettingsMinimumPrevious, *SettingsMinimumNext);
+  Listen(SaveButton->onTap, [this] { SaveNew(); });
+  Listen(SettingsSaveButton->onTap, [this] { SaveSettings(false); });
+  Listen(ChangeNameButton->onTap, [this] { SaveSettings(true); });
+  Listen(SettingsTab->onTap, [this] { OpenSettings(); });
+}
+
+void ClanMenuView::ShowChoices() {
+  CreateMinimumLabel->SetText(Amount(static_cast<int64_t>(created.minimum)));
+  CreateEmblem->SetPicture(EmblemPicture(created.emblem));
+  SettingsMinimumLabel->SetText(Amount(static_cast<int64_t>(settings.minimum)));
+}
+
+// --- A new clan. What was filled in stays until there is one.
+
+void ClanMenuView::OpenCreate() {
+  if (!service || OwnClan()) return;
+  Select(CreateEmblemToggles, created.emblem);
+  Select(CreateVisibilityToggles, static_cast<int>(created.visibility));
+  SelectMinimum(CreateMinimumToggles, created.minimum);
+  TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+  ShowChoices();
+  ShowPage(kCreate);
+}
+
+Task<> ClanMenuView::SaveNew() {
+  if (!service || service->Busy() || !allowed) co_return;
+  co_await ClanAccessClient::Refresh();  // the price of this moment
+  SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
+  if (!allowed || !service) co_return;
+  TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+  ClanCommand command{.LocalAccountId = service->AccountId(),
+                      .QuotedCost = ClanAccessClient::CreateCostCoin(),
+                      .Operation = ClanOperation::Create,
+                      .Name = std::string(Trim(NameInput->Text())),
+                      .Description = std::string(Trim(DescriptionInput->Text())),
+                      .Visibility = created.visibility,
+                      .MinimumScore = created.minimum,
+                      .EmblemIndex = created.emblem};
+  Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟", Bind(this, [this, command] { Execute(command); }));
+}
+
+bool ClanMenuView::MayPay(const ClanCommand& command) {
+  if (command.LocalAccountId != service->AccountId()) {
+    Confirm("حساب کاربری تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
+    return false;
+  }
+  bool hasName = Utf16Length(command.Name) > 1;  // else the service tells what is wrong with it
+  if (!hasName || Coin() >= command.QuotedCost) return true;
+  ShowCreateCoinShortage(command);
+  return false;
+}
+
+Task<> ClanMenuView::AfterCreate(ClanCommand command) {
+  const std::string code = ClanAccessClient::LastCreateCode();
+  auto coins = ClanAccessClient::LastCreateCoinBalance(), cash = ClanAccessClient::LastCreateCashBalance();
+  if (code == "PriceChanged") {
+    co_await ClanAccessClient::Refresh();
+    TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+    Confirm("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
+  } else if (code == "InsufficientCoin" && (coins || Coin() < command.QuotedCost)) {
+    ShowCreateCoinShortage(command, coins, cash);
+  } else if (code == "InsufficientCoin") {  // the balance that is shown here was an old one
+    economy::CurrencyManager::Refresh(Bind(this, [this, command] {
+      if (!allowed || !service || service->AccountId() != command.LocalAccountId) return;
+      if (Coin() < command.QuotedCost)
+        ShowCreateCoinShortage(command);
+      else
+        ShowNotice("موجودی به‌روز شد؛ ساخت اتحاد دوباره تأیید شود.");
+    }));
+  } else {
+    economy::CurrencyManager::Refresh();
+    if (OwnClan()) {
+      NameInput->SetText("");
+      DescriptionInput->SetText("");
+      created = {};
+    } else if (!service->Notice().empty()) {
+      Confirm(service->Notice());
+    }
+  }
+}
+
+void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins,
+                                          std::optional<int32_t> cash) {
+  auto& shortage = economy::NotEnoughCurrencyManager::Instance;
+  if (!shortage) return Confirm("پنل کمبود موجودی در صحنه تنظیم نشده است.");
+  ConfirmationPanel->SetActive(false);
+  shortage->HandleCoinShortage(
+      command.QuotedCost, Bind(this, [this, command](int32_t amount) {
+        economy::CurrencyManager::ExchangeCashForCoin(
+            amount, Bind(this, [this, command] {
+              if (service && service->AccountId() == command.LocalAccountId) Execute(command);
+            }),
+            Bind(this, [this](const std::string& error) { ShowNotice(error); }));
+      }),
+      {}, coins, cash);
+}
+
+// --- The own clan's settings
+
+void ClanMenuView::OpenSettings() {
+  if (!service || service->Busy() || !service->CanManage()) return;
+  const ClanSummary& clan = *OwnClan();
+  settings = {clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
+  SettingsName->SetText(clan.Name);
+  SettingsDescription->SetText(clan.Description);
+  Select(SettingsEmblemToggles, settings.emblem);
+  Select(SettingsVisibilityToggles, static_cast<int>(settings.visibility));
+  SelectMinimum(SettingsMinimumToggles, settings.minimum);
+  ShowChoices();
+  AutoPanelAnimator::OpenPopup(FormPanel);
+  ShowNotice("");
+}
+
+void ClanMenuView::SaveSettings(bool nameOnly) {
+  if (!IsReady() || !service->CanManage()) return;
+  const ClanSummary& clan = *OwnClan();
+  ClanCommand command{.Operation = ClanOperation::Settings,
+                      .Name = nameOnly ? SettingsName->Text() : clan.Name,
+                      .Description = nameOnly ? clan.Description : SettingsDescription->Text(),
+                      .Visibility = nameOnly ? clan.Visibility : settings.visibility,
+                      .MinimumScore = nameOnly ? clan.MinimumScore : settings.minimum,
+                      .EmblemIndex = nameOnly ? clan.EmblemIndex : settings.emblem};
+  Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟",
+          Bind(this, [this, command] { Execute(command); }));
+}
+
+}  // namespace clans

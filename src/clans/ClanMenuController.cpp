@@ -1,0 +1,114 @@
+#include "clans/ClanMenuController.h"
+
+#include "clans/ClanAccessClient.h"
+#include "clans/QuarnClanGateway.h"
+#include "platform/device/Device.h"
+#include "platform/device/Preferences.h"
+#include "platform/time/Clock.h"
+#include "profile/ProfilePanelUI.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
+
+namespace clans {
+
+void ClanMenuController::OnCreate() {
+  Instance = *this;
+  service = std::make_unique<ClanService>(std::make_unique<QuarnClanGateway>(),
+                                          std::make_unique<PreferenceClanReadStore>());
+  Listen(service->Changed, [this] { RefreshBadge(); });
+  Listen(service->OperationSucceeded, [this](ClanOperation operation) {
+    bool changesClan = operation < ClanOperation::DeleteMessage;
+    if (changesClan) nextDetailsReload = 0;
+  });
+}
+
+void ClanMenuController::OnStart() {
+  view->SetService(*service);
+  accessAccount = service->AccountId();
+  ClanAccessClient::Reset();
+  view->SetAllianceAccess(false, ClanAccessClient::Message());
+  Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
+  Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
+  Listen(view->ClanInviteRequested, [this](const std::string& tag) { CopyClanInvite(tag); });
+  RefreshBadge();
+}
+
+void ClanMenuController::OnFrame() {
+  FollowAccess();
+  service->Tick(Clock::UtcNow());
+  bool isOpen = service->Online() && ClanAccessClient::Allowed();
+  if (!service->Online()) suggestionsLoaded = false;
+  if (isOpen && !service->Busy() && !std::exchange(suggestionsLoaded, true)) service->Search("", 1);
+
+  bool isInFront = footer->CurrentTab() == shell::FooterMenu::kClan && view->IsActiveAndEnabled();
+  view->SetForeground(isInFront);
+  service->SetVisible(isInFront && view->ChatVisible());
+  if (!isInFront || !isOpen || !service->Snapshot().Clan || service->Busy() ||
+      Clock::RealTime() < nextDetailsReload)
+    return;
+  nextDetailsReload = Clock::RealTime() + std::max(10.f, memberRefreshSeconds);
+  service->RefreshDetails();
+}
+
+void ClanMenuController::OnDisable() { service->SetVisible(false); }
+
+void ClanMenuController::OnPause(bool paused) {
+  if (paused) Preferences::Save();
+}
+
+// --- Whether clans are open to this account
+
+void ClanMenuController::FollowAccess() {
+  constexpr double kEvery = 15;
+  if (service->AccountId() != accessAccount) {
+    accessAccount = service->AccountId();
+    ClanAccessClient::Reset();
+    view->SetAllianceAccess(false, ClanAccessClient::Message());
+    nextAccessRefresh = 0;
+  }
+  if (!service->Online()) {
+    view->SetAllianceAccess(false, "برای استفاده از بخش اتحاد به سرور متصل شوید.");
+    nextAccessRefresh = 0;
+  } else if (Clock::RealTime() >= nextAccessRefresh && !refreshingAccess) {
+    nextAccessRefresh = Clock::RealTime() + kEvery;
+    RefreshAccess();
+  }
+}
+
+Task<> ClanMenuController::RefreshAccess() {
+  refreshingAccess = true;
+  co_await ClanAccessClient::Refresh().Settled();
+  refreshingAccess = false;
+  view->SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
+}
+
+// --- What the view asks of others
+
+void ClanMenuController::RefreshBadge() {
+  int count = service->UnreadCount();
+  unreadCountText->SetText(count > 99 ? "99+" : std::to_string(count));
+  unreadCountText->node.SetActive(count > 0);
+}
+
+void ClanMenuController::JoinGame(const std::string& code) {
+  if (auto& rooms = shell::FriendlyMatchUIManager::Instance)
+    rooms->JoinFromInvite(code);
+  else
+    view->ShowNotice("بخش بازی دوستانه هنوز آماده نیست.");
+}
+
+void ClanMenuController::OpenProfile(const std::string& accountId) {
+  auto open = [&](auto& panel) {
+    if constexpr (requires { panel.OpenProfileFromNetwork(accountId); }) panel.OpenProfileFromNetwork(accountId);
+  };
+  if (auto& panel = profile::ProfilePanelUI::Instance)
+    open(*panel);
+  else
+    view->ShowNotice("بخش پروفایل هنوز آماده نیست.");
+}
+
+void ClanMenuController::CopyClanInvite(const std::string& tag) {
+  Device::I().clipboard->SetText("به اتحاد ما در حکم بپیوند: #" + tag);
+  view->ShowNotice("متن دعوت و شناسهٔ اتحاد کپی شد.");
+}
+
+}  // namespace clans

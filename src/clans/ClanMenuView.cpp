@@ -1,0 +1,251 @@
+#include "clans/ClanMenuView.h"
+
+#include "clans/ClanAccessClient.h"
+#include "platform/time/Clock.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
+
+namespace clans {
+
+using enum ClanRole;
+
+void ClanMenuView::OnCreate() {
+  WirePages();
+  WireChat();
+  WireForms();
+  WireDetails();
+}
+
+void ClanMenuView::WirePages() {
+  Listen(ExploreTab->onTap, [this] { ShowPage(kExplore); });
+  Listen(ChatTab->onTap, [this] { ShowPage(kChat); });
+  Listen(MembersTab->onTap, [this] { ShowPage(kMembers); });
+  Listen(CreateButton->onTap, [this] { OpenCreate(); });
+  auto search = [this](auto&...) {
+    if (service) service->Search(SearchInput->Text(), 1);
+  };
+  Listen(SearchButton->onTap, search);
+  Listen(SearchInput->onSubmit, search);
+  Listen(ConfirmButton->onTap, [this] {
+    auto action = std::exchange(confirmed, nullptr);
+    AutoPanelAnimator::ClosePopup(ConfirmationPanel);
+    action();
+  });
+  Listen(CancelConfirmation->onTap, [this] { AutoPanelAnimator::ClosePopup(ConfirmationPanel); });
+}
+
+void ClanMenuView::SetService(ClanService& value) {
+  service = value;
+  Listen(service->Changed, [this] { Render(); });
+  Listen(service->OperationSucceeded, [this](ClanOperation operation) { OperationCompleted(operation); });
+  boundAccount = service->AccountId();
+  ChangeClan();
+  Render();
+}
+
+// --- Pages
+
+void ClanMenuView::ShowPage(Page value) {
+  if (!service) return;
+  if (OwnClan() && value == kCreate) value = kChat;
+  if (!OwnClan() && value != kCreate) value = kExplore;
+  if (value == kMembers) return OpenOwnDetails();
+  page = value;
+  CloseWindows();
+  Render();
+}
+
+void ClanMenuView::CloseWindows() {
+  for (auto& window : {MembersPanel, FormPanel, BlacklistPanel, RequestsPanel, ConfirmationPanel})
+    window->SetActive(false);
+  ContextMenu->node.SetActive(false);
+  pendingPreviewId.clear();
+  confirmed = nullptr;
+}
+
+// Another clan, or none: whatever belonged to the one before goes.
+void ClanMenuView::ChangeClan() {
+  const auto& clan = OwnClan();
+  bool isSamePlayer = boundAccount == service->AccountId();
+  if (!boundClan.empty() && !clan && !isLeaving && isSamePlayer)
+    farewell = boundRole == Pending ? "درخواست عضویت شما در «" + boundName + "» پذیرفته نشد.\nاتحادهای دیگر را ببینید!"
+                                    : "شما دیگر عضو «" + boundName + "» نیستید.\nاتحادهای دیگر را ببینید!";
+  isLeaving = false;
+  if (!isSamePlayer) created = {};
+  boundAccount = service->AccountId();
+  boundClan = clan ? clan->Id : "";
+  page = clan ? kChat : kExplore;
+  Composer->Input->SetText("");
+  shownMessages = {};
+  shownMembers = {};
+  CloseWindows();
+}
+
+void ClanMenuView::SayFarewell() {
+  if (farewell.empty() || !foreground || !allowed) return;
+  Confirm(std::exchange(farewell, ""));
+}
+
+void ClanMenuView::Render() {
+  if (!service) return;
+  const auto& clan = OwnClan();
+  if ((clan ? clan->Id : "") != boundClan || page == (clan ? kCreate : kChat)) ChangeClan();
+  if (clan) {
+    boundName = clan->Name;
+    boundRole = service->Role();
+  }
+  RenderHead();
+  if (page == kExplore) RenderSearch();
+  if (page == kChat) RenderChat();
+  if (MembersPanel->IsActive()) RenderDetails();
+  RenderRequests();
+  SettingsSaveButton->SetInteractable(IsReady() && service->CanManage());
+  ChangeNameButton->SetInteractable(IsReady() && service->CanManage());
+  SaveButton->SetInteractable(IsReady());
+  SayFarewell();
+}
+
+void ClanMenuView::RenderHead() {
+  const auto& clan = OwnClan();
+  ExplorePanel->SetActive(page == kExplore);
+  ChatPanel->SetActive(page == kChat);
+  CreatePanel->SetActive(page == kCreate);
+  ExploreDarkOverlay->SetActive(page != kExplore);
+  ChatDarkOverlay->SetActive(page != kChat);
+  CreateDarkOverlay->SetActive(page != kCreate);
+  ChatTab->node.SetActive(clan.has_value());
+  CreateButton->node.SetActive(!clan);
+  SearchButton->SetInteractable(IsReady());
+  ShowNotice(service->Busy() ? "" : service->Notice());
+  if (!clan) return;
+  BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  Title->SetText(clan->Name.empty() ? "اتحاد" : clan->Name);
+  BannerScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
+  auto there = std::ranges::count(service->Snapshot().Members, true, &ClanMember::Online);
+  Connection->SetText(service->Online()
+                          ? "آنلاین‌ها: " + std::to_string(there) + "/" + std::to_string(clan->MemberCount)
+                          : "اتصال قطع است");
+}
+
+// Where the player looks: in the window that is open, or above the pages.
+void ClanMenuView::ShowNotice(std::string_view message) {
+  bool isInForm = FormPanel->IsActive(), isInDetails = !isInForm && MembersPanel->IsActive();
+  bool isSaidBelow = page == kExplore && service && service->SearchResults().empty();
+  auto show = [&](Label& line, bool isHere) {
+    line.SetText(message);
+    line.node.SetActive(isHere && !message.empty());
+  };
+  show(*SettingsNotice, isInForm);
+  show(*DetailsNotice, isInDetails);
+  show(*Status, !isInForm && !isInDetails && !isSaidBelow);
+}
+
+void ClanMenuView::RenderSearch() {
+  const auto& clans = service->SearchResults();
+  SearchEmptyLabel->node.SetActive(clans.empty());
+  if (clans.empty()) {
+    const char* text = !service->Online() ? "برای دیدن اتحادها به سرور متصل شوید."
+                       : service->Busy()  ? "در حال دریافت اتحادها…"
+                       : service->Notice().empty()
+                           ? "نام اتحاد را جستجو کنید یا از دکمهٔ ساخت اتحاد، اتحاد خودتان را بسازید."
+                           : service->Notice().c_str();
+    SearchEmptyLabel->SetText(text);
+  }
+  if (clans == shownClans) return;
+  shownClans = clans;
+  for (size_t i = 0; i < std::max(clans.size(), searchItems.size()); ++i) {
+    if (i == searchItems.size()) searchItems.push_back(SearchTemplate(*SearchRows));
+    ClanListItemView& row = *searchItems[i];
+    row.node.SetActive(i < clans.size());
+    if (i >= clans.size()) continue;
+    const ClanSummary& clan = clans[i];
+    row.Set(clan.Name, "#" + clan.Tag);
+    row.Avatar->SetPicture(EmblemPicture(clan.EmblemIndex));
+    row.Score->SetText(clan.ScorePending       ? "…"
+                       : clan.ScoreUnavailable ? "—"
+                                               : Amount(static_cast<int64_t>(clan.TotalScore)));
+    row.MemberCount->SetText(std::to_string(clan.MemberCount) + "/" +
+                             (clan.Capacity > 0 ? std::to_string(clan.Capacity) : "-"));
+    row.Clicked = Bind(this, [this, id = clan.Id](ClanListItemView&) { OpenPreview(id); });
+  }
+}
+
+// --- Whether the player can see any of it
+
+void ClanMenuView::SetAllianceAccess(bool isAllowed, std::string_view message) {
+  bool hasChanged = std::exchange(allowed, isAllowed) != isAllowed;
+  AllianceAccessText->SetText(message);
+  AllianceAccessPanel->SetActive(!allowed);
+  Content->SetActive(allowed);
+  if (!hasChanged) return;
+  if (allowed)
+    Render();
+  else
+    CloseWindows();
+}
+
+void ClanMenuView::SetForeground(bool value) {
+  if (std::exchange(foreground, value) == value) return;
+  if (foreground)
+    SayFarewell();
+  else {
+    CloseWindows();
+    Composer->CloseKeyboard();
+  }
+}
+
+void ClanMenuView::OnLateFrame() {
+  if (!service) return;
+  if (!allowed && (MembersPanel->IsActive() || FormPanel->IsActive() || ConfirmationPanel->IsActive()))
+    CloseWindows();
+  if (!pendingPreviewId.empty() && IsReady())
+    service->ShowDetails(std::exchange(pendingPreviewId, ""));
+  if (Clock::RealTime() >= nextTimeRefresh) {  // messages grow older
+    nextTimeRefresh = Clock::RealTime() + 15;
+    if (ChatVisible()) MessageRows->list->Reload();
+  }
+}
+
+// --- What is asked before anything is done
+
+// Without an action it only tells something.
+void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
+  ContextMenu->node.SetActive(false);
+  ConfirmationText->SetText(text);
+  ConfirmButton->node.Parent()->SetActive(static_cast<bool>(action));
+  confirmed = std::move(action);
+  AutoPanelAnimator::OpenPopup(ConfirmationPanel);
+}
+
+void ClanMenuView::ShowContext(ClanListItemView& row) {
+  auto& actions = row.MenuActions;
+  if (actions.size() == 1 && actions[0].Label == ClanListItemView::kShowProfile) {
+    if (actions[0].Enabled) actions[0].Invoke();
+  } else if (!actions.empty()) {
+    ContextMenu->Show(row.HeadingText(), actions, &row.node);
+  }
+}
+
+Task<> ClanMenuView::Execute(ClanCommand command) {
+  if (!service || !allowed) co_return;
+  if (command.Operation == ClanOperation::Create) {
+    if (service->Busy()) {
+      Confirm("درخواست قبلی در حال انجام است؛ پس از پایان، ساخت اتحاد دوباره تأیید شود.");
+      co_return;
+    }
+    if (!MayPay(command)) co_return;
+  }
+  isLeaving = command.Operation == ClanOperation::Leave;
+  co_await service->Execute(command).Settled();
+  if (command.Operation == ClanOperation::Create && service &&
+      service->AccountId() == command.LocalAccountId)
+    co_await AfterCreate(command);
+}
+
+void ClanMenuView::OperationCompleted(ClanOperation operation) {
+  if (operation != ClanOperation::Settings) return;
+  AutoPanelAnimator::ClosePopup(FormPanel);
+  if (MembersPanel->IsActive()) RenderDetails();
+}
+
+}  // namespace clans
