@@ -87,6 +87,8 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   messages.list->keepsToEnd = true;
   messages.kinds = {MessageRow, GiftRow};
   view.MessageRows = messages;
+  view.ChatEmptyLabel =
+      EmptyPage(messages.node, "Pictures/Modes/Friendly", "هنوز کسی چیزی ننوشته", "شما سر صحبت را باز کنید!");
   view.TypingLabel = social::TypingLine(panel);
   view.Composer = social::ComposerLayout(panel, messages.node, view.TypingLabel);
   Pending(panel, view);

@@ -109,6 +109,7 @@ void ClanMenuView::RenderMessages() {
   now.messages.insert(now.messages.end(), service->Outgoing().begin(), service->Outgoing().end());
   for (const ClanMessage& message : now.messages)
     if (message.HasGoldenPassGift()) now.gifts.push_back(StateOf(message));
+  ChatEmptyLabel->node.SetActive(now.messages.empty());
   if (now == shownMessages) return;
   bool isFirst = shownMessages.messages.empty();
   shownMessages = std::move(now);

@@ -56,11 +56,10 @@ void ClanMenuView::WireDetails() {
     if (service) service->RefreshDetails();
   });
   Listen(ShareClanButton->onTap, [this] {
-    if (auto* details = CurrentDetails(); details && details->Clan) ClanInviteRequested(details->Clan->Tag);
+    if (auto* clan = CurrentClan()) ClanInviteRequested(clan->Tag);
   });
   Listen(MoreButton->onTap, [this] {
-    if (auto* details = CurrentDetails(); details && details->Clan)
-      RequestReport(ClanOperation::ReportClan, details->Clan->Id);
+    if (auto* clan = CurrentClan()) RequestReport(ClanOperation::ReportClan, clan->Id);
   });
   Listen(BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(BlacklistPanel); });
   Listen(RequestsButton->onTap, [this] {
@@ -112,13 +111,21 @@ const ClanSnapshot* ClanMenuView::CurrentDetails() const {
   return preview && preview->Clan->Id == previewId ? &*preview : nullptr;
 }
 
+// Until its details are here, a clan is what the search told of it.
+const ClanSummary* ClanMenuView::CurrentClan() const {
+  if (auto* details = CurrentDetails()) return details->Clan ? &*details->Clan : nullptr;
+  auto found = std::ranges::find(service->SearchResults(), previewId, &ClanSummary::Id);
+  return found == service->SearchResults().end() ? nullptr : &*found;
+}
+
 void ClanMenuView::RenderDetails() {
   const ClanSnapshot* details = CurrentDetails();
-  bool isOwn = previewId.empty(), isKnown = details && details->Clan, canManage = service->CanManage();
-  bool isWaiting = !isKnown && (service->Busy() || !pendingPreviewId.empty());
-  bool isAsked = isKnown && OwnClan() && service->Role() == Pending && OwnClan()->Id == details->Clan->Id;
+  const ClanSummary* clan = CurrentClan();
+  bool isOwn = previewId.empty(), canManage = service->CanManage();
+  bool isWaiting = !details && (service->Busy() || !pendingPreviewId.empty());
+  bool isAsked = clan && OwnClan() && service->Role() == Pending && OwnClan()->Id == clan->Id;
   bool isMember = isOwn && ClanPermissions::CanChat(service->Role());
-  for (Node* part : {DetailFacts.Get(), DetailsBody.Get()}) part->SetActive(isKnown);
+  for (Node* part : {DetailFacts.Get(), DetailsBody.Get()}) part->SetActive(clan);
   DetailsLoading->SetActive(isWaiting);
   BlacklistTab->node.SetActive(isOwn && canManage);
   SettingsTab->node.SetActive(isOwn && canManage);
@@ -128,25 +135,24 @@ void ClanMenuView::RenderDetails() {
   JoinButton->node.SetActive(!isOwn && canAsk && !isAsked);
   JoinButton->SetInteractable(IsReady());
   PendingJoinIndicator->SetActive(isAsked);
-  MoreButton->SetInteractable(isKnown && service->Online());
-  if (!isKnown) {
+  MoreButton->SetInteractable(clan && service->Online());
+  if (!clan) {
     DetailName->SetText("");
     DetailEmblem->SetPicture({});
     DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…" : service->Notice());
     return;
   }
-  const ClanSummary& clan = *details->Clan;
-  DetailEmblem->SetPicture(EmblemPicture(clan.EmblemIndex));
-  DetailName->SetText(clan.Name);
-  DetailTag->SetText("#" + clan.Tag);
-  DetailScore->SetText(Amount(static_cast<int64_t>(clan.TotalScore)));
-  DetailText->SetText(clan.Description);
-  DetailText->node.SetActive(!clan.Description.empty());
-  StatMembers->SetText(std::to_string(clan.MemberCount) + "/" +
-                       (clan.Capacity > 0 ? std::to_string(clan.Capacity) : "-"));
-  StatType->SetText(VisibilityName(clan.Visibility));
-  StatMinimum->SetText(Amount(static_cast<int64_t>(clan.MinimumScore)));
-  RenderMembers(*details);
+  DetailEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  DetailName->SetText(clan->Name);
+  DetailTag->SetText("#" + clan->Tag);
+  DetailScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
+  DetailText->SetText(clan->Description);
+  DetailText->node.SetActive(!clan->Description.empty());
+  StatMembers->SetText(std::to_string(clan->MemberCount) + "/" +
+                       (clan->Capacity > 0 ? std::to_string(clan->Capacity) : "-"));
+  StatType->SetText(VisibilityName(clan->Visibility));
+  StatMinimum->SetText(Amount(static_cast<int64_t>(clan->MinimumScore)));
+  if (details) RenderMembers(*details);
 }
 
 // --- Its people: who is there first, then by trophies

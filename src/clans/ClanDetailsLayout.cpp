@@ -82,6 +82,8 @@ Node& MemberRow(Node& list) {
   ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
     item.UseContextMenu = true;
     item.Background = ranked.backgroundImage;
+    item.NormalColor = ranked.normalColor;
+    item.MineColor = {0.09f, 0.27f, 0.3f};
     item.Avatar = ranked.avatarImage;
     item.Rank = ranked.rankText;
     item.Heading = ranked.nicknameText;
@@ -179,10 +181,6 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   rows.kinds = {[head = Ref(column)](Node&) -> Node& { return *head; }, MemberRow};
   view.DetailText = Sized(Body(column, "", "DetailText"), 34, TextWeight::Regular);
   view.DetailText->style.color = {0.76f, 0.82f, 0.90f};
-  Node& loading = Box(column, "Loading", {300, 700});
-  Spinner(loading);
-  loading.SetActive(false);
-  view.DetailsLoading = loading;
   Node& body = Column(column, {.gap = 24, .across = Align::Stretch, .name = "Body"});
   view.DetailsBody = body;
   Node& stats = Grid(body, {.columns = 3, .cell = {0, 124}, .gap = 14, .name = "ClanStatistics"});
@@ -192,6 +190,10 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   view.DetailsNotice = NoticeLine(body, "DetailsNotice");
   Actions(body, view);
   Members(body, view);
+  Node& loading = Box(column, "Loading", {300, 420});
+  Spinner(loading);
+  loading.SetActive(false);
+  view.DetailsLoading = loading;
   view.CloseDetails = Closable(panel);
   view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
   Pin(view.MoreButton->node, {0, 1}, {140, 28});

@@ -24,7 +24,7 @@ class ClanListItemView : public Component {
   Template<Button> ActionTemplate;
   Ref<Graphic> Background;
   Ref<social::ChatMessageUI> ChatStyle;  // draws the row, where it is a message
-  Color NormalColor{0.1f, 0.15f, 0.23f}, MineColor{0.09f, 0.27f, 0.3f};
+  Color NormalColor{1, 1, 1}, MineColor{1, 1, 1};  // of the background, where it tells whose row it is
   bool UseContextMenu = false;  // actions are collected for a menu instead
   std::vector<ItemAction> MenuActions;
   Callback<ClanListItemView&> Clicked;

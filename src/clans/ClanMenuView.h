@@ -56,6 +56,7 @@ class ClanMenuView : public Component {
   // --- Chat page
   Ref<Node> ChatPanel;
   Ref<ClanRows> MessageRows;
+  Ref<Label> ChatEmptyLabel;
   Ref<social::ChatComposerView> Composer;
   Ref<Label> TypingLabel;
   Ref<Label> PendingMembershipText;
@@ -159,6 +160,7 @@ class ClanMenuView : public Component {
   void OpenOwnDetails();
   void OpenDetails();
   const ClanSnapshot* CurrentDetails() const;
+  const ClanSummary* CurrentClan() const;
   void RenderDetails();
   void RenderMembers(const ClanSnapshot& details);
   void FillMember(ClanListItemView& row, const ClanMember& member, int rank);

@@ -62,7 +62,7 @@ TEST_F(ClanGatewayTest, CommandsAreRequestsThatAreAnnouncedFirst) {
   Answers("Clan.ChangeSetting", {.Operation = Settings, .Name = "انار", .EmblemIndex = 4}, R"({"Data":{"Status":0}})");
   EXPECT_THAT(stand.Inputs("Clan.ChangeSetting"),
               ElementsAre(R"({"Name":"انار","ClanType":0,"AvatarFlexData":{"DoviEmblemIndex":4,"Frame":"x"},)"
-                          R"("ProfileFlexData":{"Description":""},"MinClanResourceValue":0E0})"));
+                          R"("ProfileFlexData":{"Description":""},"MinClanResourceValue":0.0})"));
 
   ClanCommand join{.Operation = Join, .TargetId = "c2"};
   EXPECT_EQ(Answers("Clan.Join", join, R"({"Data":{"Status":4}})"), "ظرفیت اتحاد تکمیل است.");
@@ -196,8 +196,8 @@ TEST_F(ClanGatewayTest, AccessIsWhatTheServerLastSaid) {
     ASSERT_TRUE(WaitFor([&] { return !refresh.IsOpen(); }));
     EXPECT_EQ(ClanAccessClient::Allowed(), isAllowed) << answer;
     EXPECT_EQ(ClanAccessClient::Message(), message);
+    EXPECT_EQ(ClanAccessClient::CreateCostCoin(), isAllowed ? 0 : 2000);
   }
-  EXPECT_EQ(ClanAccessClient::CreateCostCoin(), 0);
 }
 
 }  // namespace

@@ -246,7 +246,7 @@ const AddPages kPages{
     {"ClanMessageMenu", Menu,
      [] {
        Chat();
-       Tap("نگران نباش، با من هم‌تیمی شو");
+       Tap("Bubble");
      }},
     {"ClanConfirmation", Menu,
      [] {
