@@ -67,7 +67,7 @@ void JoinMenu(MenuParts& menu) {
   social::JoinMenu(menu);
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
-  menu.pages[FooterMenu::kClan] = [](Node& place) { place.name = "ClanPage"; };
+  menu.pages[FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
   menu.gameTables = table::GameTablesLayout;
 
   menu.dorhami = DorhamiLayout;
@@ -77,7 +77,7 @@ void JoinMenu(MenuParts& menu) {
   menu.homeRight = economy::HomeShortcutsRight;
   menu.homeLeft = economy::HomeShortcutsLeft;
 
-  menu.overlays.emplace_back([](Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanPage"), screen); });
+  menu.overlays.emplace_back([](Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanTabs"), screen); });
   menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
   menu.overlays.emplace_back(economy::DailyRewardLayout);
   menu.overlays.emplace_back(economy::BoosterStatusLayout);
