@@ -5,6 +5,7 @@
 #include "platform/text/Utf.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Players.h"
 
 namespace clans {
 namespace {

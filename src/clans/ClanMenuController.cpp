@@ -97,11 +97,8 @@ void ClanMenuController::JoinGame(const std::string& code) {
 }
 
 void ClanMenuController::OpenProfile(const std::string& accountId) {
-  auto open = [&](auto& panel) {
-    if constexpr (requires { panel.OpenProfileFromNetwork(accountId); }) panel.OpenProfileFromNetwork(accountId);
-  };
   if (auto& panel = profile::ProfilePanelUI::Instance)
-    open(*panel);
+    panel->OpenProfileFromNetwork(accountId);
   else
     view->ShowNotice("بخش پروفایل هنوز آماده نیست.");
 }

@@ -4,6 +4,7 @@
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Players.h"
 
 namespace clans {
 

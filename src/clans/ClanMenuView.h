@@ -214,8 +214,6 @@ class ClanMenuView : public Component {
 const char* VisibilityName(ClanVisibility visibility);
 const char* RoleName(ClanRole role);
 
-Picture EmblemPicture(int index);  // 0..5
-
 // Rays and a warm light behind what stands at this place of a card; they end with the card.
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);
 // Three coats of arms side by side.
