@@ -79,7 +79,8 @@ void Clans::Say(Clan& clan, ClanMessage message) {
 }
 
 void Clans::Announce(Clan& clan, const Account& who, const char* what) {
-  Say(clan, {"", "Event", who.id, who.nickname, "text", who.nickname + " " + what, {}, {}, {}});
+  std::string text = "\u2068" + who.nickname + "\u2069 " + what;  // whatever the name is written in
+  Say(clan, {"", "Event", who.id, who.nickname, "text", text, {}, {}, {}});
 }
 
 void Clans::Update(Clan& clan, ClanMessage& message) { Push(clan, "UpdateMessage", Describe(message)); }

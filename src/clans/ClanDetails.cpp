@@ -99,7 +99,6 @@ void ClanMenuView::OpenDetails() {
   AutoPanelAnimator::OpenPopup(MembersPanel);
   shownMembers = {};
   MemberRows->Show({{"", kHead}});
-  ShowNotice("");
   RenderDetails();
   MemberRows->list->ReloadAt(1);
 }

@@ -124,9 +124,11 @@ void Members(Node& column, ClanMenuView& view) {
 // A window as high as its rows, within reason.
 class FitsRows : public Component {
  public:
+  float least = 260, beside = 840;  // what else stands on the screen above and below the list
   void OnFrame() override {
     auto& item = *node.Get<LayoutItem>();
-    float height = std::clamp(node.Get<RecycledList>()->TotalHeight(), 260.f, 1080.f);
+    float most = std::max(least, Display::CanvasSize().y - beside);
+    float height = std::clamp(node.Get<RecycledList>()->TotalHeight(), least, most);
     if (item.height == height) return;
     item.height = height;
     node.MarkLayout();
@@ -164,15 +166,18 @@ Node& RequestRow(Node& list) {
 }  // namespace
 
 void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
-  Node& panel = MakePopup(overlays, "ClanInformation", {.width = kWidth, .height = 1600});
-  panel.SetAnchors({0.5f, 0}, {0.5f, 1}).SetSize({kWidth, -190}).SetPosition({0, -20});
+  Node& panel = MakePopup(overlays, "ClanInformation", {.width = kWidth});
   panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
   panel.Get<LinearGroup>()->gap = 0;
   view.MembersPanel = panel;
   Identity(panel, view);
-  Node& frame = Grow(FillAcross(
-      Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"})));
+  Node& frame = FillAcross(
+      Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"}));
   ClanRows& rows = AddClanRows(frame, 10, "InformationScroll");
+  rows.node.Add<FitsRows>([](FitsRows& fits) {
+    fits.least = 900;
+    fits.beside = 580;
+  });
   rows.list->margin = 14;
   view.MemberRows = rows;
   Node& column = Column(*rows.node.Get<ScrollView>()->content,
@@ -187,7 +192,6 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   Stat(stats, "Icons/Friends", "اعضا", view.StatMembers);
   Stat(stats, "Icons/Globe", "نوع اتحاد", view.StatType);
   Stat(stats, "Icons/Trophy", "حداقل امتیاز", view.StatMinimum);
-  view.DetailsNotice = NoticeLine(body, "DetailsNotice");
   Actions(body, view);
   Members(body, view);
   Node& loading = Box(column, "Loading", {300, 420});

@@ -180,7 +180,6 @@ void ClanMenuView::OpenSettings() {
   SelectMinimum(SettingsMinimumToggles, settings.minimum);
   ShowChoices();
   AutoPanelAnimator::OpenPopup(FormPanel);
-  ShowNotice("");
 }
 
 void ClanMenuView::SaveSettings(bool nameOnly) {

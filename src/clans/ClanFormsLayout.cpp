@@ -132,7 +132,6 @@ void ClanSettingsLayout(Node& overlays, ClanMenuView& view) {
   VisibilityChoice(panel, view.SettingsVisibilityToggles);
   MinimumChoice(panel, view.SettingsMinimumToggles, view.SettingsMinimumPrevious, view.SettingsMinimumLabel,
                 view.SettingsMinimumNext);
-  view.SettingsNotice = NoticeLine(panel, "SettingsNotice");
   view.SettingsSaveButton = ActionButton(panel, "ذخیره", "SettingsSave");
   Closable(panel);
 }

@@ -28,15 +28,6 @@ void Arms(Node& place, float size, Color tint) {
   }
 }
 
-Label& NoticeLine(Node& column, std::string name) {
-  Label& line = Sized(Body(column, "", std::move(name)), 32, TextWeight::Medium);
-  line.style.align = TextAlign::Center;
-  line.style.color = kPaleGold;
-  line.style.persianDigits = true;
-  line.node.SetActive(false);
-  return line;
-}
-
 namespace {
 
 Ref<Button> Tab(Node& tabs, std::string_view title, const char* name, Ref<Node>& cover) {
@@ -151,7 +142,6 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     });
     view.Content = column;
     Tabs(column, view);
-    view.Status = NoticeLine(column, "Status");
     Node& pages = Grow(Box(column, "Pages", {}));
     Explore(pages, view);
     ClanChatLayout(pages, view);

@@ -1,10 +1,11 @@
 #include "clans/ClanMenuView.h"
 
-#include "clans/ClanAccessClient.h"
+#include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
 
 namespace clans {
 
@@ -69,8 +70,8 @@ void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
   bool isSamePlayer = boundAccount == service->AccountId();
   if (!boundClan.empty() && !clan && !isLeaving && isSamePlayer)
-    farewell = boundRole == Pending ? "درخواست عضویت شما در «" + boundName + "» پذیرفته نشد.\nاتحادهای دیگر را ببینید!"
-                                    : "شما دیگر عضو «" + boundName + "» نیستید.\nاتحادهای دیگر را ببینید!";
+    farewell = (boundRole == Pending ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
+               IsolateName(boundName) + "\nاتحادهای دیگر را ببینید!";
   isLeaving = false;
   if (!isSamePlayer) created = {};
   boundAccount = service->AccountId();
@@ -117,28 +118,30 @@ void ClanMenuView::RenderHead() {
   ChatTab->node.SetActive(clan.has_value());
   CreateButton->node.SetActive(!clan);
   SearchButton->SetInteractable(IsReady());
-  ShowNotice(service->Busy() ? "" : service->Notice());
+  RenderNotice();
   if (!clan) return;
   BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   Title->SetText(clan->Name.empty() ? "اتحاد" : clan->Name);
   BannerScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
-  auto there = std::ranges::count(service->Snapshot().Members, true, &ClanMember::Online);
+  auto there = std::ranges::count_if(service->Snapshot().Members, [](const ClanMember& member) {
+    return member.Online && ClanPermissions::CanChat(member.Role);
+  });
   Connection->SetText(service->Online()
                           ? "آنلاین‌ها: " + std::to_string(there) + "/" + std::to_string(clan->MemberCount)
                           : "اتصال قطع است");
 }
 
-// Where the player looks: in the window that is open, or above the pages.
 void ClanMenuView::ShowNotice(std::string_view message) {
-  bool isInForm = FormPanel->IsActive(), isInDetails = !isInForm && MembersPanel->IsActive();
-  bool isSaidBelow = page == kExplore && service && service->SearchResults().empty();
-  auto show = [&](Label& line, bool isHere) {
-    line.SetText(message);
-    line.node.SetActive(isHere && !message.empty());
-  };
-  show(*SettingsNotice, isInForm);
-  show(*DetailsNotice, isInDetails);
-  show(*Status, !isInForm && !isInDetails && !isSaidBelow);
+  Notice->node.Parent()->BringToFront();
+  ShowToast(*Notice, message, 3);
+}
+
+// What the service has to say, once. An empty search says it in its place.
+void ClanMenuView::RenderNotice() {
+  std::string notice = service->Busy() ? "" : service->Notice();
+  bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !MembersPanel->IsActive();
+  if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && foreground && allowed)
+    ShowNotice(notice);
 }
 
 void ClanMenuView::RenderSearch() {

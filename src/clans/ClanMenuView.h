@@ -38,7 +38,8 @@ class ClanMenuView : public Component {
 
   // --- Tabs, and what always stands above the pages
   Ref<Node> Content;  // all of the tab, but for what covers it
-  Ref<Label> Title, Status, Connection, BannerScore;
+  Ref<Label> Title, Connection, BannerScore;
+  Ref<Label> Notice;  // a word over whatever is open
   Ref<Node> ClanBanner;
   Ref<Image> BannerEmblem;
   Ref<Button> ExploreTab, ChatTab, MembersTab, CreateButton;
@@ -69,7 +70,7 @@ class ClanMenuView : public Component {
       ShareClanButton, SettingsTab;
   Ref<Image> DetailEmblem;
   Ref<Label> DetailText, DetailName, DetailTag, DetailScore, StatMembers, StatType, StatMinimum;
-  Ref<Label> DetailsNotice, DetailsEmptyLabel;
+  Ref<Label> DetailsEmptyLabel;
   Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet
   Ref<Node> DetailsLoading, PendingJoinIndicator;
   Ref<Node> BlacklistPanel;
@@ -95,7 +96,7 @@ class ClanMenuView : public Component {
   Ref<Node> FormPanel;
   Ref<TextField> SettingsName, SettingsDescription;
   Ref<Button> ChangeNameButton, SettingsSaveButton, SettingsMinimumPrevious, SettingsMinimumNext;
-  Ref<Label> SettingsMinimumLabel, SettingsNotice;
+  Ref<Label> SettingsMinimumLabel;
   std::array<Ref<Toggle>, 6> SettingsEmblemToggles;
   std::array<Ref<Toggle>, 4> SettingsMinimumToggles;
   std::array<Ref<Toggle>, 3> SettingsVisibilityToggles;
@@ -118,6 +119,7 @@ class ClanMenuView : public Component {
   void WirePages();
   void Render();
   void RenderHead();
+  void RenderNotice();
   void RenderSearch();
   void ChangeClan();
   void SayFarewell();
@@ -184,6 +186,7 @@ class ClanMenuView : public Component {
   ClanRole boundRole = ClanRole::Exited;
   bool isLeaving = false;  // by the player's own wish
   std::string farewell;    // told when the player looks
+  std::string toldNotice;  // of the service
   Callback<> confirmed;
   std::vector<Ref<ClanListItemView>> searchItems;
   std::vector<ClanSummary> shownClans;
@@ -218,8 +221,6 @@ const char* RoleName(ClanRole role);
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);
 // Three coats of arms side by side.
 void Arms(Node& place, float size, Color tint = {1, 1, 1});
-// A line of what the service has to say, where it has.
-Label& NoticeLine(Node& column, std::string name);
 
 // The parts of ClanMenuLayout, each in a file of its own.
 void ClanChatLayout(Node& page, ClanMenuView& view);

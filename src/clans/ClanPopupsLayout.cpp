@@ -26,6 +26,12 @@ void ClanPopupsLayout(Node& overlays, ClanMenuView& view) {
   view.ConfirmButton = ActionButton(answers, "بله", "Confirm");
   view.CancelConfirmation = ActionButton(answers, "نه", "Cancel", Tones::kSlate);
   Closable(dialog);
+
+  view.Notice = Toast(overlays, "", Tones::kDeep, "ClanNotice");
+  view.Notice->style.wrap = true;
+  view.Notice->style.persianDigits = true;
+  view.Notice->node.GetOrAdd<LayoutItem>().maxWidth = 880;
+  view.Notice->node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 420});
 }
 
 }  // namespace clans

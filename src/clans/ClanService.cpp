@@ -7,6 +7,7 @@
 #include "framework/util/Numbers.h"
 #include "framework/util/Util.h"
 #include "platform/device/Preferences.h"
+#include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 
 namespace clans {
@@ -45,7 +46,7 @@ int ClanService::UnreadCount() const {
 
 std::string ClanService::TypingText() const {
   std::string names;
-  for (auto& [name, until] : typing) names += (names.empty() ? "" : "، ") + name;
+  for (auto& [name, until] : typing) names += (names.empty() ? "" : "، ") + IsolateName(name);
   return names;
 }
 

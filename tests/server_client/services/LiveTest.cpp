@@ -242,7 +242,7 @@ TEST_F(LiveTest, ClansAreFoundedJoinedAndLed) {
   ASSERT_TRUE(Until([] { return Members().size() == 2; }));
 
   SendClanMessage("text", "سلام", emblem);
-  ASSERT_TRUE(Until([] { return !Messages().empty(); }));
+  ASSERT_TRUE(Until([] { return !Messages().empty() && Messages().back()->Message == "سلام"; }));
   MessageRef message = Messages().back();
   EXPECT_EQ(message->FromUser(), OwnerMemeber());
   EXPECT_EQ(message->FlexData["DoviEmblemIndex"].asInt(), 3);
@@ -253,7 +253,8 @@ TEST_F(LiveTest, ClansAreFoundedJoinedAndLed) {
   EXPECT_TRUE(mina->Hears(R"("Diff":{"Wall":"red"})"));
   Ask([&](auto done) { message->Report("spam", done); });
   Ask([&](auto done) { message->Remove(done); });
-  EXPECT_THAT(Messages(), IsEmpty());
+  ASSERT_EQ(Messages().size(), 1u);
+  EXPECT_EQ(Messages()[0]->SysMessageType, SysMessageType::Event) << "that Mina has come";
 
   EXPECT_EQ(Ask<ChangeAccessResult>([&](auto done) {
               ChangeMemberAccess(mina->accountId, AccessMode::Admin, done);

@@ -1,0 +1,95 @@
+// The clan tab as a player meets it, against a server that answers as the test says.
+#include "clans/ClanMenuController.h"
+#include "economy/NotEnoughCurrencyManager.h"
+#include "shell/ShellScenes.h"
+#include "shell/menu/MenuParts.h"
+#include "tests/clans/ClanStand.h"
+
+namespace clans {
+namespace {
+
+constexpr const char* kClan = R"({
+  "Name":"شیران پارس","ClanId":"c1","UniqueId":"SHIR7","ClanType":1,"AvatarFlexData":"{}","ProfileFlexData":"{}",
+  "TotalResourceValue":9,"MinClanResourceValue":0,
+  "BanTime":"2000-01-01T00:00:00Z","CreateDateTime":"2026-01-01T00:00:00Z",
+  "Users":[{"AccountId":"acc-1001","Nickname":"Sara","Avatar":"{}","IsOnline":true,"InGame":false,"Access":2,
+            "Resource":{}},
+           {"AccountId":"a2","Nickname":"علی","Avatar":"{}","IsOnline":true,"InGame":false,"Access":0,
+            "Resource":{}}],
+  "Messages":[],"ClientFlexData":{}})";
+
+class ClanScreenTest : public economy::EconomyTest {
+ protected:
+  void Open(bool hasClan) {
+    for (auto entity : {"ClanAccess", "Profile"}) HasEntity(entity);
+    Gives("GetStatus", R"({"Status":"Success","Allowed":true,"CreateCostCoin":2000})");
+    Gives("Prepare", R"({"Status":"Success"})");
+    Gives("Get", R"({"success":false})");
+    stand.answers["Clan.Search"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})"); };
+    if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", ParseJsonObject(kClan)}};
+    shell::MakeKeptObjects();
+    GoOnline();
+    shell::MenuParts::I() = {};
+    shell::MenuParts::I().pages[shell::FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
+    shell::MenuParts::I().overlays = {economy::NotEnoughCurrencyLayout, [](Node& screen) {
+                                        ClanMenuLayout(*screen.Find("ClanTabs"), screen);
+                                      }};
+    Scenes::Register("Menu", shell::MenuScene);
+    Scenes::Load("Menu");
+    Advance(0.1);
+    ASSERT_TRUE(Tap("ClanTab"));
+    ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed(); }));
+    Settle();
+    Advance(0.5);
+  }
+  void SaysYes() {
+    Settle();
+    Advance(0.6);
+    ASSERT_TRUE(Tap("Confirm"));
+    Settle();
+    Advance(0.6);
+  }
+};
+
+TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
+  Open(true);
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Advance(0.6);
+  EXPECT_TRUE(IsVisible("ClanInformation"));
+  EXPECT_FALSE(IsVisible("ClanSettingsTab")) << "for those who lead";
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
+  Advance(0.6);
+  EXPECT_FALSE(IsVisible("ClanInformation"));
+  EXPECT_TRUE(HasText("دیگر عضو این اتحاد نیستید"));
+  EXPECT_TRUE(IsVisible("SearchInput"));
+}
+
+TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
+  Open(true);
+  auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
+  view.Composer->Input->SetText("سلام به همه");
+  ASSERT_TRUE(Tap(view.Composer->Send->node));
+  EXPECT_EQ(view.Composer->Input->Text(), "");
+  Advance(12.5);
+  ASSERT_TRUE(Tap("Bubble"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("بازگردانی متن"));
+  EXPECT_EQ(view.Composer->Input->Text(), "سلام به همه");
+  Advance(0.6);
+  EXPECT_FALSE(IsVisible("Bubble"));
+}
+
+TEST_F(ClanScreenTest, WithoutEnoughCoinsTheServerIsNotAsked) {
+  content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":1500,"Cash":50}})");
+  Open(false);
+  ASSERT_TRUE(Tap("CreateTab"));
+  Scenes::Root().GetInChildren<ClanMenuView>()->NameInput->SetText("انارستان");
+  ASSERT_TRUE(Tap("SaveButton"));
+  SaysYes();
+  EXPECT_TRUE(HasText("500 سکه کم داری!")) << VisibleTree();
+  EXPECT_EQ(std::ranges::count_if(called, [](auto& call) { return call.starts_with("Create"); }), 0);
+}
+
+}  // namespace
+}  // namespace clans
