@@ -3,6 +3,7 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "shell/ShellScenes.h"
 #include "shell/menu/MenuParts.h"
+#include "social/ChatPhoneAccess.h"
 #include "tests/clans/ClanStand.h"
 
 namespace clans {
@@ -21,13 +22,17 @@ constexpr const char* kClan = R"({
 class ClanScreenTest : public economy::EconomyTest {
  protected:
   void Open(bool hasClan) {
-    for (auto entity : {"ClanAccess", "Profile"}) HasEntity(entity);
+    HasEntity("ClanAccess");
+    Json entities = ParseJson(TextOf(Find(content, "Entities"))).value();
+    entities.as_array().push_back({{"name", "Settings"}, {"group", "ChatAccess"}, {"properties", JsonArray()}});
+    content["Entities"] = WriteJson(entities);
     Gives("GetStatus", R"({"Status":"Success","Allowed":true,"CreateCostCoin":2000})");
     Gives("Prepare", R"({"Status":"Success"})");
-    Gives("Get", R"({"success":false})");
+    Gives("Get", R"({"require_verified_phone":false,"has_verified_phone":false})");  // whoever is asked
     stand.answers["Clan.Search"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})"); };
     if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", ParseJsonObject(kClan)}};
     shell::MakeKeptObjects();
+    social::ChatPhoneAccess::Bootstrap();
     GoOnline();
     shell::MenuParts::I() = {};
     shell::MenuParts::I().pages[shell::FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
@@ -38,9 +43,10 @@ class ClanScreenTest : public economy::EconomyTest {
     Scenes::Load("Menu");
     Advance(0.1);
     ASSERT_TRUE(Tap("ClanTab"));
-    ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed(); }));
+    ASSERT_TRUE(
+        WaitFor([] { return ClanAccessClient::Allowed() && social::ChatPhoneAccess::IsReady(); }));
     Settle();
-    Advance(0.5);
+    Advance(1);
   }
   void SaysYes() {
     Settle();
