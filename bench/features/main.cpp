@@ -1,9 +1,11 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
 #include "bench/Processes.h"
 #include "bench/Rows.h"
+#include "economy/GachaRewardView.h"
 #include "economy/ShopUIManager.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
+#include "palace/PalaceConfig.h"
 #include "platform/MainThread.h"
 #include "platform/Memory.h"
 #include "platform/device/Folders.h"
@@ -34,7 +36,7 @@ constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "soun
                                                         "menu on the screen"};
 struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
-  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000;
+  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000;
 };
 
 double FrameWork() {
@@ -65,6 +67,26 @@ void MeasureSlides(Times& times) {
   }
   times.longestSlideFrame = *std::max_element(frames.begin(), frames.end());
   times.slideFrame = bench::Middle(std::move(frames));
+}
+
+// A frame's work from a closed chest to all of its five cards.
+void MeasureChest(Times& times) {
+  std::vector<Picture> icons;
+  for (auto& piece : palace::PalaceConfig::Shipped().catalog) icons.push_back(piece.sprite);
+  auto& view = economy::GachaRewardLayout(Scenes::Root());
+  view.Configure(ParseJsonObject(R"({"Coin":850,"Cards":{"8":12,"15":4,"3":2,"30":1}})"), "Golden", icons,
+                 Picture::Load("Pictures/Shop/Coins2"));
+  view.node.SetActive(true);
+  for (int i = 0; i < 30; ++i) Frame::Run(1 / 60.0);
+  times.longestChestFrame = 0;
+  for (int tap = 0; tap < 6; ++tap) {
+    view.button->onTap();
+    for (int i = 0; i < 120; ++i) {
+      double begin = Worked();
+      Frame::Run(1 / 60.0);
+      times.longestChestFrame = std::max(times.longestChestFrame, Worked() - begin);
+    }
+  }
 }
 
 Times Measure(int port) {
@@ -111,6 +133,7 @@ Times Measure(int port) {
     MeasureScroll(times);
     MeasureSlides(times);
   }
+  MeasureChest(times);
   Frame::Quit();
   return times;
 }
@@ -118,13 +141,14 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, slides, longest, scrolls;
+  std::vector<double> whole, slides, longest, scrolls, chests;
   for (int i = 0; i < 5; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
     scrolls.push_back(times.longestScrollFrame);
+    chests.push_back(times.longestChestFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
       steps[step].push_back(times.steps[step]);
@@ -141,6 +165,7 @@ void Run() {
   print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
   print("the longest of them", longest, 0);
   print("the longest frame's work while the shop scrolls", scrolls, 0.008);
+  print("the longest while a chest is opened", chests, 1 / 60.0);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
+#include "profile/ProfilePanelUI.h"
 #include "shell/menu/ComingSoonController.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -27,6 +28,7 @@ void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
   currentTargetId = targetAccountId;
   info = {};
   sending = false;
+  if (auto& profile = profile::ProfilePanelUI::Instance) profile->CloseImmediately();
   successPanel->SetActive(false);
   balanceText->SetText("...");
   remainingQuotaText->SetText("...");

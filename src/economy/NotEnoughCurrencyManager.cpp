@@ -79,7 +79,11 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
   if (openStoreButton)
     openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {
       onGoToStoreClicked();
-      if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+      if (auto& menu = shell::FooterMenu::Instance) {
+        // Whatever was too dear stands before the shop, wherever the player came from.
+        for (auto& popup : node.Parent()->GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
+        menu->OpenTab(shell::FooterMenu::kShop);
+      }
       CloseGoToStorePanel();
     }));
   if (goToStorePanel)

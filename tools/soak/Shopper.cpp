@@ -175,7 +175,10 @@ class Shopper : public Tracked {
   void Go(const Errand& errand) {
     Headless::Tap(errand.tab);
     Headless::Advance(0.5);  // the pages slide
-    if (errand.button == kDonate) return economy::DonationPanelUI::Instance->OpenPanel(Neighbour());
+    if (auto& donation = economy::DonationPanelUI::Instance; errand.button == kDonate) {
+      if (donation) donation->OpenPanel(Neighbour());
+      return;
+    }
     Node* button = Headless::Find(errand.button);
     if (!button) return;
     if (auto* list = button->GetInParents<ScrollView>()) list->Show(*button, 200);
