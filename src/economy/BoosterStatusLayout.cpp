@@ -77,6 +77,12 @@ BoosterStatusUI& BoosterStatusLayout(Node& screen) {
   view.goToShopButton = ActionButton(popup, "دیدن همه در فروشگاه", "GoToShop", Tones::kSlate);
   view.closePopupButton = Closable(popup);
   view.popupPanel = popup;
+  // What the next match is worth shows where it begins.
+  if (Node* play = screen.Find("Play")) {
+    BoosterBadgeUI badge = BoosterBadgeLayout(*play);
+    Pin(*badge.badgeContainer, {0, 1}, {44, -18}).SetScale(1.35f);
+    view.node.Add<BoosterBadgeManager>().badges = {badge};
+  }
   return view;
 }
 

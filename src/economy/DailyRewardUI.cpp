@@ -17,14 +17,11 @@ void DailyRewardDayUI::SetRewardAmounts(const DailyRewardManager::DayReward& rew
 
 void DailyRewardDayUI::PlayRewardVFX(int rewardAmount, CurrencyVFXManager::CurrencyType type,
                                      Callback<> onVFXComplete) {
-  auto landed = Bind(this, [this, onVFXComplete] {
-    claimedIcon->SetActive(true);
-    onVFXComplete();
-  });
-  if (!CurrencyVFXManager::Instance) return landed.call();
-  Node& place = slotButton->node;
-  CurrencyVFXManager::Instance->PlayCurrencyVFX(place.LocalToWorld(place.LocalRect().Center()), rewardAmount,
-                                                type, CurrencyVFXManager::AnimStyle::Fountain, landed);
+  LetFly(slotButton->node, rewardAmount, type, CurrencyVFXManager::AnimStyle::Fountain,
+         Bind(this, [this, onVFXComplete] {
+           claimedIcon->SetActive(true);
+           onVFXComplete();
+         }));
 }
 
 void DailyRewardUI::OnStart() {

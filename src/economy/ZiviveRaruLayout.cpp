@@ -206,6 +206,8 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
   view.slotTemplate = ZiviveRaruSlotLayout;
   view.rewardsList = Rewards();
   BuyPassPopup(screen, view);
+  // The mark on the home page's way here.
+  if (Node* mark = screen.Find("RewardAvailable")) view.objectsToActivateWhenRewardAvailable = {mark};
   return view;
 }
 

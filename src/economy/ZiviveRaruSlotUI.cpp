@@ -42,14 +42,10 @@ void ZiviveRaruSlotUI::Claim(bool premium) {
   button->SetInteractable(false);
   auto celebrate = Bind(this, [this, premium, button] {
     bool isCurrency = premium ? data.premiumIsCurrency : data.freeIsCurrency;
-    if (!isCurrency || !CurrencyVFXManager::Instance) return;
     auto type = premium ? data.premiumCurrencyType : data.freeCurrencyType;
-    CurrencyVFXManager::Instance->PlayCurrencyVFX(
-        button->node.LocalToWorld(button->node.LocalRect().Center()),
-        premium ? data.premiumAmount : data.freeAmount,
-        type == CurrencyType::Coin ? CurrencyVFXManager::CurrencyType::Coin
-                                   : CurrencyVFXManager::CurrencyType::Cash,
-        CurrencyVFXManager::AnimStyle::Burst);
+    if (isCurrency)
+      LetFly(button->node, premium ? data.premiumAmount : data.freeAmount,
+             type == CurrencyType::Coin ? Token::Coin : Token::Cash);
   });
   ZiviveRaruManager::ClaimReward(level, premium, celebrate,
                                  Bind(this, [button] { button->SetInteractable(true); }));

@@ -169,6 +169,12 @@ const AddPages kPages{
     {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},
     {"DailyRewardWaiting", Menu, [] { DailyReward(5, true); }},
     {"HomeChests", Menu},
+    {"HomeBoosted", Menu,
+     [] {
+       Boosters(true);
+       Its<BoosterStatusUI>().ClosePopup();
+     },
+     4},
     {"ChestPanelRunning", Menu, [] { ChestPanel("Magical"); }},
     {"ChestPanelReady", Menu, [] { ChestPanel("Golden"); }},
     {"ChestPanelBeside", Menu, [] { ChestPanel("Silver"); }},
