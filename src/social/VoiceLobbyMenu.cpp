@@ -187,9 +187,11 @@ void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
   if (permissions.IsGranted(Permission::Microphone)) return granted();
   permissions.Ask(Permission::Microphone, Bind(this, [this, granted](PermissionAnswer answer) {
                     if (answer == PermissionAnswer::Granted) return granted();
-                    Note(answer == PermissionAnswer::Denied
-                             ? "Mic Permission Denied!"
-                             : "Mic Permission Permanently Denied! Please enable it from settings.");
+                    bool isFinal = answer != PermissionAnswer::Denied;
+                    Note(isFinal ? "Mic Permission Permanently Denied! Please enable it from settings."
+                                 : "Mic Permission Denied!");
+                    ShowToast(*notice, isFinal ? "اجازهٔ میکروفون را در تنظیمات گوشی روشن کنید."
+                                               : "برای حرف زدن به میکروفون نیاز است.");
                   }));
 }
 
