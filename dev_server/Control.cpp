@@ -223,8 +223,12 @@ void Control::Ban(Words& words) {
 
 void Control::Shadow(Words& words) {
   auto people = People(words.Next());
-  DateTime until = server.Utc() + TimeSpan::FromSeconds(words.Number(0) * 3600);
-  for (Account* account : people) account->shadowUntil = until;
+  double hours = words.Number(0);
+  for (Account* account : people) {
+    account->shadowUntil = server.Utc() + TimeSpan::FromSeconds(hours * 3600);
+    if (hours > 0) continue;  // the device hears of it when the player says something
+    server.Get<DataTrees>().Set(*account, Tree::Client, {"limitation", "shadowUntil"}, Json(""));
+  }
 }
 
 void Control::Sms(Words& words) {

@@ -222,7 +222,8 @@ TEST_F(ServerTest, AShadowedPlayerIsToldWhyNobodyHears) {
   server.Advance(1);
   EXPECT_THAT(sara.Types(), testing::IsEmpty());
   EXPECT_EQ(ali.Pushes("FlexData.Update").size(), 1u);
-  server.Advance(2 * 60 * 60);
+  Control(server).Run("shadow " + ali.id + " off");
+  EXPECT_EQ(ali.Pushes("FlexData.Update").size(), 2u);
   EXPECT_EQ(say(), 0);
 }
 
