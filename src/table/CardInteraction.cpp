@@ -25,13 +25,13 @@ void CardInteraction::UpdateRestPose(Vec2 position, float turn, float scale, boo
   restPosition = position;
   restTurn = turn;
   restScale = scale;
-  if (draggedBy) return;
   restIndex = node.SiblingIndex();
-  if (isSelected) {
+  if (draggedBy) {
+    node.BringToFront();
+  } else if (isSelected) {
     CancelTweens(node);
     node.SetTurn(turn).SetScale(scale);
-    applyImmediately ? node.SetWorldPosition(Lifted())
-                     : (void)Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(Ease::OutQuad);
+    Tween(node).MoveWorld(Lifted(), applyImmediately ? 0 : selectAnimDuration).Ease(Ease::OutQuad);
   } else if (applyImmediately) {
     node.SetTurn(turn).SetScale(scale).SetWorldPosition(position);
   }
