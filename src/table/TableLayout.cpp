@@ -9,7 +9,8 @@ namespace table {
 namespace {
 
 constexpr Vec2 kTop{0.5f, 1}, kMiddle{0.5f, 0.5f}, kBottom{0.5f, 0};
-constexpr Vec2 kRight{1, 0.758f}, kLeft{0, 0.758f};  // beside the partner, a little lower
+constexpr Vec2 kRight{1, 1}, kLeft{0, 1};
+constexpr float kSideHands = 0.586f;
 
 Node& Place(Node& parent, std::string name, Vec2 anchor, Vec2 position, float turn = 0, float scale = 1) {
   return Box(parent, std::move(name), {0, 0})
@@ -213,9 +214,9 @@ void Above(Node& screen, TableSeat& seat) {
 
 void Seats(Node& screen, DoviUIManager& ui) {
   ui.seats = {Seat(screen, "Seat0", kBottom, {0, 594}, Rim::Ours),
-              Seat(screen, "Seat1", kRight, {-126, 0}, Rim::Theirs),
+              Seat(screen, "Seat1", kRight, {-126, -464}, Rim::Theirs),
               Seat(screen, "Seat2", kTop, {0, -350}, Rim::Ours),
-              Seat(screen, "Seat3", kLeft, {126, 0}, Rim::Theirs)};
+              Seat(screen, "Seat3", kLeft, {126, -464}, Rim::Theirs)};
   for (size_t i = 0; i < 4; ++i) {
     TableSeat& seat = *ui.seats[i];
     ui.turnTimerUI->playerFillImages[i] = Countdown(seat.node, kPortrait + 38, kPaleGold);
@@ -246,9 +247,10 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.playableBoundaryGapMultiplier = 1.2f;
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});
   constexpr float kHeld = 0.31f, kThrown = 0.86f;
-  cards.handCenters = {
-      Place(area, "Hand0", kBottom, {0, 250}), Place(area, "Hand1", kRight, {-22, -330}, 90, kHeld),
-      Place(area, "Hand2", kTop, {0, -552}, 180, kHeld), Place(area, "Hand3", kLeft, {22, -330}, -90, kHeld)};
+  cards.handCenters = {Place(area, "Hand0", kBottom, {0, 250}),
+                       Place(area, "Hand1", {1, kSideHands}, {-22, 0}, 90, kHeld),
+                       Place(area, "Hand2", kTop, {0, -552}, 180, kHeld),
+                       Place(area, "Hand3", {0, kSideHands}, {22, 0}, -90, kHeld)};
 
   Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 640);
   room.Add<TrickRoom>();
