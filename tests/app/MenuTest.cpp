@@ -149,6 +149,8 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   };
   pay("4900");
   EXPECT_TRUE(WaitFor([] { return TextOf("Coins") == "۴٬۹۰۰"; }));
+  ASSERT_TRUE(Tap("Coins"));
+  EXPECT_EQ(Menu().CurrentTab(), FooterMenu::kShop);
 
   *table::RewardTransitionData = {
       .HasPendingRewards = true, .IsWin = true, .Coins = 900, .XP = 20, .Trophies = 5};

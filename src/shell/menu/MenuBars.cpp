@@ -103,20 +103,16 @@ void Player(Node& bar) {
   });
 }
 
-void PlayerAndBalances(Node& bar) {
-  Player(bar);
-  bar.Add<CurrencyUI>([&](CurrencyUI& currency) {
-    currency.coins = Balance(bar, kCoin, "Coins", Token::Coin);
-    currency.cash = Balance(bar, kCash, "Cash", Token::Cash);
-  });
-}
-
 }  // namespace
 
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
   Node& bar = Row(screen, {.gap = 16, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
   AtTop(bar, 0, kHeaderHeight);
-  PlayerAndBalances(bar);
+  Player(bar);
+  bar.Add<CurrencyUI>([&](CurrencyUI& currency) {
+    currency.coins = Balance(bar, kCoin, "Coins", Token::Coin);
+    currency.cash = Balance(bar, kCash, "Cash", Token::Cash);
+  });
   settings.openButton = RoundButton(bar, "Icons/Settings", "Settings");
   float delay = 0;
   for (auto& part : bar.Children()) Arrives(*part, delay += 0.04f);
