@@ -8,6 +8,7 @@
 #include "profile/PhoneAccountUI.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/QuarnServer.h"
+#include "shell/menu/ProfileUI.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -131,6 +132,15 @@ const AddPages kPages{
      [] { AutoPanelAnimator::OpenPopup(&EditProfilePanelUI::Instance->node); }},
     {"Portraits", MenuWith(AvatarSelectionLayout),
      [] { AutoPanelAnimator::OpenPopup(&AvatarSelectionPanel::Instance->node); }},
+    {"ProfileLinks",
+     [](Node& screen) {
+       ShowMenu(screen, {.overlays = {[](Node& menu) { shell::ProfilePageLayout(menu); }}});
+     },
+     [] {
+       AutoPanelAnimator::OpenPopup(&Its<shell::ProfileUI>().node);
+       Headless::Advance(0.6);
+       Headless::Drag("ProfileScroll", {0, 500});
+     }},
     {"Leaderboard", MenuWith(LeaderboardLayout), Month},
     {"LeaderboardClans", MenuWith(LeaderboardLayout), Clans},
     {"LeaderboardInfo", MenuWith(LeaderboardLayout),

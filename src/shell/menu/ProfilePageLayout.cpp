@@ -88,6 +88,7 @@ ProfileUI& ProfilePageLayout(Node& screen) {
     Card(*scroll.content, profile);
     NameEditor(*scroll.content, profile);
     Avatars(*scroll.content, profile);
+    profile.socialMedia = profile::SocialMediaLayout(*scroll.content, page);
 
     Node& drawer = area.AddChild("PalaceDrawer");
     drawer.Add<ProfilePalaceDrawer>([&](ProfilePalaceDrawer& palace) {

@@ -37,6 +37,9 @@ void ProfileUI::Refresh() {
   ShowAvatar(ProfileManager::CurrentAvatarKey());
   bool isPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
   bannerImage->SetPicture(isPremium ? premiumBannerSprite : normalBannerSprite);
+  FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];
+  socialMedia->SetupProfile(true, ids["Telegram"].asString(), ids["Instagram"].asString(),
+                            ids["Rubika"].asString());
 }
 
 // Those that the player doesn't own are pale.

@@ -4,6 +4,7 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/TextField.h"
+#include "profile/ProfileSocialMedia.h"
 
 namespace shell {
 
@@ -14,6 +15,7 @@ class ProfileUI : public Component {
   Ref<Button> nicknameConfirmButton, backButton;
   Ref<Button> recordButton;  // leads to what others see: games, badges, links
   Ref<Image> avatarImage, bannerImage;
+  Ref<profile::ProfileSocialMedia> socialMedia;
   Picture normalBannerSprite, premiumBannerSprite;
   std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;  // by the key of what they show
 
