@@ -114,7 +114,7 @@ void List(Node& column, LeaderboardUI& board) {
   Node& list = Grow(Column(column, {.gap = 10, .across = Align::Stretch, .name = "Board"}));
   FillAcross(list);
   Lit(list, {Rgb(0x1F2E49), Rgb(0x111A2B)}, 56).shadow = 50;
-  list.Get<LinearGroup>()->padding = {24, 0, 24, 76};
+  list.Get<LinearGroup>()->padding = {24, 60, 24, 22};
   Node& time = Row(list, {.gap = 16, .along = Align::Center, .name = "Time"});
   Note(time, "تا پایان رقابت");
   board.timerText = Chip(time, "Icons/Clock", "", 34, "Timer");

@@ -10,7 +10,12 @@ namespace profile {
 
 void ProfileSocialMedia::OnCreate() {
   for (size_t i = 0; i < entries.size(); ++i) {
-    Listen(entries[i].open->onTap, [this, i] { OpenSocialPage(entries[i].page, entries[i].id); });
+    Listen(entries[i].open->onTap, [this, i] {
+      if (isMine && entries[i].id.empty())
+        OpenEditPanel(i);
+      else
+        OpenSocialPage(entries[i].page, entries[i].id);
+    });
     Listen(entries[i].edit->onTap, [this, i] { OpenEditPanel(i); });
   }
   Listen(saveButton->onTap, [this] { SaveSocialId(); });
@@ -29,7 +34,7 @@ void ProfileSocialMedia::Show() {
   for (Entry& entry : entries) {
     entry.open->node.SetActive(isMine || !entry.id.empty());
     entry.edit->node.SetActive(isMine);
-    entry.name->SetText(entry.id.empty() ? "—" : entry.id);
+    entry.name->SetText(entry.id.empty() ? "ثبت نشده" : entry.id);
   }
 }
 
@@ -42,7 +47,7 @@ void ProfileSocialMedia::OpenEditPanel(size_t entry) {
 
 void ProfileSocialMedia::SaveSocialId() {
   Entry& entry = entries[editing];
-  entry.id = Trim(inputFieldId->Text());
+  std::string before = std::exchange(entry.id, std::string(Trim(inputFieldId->Text())));
   Show();
   AutoPanelAnimator::ClosePopup(editPanel);
   EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
@@ -50,15 +55,17 @@ void ProfileSocialMedia::SaveSocialId() {
   socialMedia->RPC(
       "SetSocialMedia",
       Bind(this,
-           [platform = entry.platform](const RPCCallBack& result) {
-             if (!WasDone(result))
-               Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
+           [this, at = editing, before](const RPCCallBack& result) {
+             if (WasDone(result)) return;
+             Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
+             entries[at].id = before;
+             Show();
            }),
       {entry.platform, entry.id});
 }
 
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {
-  Node& card = FillAcross(Grid(column, {.columns = 3, .cell = {0, 216}, .gap = 18, .name = "SocialMedia"}));
+  Node& card = FillAcross(Grid(column, {.columns = 3, .cell = {0, 178}, .gap = 18, .name = "SocialMedia"}));
   return card.Add<ProfileSocialMedia>([&](ProfileSocialMedia& media) {
     using Entry = ProfileSocialMedia::Entry;
     struct Look {
