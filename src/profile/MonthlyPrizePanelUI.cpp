@@ -65,7 +65,7 @@ void MonthlyPrizePanelUI::Show(int64_t totalCash, std::string_view message) {
   amountText->SetText(Amount(totalCash));
   SetClaimState("دریافت جایزه", true);
   claimButton->SetTap(Bind(this, [this] { OnClaimClicked(); }));
-  AutoPanelAnimator::OpenPopup(&node);
+  AutoPanelAnimator::OpenInTurn(node);
 }
 
 void MonthlyPrizePanelUI::SetClaimState(std::string_view label, bool interactable) {

@@ -5,6 +5,7 @@
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
+#include "profile/FreeCompetitionPanel.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/PhoneAccountUI.h"
@@ -21,6 +22,15 @@ void JoinMenu(shell::MenuParts& menu) {
                             if (LeaderboardUI::Instance) LeaderboardUI::Instance->OpenPanel();
                           });
   };
+  menu.homeLeft = [others = menu.homeLeft](Node& column) {
+    if (others) others(column);
+    economy::HomeShortcut(column, "Pictures/Leaderboard/First", "رقابت رایگان", "OpenFreeCompetition", 0.2f,
+                          [] {
+                            if (FreeCompetitionPanel::Instance)
+                              FreeCompetitionPanel::Instance->OpenFromMenu();
+                          });
+  };
+  menu.overlays.emplace_back(FreeCompetitionLayout);
   menu.overlays.emplace_back(LeaderboardLayout);
   menu.overlays.emplace_back(ProfileLayout);
   menu.overlays.emplace_back(EditProfileLayout);

@@ -4,9 +4,13 @@
 
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
+#include "platform/objects/Global.h"
 
 namespace profile::WebHooks {
 namespace {
+
+struct State {};
+Global<State> state;  // answers end with the run
 
 // Beside the game's own port, with or without TLS like that.
 std::string BaseUrl() {
@@ -27,10 +31,9 @@ HttpCall Post(const Question& question, Callback<const JsonObject*> done) {
   if (!question.key.empty())
     request.url += "?" + Http::EscapeQuery(question.key) + "=" + Http::EscapeQuery(question.value);
   if (!question.authorization.empty()) request.headers.emplace_back("Authorization", question.authorization);
-  static const Tracked always;
   return Http::Post(
       std::move(request), "{}",
-      Bind(always, [done, endpoint = question.endpoint](const HttpResponse& response) {
+      Bind(state, [done, endpoint = question.endpoint](const HttpResponse& response) {
         auto reply = response.IsSuccess() ? ParseJson(response.body) : std::nullopt;
         bool isSound = reply && reply->is_object();
         if (!isSound)

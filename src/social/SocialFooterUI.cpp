@@ -1,6 +1,7 @@
 #include "social/SocialFooterUI.h"
 
 #include "platform/time/Clock.h"
+#include "profile/AccountRecoveryUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "shell/menu/FooterMenu.h"
@@ -17,7 +18,9 @@ void SocialFooterUI::OnCreate() {
   Listen(backToChat->onTap, [this] { OpenGlobalChat(); });
   Listen(friendsTab->onTap, [this] { OpenFriends(); });
   Listen(openVoice->onTap, [this] { OpenVoice(); });
-  Listen(registerPhoneButton->onTap, [] { ChatPhoneAccess::RequestSendPermission(); });
+  Listen(registerPhoneButton->onTap, [] {
+    if (auto& phone = profile::AccountRecoveryUI::Instance) phone->OpenRegistration();
+  });
   Listen(Friends::OnFriendRequest(), [this](auto&) { UpdateBadge(); });
   Listen(FriendsButtonUI::OnForceUpdateBadges(), [this] { UpdateBadge(); });
   SelectPage(false, false);

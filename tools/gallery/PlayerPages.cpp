@@ -3,6 +3,7 @@
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
+#include "profile/FreeCompetitionPanel.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/PhoneAccountUI.h"
@@ -153,6 +154,7 @@ const AddPages kPages{
        LeaderboardUI::Instance->OpenPanel();
        LeaderboardManager::TakeBoard("monthly", {});
      }},
+    {"FreeCompetition", MenuWith(FreeCompetitionLayout), [] { FreeCompetitionPanel::Instance->Open(); }},
     {"MonthlyPrize", MenuWith(MonthlyPrizeLayout), Prize},
     {"AccountChoice", MenuWith(PhoneAccounts), [] { AccountLoginRecoveryUI::Instance->OpenSettings(); }},
     {"AccountWaiting", MenuWith(PhoneAccounts),

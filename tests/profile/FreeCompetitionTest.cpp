@@ -1,0 +1,70 @@
+#include "profile/FreeCompetitionPanel.h"
+#include "shell/menu/ComingSoonController.h"
+#include "tests/economy/EconomyTest.h"
+
+namespace profile {
+namespace {
+
+using namespace platform::Headless;
+
+class FreeCompetitionTest : public economy::EconomyTest {
+ protected:
+  void SetUp() override {
+    HasEntity("FreeCompetition");
+    stand.answers["Entity.Update"] = [this](const JsonObject&) {
+      ++updates;
+      JsonArray list;
+      for (auto& [name, value] : properties)
+        list.push_back({{"name", name}, {"type", "String"}, {"data", value}});
+      JsonObject entity{{"name", "FreeCompetition"}, {"group", "Manager"}, {"properties", list}};
+      return JsonObject{{"Success", true}, {"Data", WriteJson(entity)}};
+    };
+    GoOnline();
+    Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    FreeCompetitionLayout(screen);
+    shell::ComingSoonLayout(screen);
+    screen.SetActive(true);
+    Advance(0);
+  }
+  // What the player sees after a tap in the menu, once the server's word is known.
+  std::string Opens(const std::map<std::string, std::string>& config, int xp) {
+    properties = config;
+    PushProfile("{\"Progress\":{\"XP\":" + std::to_string(xp) + "}}");
+    FreeCompetitionConfig::Fetch();
+    Settle();
+    FreeCompetitionPanel::Instance->OpenFromMenu();
+    Advance(0.6);
+    std::string seen = IsVisible("FreeCompetition") ? "sheet" : TextOf("ComingSoonPanel/Title");
+    FreeCompetitionPanel::Instance->Close();
+    ui_kit::AutoPanelAnimator::ClosePopup(shell::ComingSoonController::Instance->comingSoonPanel);
+    Advance(0.6);
+    return seen;
+  }
+  std::map<std::string, std::string> properties;
+  int updates = 0;
+};
+
+TEST_F(FreeCompetitionTest, LetsInWhomTheServerAllows) {
+  constexpr int kLevel1 = 0, kLevel5 = 2000;
+  EXPECT_EQ(Opens({{"requiredLevel", "0"}}, kLevel5), "sheet");
+  EXPECT_EQ(Opens({}, kLevel1), "نیازمند سطح بیشتر");
+  EXPECT_EQ(Opens({{"requiredLevel", "7"}, {"lockedTitle", R"({"Fa":"سطح {level}"})"}}, kLevel5), "سطح 7");
+  EXPECT_EQ(Opens({{"isActive", "false"}, {"disabledTitle", "{broken"}}, kLevel5), "به‌زودی ...");
+  EXPECT_EQ(Opens({{"isActive", "false"}, {"allowedUsers", "12، #s4r4\n9"}}, kLevel5), "sheet");
+}
+
+TEST_F(FreeCompetitionTest, AsksOnceHoweverOftenItIsTapped) {
+  PushProfile(R"({"Progress":{"XP":2000}})");
+  Settle();
+  for (int i = 0; i < 2; ++i) FreeCompetitionPanel::Instance->OpenFromMenu();
+  Settle();
+  EXPECT_EQ(updates, 1);
+  Advance(0.4);
+  EXPECT_TRUE(IsVisible("FreeCompetition"));
+  Press(Key::Escape);
+  Advance(0.4);
+  EXPECT_FALSE(IsVisible("FreeCompetition"));
+}
+
+}  // namespace
+}  // namespace profile
