@@ -12,12 +12,12 @@ namespace {
 struct State {};
 Global<State> state;  // answers end with the run
 
-// Beside the game's own port, with or without TLS like that.
+// On the game's own port. The login token goes there: only to this machine without TLS.
 std::string BaseUrl() {
   auto config = framework::QuarnConfig::Load();
   if (!config) return "";
   std::string host = config->ServerAddress;
-  bool isPlain = host.starts_with("ws://");
+  bool isPlain = host == "ws://127.0.0.1" || host == "ws://localhost";
   if (size_t scheme = host.find("://"); scheme != std::string::npos) host.erase(0, scheme + 3);
   return fmt::format("{}://{}:{}/v1/zarvaneland/web-hook/", isPlain ? "http" : "https", host, config->Port);
 }
