@@ -12,6 +12,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/draw/Graphic.h"
 #include "platform/objects/Frame.h"
+#include "profile/LeaderboardUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
@@ -36,7 +37,8 @@ constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "soun
                                                         "menu on the screen"};
 struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
-  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000;
+  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
+         longestBoardFrame = 1000;
 };
 
 double FrameWork() {
@@ -45,17 +47,42 @@ double FrameWork() {
   return Worked() - begin;
 }
 
-// A frame's work while the shop is looked through for the first time, from its top to its end and back.
-void MeasureScroll(Times& times) {
-  FooterMenu::Instance->OpenTab(FooterMenu::kShop);
-  for (int i = 0; i < 60; ++i) FrameWork();
-  auto& shop = *Scenes::Root().Find("ShopList")->Get<ScrollView>();
-  times.longestScrollFrame = 0;
+// The longest frame's work while a list is looked through for the first time, from its top to its end and
+// back.
+double MeasureScroll(ScrollView& list) {
+  double longest = 0;
   constexpr int kFrames = 90;
   for (int i = 0; i <= 2 * kFrames; ++i) {
-    shop.SetVertical(std::abs(1 - static_cast<float>(i) / kFrames));
-    times.longestScrollFrame = std::max(times.longestScrollFrame, FrameWork());
+    list.SetVertical(std::abs(1 - static_cast<float>(i) / kFrames));
+    longest = std::max(longest, FrameWork());
   }
+  return longest;
+}
+
+double MeasureShop() {
+  FooterMenu::Instance->OpenTab(FooterMenu::kShop);
+  for (int i = 0; i < 60; ++i) FrameWork();
+  return MeasureScroll(*Scenes::Root().Find("ShopList")->Get<ScrollView>());
+}
+
+// A board of a hundred players, each with a face.
+double MeasureBoard() {
+  JsonArray rows;
+  for (int rank = 1; rank <= 100; ++rank)
+    rows.push_back(
+        {{"Rank", rank},
+         {"Score", 10'000 - rank},
+         {"PlayerInfo",
+          {{"Nickname", fmt::format("بازیکن {}", rank)},
+           {"AvatarFlexData", {{"Appearance", {{"Selected", fmt::format("Avatar{:02}", rank % 24 + 1)}}}}}}}});
+  auto& board = *profile::LeaderboardUI::Instance;
+  board.OpenPanel();
+  profile::LeaderboardManager::TakeBoard("monthly", {{"rows", rows}});
+  for (int i = 0; i < 60; ++i) FrameWork();
+  double longest = MeasureScroll(*board.rows->node.Get<ScrollView>());
+  board.ClosePanel();
+  for (int i = 0; i < 60; ++i) FrameWork();
+  return longest;
 }
 
 // A frame's work while the menu's pages slide from one to the next.
@@ -117,7 +144,7 @@ Times Measure(int port) {
       QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
   if (!Display::Open({})) return times;
   MenuParts::I().pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
-  MenuParts::I().overlays = {economy::ShopOverlaysLayout};
+  MenuParts::I().overlays = {economy::ShopOverlaysLayout, profile::LeaderboardLayout};
   Scenes::Register("Empty", [](Node&) {});
   Scenes::Register("LoginScene", LoginScene);
   Scenes::Register("Menu", MenuScene);
@@ -130,7 +157,8 @@ Times Measure(int port) {
   if (until([] { return QuarnServer::IsOnline(); })) done(kOnline);
   if (until([] { return Scenes::Active() == "Menu"; })) {
     done(kMenu);
-    MeasureScroll(times);
+    times.longestScrollFrame = MeasureShop();
+    times.longestBoardFrame = MeasureBoard();
     MeasureSlides(times);
   }
   MeasureChest(times);
@@ -141,7 +169,7 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, slides, longest, scrolls, chests;
+  std::vector<double> whole, slides, longest, scrolls, chests, boards;
   for (int i = 0; i < 5; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
@@ -149,6 +177,7 @@ void Run() {
     longest.push_back(times.longestSlideFrame);
     scrolls.push_back(times.longestScrollFrame);
     chests.push_back(times.longestChestFrame);
+    boards.push_back(times.longestBoardFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
       steps[step].push_back(times.steps[step]);
@@ -166,6 +195,7 @@ void Run() {
   print("the longest of them", longest, 0);
   print("the longest frame's work while the shop scrolls", scrolls, 0.008);
   print("the longest while a chest is opened", chests, 1 / 60.0);
+  print("the longest while a board of a hundred players scrolls", boards, 0.008);
 }
 
 }  // namespace

@@ -112,6 +112,7 @@ void ProfilePanelUI::Open() { OpenProfileFromNetwork(QuarnServer::AccountId()); 
 void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   if (accountId.empty()) return;
   int version = ++profileLoadVersion;
+  told.reset();
   LoadClanData(accountId);
   optionsMenu->SetActive(false);
   loadingObj->SetActive(true);
@@ -137,7 +138,7 @@ void ProfilePanelUI::ShowReply(const std::string& accountId, const FlexData& rep
         .avatarKey = user["profile"]["Appearance"]["Selected"].asString(),
         .daysOld = user["day_old"].asIntDef(1),
         .profile = user["profile"]});
-  RefreshButtons(GetFriendState(accountId));
+  RefreshButtons(told.value_or(GetFriendState(accountId)));
 }
 
 void ProfilePanelUI::ShowSelfProfile() {
@@ -247,6 +248,11 @@ void ProfilePanelUI::LoadClanData(const std::string& accountId) {
   QuarnServer::AccountProfile::Get(
       accountId, Bind(this, [this, version = profileLoadVersion](const QuarnServer::AccountProfile& profile) {
         if (version != profileLoadVersion) return;
+        // The list of friends doesn't know who was only asked.
+        if (profile.FriendState == FriendState::RequestPending && !told) {
+          told = FriendState::RequestPending;
+          if (contentObj->IsActive()) RefreshButtons(*told);
+        }
         const QuarnServer::ClanInfo& clan = profile.ClanInfo;
         SetClan(clan.Name, clan.TotalResourceValue, clan.AvatarFlexData["DoviEmblemIndex"].asIntDef(0),
                 !clan.ClanId.empty());
@@ -276,9 +282,11 @@ void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendSt
                                     after](const QuarnServer::Friends::Result& result) {
          button->SetInteractable(true);
          // By now somebody else may be shown.
-         if (version == profileLoadVersion &&
-             result.status == QuarnServer::Friends::Result::Status::Successful)
-           RefreshButtons(after);
+         if (version != profileLoadVersion ||
+             result.status != QuarnServer::Friends::Result::Status::Successful)
+           return;
+         told = after;
+         RefreshButtons(after);
        }));
 }
 

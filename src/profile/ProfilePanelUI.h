@@ -111,6 +111,7 @@ class ProfilePanelUI : public Component {
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
   QuarnServer::FriendState currentFriendState = QuarnServer::FriendState::NotRelate;
+  std::optional<QuarnServer::FriendState> told;  // by the server since this profile was opened
   RoutineHandle toast;
 };
 

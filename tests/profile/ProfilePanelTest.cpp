@@ -118,6 +118,9 @@ TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
   EXPECT_TRUE(IsVisible("RequestSent"));
   Open("f1");
   EXPECT_TRUE(IsVisible("RemoveFriend"));
+  clanReply["ProfileData"].as_object()["FriendState"] = 4;
+  Open("c");  // was asked another day
+  EXPECT_TRUE(IsVisible("RequestSent"));
   Open("acc-1001");
   EXPECT_TRUE(IsVisible("EditProfile"));
   EXPECT_FALSE(IsVisible("Options"));

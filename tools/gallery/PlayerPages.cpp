@@ -157,7 +157,7 @@ const AddPages kPages{
     {"FreeCompetition", MenuWith(FreeCompetitionLayout), [] { FreeCompetitionPanel::Instance->Open(); }},
     {"MonthlyPrize", MenuWith(MonthlyPrizeLayout), Prize},
     {"AccountChoice", MenuWith(PhoneAccounts), [] { AccountLoginRecoveryUI::Instance->OpenSettings(); }},
-    {"AccountWaiting", MenuWith(PhoneAccounts),
+    {"AccountError", MenuWith(PhoneAccounts),
      [] {
        AccountLoginRecoveryUI::Instance->OpenSettings();
        Headless::Advance(0.5);
