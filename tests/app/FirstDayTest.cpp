@@ -34,7 +34,6 @@ class FirstDayTest : public TestHost {
     Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
-    Press("AvatarSelectionPanel/CloseButton");  // the first portrait will do
   }
   void Tell(std::string command) {
     Tracked here;
