@@ -46,7 +46,7 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   screen.Add<shell::ConnectionMonitor>();
   session.Audio = &AddTableAudio(root);
   auto& ui = TableLayout(screen, session);
-  ZodarTableLayout(ui);
+  ui.node.Add<ZodarTableUI>().ui = ui;
   // Not the cards, which fly to places on the screen.
   auto& shaker = screen.Add<UIShakeTest>();
   shaker.targetUIs = {*ui.node.Find("Felt"), *ui.node.Find("Header")};

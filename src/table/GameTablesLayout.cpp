@@ -1,4 +1,6 @@
 #include "table/GameTablesLayout.h"
+
+#include "profile/ProgressManager.h"
 #include "shell/menu/MenuWidgets.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
@@ -70,7 +72,9 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
         PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});
     item.entryCostText = TextOf(*item.playButton);
 
-    item.infoButton = RoundButton(card, "Icons/Info", "Info", 72);
+    // Whoever has never played sees the way to the rules in gold.
+    bool isNewcomer = profile::ProgressManager::XP() == 0;
+    item.infoButton = RoundButton(card, "Icons/Info", "Info", 72, isNewcomer ? Tones::kGold : Tones::kSlate);
     Pin(item.infoButton->node, {0, 1}, {2, 2});
   });
   Arrives(card, 0.04f * static_cast<float>(index));

@@ -177,10 +177,9 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
 
 }  // namespace
 
-ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
+void ZodarTableLayout(ZodarTableUI& zodar) {
+  DoviUIManager& ui = *zodar.ui;
   Node& table = ui.node;
-  auto& zodar = table.Add<ZodarTableUI>();
-  zodar.ui = ui;
   zodar.tableBackgroundImage = table.GetInChildren<TableBackgroundManager>()->tableBackgroundImage;
   zodar.thrownCardSpacing = 92;  // so that each can be read
   zodar.playPlaces = {Vec2{0, -22}, {46, 0}, {0, 16}, {-46, 0}};
@@ -208,7 +207,6 @@ ZodarTableUI& ZodarTableLayout(DoviUIManager& ui) {
   zodar.revolverSpinClip = sound("RevolverSpin");
   zodar.dryFireClip = sound("DryFire");
   zodar.gunshotClip = sound("Gunshot");
-  return zodar;
 }
 
 }  // namespace table

@@ -58,8 +58,6 @@ void ZodarTableUI::OnStart() {
   Hear(match.OnZodarShowdown, &ZodarTableUI::HandleShowdown);
   Hear(match.OnZodarShot, &ZodarTableUI::HandleShot);
   Hear(match.OnCatchupCompletedEvent, &ZodarTableUI::HandleCatchupCompleted);
-  Listen(playButton->onTap, [this] { OnPlayClicked(); });
-  Listen(liarButton->onTap, [this] { OnLiarClicked(); });
   Listen(CardInteraction::Common->onSelected, [this](CardInteraction& card) {
     if (modeApplied) HandleCardSelected(card);
   });
@@ -78,6 +76,9 @@ void ZodarTableUI::Hear(Event<Args...>& event, void (ZodarTableUI::*handler)(Arg
 bool ZodarTableUI::ApplyMode() {
   if (modeApplied || !Match().IsZodarMode()) return modeApplied;
   modeApplied = true;
+  ZodarTableLayout(*this);
+  Listen(playButton->onTap, [this] { OnPlayClicked(); });
+  Listen(liarButton->onTap, [this] { OnLiarClicked(); });
   for (auto& layer : layers) layer->SetActive(true);
   for (auto& part : hideInZodarMode) part->SetActive(false);
   tableBackgroundImage->SetPicture(Picture::Load("Pictures/Table/Ruby"));

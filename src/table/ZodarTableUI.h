@@ -7,14 +7,15 @@
 
 namespace table {
 
-// Lies beside the table of the trick-taking games and takes its place as soon as the session turns out to
-// play Zodar. It keeps no state of the game: it reads the session's on each event, and acts only through its
-// requests. The cards move through the table's own animator; each is carried by the standard card of the same
-// number, and drawn as what it is here.
+// Takes the place of the table of the trick-taking games as soon as the session turns out to play Zodar;
+// until then none of its parts exists. It keeps no state of the game: it reads the session's on each event,
+// and acts only through its requests. The cards move through the table's own animator; each is carried by the
+// standard card of the same number, and drawn as what it is here.
 class ZodarTableUI : public Component {
  public:
-  // --- Set by the layout
   Ref<DoviUIManager> ui;
+
+  // --- Set by the layout
   std::vector<Ref<Node>> layers;           // all that only this game shows
   std::vector<Ref<Node>> hideInZodarMode;  // what it has no use for
   Ref<Image> tableBackgroundImage;
@@ -95,7 +96,7 @@ class ZodarTableUI : public Component {
   std::vector<Ref<CardView>> lastPlayViews;
 };
 
-// Hidden, beside the table's other parts.
-ZodarTableUI& ZodarTableLayout(DoviUIManager& ui);
+// Builds all of it, hidden, between the table's other parts.
+void ZodarTableLayout(ZodarTableUI& zodar);
 
 }  // namespace table

@@ -6,6 +6,7 @@
 
 #include <deque>
 #include <random>
+#include <set>
 
 #include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/Headless.h"
 #include "table/CardSpriteData.h"
 #include "table/TableLogic.h"
+#include "table/ZodarTableUI.h"
 
 namespace table {
 
@@ -94,6 +96,9 @@ class ScreenPlayer {
       if (!TapOneOf(Buttons(*panel, "ConfirmKitty"))) TapOneOf(Buttons(*panel, "KittyCard"));
       return;
     }
+    // In the bluffing game cards are only lifted; a button throws them.
+    if (Node* liar = Headless::Find("ZodarLiar"); liar && Draw(4) == 0) return void(Tap(liar));
+    if (Node* play = Headless::Find("ZodarPlay"); play && Draw(2)) return void(Tap(play));
     bool isMyTurn = Headless::Find("YourTurn");
     std::vector<CardInteraction*> cards;
     for (auto& card : Scenes::Root().GetAllInChildren<CardInteraction>(false))
@@ -115,9 +120,34 @@ class ScreenPlayer {
   double actsAt = 0;
 };
 
+inline std::string DifferencesOfZodar(const DoviUIManager& ui) {
+  const DoviGameSession& match = *ui.session;
+  const ZodarGame& game = *match.Zodar();
+  std::string found;
+  for (int player = 0; player < kSeatCount; ++player) {
+    std::multiset<int> shown, real;
+    for (auto& view : ui.dealAnimator->GetHand(player)) {
+      shown.insert(view->Card().Id());
+      if (view->IsFaceUp() != (player == match.MyPlayerIndex())) found += "a card on the wrong side; ";
+    }
+    for (int card : game.GetHand(player)) real.insert(card);
+    if (shown != real) found += fmt::format("hand {}; ", player);
+    if (ui.SeatOf(player).turnLight->IsActive() != (match.CurrentTurnIndex() == player))
+      found += fmt::format("light of {}; ", player);
+  }
+  std::multiset<int> thrown, played(game.LastPlay().begin(), game.LastPlay().end());
+  for (Card card : ui.dealAnimator->TableCards()) thrown.insert(card.Id());
+  if (thrown != played) found += "the last play; ";
+  if (Headless::TextOf("TargetText") != std::string("هدف: ") + ZodarTableUI::TypeName(game.Target()))
+    found += "the target; ";
+  if (Headless::IsVisible("ZodarLiar") != match.CanLocalZodarCall()) found += "the call; ";
+  return found;
+}
+
 // What a quiet table shows otherwise than its match is; "" where both agree.
 inline std::string DifferencesOf(const DoviUIManager& ui) {
   const DoviGameSession& match = *ui.session;
+  if (match.IsZodarMode()) return DifferencesOfZodar(ui);
   std::string found;
   auto expect = [&](std::string_view what, const auto& shown, const auto& real) {
     if (shown != real) found += fmt::format("{}: {} instead of {}; ", what, shown, real);
@@ -175,8 +205,11 @@ class QuietWatch {
                      static_cast<uint32_t>(match.CurrentTurnIndex());
     if (match.IsCatchingUp() || std::exchange(last, state) != state) since = Clock::Time();
     constexpr double kCalm = 1.2;
-    bool isOnItsWay = match.CurrentTurnIndex() == match.MyPlayerIndex() && !match.IsLocalCardTurn();
-    bool isQuiet = Clock::Time() - since > kCalm && match.CurrentPhase() == GamePhase::Playing && !isOnItsWay;
+    bool isPlaying =
+        match.CurrentPhase() == GamePhase::Playing || match.CurrentPhase() == GamePhase::ZodarPlaying;
+    bool isOnItsWay =
+        match.CurrentTurnIndex() == match.MyPlayerIndex() && !match.IsLocalCardTurn() && !match.IsZodarMode();
+    bool isQuiet = Clock::Time() - since > kCalm && isPlaying && !isOnItsWay;
     if (isQuiet) since = Clock::Time() + 1e9;  // once for each state
     return isQuiet;
   }

@@ -1,8 +1,8 @@
 // The bluffing game through the screen.
 #include "platform/time/Clock.h"
 #include "table/GameScene.h"
-#include "table/ZodarTableUI.h"
 #include "tests/support/TestHost.h"
+#include "tests/table/ScreenPlayer.h"
 
 using namespace platform::Headless;
 
@@ -17,9 +17,9 @@ class ZodarTableTest : public TestHost {
     Scenes::Register("Menu", [](Node&) {});
     Scenes::Register("Table", [this](Node& root) {
       session = root.AddChild("Session").Add<DoviGameSession>();
-      session->botMinDelay = session->botMaxDelay = 1;
+      session->botMinDelay = session->botMaxDelay = 1.6f;
       session->PlayAgainstBots({.mode = "Zodar", .seed = seed, .switches = {{"ZodarDevilCard", true}}});
-      MatchScreen(root, *session);
+      ui = MatchScreen(root, *session);
     });
   }
   void Sit(int newSeed = 4711) {
@@ -43,27 +43,9 @@ class ZodarTableTest : public TestHost {
       if (Hand()[i]->node.Get<CardInteraction>()->IsSelected()) lifted.push_back(i);
     return lifted;
   }
-  // "" where the quiet table shows what is.
-  std::string Differences() {
-    std::string found;
-    for (int player = 0; player < 4; ++player) {
-      std::multiset<int> shown, real;
-      for (auto& view : Hand(player)) {
-        shown.insert(view->Card().Id());
-        if (view->IsFaceUp() != (player == 0)) found += "a card lies on the wrong side; ";
-      }
-      for (int card : Game().GetHand(player)) real.insert(card);
-      if (shown != real) found += "hand " + std::to_string(player) + "; ";
-    }
-    std::set<int> thrown, played(Game().LastPlay().begin(), Game().LastPlay().end());
-    for (Card card : Scenes::Find<CardDealAnimator>()->TableCards()) thrown.insert(card.Id());
-    if (thrown != played) found += "the last play; ";
-    if (TextOf("TargetText") != std::string("هدف: ") + ZodarTableUI::TypeName(Game().Target()))
-      found += "the target; ";
-    return found;
-  }
   int seed = 0;
   Ref<DoviGameSession> session;
+  Ref<DoviUIManager> ui;
 };
 
 TEST_F(ZodarTableTest, UpToThreeCardsAreLiftedAndTheDevilGoesAlone) {
@@ -109,31 +91,18 @@ TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
   for (int match = 1; match <= 6; ++match) {
     SCOPED_TRACE(match);
     Sit(match);
-    std::mt19937 random(match);
+    ScreenPlayer player(match);
+    QuietWatch watch;
     int compared = 0;
-    uint32_t last = 0;
-    double quietSince = 0, actsAt = 0;
     ASSERT_TRUE(AdvanceUntil(
         [&] {
-          if (session->CurrentPhase() == GamePhase::MatchOver) return true;
+          player.Play();
           wasEliminated |= IsVisible("GhostBanner");
-          uint32_t state = static_cast<uint32_t>(session->ZodarActionSeq()) * 16 +
-                           static_cast<uint32_t>(session->CurrentPhase());
-          if (std::exchange(last, state) != state) quietSince = Clock::Time();
-          if (session->CurrentPhase() != GamePhase::ZodarPlaying) return false;
-          if (Clock::Time() - quietSince > 0.9 && Clock::Time() - quietSince < 0.95) {
+          if (watch.IsQuiet(*session)) {
             ++compared;
-            EXPECT_EQ(Differences(), "");
+            EXPECT_EQ(DifferencesOf(*ui), "");
           }
-          if (Clock::Time() < actsAt || Clock::Time() - quietSince < 1) return false;
-          actsAt = Clock::Time() + 0.4;
-          if (IsVisible("ZodarLiar") && random() % 3 == 0)
-            Tap("ZodarLiar");
-          else if (IsVisible("ZodarPlay"))
-            Tap("ZodarPlay");
-          else if (session->CanLocalZodarPlay())
-            TapCard(random() % Hand().size());
-          return false;
+          return session->CurrentPhase() == GamePhase::MatchOver;
         },
         3600))
         << VisibleTree();
@@ -147,6 +116,21 @@ TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
     EXPECT_FALSE(*CardView::FaceSpriteOverride);
   }
   EXPECT_TRUE(wasEliminated);
+}
+
+// Whoever lost the link comes back to the table as it is, also in the middle of a showdown.
+TEST_F(ZodarTableTest, ATableThatCaughtUpShowsWhatIs) {
+  Sit();
+  ScreenPlayer player(3);
+  QuietWatch watch;
+  for (int returns = 0; returns < 8; ++returns) {
+    for (int frame = 0; frame < 60 * (7 + returns); ++frame, Advance(kFrame)) player.Play();
+    if (session->CurrentPhase() == GamePhase::MatchOver) break;
+    session->OnCatchupCompletedEvent();
+    EXPECT_FALSE(IsVisible("Shot"));
+    ASSERT_TRUE(AdvanceUntil([&] { return watch.IsQuiet(*session); }, 60));
+    EXPECT_EQ(DifferencesOf(*ui), "") << returns;
+  }
 }
 
 }  // namespace

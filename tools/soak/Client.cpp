@@ -235,7 +235,7 @@ class Client : public Tracked {
     }
     // The link broke just when the table came up.
     if (++framesAtTable > 2 && !session->IsInit() && QuarnServer::IsOnline()) return Scenes::Load(kTable);
-    if (ui && !session->IsZodarMode())
+    if (ui)
       Look(now);
     else
       player.Play(*session);

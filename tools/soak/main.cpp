@@ -29,7 +29,7 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
        --mode NAME     only this mode, such as Shelem, Zodar or Friendly
        --short         one round decides, where the mode allows it
        --screens       people see the table and play by taps and drags; what it shows must agree with the
-                       match. Zodar is played without
+                       match
        --speed X       how fast all clocks run (30)
        --jobs J        matches at a time (a third of the processors)
        --logs DIR      keeps what the servers wrote down: DIR/SEED/matches/*.log, for tools/replay.
