@@ -210,25 +210,28 @@ void ZodarTableUI::RefreshInfo() {
   int below = game.PileCount() - static_cast<int>(game.LastPlay().size());
   pileImage->node.SetActive(below > 0);
   pileCountText->SetText(game.PileCount() > 0 ? Shown(game.PileCount()) : "");
-  RefreshSeats();
+  // The game knows already whom the revolver will hit: the seats tell it only shot by shot.
+  if (!hasBegun || game.Phase() == ZodarPhase::Playing) RefreshSeats();
   RefreshButtons();
 }
 
 void ZodarTableUI::RefreshSeats() {
+  for (int seat = 0; seat < kSeatCount; ++seat) RefreshSeat(seat);
+}
+
+void ZodarTableUI::RefreshSeat(int at) {
   const ZodarGame& game = Game();
+  const ZodarSeat& seat = seats[static_cast<size_t>(at)];
+  int player = ui->ToPlayerIndex(at);
   bool hasBegun = game.Phase() != ZodarPhase::NotStarted;
-  for (int at = 0; at < kSeatCount; ++at) {
-    const ZodarSeat& seat = seats[static_cast<size_t>(at)];
-    int player = ui->ToPlayerIndex(at);
-    bool isAlive = !hasBegun || game.IsAlive(player);
-    seat.deadOverlay->SetActive(!isAlive);
-    seat.gun->SetActive(isAlive);
-    seat.chanceText->SetText(
-        fmt::format("{}/{}", Shown(game.ShotsTaken(player)), Shown(game.Settings().ChamberCount)));
-    seat.cardCount->SetActive(hasBegun && isAlive && at != 0);
-    size_t cards = game.GetHand(player).size();
-    seat.cardCountText->SetText(cards ? Shown(static_cast<int>(cards)) + " کارت" : "دست خالی");
-  }
+  bool isAlive = !hasBegun || game.IsAlive(player);
+  seat.deadOverlay->SetActive(!isAlive);
+  seat.gun->SetActive(isAlive);
+  seat.chanceText->SetText(
+      fmt::format("{}/{}", Shown(game.ShotsTaken(player)), Shown(game.Settings().ChamberCount)));
+  seat.cardCount->SetActive(hasBegun && isAlive && at != 0);
+  size_t cards = game.GetHand(player).size();
+  seat.cardCountText->SetText(cards ? Shown(static_cast<int>(cards)) + " کارت" : "دست خالی");
 }
 
 // Towards the face beside it: the picture's barrel points right.
@@ -413,7 +416,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
     ui->seats[at]->playerCutSmokeEffect->node.SetActive(true);
     ui->seats[at]->playerCutSmokeEffect->Play();
   }
-  RefreshSeats();
+  RefreshSeat(seat);
   if (Node& dead = *seats[at].deadOverlay; shot.Died) {
     dead.SetScale(2);
     Tween(dead).Scale(1, 0.35f).Ease(Ease::OutBounce);
@@ -458,6 +461,7 @@ void ZodarTableUI::RebuildTable() {
     Cards().FinishDeal();
   }
   RefreshInfo();
+  RefreshSeats();
   SyncHand(true);
 }
 

@@ -73,6 +73,7 @@ class ZodarTableUI : public Component {
   // --- What is seen
   void RefreshInfo();
   void RefreshSeats();
+  void RefreshSeat(int seat);
   float GunFacing(int seat) const;
   static void Say(Label& label, std::string_view text);
   void ShowMessage(std::string_view text);

@@ -118,6 +118,25 @@ TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
   EXPECT_TRUE(wasEliminated);
 }
 
+TEST_F(ZodarTableTest, NobodyIsSeenToBeOutBeforeTheShot) {
+  Sit(3);
+  ScreenPlayer player(3);
+  auto stamps = [] {
+    auto all = Scenes::Root().GetAllInChildren<Surface>(false);
+    return std::count_if(all.begin(), all.end(), [](auto& shown) { return shown->node.name == "Dead"; });
+  };
+  ASSERT_TRUE(AdvanceUntil(
+      [&] {
+        player.Play();
+        return session->IsZodarMode() && Game().Phase() != ZodarPhase::NotStarted && Game().AliveCount() == 3;
+      },
+      1200));
+  Advance(1.5);
+  EXPECT_EQ(stamps(), 0);
+  ASSERT_TRUE(AdvanceUntil([&] { return TextOf("ShotText") == "بنگ!"; }, 20));
+  EXPECT_EQ(stamps(), 1);
+}
+
 // Whoever lost the link comes back to the table as it is, also in the middle of a showdown.
 TEST_F(ZodarTableTest, ATableThatCaughtUpShowsWhatIs) {
   Sit();
