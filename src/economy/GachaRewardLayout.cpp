@@ -11,7 +11,7 @@ constexpr Vec2 kDesigned{1080, 1860};
 constexpr Vec2 kCardPlace{0, 150};
 // Of the chest, before and after it opens, and behind all of its cards.
 constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -530}, kLastPlace{0, -590};
-constexpr float kClosedScale = 1.4f, kOpenScale = 0.88f, kLastScale = 0.74f;
+constexpr float kChestSize = 560, kClosedScale = 1.4f, kOpenScale = 0.88f, kLastScale = 0.74f;
 
 struct KindLook {
   const char* frame;
@@ -61,7 +61,8 @@ void CardRises(Node& cards, float t) {
   Node& card = *cards.FindChild("ChestCard_IMG");
   card.SetPosition(
       Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.45f, 1, Ease::OutCubic}}, t)));
-  card.SetScale(Keyed({{0, 0.12f}, {0.45f, 1.08f, Ease::OutCubic}, {0.65f, 1}}, t));
+  card.SetScale(
+      Keyed({{0, 0.12f}, {0.36f, 1, Ease::Linear}}, t));  // slower, it would be drawn anew again and again
   card.SetTurnY(Keyed({{0, 75}, {0.2f, -55}, {0.5f, 0, Ease::OutCubic}}, t));
   card.SetTurn(Keyed({{0, -24}, {0.45f, 0, Ease::OutBack}}, t));
   cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.45f, 0}, {0.7f, 1}}, t));
@@ -78,9 +79,10 @@ void CardsGather(Node& cards, float t) {
 // --- Places
 
 Node& Chest(Node& chests, const char* name, const std::string& picture) {
-  Node& chest = Box(chests, name, {560, 560});
-  Icon(chest, Picture::Load("Pictures/Chests/" + picture), {560, 560}, "Closed");
-  Icon(chest, Picture::Load("Pictures/Chests/" + picture + "Open"), {560, 560}, "Open").node.SetActive(false);
+  Node& chest = Box(chests, name, {kChestSize, kChestSize});
+  Icon(chest, Picture::Load("Pictures/Chests/" + picture), {kChestSize, kChestSize}, "Closed");
+  Icon(chest, Picture::Load("Pictures/Chests/" + picture + "Open"), {kChestSize, kChestSize}, "Open")
+      .node.SetActive(false);
   return chest;
 }
 
@@ -177,6 +179,12 @@ constexpr float kLidOpens = 0.62f, kCardStands = 0.4f;  // seconds into their cl
 
 }  // namespace
 
+void GachaRewardView::MakeLidReady(const Node& chest) {
+  Picture open = chest.FindChild("Open")->Get<Image>()->Shown();
+  for (float scale : {kClosedScale, kOpenScale})
+    Icon(*wings, open, Vec2{kChestSize, kChestSize} * scale, "Waiting");
+}
+
 void GachaRewardView::BurstOpen() {
   Flash(*flash, 0.85f, kLidOpens);
   ThrowSparks(*stage, Picture::Load(kCoin), kClosedPlace, 20, 1150, 84, kLidOpens, true);
@@ -218,10 +226,11 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
 
   Node& whole = Fitted(root, kDesigned);
   view.stage = whole;
+  view.wings = whole.AddChild("Wings").SetPosition(GachaRewardView::kWings);
   view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), 1700);
   view.light->node.SetPosition(kCardPlace);
   Rays(whole, Rgb(0xE9DBFF, 0.2f), 2100).node.SetPosition(kCardPlace);
-  Node& chests = Box(whole, "GoldChestParent", {560, 560});
+  Node& chests = Box(whole, "GoldChestParent", {kChestSize, kChestSize});
   constexpr std::pair<const char*, const char*> kChests[] = {
       {"WoodenChest", "Wooden"},   {"SilverChest", "Silver"}, {"GoldeChest", "Golden"},
       {"MagicalChest", "Magical"}, {"GiantChest", "Giant"},   {"AfsaneiChest", "Legendary"},
@@ -256,7 +265,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& collected =
       Grid(cards, {.columns = 4, .cell = {237, 331.8f}, .gap = 0, .name = "CardsCollectedParent"});
   collected.Get<GridGroup>()->lastRowCentred = true;
-  collected.SetSize({948, 762}).SetPosition({0, 130});
+  collected.SetSize({948, 762});
   view.collected = collected;
   view.summaryTitle = Gild(Line(cards, "SummaryTitle", 670, 80, TextWeight::Black)).node;
   view.summaryTitle->Get<Label>()->SetText("همهٔ این‌ها مال شماست!");

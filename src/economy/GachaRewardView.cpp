@@ -58,8 +58,11 @@ void GachaRewardView::Configure(const JsonObject& reward, const std::string& che
       if (auto count = static_cast<int>(IntOf(&card.value())); count > 0)
         entries.push_back({ParseInt(card.key()).value_or(0), count});
 
-  for (auto& chest : chestParent->Children())
-    if (chest->name.ends_with("Chest")) chest->SetActive(chest->name == ChestPicture(chestType));
+  for (auto& chest : chestParent->Children()) {
+    if (!chest->name.ends_with("Chest")) continue;
+    chest->SetActive(chest->name == ChestPicture(chestType));
+    if (chest->IsActive()) MakeLidReady(*chest);
+  }
   ribbon->SetText(MenuChestFlow::Title(chestType));
   BuildSummary();
   Listen(animationController->RewardRevealed, [this](int index) { Reveal(index); });
@@ -90,8 +93,11 @@ void GachaRewardView::BuildSummary() {
   for (auto& entry : entries) {
     RewardCard& small = RewardCardLayout(*collected, "Reward_" + std::to_string(entry.Id));
     Fill(small, entry);
+    RewardCard& large = RewardCardLayout(*wings, "Waiting");
+    large.node.SetSize(card->node.Size());
+    Fill(large, entry);
   }
-  collected->SetActive(false);
+  collected->SetPosition(kWings);
   summaryTitle->SetActive(false);
 }
 
@@ -146,7 +152,8 @@ void GachaRewardView::Reveal(int index) {
 void GachaRewardView::ShowSummary() {
   card->node.SetActive(false);
   texts->SetActive(false);
-  collected->SetActive(true);
+  isSummary = true;
+  collected->SetPosition(kSummaryPlace);
   summaryTitle->SetActive(!entries.empty());
   ShowHint();
 }
@@ -164,11 +171,11 @@ void GachaRewardView::Tapped() {
 void GachaRewardView::ShowHint() {
   auto count = static_cast<int>(entries.size());
   int thrown = animationController->CardsThrown();
-  hint->SetText(finished                ? "برای بستن بزن"
-                : collected->IsActive() ? ""
-                : thrown == 0           ? "برای باز کردن بزن"
-                : thrown < count        ? fmt::format("کارت {} از {}", thrown, count)
-                                        : "همه را با هم ببین");
+  hint->SetText(finished         ? "برای بستن بزن"
+                : isSummary      ? ""
+                : thrown == 0    ? "برای باز کردن بزن"
+                : thrown < count ? fmt::format("کارت {} از {}", thrown, count)
+                                 : "همه را با هم ببین");
 }
 
 }  // namespace economy

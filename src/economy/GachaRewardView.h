@@ -27,8 +27,11 @@ class GachaRewardView : public Component {
   void Configure(const JsonObject& reward, const std::string& chestType, std::vector<Picture> itemIcons,
                  Picture rewardCoinIcon);
 
+  // What waits there, out of sight, is drawn beside the frames and stands at once when its time comes.
+  static constexpr Vec2 kWings{0, 1700}, kSummaryPlace{0, 130};
+
   Ref<ChestAnimationController> animationController;
-  Ref<Node> stage, flash, chestParent, collected, texts, coins, summaryTitle;
+  Ref<Node> stage, wings, flash, chestParent, collected, texts, coins, summaryTitle;
   Ref<RewardCard> card;
   Ref<Label> nameLabel, rarityLabel, subjectLabel, coinBalance, ribbon, hint;
   Ref<Image> light;  // in the colour of the card, like the plate of its rarity
@@ -46,6 +49,7 @@ class GachaRewardView : public Component {
   void Glow(RewardCard::Kind kind);
   void Celebrate(RewardCard::Kind kind);
   void BurstOpen();
+  void MakeLidReady(const Node& chest);
   const JsonObject* CatalogItem(int id) const;
   RewardCard::Kind KindOf(const Entry& entry) const;
 
@@ -53,7 +57,7 @@ class GachaRewardView : public Component {
   std::vector<Picture> icons;
   Picture coinIcon;
   std::shared_ptr<const JsonObject> catalog;
-  bool finished = false;
+  bool isSummary = false, finished = false;
 };
 
 GachaRewardView& GachaRewardLayout(Node& parent);
