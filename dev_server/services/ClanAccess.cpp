@@ -134,8 +134,8 @@ Json Clans::ClaimGift(Account& me, const std::string& giftId) {
   Clan* clan = Of(me);
   if (!clan || AccessOf(*clan, me) > dev_server::User) return Refuse("NotInClan");
   JsonArray gifts = Gifts(*clan);
-  auto gift = std::ranges::find_if(
-      gifts, [&](const Json& other) { return TextOf(Find(other, "GiftId")) == giftId; });
+  auto gift =
+      std::ranges::find_if(gifts, [&](const Json& other) { return TextOf(Find(other, "GiftId")) == giftId; });
   if (gift == gifts.end()) return Refuse("GiftNotFound");
   if (IsOver(giftId, server.Utc())) return Refuse("GiftExpired");
   if (TextOf(Find(*gift, "BuyerId")) == me.id) return Refuse("CannotClaimOwnGift");

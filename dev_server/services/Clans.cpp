@@ -75,11 +75,10 @@ Clan& Clans::Make(Account& owner, const std::string& name, int type, double minS
 Clans::Result Clans::Create(Account& me, const JsonObject& input) {
   std::string name(Trim(Text(input, "Name")));
   if (Of(me)) return {1, {}};
-  if (!IsClanName(name) || !IsOpenTo(me) ||
-      !server.Get<DataTrees>().Pay(me, {Setting("CreateCostCoin"), 0}))
+  if (!IsClanName(name) || !IsOpenTo(me) || !server.Get<DataTrees>().Pay(me, {Setting("CreateCostCoin"), 0}))
     return {2, {}};
-  Clan& clan = Make(me, name, static_cast<int>(Int(input, "ClanType")),
-                    NumberOf(Find(input, "MinClanResourceValue")));
+  Clan& clan =
+      Make(me, name, static_cast<int>(Int(input, "ClanType")), NumberOf(Find(input, "MinClanResourceValue")));
   clan.avatar = Part(input, "AvatarFlexData");
   clan.profile = Part(input, "ProfileFlexData");
   PushClan(me);

@@ -64,9 +64,8 @@ Task<ClanResult<JsonObject>> Call(std::string method, Cancellation stop, Argumen
   if (!entity) co_return Result::Fail("سرویس اتحاد در سرور نصب نشده است.");
   Completion<Result> completion(stop.Linked(kPatience));
   entity->RPC(method,
-              Bind(state, [completion, account = QuarnServer::AccountId()](const RPCCallBack& reply) {
-                completion.Set(Read(reply, account));
-              }),
+              Bind(state, [completion, account = QuarnServer::AccountId()](
+                              const RPCCallBack& reply) { completion.Set(Read(reply, account)); }),
               arguments);
   auto outcome = co_await completion.Settled();
   co_return outcome ? *outcome : Result::Fail("دریافت پاسخ اتحاد انجام نشد.");
@@ -97,23 +96,22 @@ void TakeStatus(const JsonObject& answer) {
     for (const Json& gift : gifts->get_array())
       if (gift.is_string() && !gift.get_string().empty()) state->claimedGifts.emplace(gift.get_string());
   if (Code(answer) == "LevelRequired")
-    state->message =
-        "بخش اتحاد از سطح " + std::to_string(IntOf(Find(answer, "MinLevel"), 2)) + " در دسترس قرار می‌گیرد.";
+    state->message = "بخش اتحاد از سطح " + std::to_string(IntOf(Find(answer, "MinLevel"), 2)) +
+                     " در دسترس قرار می‌گیرد.";
   else
-    state->message = TextOf(Find(answer, "ClosedMessage"), "بخش اتحاد به‌زودی در دسترس قرار می‌گیرد.");
+    state->message = TextOf(Find(answer, "ClosedMessage"),
+                            "بخش اتحاد به‌زودی در دسترس قرار می‌گیرد.");
 }
 
 Task<ClanResult<bool>> Create(ClanCommand command, Cancellation stop) {
   using Result = ClanResult<bool>;
   state->lastCreateCode.clear();
   state->lastCreateCoinBalance = state->lastCreateCashBalance = {};
-  JsonObject wish{{"RequestId", command.RequestId},
-                  {"Name", command.Name},
-                  {"Description", command.Description},
-                  {"Visibility", static_cast<int32_t>(command.Visibility)},
-                  {"MinimumScore", command.MinimumScore},
-                  {"EmblemIndex", command.EmblemIndex.value_or(0)},
-                  {"QuotedCost", command.QuotedCost}};
+  JsonObject wish{
+      {"RequestId", command.RequestId},       {"Name", command.Name},
+      {"Description", command.Description},   {"Visibility", static_cast<int32_t>(command.Visibility)},
+      {"MinimumScore", command.MinimumScore}, {"EmblemIndex", command.EmblemIndex.value_or(0)},
+      {"QuotedCost", command.QuotedCost}};
   auto result = co_await Call("Create", stop, {FlexData::Parse(wish)});
   if (!result.Success) co_return Result::Fail(result.Error);
   state->lastCreateCode = Code(result.Value);
@@ -131,8 +129,7 @@ Task<ClanResult<int32_t>> ClaimGoldenPassGift(std::string giftId, Cancellation s
   if (IsGiftClaimed(giftId)) co_return Result::Fail("این جایزه قبلاً دریافت شده است.");
   if (!state->claimingGifts.insert(giftId).second)
     co_return Result::Fail("درخواست دریافت جایزه در حال انجام است.");
-  auto result =
-      co_await Call("ClaimGoldenPassGift", stop, {FlexData::Parse(JsonObject{{"GiftId", giftId}})});
+  auto result = co_await Call("ClaimGoldenPassGift", stop, {FlexData::Parse(JsonObject{{"GiftId", giftId}})});
   state->claimingGifts.erase(giftId);
   if (!result.Success) co_return Result::Fail(result.Error);
   bool isSuccess = IsSuccess(result.Value);
@@ -171,14 +168,15 @@ std::string ErrorText(std::string_view code) {
       {"GiftNotFound", "این هدیه دیگر معتبر نیست."},
       {"PriceChanged", "هزینهٔ ساخت تغییر کرده است؛ دوباره بررسی شود."},
       {"CreateFailed", "اتحاد ساخته نشد و هزینه بازگردانده شد."},
-      {"GiftLimitReached", "فعلاً نمی‌توانید هدیهٔ بیشتری دریافت کنید؛ بعداً دوباره تلاش کنید."},
+      {"GiftLimitReached",
+       "فعلاً نمی‌توانید هدیهٔ بیشتری دریافت کنید؛ بعداً دوباره تلاش کنید."},
       {"AlreadyClaimed", "این جایزه را قبلاً دریافت کرده‌اید."},
       {"AlreadyInAlliance", "ابتدا از اتحاد فعلی خارج شوید."},
       {"InsufficientCoin", "سکهٔ کافی برای ساخت اتحاد موجود نیست."},
-      {"CannotClaimOwnGift", "خریدار اشتراک نمی‌تواند هدیهٔ خودش را دریافت کند."}};
+      {"CannotClaimOwnGift",
+       "خریدار اشتراک نمی‌تواند هدیهٔ خودش را دریافت کند."}};
   auto text = kTexts.find(code);
-  return text != kTexts.end() ? text->second
-                              : "درخواست اتحاد انجام نشد. اتصال و تنظیمات سرور بررسی شود.";
+  return text != kTexts.end() ? text->second : "درخواست اتحاد انجام نشد. اتصال و تنظیمات سرور بررسی شود.";
 }
 
 }  // namespace clans::ClanAccessClient

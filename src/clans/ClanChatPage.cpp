@@ -1,6 +1,7 @@
 #include "clans/ClanAccessClient.h"
 #include "clans/ClanMenuView.h"
 #include "economy/CurrencyManager.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
@@ -22,14 +23,20 @@ std::string InvitedTo(std::string_view body) {
   if (!body.starts_with(ChatMessageUI::kInvite)) return {};
   std::string code(Trim(body.substr(ChatMessageUI::kInvite.size())));
   bool isCode = code.size() <= 32 && std::ranges::all_of(code, [](char c) {
-    return std::isalnum(static_cast<unsigned char>(c)) || c == '-';
-  });
+                  return std::isalnum(static_cast<unsigned char>(c)) || c == '-';
+                });
   return isCode ? code : "";
 }
 
 void Notify(const std::string& text) {
   if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
 }
+
+// What is being written. A lost session ends the menu's scene, but not this.
+struct Draft {
+  std::string account, clan, text;
+};
+Global<Draft> draft;
 
 int StateOf(const ClanMessage& gift) {
   return ClanAccessClient::IsGiftClaimed(gift.GiftId) | ClanAccessClient::IsGiftClaiming(gift.GiftId) << 1 |
@@ -42,11 +49,11 @@ void ClanMenuView::WireChat() {
   Listen(Composer->Send->onTap, [this] { Send(); });
   Listen(Composer->Input->onSubmit, [this](auto&) { Send(); });
   Listen(Composer->Input->onChange, [this](const std::string& text) {
-    if (service && !IsBlank(text)) service->SendTyping();
+    *draft = {boundAccount, boundClan, text};
+    if (service && !IsBlank(text) && Composer->Input->IsFocused()) service->SendTyping();
   });
-  Composer->BindSticker(Bind(this, [this](const std::string& body, const Callback<bool>& completed) {
-    completed(SendBody(body));
-  }));
+  Composer->BindSticker(Bind(
+      this, [this](const std::string& body, const Callback<bool>& completed) { completed(SendBody(body)); }));
   Composer->BindScroll([this] { return ChatVisible() && !MessageRows->list->IsAtEnd(); },
                        Bind(this, [this] { MessageRows->ShowEnd(); }));
   Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
@@ -54,6 +61,12 @@ void ClanMenuView::WireChat() {
   MessageRows->fill = Bind(this, [this](Node& node, int index) {
     FillMessage(*node.Get<ClanListItemView>(), shownMessages.messages[static_cast<size_t>(index)]);
   });
+}
+
+// Of the same clan; another one begins with an empty line.
+void ClanMenuView::RestoreDraft() {
+  bool isSame = !boundClan.empty() && draft->clan == boundClan && draft->account == boundAccount;
+  Composer->Input->SetText(isSame ? std::string(draft->text) : "");
 }
 
 bool ClanMenuView::ChatVisible() const {
@@ -97,7 +110,8 @@ void ClanMenuView::RenderChat() {
   bool isPending = service->Role() == ClanRole::Pending, isMember = ClanPermissions::CanChat(service->Role());
   for (Node* part : {&MessageRows->node, &Composer->node, &TypingLabel->node}) part->SetActive(isMember);
   PendingMembershipText->node.SetActive(isPending);
-  PendingMembershipText->SetText("درخواست عضویت شما فرستاده شد.\nمدیران اتحاد به‌زودی پاسخ می‌دهند.");
+  PendingMembershipText->SetText(
+      "درخواست عضویت شما فرستاده شد.\nمدیران اتحاد به‌زودی پاسخ می‌دهند.");
   CancelMembershipRequest->SetInteractable(IsReady());
   std::string typing = service->TypingText();
   TypingLabel->SetText(typing.empty() ? "" : typing + " درحال نوشتن ...");
@@ -133,9 +147,10 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
 
   row.ChatStyle->SetClanAvatar(message.Avatar);
   if (message.System) return row.ChatStyle->SetupNotice(message.Body);
-  row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending   ? "در انتظار تأیید"
-                         : message.Delivery == ClanDelivery::Unknown ? "وضعیت ارسال نامشخص"
-                         : ChatMessageUI::GetRelativeTime(Clock::UtcNow() - message.SentAt));
+  row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending ? "در انتظار تأیید"
+                         : message.Delivery == ClanDelivery::Unknown
+                             ? "وضعیت ارسال نامشخص"
+                             : ChatMessageUI::GetRelativeTime(Clock::UtcNow() - message.SentAt));
   if (std::string code = InvitedTo(message.Body); !code.empty())
     row.ChatStyle->SetClanInvite(service->CanChat() && !isMine,
                                  Bind(this, [this, code] { GameInviteRequested(code); }));
@@ -158,11 +173,13 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
   row.AddAction(ClanListItemView::kReport,
                 Bind(this, [this, id] { RequestReport(ClanOperation::ReportMessage, id); }));
   if (message.SenderId == service->AccountId() || service->CanManage())
-    row.AddAction("حذف", Bind(this, [this, id] {
-                    Confirm("این پیام حذف شود؟", Bind(this, [this, id] {
-                              Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
-                            }));
-                  }),
+    row.AddAction("حذف",
+                  Bind(this,
+                       [this, id] {
+                         Confirm("این پیام حذف شود؟", Bind(this, [this, id] {
+                                   Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
+                                 }));
+                       }),
                   true, true);
 }
 

@@ -11,9 +11,6 @@ using enum ClanRole;
 
 namespace {
 
-constexpr const char* kBlocked =
-    "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";
-
 enum RowKind { kHead, kMember };
 
 // Of a player, as JSON; a bare key, or nothing that can be read, in the worst case.
@@ -68,7 +65,8 @@ void ClanMenuView::WireDetails() {
     service->RefreshDetails();
   });
   MemberRows->fill = Bind(this, [this](Node& node, int index) {
-    if (index > 0) FillMember(*node.Get<ClanListItemView>(), shownMembers.members[static_cast<size_t>(index - 1)], index);
+    if (index > 0)
+      FillMember(*node.Get<ClanListItemView>(), shownMembers.members[static_cast<size_t>(index - 1)], index);
   });
   BlacklistRows->fill = Bind(this, [this](Node& node, int index) {
     FillBlocked(*node.Get<ClanListItemView>(), shownMembers.blocked[static_cast<size_t>(index)], index + 1);
@@ -138,7 +136,8 @@ void ClanMenuView::RenderDetails() {
   if (!clan) {
     DetailName->SetText("");
     DetailEmblem->SetPicture({});
-    DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…" : service->Notice());
+    DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…"
+                                                               : service->Notice());
     return;
   }
   DetailEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
@@ -218,9 +217,11 @@ void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label
   bool isNegative = operation == ClanOperation::Kick || operation == ClanOperation::Block ||
                     (operation == ClanOperation::ChangeRole && role == Member);
   ClanCommand command{.Operation = operation, .TargetId = member.Id, .Role = role};
-  row.AddAction(label, Bind(this, [this, command, question = Question(operation, role, member.Role)] {
-                  Confirm(question, Bind(this, [this, command] { Execute(command); }));
-                }),
+  row.AddAction(label,
+                Bind(this,
+                     [this, command, question = Question(operation, role, member.Role)] {
+                       Confirm(question, Bind(this, [this, command] { Execute(command); }));
+                     }),
                 true, isNegative);
 }
 
@@ -247,13 +248,14 @@ bool ClanMenuView::CanJoinPreview() const {
 }
 
 void ClanMenuView::JoinPreview() {
-  if (PreviewBlocksMe()) return Confirm(kBlocked);
+  if (PreviewBlocksMe()) return Confirm(ClanService::kBlocked);
   if (PreviewNeedsMoreTrophies())
     return Confirm("کاپ کافی برای پیوستن ندارید. حداقل کاپ موردنیاز: " +
                    Amount(static_cast<int64_t>(CurrentDetails()->Clan->MinimumScore)));
   if (!CanJoinPreview()) return;
   bool isPrivate = CurrentDetails()->Clan->Visibility == ClanVisibility::Private;
-  Confirm(isPrivate ? "درخواست عضویت در این اتحاد ارسال شود؟" : "مطمئنی می‌خواهی به این اتحاد بپیوندی؟",
+  Confirm(isPrivate ? "درخواست عضویت در این اتحاد ارسال شود؟"
+                    : "مطمئنی می‌خواهی به این اتحاد بپیوندی؟",
           Bind(this, [this, id = previewId] {
             if (previewId == id && CanJoinPreview())
               Execute({.Operation = ClanOperation::Join, .TargetId = id});
@@ -270,11 +272,12 @@ void ClanMenuView::RenderRequests() {
       if (member.Role == Pending) requests.push_back(member);
   RequestsButton->node.SetActive(canManage && previewId.empty());
   RequestsCount->SetText(std::to_string(requests.size()));
-  RequestsBadge->SetActive(!requests.empty());
+  RequestsCount->node.SetActive(!requests.empty());
   if (!canManage) RequestsPanel->SetActive(false);
   if (!RequestsPanel->IsActive()) return;
   RequestsEmptyLabel->node.SetActive(requests.empty());
-  RequestsEmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..." : "درخواستی برای عضویت وجود ندارد.");
+  RequestsEmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..."
+                                              : "درخواستی برای عضویت وجود ندارد.");
   shownRequests = std::move(requests);
   std::vector<ClanRows::Entry> rows;
   for (const ClanMember& player : shownRequests) rows.push_back({player.Id});
@@ -284,7 +287,8 @@ void ClanMenuView::RenderRequests() {
 void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {
   FlexData looks = LooksOf(player);
   row.Name->SetText(player.Name);
-  row.Level->SetText(std::to_string(profile::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
+  row.Level->SetText(
+      std::to_string(profile::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
   ShowPortrait(*row.Avatar, looks);
   row.Profile->SetTap(Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   row.Accept->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, true); }));
@@ -310,9 +314,10 @@ void ClanMenuView::RequestReport(ClanOperation operation, const std::string& tar
   bool isClan = operation == ClanOperation::ReportClan;
   social::ReportReasonPopup::Show(
       isClan ? "گزارش اتحاد" : "گزارش پیام",
-      Bind(this, [this, operation, target](const std::string& reason, const Callback<bool>& done) {
-        SendReport({.Operation = operation, .TargetId = target, .Reason = reason}, done);
-      }),
+      Bind(this,
+           [this, operation, target](const std::string& reason, const Callback<bool>& done) {
+             SendReport({.Operation = operation, .TargetId = target, .Reason = reason}, done);
+           }),
       isClan ? "لطفا توضیحات خود در مورد گزارش اتحاد مورد نظر را بنویسید." : "", isClan ? "توضیحات ..." : "");
 }
 

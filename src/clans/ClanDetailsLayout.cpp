@@ -80,7 +80,6 @@ void Actions(Node& column, ClanMenuView& view) {
 Node& MemberRow(Node& list) {
   auto& ranked = profile::LeaderboardRowLayout(list, false);
   ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
-    item.UseContextMenu = true;
     item.Background = ranked.backgroundImage;
     item.NormalColor = ranked.normalColor;
     item.MineColor = {0.09f, 0.27f, 0.3f};
@@ -112,7 +111,6 @@ void Members(Node& column, ClanMenuView& view) {
   head.Get<LinearGroup>()->padding = {};
   view.RequestsButton = RoundButton(head, "Icons/AddFriend", "Requests", 88, Tones::kTeal);
   view.RequestsCount = Badge(view.RequestsButton->node, "", "ClanRequestsnotif");
-  view.RequestsBadge = view.RequestsCount->node;
   view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
   view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
   view.DetailsEmptyLabel = Note(column, "هنوز کسی عضو این اتحاد نیست", "Empty");
@@ -202,10 +200,10 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
   Pin(view.MoreButton->node, {0, 1}, {140, 28});
 
-  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت", view.RequestRows, RequestRow,
-                                 view.RequestsEmptyLabel);
-  view.BlacklistPanel = ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, BlockedRow,
-                                  view.BlacklistEmptyLabel);
+  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت",
+                                 view.RequestRows, RequestRow, view.RequestsEmptyLabel);
+  view.BlacklistPanel =
+      ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, BlockedRow, view.BlacklistEmptyLabel);
   view.BlacklistEmptyLabel->SetText("لیست سیاه خالی است");
 }
 

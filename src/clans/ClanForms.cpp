@@ -29,7 +29,9 @@ void Select(std::array<Ref<Toggle>, kCount>& toggles, int chosen) {
 }  // namespace
 
 const char* VisibilityName(ClanVisibility visibility) {
-  return visibility == ClanVisibility::Public ? "عمومی" : visibility == ClanVisibility::Private ? "خصوصی" : "بسته";
+  return visibility == ClanVisibility::Public    ? "عمومی"
+         : visibility == ClanVisibility::Private ? "خصوصی"
+                                                 : "بسته";
 }
 
 const char* RoleName(ClanRole role) {
@@ -108,7 +110,8 @@ Task<> ClanMenuView::SaveNew() {
                       .Visibility = created.visibility,
                       .MinimumScore = created.minimum,
                       .EmblemIndex = created.emblem};
-  Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟", Bind(this, [this, command] { Execute(command); }));
+  Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟",
+          Bind(this, [this, command] { Execute(command); }));
 }
 
 bool ClanMenuView::MayPay(const ClanCommand& command) {
@@ -157,13 +160,17 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
   if (!shortage) return Confirm("پنل کمبود موجودی در صحنه تنظیم نشده است.");
   ConfirmationPanel->SetActive(false);
   shortage->HandleCoinShortage(
-      command.QuotedCost, Bind(this, [this, command](int32_t amount) {
-        economy::CurrencyManager::ExchangeCashForCoin(
-            amount, Bind(this, [this, command] {
-              if (service && service->AccountId() == command.LocalAccountId) Execute(command);
-            }),
-            Bind(this, [this](const std::string& error) { ShowNotice(error); }));
-      }),
+      command.QuotedCost,
+      Bind(this,
+           [this, command](int32_t amount) {
+             economy::CurrencyManager::ExchangeCashForCoin(
+                 amount,
+                 Bind(this,
+                      [this, command] {
+                        if (service && service->AccountId() == command.LocalAccountId) Execute(command);
+                      }),
+                 Bind(this, [this](const std::string& error) { ShowNotice(error); }));
+           }),
       {}, coins, cash);
 }
 

@@ -33,24 +33,10 @@ void ClanListItemView::Set(std::string_view heading, std::string_view body, bool
   }
   Clicked = nullptr;
   MenuActions.clear();
-  buttonsInUse = 0;
-  for (auto& button : buttons) button->node.SetActive(false);
-  if (Actions) Actions->SetActive(false);
 }
 
 void ClanListItemView::AddAction(std::string_view label, Callback<> action, bool enabled, bool negative) {
-  if (UseContextMenu) {
-    MenuActions.push_back({std::string(label), std::move(action), enabled, negative});
-    return;
-  }
-  if (!Actions || !ActionTemplate) return;
-  Actions->SetActive(true);
-  if (buttonsInUse == buttons.size()) buttons.push_back(ActionTemplate(*Actions));
-  Button& button = *buttons[buttonsInUse++];
-  if (Label* text = button.node.GetInChildren<platform::Label>()) text->SetText(label);
-  button.SetInteractable(enabled);
-  button.SetTap(std::move(action));
-  button.node.SetActive(true);
+  MenuActions.push_back({std::string(label), std::move(action), enabled, negative});
 }
 
 void ClanContextMenuView::Show(std::string_view title, std::vector<ItemAction> actions, Node* source) {

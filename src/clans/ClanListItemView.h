@@ -20,13 +20,10 @@ class ClanListItemView : public Component {
 
   Ref<Label> Heading, Body, Timestamp, Score, MemberCount, Rank;
   Ref<Image> Avatar;
-  Ref<Node> Actions;  // buttons on the row itself
-  Template<Button> ActionTemplate;
   Ref<Graphic> Background;
-  Ref<social::ChatMessageUI> ChatStyle;  // draws the row, where it is a message
+  Ref<social::ChatMessageUI> ChatStyle;            // draws the row, where it is a message
   Color NormalColor{1, 1, 1}, MineColor{1, 1, 1};  // of the background, where it tells whose row it is
-  bool UseContextMenu = false;  // actions are collected for a menu instead
-  std::vector<ItemAction> MenuActions;
+  std::vector<ItemAction> MenuActions;             // for the menu that a tap opens
   Callback<ClanListItemView&> Clicked;
 
   // Also rows that showed something else: what that could do is gone. Set `Clicked` and the actions after it.
@@ -45,8 +42,6 @@ class ClanListItemView : public Component {
 
   std::string headingText;
   bool isWired = false;
-  std::vector<Ref<Button>> buttons;  // of the row itself, used from the first on
-  size_t buttonsInUse = 0;
 };
 
 // Opens beside the row that it belongs to.

@@ -15,8 +15,6 @@ class ClanMenuController : public Component {
   Ref<Label> unreadCountText;  // on the badge that comes and goes with it
   float memberRefreshSeconds = 30;
 
-  ClanService& Service() { return *service; }
-
   void OnCreate() override;
   void OnStart() override;
   void OnFrame() override;

@@ -77,7 +77,7 @@ void ClanMenuView::ChangeClan() {
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
-  Composer->Input->SetText("");
+  RestoreDraft();
   shownMessages = {};
   shownMembers = {};
   CloseWindows();
@@ -126,9 +126,9 @@ void ClanMenuView::RenderHead() {
   auto there = std::ranges::count_if(service->Snapshot().Members, [](const ClanMember& member) {
     return member.Online && ClanPermissions::CanChat(member.Role);
   });
-  Connection->SetText(service->Online()
-                          ? "آنلاین‌ها: " + std::to_string(there) + "/" + std::to_string(clan->MemberCount)
-                          : "اتصال قطع است");
+  Connection->SetText(service->Online() ? "آنلاین‌ها: " + std::to_string(there) + "/" +
+                                              std::to_string(clan->MemberCount)
+                                        : "اتصال قطع است");
 }
 
 void ClanMenuView::ShowNotice(std::string_view message) {
@@ -202,8 +202,7 @@ void ClanMenuView::OnLateFrame() {
   if (!service) return;
   if (!allowed && (MembersPanel->IsActive() || FormPanel->IsActive() || ConfirmationPanel->IsActive()))
     CloseWindows();
-  if (!pendingPreviewId.empty() && IsReady())
-    service->ShowDetails(std::exchange(pendingPreviewId, ""));
+  if (!pendingPreviewId.empty() && IsReady()) service->ShowDetails(std::exchange(pendingPreviewId, ""));
   if (Clock::RealTime() >= nextTimeRefresh) {  // messages grow older
     nextTimeRefresh = Clock::RealTime() + 15;
     if (ChatVisible()) MessageRows->list->Reload();
@@ -239,14 +238,13 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
     }
     if (!MayPay(command)) co_return;
   }
-  isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
-  if (command.Operation == ClanOperation::Create && service &&
-      service->AccountId() == command.LocalAccountId)
+  if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
+  if (operation == ClanOperation::Leave) isLeaving = true;  // the server takes the clan away next
   if (operation != ClanOperation::Settings) return;
   AutoPanelAnimator::ClosePopup(FormPanel);
   if (MembersPanel->IsActive()) RenderDetails();

@@ -77,7 +77,7 @@ class ClanMenuView : public Component {
   Ref<ClanRows> BlacklistRows;
   Ref<Label> BlacklistEmptyLabel;
 
-  Ref<Node> RequestsPanel, RequestsBadge;
+  Ref<Node> RequestsPanel;
   Ref<ClanRows> RequestRows;
   Ref<Button> RequestsButton;
   Ref<Label> RequestsCount, RequestsEmptyLabel;
@@ -133,6 +133,7 @@ class ClanMenuView : public Component {
 
   // --- ClanChatPage.cpp
   void WireChat();
+  void RestoreDraft();
   void Send();
   bool SendBody(const std::string& body);
   Callback<const std::string&> PrepareInvitation();

@@ -24,9 +24,8 @@ bool ClanSnapshot::Blocks(std::string_view id) const {
 bool ClanMessageCache::Upsert(ClanMessage message) {
   if (message.Id.empty()) return false;
   bool isNew = !Remove(message.Id);
-  auto place = std::ranges::upper_bound(items, std::tie(message.SentAt, message.Id), {}, [](auto& held) {
-    return std::tie(held.SentAt, held.Id);
-  });
+  auto place = std::ranges::upper_bound(items, std::tie(message.SentAt, message.Id), {},
+                                        [](auto& held) { return std::tie(held.SentAt, held.Id); });
   items.insert(place, std::move(message));
   if (items.size() > capacity) items.erase(items.begin());
   return isNew;

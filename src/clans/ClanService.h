@@ -16,6 +16,8 @@ namespace clans {
 class ClanService : public Tracked {
  public:
   static constexpr const char* kReported = "گزارش ثبت شد.";  // the notice after a report
+  static constexpr const char* kBlocked =
+      "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";
 
   ClanService(std::unique_ptr<IClanGateway> gateway, std::unique_ptr<IClanReadStore> readStore);
   ~ClanService() override;

@@ -9,8 +9,6 @@ namespace clans {
 namespace {
 
 constexpr double kPatience = 15;  // seconds, for a whole operation
-constexpr const char* kBlocked =
-    "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";
 
 }  // namespace
 
@@ -32,9 +30,10 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   if (outcome) {
     if (showBusy || !outcome->empty()) notice = *outcome;
   } else {
-    notice = outcome.IsCancelled()
-                 ? "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید."
-                 : "درخواست انجام نشد؛ دوباره اتصال را بررسی کنید.";
+    notice =
+        outcome.IsCancelled()
+            ? "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید."
+            : "درخواست انجام نشد؛ دوباره اتصال را بررسی کنید.";
   }
   busy = false;
   Changed();
@@ -172,8 +171,7 @@ Task<std::string> ClanService::RemoveBlocked(std::string id, Cancellation stop) 
   int version = clanVersion;
   auto details = co_await gateway->Details(clanId, stop);
   if (clanVersion != version) co_return "عضویت اتحاد تغییر کرده است.";
-  if (!details.Success)
-    co_return "کاربر مسدود شد؛ بررسی خروج او از اتحاد انجام نشد. " + details.Error;
+  if (!details.Success) co_return "کاربر مسدود شد؛ بررسی خروج او از اتحاد انجام نشد. " + details.Error;
   const ClanMember* member = details.Value.FindMember(id);
   if (!member || member->Role == ClanRole::Exited) co_return "";
   auto kicked = co_await gateway->Execute({.Operation = ClanOperation::Kick, .TargetId = id}, stop);
@@ -235,7 +233,8 @@ std::string ClanService::ValidateMember(const ClanCommand& command) const {
     return "مالکیت فقط به مدیر اتحاد قابل واگذاری است.";
   if (target->Role == ClanRole::Pending && command.Role == ClanRole::Member && snapshot.Clan->IsFull())
     return "ظرفیت اتحاد تکمیل است.";
-  return ClanPermissions::CanAssign(Role(), target->Role, command.Role) ? "" : "اجازهٔ تغییر این نقش را ندارید.";
+  return ClanPermissions::CanAssign(Role(), target->Role, command.Role) ? ""
+                                                                        : "اجازهٔ تغییر این نقش را ندارید.";
 }
 
 }  // namespace clans

@@ -91,7 +91,9 @@ void QuarnClanGateway::SendTyping() {
   if (social::ChatPhoneAccess::CanSend()) Clan::SendIsTyping();
 }
 
-void QuarnClanGateway::ApplyLocalAppearance(ClanMessage& message) const { message.Type = LocalMessageStyle(); }
+void QuarnClanGateway::ApplyLocalAppearance(ClanMessage& message) const {
+  message.Type = LocalMessageStyle();
+}
 
 // --- Gifts of members who bought the golden pass
 

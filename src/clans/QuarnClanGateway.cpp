@@ -175,8 +175,7 @@ NamedRequest RequestOf(const ClanCommand& command) {
     case ClanOperation::DeleteMessage: return {"Clan.RemoveMessage", {{"Id", target}}};
     case ClanOperation::ReportMessage:
       return {"Report.Clan.Message", {{"Id", target}, {"Reason", command.Reason}}};
-    case ClanOperation::ReportClan:
-      return {"Report.Clan", {{"ClanId", target}, {"Reason", command.Reason}}};
+    case ClanOperation::ReportClan: return {"Report.Clan", {{"ClanId", target}, {"Reason", command.Reason}}};
     case ClanOperation::Create: break;
   }
   return {};
@@ -256,8 +255,7 @@ Task<ClanResult<std::vector<ClanSummary>>> QuarnClanGateway::Search(std::string 
 
 Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellation stop) {
   using Result = ClanResult<bool>;
-  if (command.Operation == ClanOperation::Create)
-    co_return co_await ClanAccessClient::Create(command, stop);
+  if (command.Operation == ClanOperation::Create) co_return co_await ClanAccessClient::Create(command, stop);
   NamedRequest request = RequestOf(command);
   if (!request.name) co_return Result::Fail("عملیات نامعتبر است.");
   auto answer = co_await Request(request.name, request.input, stop);
@@ -270,8 +268,7 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
 // don't answer in time leave it as it is.
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
-  auto details =
-      ReadAnswer(co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop), ReadDetails);
+  auto details = ReadAnswer(co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop), ReadDetails);
   if (!details.Success) co_return details;
   ClanSnapshot& clan = details.Value;
   std::vector<std::string> ids;
@@ -311,14 +308,15 @@ Task<> QuarnClanGateway::ReadPlayers(std::vector<std::string> ids, Cancellation 
 Task<> QuarnClanGateway::ReadPlayer(std::string id, Cancellation stop) {
   if (players[id].IsFresh()) co_return;
   Completion<> read(stop);
-  profile::ProfileManager::FetchUserProfileNetwork(id, Bind(this, [this, id, read](const FlexData* answer) {
-    if (answer) {
-      FlexData profile = (*answer)["user"]["profile"];
-      std::string text = profile.asString();
-      KeepPlayer(id, text.empty() ? profile.ToJObject() : ParseJsonObject(text));
-    }
-    read.Set();
-  }));
+  profile::ProfileManager::FetchUserProfileNetwork(
+      id, Bind(this, [this, id, read](const FlexData* answer) {
+        if (answer) {
+          FlexData profile = (*answer)["user"]["profile"];
+          std::string text = profile.asString();
+          KeepPlayer(id, text.empty() ? profile.ToJObject() : ParseJsonObject(text));
+        }
+        read.Set();
+      }));
   co_await read;
 }
 

@@ -57,7 +57,7 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   void Refresh();
 
   std::unordered_map<std::string, Player> players;
-  std::map<MessageRef, Subscription> observed;         // for their removal
+  std::map<MessageRef, Subscription> observed;          // for their removal
   std::unordered_map<std::string, DateTime> sentTimes;  // by message: they never change once they were read
 };
 

@@ -84,7 +84,6 @@ void ChatMessageUI::BindClanRow(clans::ClanListItemView& row) {
   row.Body = messageText;
   row.Timestamp = timeText;
   row.Background = BackgroundImage;
-  row.UseContextMenu = true;
 }
 
 void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bool mine, bool golden,

@@ -90,7 +90,8 @@ void Forget(std::string_view roomKey, std::string_view id) {
   Json& room = Rooms()[KeyOf(roomKey)];
   if (!room.is_array()) return;
   JsonArray& entries = room.get_array();
-  auto entry = std::ranges::find_if(entries, [&](const Json& other) { return TextOf(Find(other, "id")) == id; });
+  auto entry =
+      std::ranges::find_if(entries, [&](const Json& other) { return TextOf(Find(other, "id")) == id; });
   if (entry != entries.end()) entries.erase(entry);
   Store();
 }

@@ -53,13 +53,16 @@ class ClanGatewayTest : public economy::EconomyTest {
 TEST_F(ClanGatewayTest, CommandsAreRequestsThatAreAnnouncedFirst) {
   Begin();
   using enum ClanOperation;
-  EXPECT_EQ(Answers("Clan.RemoveMember", {.Operation = Kick, .TargetId = "a2"}, R"({"Data":{"Status":0}})"), "");
+  EXPECT_EQ(Answers("Clan.RemoveMember", {.Operation = Kick, .TargetId = "a2"}, R"({"Data":{"Status":0}})"),
+            "");
   EXPECT_THAT(called, ElementsAre("Prepare"));
   EXPECT_THAT(stand.Inputs("Clan.RemoveMember"), ElementsAre(R"({"TargetAccountId":"a2"})"));
-  Answers("Report.Clan", {.Operation = ReportClan, .TargetId = "c2", .Reason = "زشت"}, R"({"Data":{"Status":0}})");
+  Answers("Report.Clan", {.Operation = ReportClan, .TargetId = "c2", .Reason = "زشت"},
+          R"({"Data":{"Status":0}})");
   EXPECT_THAT(called, ElementsAre("Prepare"));
 
-  Answers("Clan.ChangeSetting", {.Operation = Settings, .Name = "انار", .EmblemIndex = 4}, R"({"Data":{"Status":0}})");
+  Answers("Clan.ChangeSetting", {.Operation = Settings, .Name = "انار", .EmblemIndex = 4},
+          R"({"Data":{"Status":0}})");
   EXPECT_THAT(stand.Inputs("Clan.ChangeSetting"),
               ElementsAre(R"({"Name":"انار","ClanType":0,"AvatarFlexData":{"DoviEmblemIndex":4,"Frame":"x"},)"
                           R"("ProfileFlexData":{"Description":""},"MinClanResourceValue":0.0})"));
@@ -86,13 +89,15 @@ TEST_F(ClanGatewayTest, DamagedSearchResultsAreNone) {
     const char* answer;
     bool isGood;
   };
-  for (auto [answer, isGood] : {
-           Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Name":"انار","AvatarFlexData":"{\"DoviEmblemIndex\":4}"}]}})",
-                true},
-           Case{R"({"Data":{"Items":[]}})", false},
-           Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2"},{"ClanId":""}]}})", false},
-           Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Members":"many"}]}})", false},
-           Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","AvatarFlexData":"{"}]}})", false}}) {
+  for (
+      auto [answer, isGood] :
+      {Case{
+           R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Name":"انار","AvatarFlexData":"{\"DoviEmblemIndex\":4}"}]}})",
+           true},
+       Case{R"({"Data":{"Items":[]}})", false},
+       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2"},{"ClanId":""}]}})", false},
+       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Members":"many"}]}})", false},
+       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","AvatarFlexData":"{"}]}})", false}}) {
     stand.answers["Clan.Search"] = [=](auto&) { return ParseJsonObject(answer); };
     auto found = Wait(gateway->Search("", 1, {}));
     EXPECT_EQ(found.Success, isGood) << answer;
@@ -107,9 +112,11 @@ TEST_F(ClanGatewayTest, SilentProfilesHoldNobodyUpForLong) {
   IsSilent("Get");
   std::string users;
   for (int i = 0; i < 20; ++i)
-    users += (i ? "," : "") + (R"({"AccountId":"u)" + std::to_string(i) + R"(","Access":2,"Resource":{"Trophy":10}})");
+    users += (i ? "," : "") +
+             (R"({"AccountId":"u)" + std::to_string(i) + R"(","Access":2,"Resource":{"Trophy":10}})");
   stand.answers["Clan.ClanDetails"] = [=](auto&) {
-    return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c2","UserCapacity":30,"Users":[)" + users + "]}}");
+    return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c2","UserCapacity":30,"Users":[)" + users +
+                           "]}}");
   };
   double start = Clock::RealTime();
   auto details = gateway->Details("c2", {});
@@ -137,7 +144,9 @@ TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {
     heard.push_back(message.Body + " " + message.Type + " " + message.ClientId);
   }));
   gateway->MessageRemoved.Add(Bind(stand, [&](const std::string& id) { heard.push_back("gone " + id); }));
-  News("NewMessage", MessageText("m1", R"({"DoviClientMessageId":"k","DoviMessageStyle":"golden","DoviMessageBody":"سلام"})"));
+  News("NewMessage",
+       MessageText("m1",
+                   R"({"DoviClientMessageId":"k","DoviMessageStyle":"golden","DoviMessageBody":"سلام"})"));
   Settle();
   DateTime sent = gateway->Capture().Messages[0].SentAt;
   Advance(0.5);
@@ -157,11 +166,13 @@ TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {
 TEST_F(ClanGatewayTest, ADamagedGiftListIsNone) {
   Begin();
   auto gifts = [&](const std::string& list) {
-    News("FlexData.Update", R"({"DomainName":"Client","Diff":{"GoldenPassGifts":{"Items":)" + WriteJson(Json(list)) + "}}}");
+    News("FlexData.Update",
+         R"({"DomainName":"Client","Diff":{"GoldenPassGifts":{"Items":)" + WriteJson(Json(list)) + "}}}");
     Settle();
     return gateway->Capture().Messages;
   };
-  std::string good = R"({"GiftId":"c1|a2|500|1|650000000000000000|k7","Coins":500,"SentTicks":638990000000000000,"BuyerId":"a2","BuyerName":"Sara"})";
+  std::string good =
+      R"({"GiftId":"c1|a2|500|1|650000000000000000|k7","Coins":500,"SentTicks":638990000000000000,"BuyerId":"a2","BuyerName":"Sara"})";
   auto lines = gifts("[" + good + "]");
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_TRUE(lines[0].HasGoldenPassGift());
@@ -187,7 +198,8 @@ TEST_F(ClanGatewayTest, AccessIsWhatTheServerLastSaid) {
     bool isAllowed;
   };
   for (auto [answer, message, isAllowed] :
-       {Case{R"({"Status":"Success","Allowed":true,"CreateCostCoin":-5})", "بخش اتحاد به‌زودی در دسترس قرار می‌گیرد.", true},
+       {Case{R"({"Status":"Success","Allowed":true,"CreateCostCoin":-5})",
+             "بخش اتحاد به‌زودی در دسترس قرار می‌گیرد.", true},
         Case{R"({"Status":"Success","Allowed":false,"Code":"LevelRequired","MinLevel":5})",
              "بخش اتحاد از سطح 5 در دسترس قرار می‌گیرد.", false},
         Case{"nonsense", "پاسخ سرویس اتحاد نامعتبر است.", false}}) {

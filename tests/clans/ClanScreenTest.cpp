@@ -24,27 +24,28 @@ class ClanScreenTest : public economy::EconomyTest {
   void Open(bool hasClan) {
     HasEntity("ClanAccess");
     Json entities = ParseJson(TextOf(Find(content, "Entities"))).value();
-    entities.as_array().push_back({{"name", "Settings"}, {"group", "ChatAccess"}, {"properties", JsonArray()}});
+    entities.as_array().push_back(
+        {{"name", "Settings"}, {"group", "ChatAccess"}, {"properties", JsonArray()}});
     content["Entities"] = WriteJson(entities);
     Gives("GetStatus", R"({"Status":"Success","Allowed":true,"CreateCostCoin":2000})");
     Gives("Prepare", R"({"Status":"Success"})");
     Gives("Get", R"({"require_verified_phone":false,"has_verified_phone":false})");  // whoever is asked
-    stand.answers["Clan.Search"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})"); };
+    stand.answers["Clan.Search"] = [](auto&) {
+      return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})");
+    };
     if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", ParseJsonObject(kClan)}};
     shell::MakeKeptObjects();
     social::ChatPhoneAccess::Bootstrap();
     GoOnline();
     shell::MenuParts::I() = {};
     shell::MenuParts::I().pages[shell::FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
-    shell::MenuParts::I().overlays = {economy::NotEnoughCurrencyLayout, [](Node& screen) {
-                                        ClanMenuLayout(*screen.Find("ClanTabs"), screen);
-                                      }};
+    shell::MenuParts::I().overlays = {economy::NotEnoughCurrencyLayout,
+                                      [](Node& screen) { ClanMenuLayout(*screen.Find("ClanTabs"), screen); }};
     Scenes::Register("Menu", shell::MenuScene);
     Scenes::Load("Menu");
     Advance(0.1);
     ASSERT_TRUE(Tap("ClanTab"));
-    ASSERT_TRUE(
-        WaitFor([] { return ClanAccessClient::Allowed() && social::ChatPhoneAccess::IsReady(); }));
+    ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed() && social::ChatPhoneAccess::IsReady(); }));
     Settle();
     Advance(1);
   }

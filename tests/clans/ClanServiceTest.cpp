@@ -23,7 +23,8 @@ class ClanServiceTest : public economy::EconomyTest {
     service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
   }
   void Comes(const std::string& id, const std::string& sender, const std::string& clientId = "") {
-    ClanMessage message{.Id = id, .SenderId = sender, .Body = id, .ClientId = clientId, .SentAt = Clock::UtcNow()};
+    ClanMessage message{
+        .Id = id, .SenderId = sender, .Body = id, .ClientId = clientId, .SentAt = Clock::UtcNow()};
     gateway->own.Messages.push_back(message);
     gateway->MessageAdded(message);
   }
@@ -126,7 +127,9 @@ TEST_F(ClanServiceTest, SilentServersAreGivenUp) {
   service->ShowDetails("c2");
   Advance(15.2);
   EXPECT_FALSE(service->Busy());
-  EXPECT_EQ(service->Notice(), "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید.");
+  EXPECT_EQ(
+      service->Notice(),
+      "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید.");
 }
 
 TEST_F(ClanServiceTest, LeavingSucceedsThoughTheClanGoesOnlyAfterwards) {

@@ -14,10 +14,11 @@ TEST_F(ServerTest, FoundingAClanIsPaidOnceForEachWish) {
   TestPlayer sara(server);
   sara.GoOnline();
   auto found = [&](const char* id, int quoted, const char* name = "شیران") {
-    return sara.Call("ClanAccess", "Create",
-                     R"({"RequestId":")" + std::string(id) + R"(","Name":")" + name +
-                         R"(","Description":"گپ","Visibility":1,"MinimumScore":"500","EmblemIndex":3,"QuotedCost":)" +
-                         std::to_string(quoted) + "}");
+    return sara.Call(
+        "ClanAccess", "Create",
+        R"({"RequestId":")" + std::string(id) + R"(","Name":")" + name +
+            R"(","Description":"گپ","Visibility":1,"MinimumScore":"500","EmblemIndex":3,"QuotedCost":)" +
+            std::to_string(quoted) + "}");
   };
   GiveCoins(sara, 1500);
   EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Code":"InsufficientCoin","CurrentCoin":1500})"));
@@ -30,7 +31,8 @@ TEST_F(ServerTest, FoundingAClanIsPaidOnceForEachWish) {
   EXPECT_THAT(Json(sara.Pushes("Clan.Set").at(0)),
               HoldsJson(R"({"Data":{"Name":"شیران","ClanType":1,"MinClanResourceValue":500,
                             "AvatarFlexData":"{\"DoviEmblemIndex\":3}"}})"));
-  EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Status":"Success","CurrentCoin":3000})")) << "asked twice";
+  EXPECT_THAT(Parse(found("w1", 2000)), HoldsJson(R"({"Status":"Success","CurrentCoin":3000})"))
+      << "asked twice";
   EXPECT_THAT(Parse(found("w2", 2000)), HoldsJson(R"({"Code":"AlreadyInAlliance"})"));
 }
 
@@ -58,7 +60,9 @@ TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
   const Clan& clan = *server.world.FindClan(sara.account().clanId);
   Json gifts = Parse(Text(Part(clan.client, "GoldenPassGifts"), "Items"));
   std::string id = R"({"GiftId":")" + TextOf(Find(gifts.at(0), "GiftId")) + "\"}";
-  auto claim = [&](TestPlayer& player) { return Parse(player.Call("ClanAccess", "ClaimGoldenPassGift", id)); };
+  auto claim = [&](TestPlayer& player) {
+    return Parse(player.Call("ClanAccess", "ClaimGoldenPassGift", id));
+  };
 
   EXPECT_THAT(claim(sara), HoldsJson(R"({"Code":"CannotClaimOwnGift"})"));
   EXPECT_THAT(claim(stranger), HoldsJson(R"({"Code":"NotInClan"})"));

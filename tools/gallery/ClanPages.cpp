@@ -15,7 +15,8 @@ using enum ClanRole;
 namespace {
 
 std::string Looks(const char* avatar, int xp = 0) {
-  return WriteJson(JsonObject{{"Appearance", JsonObject{{"Selected", avatar}}}, {"Stats", JsonObject{{"XP", xp}}}});
+  return WriteJson(
+      JsonObject{{"Appearance", JsonObject{{"Selected", avatar}}}, {"Stats", JsonObject{{"XP", xp}}}});
 }
 
 const std::vector<ClanSummary>& Clans() {
@@ -29,15 +30,18 @@ const std::vector<ClanSummary>& Clans() {
     for (auto [emblem, name, tag, members, score] :
          {Clan{5, "یاران البرز", "ALBZ4", 30, 46905}, Clan{3, "انارستان", "ANAR2", 18, 45130},
           Clan{4, "تیراندازان آرش", "ARSH9", 22, 36020}, Clan{2, "باغ فین", "FIN88", 9, 35510},
-          Clan{1, "شاهین‌های شب", "SHAB5", 14, 31870}, Clan{0, "هم‌خونه", "KHNE3", 5, 12400}})
-      all.push_back({.Id = tag,
-                     .Name = name,
-                     .Tag = tag,
-                     .Description = "از کوه بالا می‌رویم، از جدول هم. تازه‌کارها هم خوش آمدند!",
-                     .MemberCount = members,
-                     .Capacity = 50,
-                     .EmblemIndex = emblem,
-                     .TotalScore = static_cast<double>(score)});
+          Clan{1, "شاهین‌های شب", "SHAB5", 14, 31870},
+          Clan{0, "هم‌خونه", "KHNE3", 5, 12400}})
+      all.push_back(
+          {.Id = tag,
+           .Name = name,
+           .Tag = tag,
+           .Description =
+               "از کوه بالا می‌رویم، از جدول هم. تازه‌کارها هم خوش آمدند!",
+           .MemberCount = members,
+           .Capacity = 50,
+           .EmblemIndex = emblem,
+           .TotalScore = static_cast<double>(score)});
     return all;
   }();
   return clans;
@@ -51,7 +55,8 @@ std::vector<ClanMember> Members() {
           {"morteza", "آقا مرتضی", Looks("Avatar05"), Member, false, false, 7955},
           {"kian", "Kian_77", Looks("Avatar12"), Member, false, false, 6120},
           {"nazanin", "نازنین", Looks("Avatar15"), Member, false, false, 5150},
-          {"pouria", "پوریا که نامش از همهٔ نام‌ها بلندتر است", Looks("Avatar14"), Member, false, false, 4388}};
+          {"pouria", "پوریا که نامش از همهٔ نام‌ها بلندتر است",
+           Looks("Avatar14"), Member, false, false, 4388}};
 }
 
 struct Told {
@@ -139,7 +144,11 @@ DateTime Ago(double minutes) { return Clock::UtcNow() - TimeSpan::FromSeconds(mi
 
 ClanMessage Say(const char* sender, const char* body, double minutes, const char* type = "normal") {
   static int id = 0;
-  ClanMessage message{.Id = "m" + std::to_string(++id), .SenderId = sender, .Body = body, .Type = type, .SentAt = Ago(minutes)};
+  ClanMessage message{.Id = "m" + std::to_string(++id),
+                      .SenderId = sender,
+                      .Body = body,
+                      .Type = type,
+                      .SentAt = Ago(minutes)};
   for (const ClanMember& member : Members())
     if (member.Id == sender) message.SenderName = member.Name, message.Avatar = member.Avatar;
   return message;
@@ -158,11 +167,14 @@ void Chat() {
   ClanMessage joined = Say("tihu", "تیهو به اتحاد پیوست", 31);
   joined.System = true;
   Open({.hasClan = true,
-        .messages = {Say("golnar", "سلام به همه!", 32), joined,
-                     Say("rostam", "خوش آمدی تیهو! امشب ساعت ۹ میز می‌گذاریم، می‌آیی؟", 20, "golden"),
-                     Say("tihu", "حتماً! فقط تازه‌کارم، آرام بازی کنید 😅", 18),
-                     Say("me", "نگران نباش، با من هم‌تیمی شو", 15), Gift("golnar", 9, kLater),
-                     Say("morteza", "[INVITE]:K7PX", 2)}});
+        .messages = {
+            Say("golnar", "سلام به همه!", 32), joined,
+            Say("rostam",
+                "خوش آمدی تیهو! امشب ساعت ۹ میز می‌گذاریم، می‌آیی؟",
+                20, "golden"),
+            Say("tihu", "حتماً! فقط تازه‌کارم، آرام بازی کنید 😅", 18),
+            Say("me", "نگران نباش، با من هم‌تیمی شو", 15), Gift("golnar", 9, kLater),
+            Say("morteza", "[INVITE]:K7PX", 2)}});
 }
 
 void OwnClan() {
@@ -196,7 +208,8 @@ const AddPages kPages{
        Tap("CreateTab");
        View().CreateEmblemToggles[3]->SetOn(true);
        View().NameInput->SetText("انارستان");
-       View().DescriptionInput->SetText("هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود!");
+       View().DescriptionInput->SetText(
+           "هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود!");
      }},
     {"ClanSettings", Menu,
      [] {
@@ -261,7 +274,8 @@ const AddPages kPages{
      }},
     {"ClanClosed", Menu, [] {
        Open();
-       View().SetAllianceAccess(false, "بخش اتحاد از سطح 5 در دسترس قرار می‌گیرد.");
+       View().SetAllianceAccess(false,
+                                "بخش اتحاد از سطح 5 در دسترس قرار می‌گیرد.");
      }}};
 
 }  // namespace
