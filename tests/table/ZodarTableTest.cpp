@@ -133,7 +133,7 @@ TEST_F(ZodarTableTest, NobodyIsSeenToBeOutBeforeTheShot) {
       1200));
   Advance(1.5);
   EXPECT_EQ(stamps(), 0);
-  ASSERT_TRUE(AdvanceUntil([&] { return TextOf("ShotText") == "بنگ!"; }, 20));
+  ASSERT_TRUE(AdvanceUntil([&] { return IsVisible("ShotText") && TextOf("ShotText") == "بنگ!"; }, 20));
   EXPECT_EQ(stamps(), 1);
 }
 

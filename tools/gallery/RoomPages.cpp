@@ -28,9 +28,7 @@ void ReadTables() {
 // As the app itself fills it.
 void Menu(Node& screen) {
   app::JoinFeatures();
-  auto parts = shell::MenuParts::I();
-  parts.modeTutorial = [](auto&) {};
-  ShowMenu(screen, std::move(parts));
+  ShowMenu(screen, shell::MenuParts::I());
   ReadTables();
 }
 
@@ -150,6 +148,12 @@ const AddPages kPages{
        Headless::Tap("Play");
        Headless::Advance(1);
        Headless::Tap("Table3/Chips");
+     }},
+    {"TableRules", Menu,
+     [] {
+       Headless::Tap("Play");
+       Headless::Advance(1);
+       Headless::Tap("Table2/Info");
      }},
     {"Matchmaking", Menu, Search, 0.55},
     {"FriendlyRooms", Menu, Rooms},
