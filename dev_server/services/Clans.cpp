@@ -233,7 +233,11 @@ JsonObject Clans::Info(const Clan& clan) {
 JsonObject Clans::Record(Clan& clan, const Account& reader) {
   JsonObject record = Info(clan);
   JsonArray users, messages;
-  for (auto& member : clan.members) users.push_back(User(member));
+  for (auto& member : clan.members) {
+    JsonObject user = User(member);
+    if (member.accountId == reader.id) user["IsOnline"] = true;  // or is about to be, with this answer
+    users.push_back(std::move(user));
+  }
   if (AccessOf(clan, reader) <= dev_server::User)  // those who only asked to join don't read along
     for (auto& message : clan.messages) messages.push_back(Describe(message));
   record["Users"] = std::move(users);

@@ -88,6 +88,7 @@ void ClanMenuView::OpenOwnDetails() {
 // The details are asked for as soon as nothing else is going on.
 void ClanMenuView::OpenPreview(const std::string& clanId) {
   if (!service || clanId.empty()) return;
+  if (!allowed) return ShowNotice(AllianceAccessText->Text());
   if (OwnClan() && OwnClan()->Id == clanId) return OpenOwnDetails();
   previewId = pendingPreviewId = clanId;
   OpenDetails();

@@ -1,6 +1,7 @@
 #include "clans/ClanMenuController.h"
 
 #include "clans/ClanAccessClient.h"
+#include "clans/ClanPreviewOpener.h"
 #include "clans/QuarnClanGateway.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
@@ -11,7 +12,6 @@
 namespace clans {
 
 void ClanMenuController::OnCreate() {
-  Instance = *this;
   service = std::make_unique<ClanService>(std::make_unique<QuarnClanGateway>(),
                                           std::make_unique<PreferenceClanReadStore>());
   Listen(service->Changed, [this] { RefreshBadge(); });
@@ -29,6 +29,9 @@ void ClanMenuController::OnStart() {
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
   Listen(view->ClanInviteRequested, [this](const std::string& tag) { CopyClanInvite(tag); });
+  *ClanPreviewOpener::opener = [menu = Ref(view)](const std::string& clanId) {
+    if (menu) menu->OpenPreview(clanId);
+  };
   RefreshBadge();
 }
 

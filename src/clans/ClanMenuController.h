@@ -8,8 +8,6 @@ namespace clans {
 
 class ClanMenuController : public Component {
  public:
-  static inline Ref<ClanMenuController> Instance;  // that of the menu
-
   Ref<shell::FooterMenu> footer;
   Ref<ClanMenuView> view;
   Ref<Label> unreadCountText;  // on the badge that comes and goes with it

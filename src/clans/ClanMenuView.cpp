@@ -140,7 +140,8 @@ void ClanMenuView::ShowNotice(std::string_view message) {
 void ClanMenuView::RenderNotice() {
   std::string notice = service->Busy() ? "" : service->Notice();
   bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !MembersPanel->IsActive();
-  if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && foreground && allowed)
+  bool isSeen = allowed && (foreground || MembersPanel->IsActive());  // also over a leaderboard
+  if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && isSeen)
     ShowNotice(notice);
 }
 
