@@ -40,8 +40,9 @@ void PalaceInteraction::OnFrame() {
   for (const Input::Touch& touch : Input::Touches())
     if (touch.id == pointerId) finger = touch.position;
   if (state == State::Dragging) return UpdateDrag();
+  if (!view) state = State::Ignoring;  // another finger has loaded a room without it
   pressTime += Clock::UnscaledDeltaTime();
-  if (pressTime >= controller->config->holdSeconds) BeginDrag();
+  if (view && pressTime >= controller->config->holdSeconds) BeginDrag();
 }
 
 void PalaceInteraction::BeginDrag() {

@@ -62,6 +62,9 @@ const char* NameOf(std::string_view rarity) {
                                : "معمولی";
 }
 
+// An earlier request may have been carried out: it is sent again before anything else is asked for.
+bool MustRetry() { return GachaService::HasPendingOperation() && !GachaService::IsBusy(); }
+
 }  // namespace
 
 void PalaceInventoryView::OnCreate() {
@@ -159,9 +162,9 @@ void PalaceInventoryView::ShowQuote(const JsonObject& answer, int cards) {
   panel.slider->maximum = static_cast<float>(std::max(quote->cards, 1));
   panel.slider->SetValue(static_cast<float>(std::min(cards, quote->cards)));
   panel.price->SetText(Amount(quote->coins));
-  panel.upgradeLabel->SetText(retryUpgrade ? kCheckRequest : kUpgrade);
+  panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
   bool enough = cards >= quote->cards;
-  panel.upgrade->SetInteractable(!busy && !GachaService::IsBusy() && (retryUpgrade || enough));
+  panel.upgrade->SetInteractable(!busy && !GachaService::IsBusy() && (enough || MustRetry()));
   if (!enough) panel.status->SetText("کارت بیشتری نیاز داری");
 }
 
@@ -190,11 +193,11 @@ void PalaceInventoryView::Upgrade() {
   if (busy || GachaService::IsBusy()) return;
   auto success = Bind(this, [this](const JsonObject&) { Succeed(); });
   auto error = Bind(this, [this](const std::string& code) { Fail(code); });
-  if (retryUpgrade && GachaService::HasPendingOperation()) {
+  if (MustRetry()) {
     SetBusy(true);
     return GachaService::RetryPending(success, error);
   }
-  if (!quote || GachaService::HasPendingOperation()) return;
+  if (!quote) return;
   if (!economy::CurrencyManager::HasEnoughCoin(quote->coins)) return HandleShortage(quote->coins, true);
   SetBusy(true);
   GachaService::UpgradeItem(selected, quote->fromLevel, success, error);
@@ -229,18 +232,16 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
 
 void PalaceInventoryView::Succeed() {
   SetBusy(false);
-  retryUpgrade = false;
   Changed();
 }
 
 void PalaceInventoryView::Fail(const std::string& code) {
   SetBusy(false);
-  retryUpgrade = GachaService::HasPendingOperation();
   panel.status->SetText(code == "InsufficientCards"  ? "کارت کافی نداری"
                         : code == "InsufficientCoin" ? "سکه کافی نداری"
                                                      : "ارتقا انجام نشد؛ دوباره تلاش کن");
-  panel.upgradeLabel->SetText(retryUpgrade ? kCheckRequest : kUpgrade);
-  panel.upgrade->SetInteractable(retryUpgrade || quote);
+  panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
+  panel.upgrade->SetInteractable(MustRetry() || quote);
   if (code == "StaleRevision" || code == "StaleLevel")
     GachaService::Refresh(Bind(this, [this](const JsonObject&) { RefreshQuote(); }));
   if (code == "InsufficientCoin" && quote) HandleShortage(quote->coins, false);

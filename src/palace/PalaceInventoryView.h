@@ -65,7 +65,6 @@ class PalaceInventoryView : public Component {
   int64_t asked = 0;  // only the answer to the latest question counts
   std::optional<Quote> quote;
   bool busy = false;
-  bool retryUpgrade = false;  // the last one may have happened: the same request is sent again
 };
 
 // The page with "ItemInfoAndUpgradePanel" under the same canvas.

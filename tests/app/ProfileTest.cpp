@@ -58,6 +58,17 @@ TEST_F(ProfileTest, TheDrawerOpensByPullsAndFlicks) {
     Advance(0.5);
     EXPECT_FLOAT_EQ(Drawer().OpenFraction(), isOpen ? 1.f : 0.f);
   }
+  // It can be pulled by the room too, unless that is being furnished; closing it ends that.
+  ASSERT_TRUE(Tap("Arrange"));
+  Advance(0.5);
+  Drag({540, 900}, {540, 300}, 0.1);
+  EXPECT_TRUE(Drawer().IsOpen());
+  Drawer().SetOpen(false);
+  Advance(0.5);
+  Drag({540, 300}, {540, 900}, 0.1);
+  Advance(0.5);
+  EXPECT_TRUE(Drawer().IsOpen());
+  EXPECT_TRUE(IsVisible("Arrange"));
   // The page below takes nothing while the drawer is open ever so little.
   auto& input = *Drawer().profileInput;
   Drawer().Apply(0.01f);

@@ -21,12 +21,16 @@ class PalaceInventoryTest : public EconomyTest {
           R"("StartLevel":1,"MaxLevel":5}]})");
     SetItem(2, 12);
     Gives("GetUpgradeQuote", R"({"Status":"Success","CardsCost":10,"CoinCost":500,"FromLevel":2})");
+    GoOnline();
+    PushClient(R"({"Resource":{"Coin":600,"Cash":9}})");
+    Open();
+  }
+  void Open() {
+    Scenes::Root().DestroyChildren();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     PalaceViewLayout(screen.AddChild("Place").Stretch(), screen);
     economy::NotEnoughCurrencyLayout(screen);
     screen.SetActive(true);
-    GoOnline();
-    PushClient(R"({"Resource":{"Coin":600,"Cash":9}})");
     Tap("Inventory");
     Settle();
     Advance(0.5);
@@ -67,6 +71,9 @@ TEST_F(PalaceInventoryTest, AnUnansweredUpgradeIsAskedAgain) {
   IsSilent("Execute");
   Tap("UpgradeBTN");
   Advance(16);
+  EXPECT_EQ(TextOf("UpgradeBTN"), "بررسی درخواست");
+  Open();  // as after a match
+  OpenThrone();
   EXPECT_EQ(TextOf("UpgradeBTN"), "بررسی درخواست");
   std::string first = called.back();
   Gives("Execute", R"({"Status":"Success","Result":{}})");

@@ -115,7 +115,6 @@ TEST_F(PalaceTest, TapsSelectAndTheToolsChangeThePiece) {
   Advance(0.5);
   EXPECT_TRUE(Piece("armchair").flip);
   // The selected piece follows the finger at once, any other stays.
-  auto [x, y] = CellOf("armchair");
   for (const char* id : {"armchair", "peacock"}) {
     auto before = CellOf(id);
     Input::PointerDown(0, On(id));

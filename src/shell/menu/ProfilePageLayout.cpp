@@ -63,7 +63,10 @@ void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
   Space(head);
   drawer.arrowButton = SignButton(head, Sign::Kind::Up, "Arrow");
   drawer.arrowIcon = drawer.arrowButton->node.Find("Sign");
-  palace::PalaceViewLayout(node.AddChild("Palace").Stretch(0, 0, 0, 116), screen);
+  Node& place = node.AddChild("Palace").Stretch(0, 0, 0, 116);
+  drawer.palaceInput = place.Add<FadeGroup>();
+  palace::PalaceController& controller = palace::PalaceViewLayout(place, screen);
+  drawer.onClosed.Add(Bind(controller, [&controller] { controller.SetEditMode(false); }));
 }
 
 }  // namespace

@@ -38,6 +38,7 @@ void ProfilePalaceDrawer::Apply(float value) {
   bool isClosed = progress <= 0.001f;
   profileInput->interactable = isClosed && originalInteractable;
   profileInput->takesTouches = isClosed && originalTakesTouches;
+  if (std::exchange(palaceInput->takesTouches, !isClosed) && isClosed) onClosed();
 }
 
 void ProfilePalaceDrawer::SetOpen(bool open) {

@@ -16,6 +16,8 @@ class ProfilePalaceDrawer : public Component, public DragHandler, public WheelHa
   Ref<Node> arrowIcon;
   Ref<ScrollView> profileScroll;
   Ref<FadeGroup> profileInput;  // takes nothing while the drawer is open ever so little
+  Ref<FadeGroup> palaceInput;   // takes nothing while it is closed: all that looks out pulls the drawer
+  Event<> onClosed;             // entirely
   float peekFraction = 0.3f;    // of the height, seen while it is closed
   float animationDuration = 0.3f;
   float dragCommitFraction = 0.12f;  // of the way: less than that doesn't count
