@@ -95,19 +95,21 @@ class Store {
     file = wanted;
     dirty = false;
     values.clear();
-    auto text = Files::Read(file);
-    if (!text || text->empty()) return;
-    auto json = ParseJson(*text);
+    std::string text = Files::Read(file).value_or("");
+    auto json = ParseJson(text);
     if (!json || !json->is_object()) {
-      // Whoever looks into it later may still save something.
-      std::error_code error;
-      fs::rename(file, file.string() + ".damaged", error);
       json = ParseJson(Files::Read(Before(file)).value_or(""));
       bool saved = json && json->is_object();
-      guard.unlock();  // a log listener may read preferences
-      Log::Error(saved ? "The preferences could not be read; those before their last change hold."
-                       : "The preferences could not be read; they begin anew.");
-      guard.lock();
+      // A damaged file is put aside: whoever looks into it later may still save something. Until the next
+      // change there is none then.
+      if (!text.empty()) {
+        std::error_code error;
+        fs::rename(file, file.string() + ".damaged", error);
+        guard.unlock();  // a log listener may read preferences
+        Log::Error(saved ? "The preferences could not be read; those before their last change hold."
+                         : "The preferences could not be read; they begin anew.");
+        guard.lock();
+      }
       if (!saved || file != wanted) return;
     }
     for (auto& member : json->get_object()) {

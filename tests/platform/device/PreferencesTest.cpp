@@ -62,8 +62,13 @@ TEST_F(PreferencesTest, BehindADamagedFileStandsTheOneBeforeIt) {
   Preferences::Has("");
   fs::resize_file(File(), 7);
   Log::SetConsole(false);
-  Folders::SetData(folder.path);
-  EXPECT_EQ(Preferences::GetInt("rooms"), 1);
+  // Still there at the start after that, though nothing was written.
+  for (int start = 0; start < 2; ++start) {
+    Folders::SetData(folder.path);
+    EXPECT_EQ(Preferences::GetInt("rooms"), 1);
+    Folders::SetData(other.path);
+    Preferences::Has("");
+  }
   Log::SetConsole(true);
 }
 
