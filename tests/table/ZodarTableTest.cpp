@@ -147,7 +147,9 @@ TEST_F(ZodarTableTest, ATableThatCaughtUpShowsWhatIs) {
     if (session->CurrentPhase() == GamePhase::MatchOver) break;
     session->OnCatchupCompletedEvent();
     EXPECT_FALSE(IsVisible("Shot"));
-    ASSERT_TRUE(AdvanceUntil([&] { return watch.IsQuiet(*session); }, 60));
+    auto isOver = [&] { return session->CurrentPhase() == GamePhase::MatchOver; };
+    ASSERT_TRUE(AdvanceUntil([&] { return isOver() || watch.IsQuiet(*session); }, 60));
+    if (isOver()) break;
     EXPECT_EQ(DifferencesOf(*ui), "") << returns;
   }
 }
