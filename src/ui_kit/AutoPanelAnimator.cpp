@@ -38,6 +38,18 @@ struct Visitors {
 };
 Global<Visitors> visitors;
 
+void OpenNextVisitor() {
+  std::erase_if(visitors->waiting, [](auto& waiting) { return !waiting; });  // their scene is gone
+  if (visitors->shown || visitors->waiting.empty()) return;
+  if (TabBar::Current && !TabBar::Current->IsAtHome()) {
+    Tween(Scenes::Kept()).Delay(0.5f).Then([] { OpenNextVisitor(); });
+    return;
+  }
+  visitors->shown = visitors->waiting.front();
+  visitors->waiting.erase(visitors->waiting.begin());
+  AutoPanelAnimator::OpenPopup(visitors->shown);
+}
+
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
 }  // namespace
@@ -55,12 +67,8 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
 }
 
 void AutoPanelAnimator::OpenInTurn(Node& popup) {
-  if (visitors->shown) {
-    visitors->waiting.push_back(popup);
-    return;
-  }
-  visitors->shown = popup;
-  OpenPopup(&popup);
+  visitors->waiting.push_back(popup);
+  OpenNextVisitor();
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {
@@ -232,12 +240,7 @@ void AutoPanelAnimator::OnDisable() {
   ReleaseInputs();
   if (visitors->shown != &node) return;
   visitors->shown = nullptr;
-  std::erase_if(visitors->waiting, [](auto& waiting) { return !waiting; });  // their scene is gone
-  if (visitors->waiting.empty()) return;
-  Ref<Node> next = visitors->waiting.front();
-  visitors->waiting.erase(visitors->waiting.begin());
-  visitors->shown = next;
-  Tween(*next).Delay(0.25f).Then([next] { OpenPopup(next); });
+  if (!visitors->waiting.empty()) Tween(Scenes::Kept()).Delay(0.25f).Then([] { OpenNextVisitor(); });
 }
 
 // --- The text fields behind the popup

@@ -17,6 +17,7 @@ class TabBar : public Component {
  public:
   static inline Ref<TabBar> Current;  // none outside the menu
   virtual int CurrentTab() const = 0;
+  virtual bool IsAtHome() const { return true; }  // where popups may come by themselves
 
  protected:
   // To be called when another tab has come to the front: text fields that a popup had put out of use there,

@@ -28,6 +28,10 @@ void FooterMenu::OnCreate() {
   TabBar::Current = this;
 }
 
+bool FooterMenu::IsAtHome() const {
+  return currentTab == kHome && !(mainMenuButtons && mainMenuButtons->IsSubPanelOpen());
+}
+
 void FooterMenu::OnStart() {
   screenWidth = node.RectSize().x;
   for (auto& page : pages) page->SetActive(true);

@@ -40,6 +40,7 @@ class FooterMenu : public TabBar, public DragHandler {
   std::vector<Ref<Node>> autoClosePanels;  // hide the bar; a swipe or another tab closes them
 
   int CurrentTab() const override { return currentTab; }
+  bool IsAtHome() const override;
   void OpenTab(int tabIndex);
   void SnapToTab(int tabIndex);
   void HideFooter();
