@@ -24,7 +24,7 @@ DailyRewardDayUI& Day(Node& parent, const DayLook& look, bool isLast) {
   return card.Add<DailyRewardDayUI>([&](DailyRewardDayUI& day) {
     Node& light = Layer(card, "Today");
     if (!isLast) Ground(light, "Today", 36);
-    Ribbon(light, "امروز", kRibbonRed, 196);
+    day.ribbon = Ribbon(light, "", kRibbonRed, 196);
     day.currentLight = light;
 
     Node& texts = isLast ? Column(card, {.gap = 6, .name = "Texts"}) : card;
@@ -74,6 +74,7 @@ void DailyRewardDayUI::Setup(DayStatus status, Callback<> onSlotClicked) {
   claimedIcon->SetActive(status == DayStatus::Claimed);
   currentLight->SetActive(status == DayStatus::Current);
   if (name) name->GetOrAdd<FadeGroup>().SetAlpha(status == DayStatus::Current ? 0 : 1);
+  ribbon->SetText(onSlotClicked ? "امروز" : "فردا");
   slotButton->SetInteractable(status == DayStatus::Current);
   slotButton->SetTap(status == DayStatus::Current ? onSlotClicked : nullptr);
 }

@@ -19,6 +19,7 @@ class DailyRewardDayUI : public Component {
 
   Ref<Node> lockIcon, claimedIcon;
   Ref<Node> currentLight, name;  // the ribbon of the light lies over the name
+  Ref<Label> ribbon;             // today, or only tomorrow
   Ref<Label> coinAmountText, cashAmountText;
   Ref<Button> slotButton;
 };
