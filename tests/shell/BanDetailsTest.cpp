@@ -52,5 +52,16 @@ TEST(BanDetailsTest, ReadsReasonAndDurationFromAnyPlace) {
   }
 }
 
+TEST(BanDetailsTest, CountsDaysFromTheFirstOn) {
+  struct Case {
+    double seconds;
+    const char* text;
+  };
+  for (auto [seconds, text] :
+       {Case{86'399, "\u206623:59:59\u2069"}, Case{86'400, "1 روز \u206600:00:00\u2069"},
+        Case{180'061, "2 روز \u206602:01:01\u2069"}})
+    EXPECT_EQ(Countdown(kNow + TimeSpan::FromSeconds(seconds), kNow), text);
+}
+
 }  // namespace
 }  // namespace shell::BanDetails
