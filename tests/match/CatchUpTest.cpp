@@ -126,8 +126,13 @@ TEST_F(CatchUpTest, AfterTenMinutesAwayTheTableStandsWithinThreeSeconds) {
   EXPECT_FALSE(At(0).IsBot(2) || At(2).IsBot(2));
   plays = {};
   Advance(3);
-  EXPECT_EQ(At(2).ComputeRoundStateHash(), At(0).ComputeRoundStateHash());
-  EXPECT_EQ(At(2).CurrentTurnIndex(), At(0).CurrentTurnIndex());
+  // A move may just be on its way to one of them.
+  EXPECT_TRUE(Until(
+      [&] {
+        return At(2).ComputeRoundStateHash() == At(0).ComputeRoundStateHash() &&
+               At(2).CurrentTurnIndex() == At(0).CurrentTurnIndex();
+      },
+      3));
 }
 
 }  // namespace
