@@ -12,26 +12,30 @@ namespace {
 constexpr const char* kEntity = "MatchEconomy";
 
 Prices ReadPrices(const RPCCallBack& reply) {
-  Prices prices;
   if (!reply.Success) {
     Log::Error("[MatchEconomy] Failed to fetch prices from server.");
-    return prices;
+    return {};
   }
   auto answer = ParseJson(reply.Value);
   if (!answer) {
     Log::Error("[MatchEconomy] Error parsing JSON: the reply is none.");
-    return prices;
+    return {};
   }
-  const Json* list = Find(*answer, "Prices");
-  if (TextOf(Find(*answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
-  for (const auto& [mode, amounts] : list->get_object())
-    if (amounts.is_array())
-      for (const Json& amount : amounts.get_array())
-        prices[std::string(mode)].push_back(static_cast<int>(IntOf(&amount)));
-  return prices;
+  return PricesIn(*answer);
 }
 
 }  // namespace
+
+Prices PricesIn(const Json& answer) {
+  Prices prices;
+  const Json* list = Find(answer, "Prices");
+  if (TextOf(Find(answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
+  for (const auto& [name, amounts] : list->get_object())
+    if (amounts.is_array())
+      for (const Json& amount : amounts.get_array())
+        prices[std::string(name)].push_back(static_cast<int>(IntOf(&amount)));
+  return prices;
+}
 
 void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
   // The reply may outlive the caller, whose callback is then silent.

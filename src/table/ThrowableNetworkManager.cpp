@@ -12,23 +12,16 @@ constexpr const char* kEntity = "ThrowableManager";
 Global<char> waiting;  // owns what waits for an answer
 
 Prices ReadPrices(const RPCCallBack& reply) {
-  Prices prices;
   if (!reply.Success) {
     Log::Error("[ThrowableNetworkManager] Failed to fetch throwable prices from server.");
-    return prices;
+    return {};
   }
   auto answer = ParseJson(reply.Value);
   if (!answer) {
     Log::Error("[ThrowableNetworkManager] Error parsing Throwable Prices JSON: the reply is none.");
-    return prices;
+    return {};
   }
-  const Json* list = Find(*answer, "Prices");
-  if (TextOf(Find(*answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
-  for (const auto& [item, amounts] : list->get_object())
-    if (amounts.is_array())
-      for (const Json& amount : amounts.get_array())
-        prices[std::string(item)].push_back(static_cast<int>(IntOf(&amount)));
-  return prices;
+  return match::MatchEconomyManager::PricesIn(*answer);
 }
 
 }  // namespace

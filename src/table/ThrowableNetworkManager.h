@@ -1,17 +1,16 @@
 // Prices and payment of what is thrown.
 #pragma once
 
-#include <map>
 #include <string>
-#include <vector>
 
+#include "match/MatchEconomy.h"
 #include "platform/objects/Callback.h"
 #include "sessions/SessionLink.h"
 
 namespace table::ThrowableNetworkManager {
 
 // By the item's id: coins, then cash. What isn't in it costs nothing.
-using Prices = std::map<std::string, std::vector<int>, std::less<>>;
+using Prices = match::MatchEconomyManager::Prices;
 
 // Calls back once, but never when the link breaks before the answer. Nothing in it where they can't be had.
 void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
