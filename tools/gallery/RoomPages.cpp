@@ -1,6 +1,5 @@
 // The ways into a match, and what the makers of the game tell.
 #include "app/Features.h"
-#include "platform/device/Preferences.h"
 #include "platform/ui/Headless.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/AnnouncementUI.h"
@@ -26,9 +25,8 @@ void ReadTables() {
   match::TableConfigManager::LoadedModes() = std::move(tables);
 }
 
-// As the app itself fills it, for somebody who has chosen a portrait already.
+// As the app itself fills it.
 void Menu(Node& screen) {
-  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
   app::JoinFeatures();
   ShowMenu(screen, shell::MenuParts::I());
   ReadTables();

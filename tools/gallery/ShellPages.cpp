@@ -25,6 +25,7 @@ using namespace platform;
 using namespace ui_kit;
 
 void ShowMenu(Node& screen, shell::MenuParts parts) {
+  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);  // or the choice of a portrait covers every page
   shell::MakeKeptObjects();
   server_client::QuarnServer::ApplyContent(
       framework::SampleContent::ContentReply(framework::SampleContent::Read()));

@@ -131,7 +131,21 @@ class Client : public Tracked {
       NetThread::SetSpeed(speed);
     } else if (order == "at") {
       asked.push_back(number);
+    } else if (order == "state") {
+      SayState();
     }
+  }
+
+  // For whoever wants to know why nothing goes on.
+  void SayState() {
+    Say(fmt::format("state {}{}{}{}{}", Scenes::Active(), QuarnServer::IsConnected() ? ", connected" : "",
+                    QuarnServer::IsConnecting() ? ", connecting" : "", QuarnServer::IsOnline() ? ", online" : "",
+                    QuarnServer::IsBoundMatchGone() ? ", match gone" : ""));
+    if (session)
+      Say(fmt::format("state session{}{}{} at {:.1f} of {:.1f}", session->IsInit() ? ", bound" : "",
+                      session->HasSessionStarted() ? ", started" : "",
+                      session->IsCatchingUp() ? ", catching up" : "", session->SimulateTime(),
+                      session->SimulateTime() + session->CatchUpBacklogSeconds()));
   }
 
   // --- The way to the table

@@ -39,6 +39,7 @@ struct Person {
   bool wasOver = false;
   double troubledUntil = 0;  // on the match's clock
   std::string table, was;    // the last reports of these kinds
+  std::string state;
 };
 
 class Trial : public Tracked {
@@ -75,7 +76,7 @@ class Trial : public Tracked {
     while (!All(&Person::isDone)) {
       Pump(0.02);
       if (!crashed.empty()) return Fail(crashed + " crashed.");
-      if (GameTime() - lastRoundAt > kStuck) return Fail("The match stands still, or an app of its people.");
+      if (GameTime() - lastRoundAt > kStuck) return FailStuck();
       if (GameTime() >= nextTrouble) {
         nextTrouble = GameTime() + 3 + Draw(40);
         MakeTrouble();
@@ -113,6 +114,15 @@ class Trial : public Tracked {
   }
 
   void Fail(const std::string& problem) { result["Problem"] = problem; }
+
+  void FailStuck() {
+    SayToAll("state");
+    Until([] { return false; }, 1);
+    std::string problem = "The match stands still, or an app of its people.";
+    for (const Person& person : people)
+      if (!person.isDone) problem += fmt::format(" Player {}: {}.", person.number, person.state);
+    Fail(problem);
+  }
 
   // --- The programs
   bool StartServer() {
@@ -232,6 +242,8 @@ class Trial : public Tracked {
       person.isWaiting = true;
     } else if (word == "was") {
       person.was = rest;
+    } else if (word == "state") {
+      person.state += (person.state.empty() ? "" : "; ") + rest;
     } else if (word == "round") {
       lastRoundAt = GameTime();
       rounds = std::max(rounds, std::atoi(rest.c_str()));
