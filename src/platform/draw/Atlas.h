@@ -75,13 +75,13 @@ class SizedSprites {
     bool exact = true;
   };
   // The sprite for a size; `part` tells the pieces of a large one apart. While a size changes from frame to
-  // frame a near one is shown instead of making each anew.
+  // frame, also where that is too slow to be seen in it, a near one is shown instead of making each anew.
   template <class Make>
-  Shown Get(int width, int height, int part, Make make) {
+  Shown Get(int width, int height, int part, bool changes, Make make) {
     Entry& entry = Find(width, height, part);
     if (!entry.sprite) TakeDraft(entry);
     if (!entry.sprite) {
-      if (const Entry* near = entry.isNew ? Nearest(width, height, part) : nullptr)
+      if (const Entry* near = entry.isNew || changes ? Nearest(width, height, part) : nullptr)
         return {near->sprite.get(), near->width, near->height, false};
       if (!TakeTime()) return {};
       entry.sprite = Atlas::Add(make());

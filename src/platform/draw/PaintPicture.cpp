@@ -99,7 +99,7 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
       data->sprites.Prepare(width, height, part, [=] { return finish(draw(width, height)); });
     return;
   }
-  auto shown = data->sprites.Get(width, height, part, [&] { return finish(data->Draw(width, height)); });
+  auto shown = data->sprites.Get(width, height, part, view.grows, [&] { return finish(data->Draw(width, height)); });
   if (!shown.sprite) return;
   const Sprite& sprite = *shown.sprite;
   if (look.slice > 0) return AddSliced(sprite, place, picture, look);

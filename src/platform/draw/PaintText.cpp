@@ -37,7 +37,7 @@ void ScreenPainter::AddLine(const TextLayout& layout, const TextLine& line, Vec2
                   pixels.width / drawnScale, pixels.height / drawnScale};
     };
     if (tiles > 1 && IsHidden(placeAt(scale))) continue;
-    auto shown = line.sprites->Get(std::max(1, int(scale * kScaleSteps + 0.5f)), 1, i,
+    auto shown = line.sprites->Get(std::max(1, int(scale * kScaleSteps + 0.5f)), 1, i, view.grows,
                                    [&] { return layout.DrawTile(line, scale, i); });
     if (!shown.sprite) continue;
     Rect place = placeAt(shown.exact ? scale : shown.width / kScaleSteps);

@@ -13,6 +13,9 @@ constexpr float kViewingDistance = 3200;  // units: from here turned things are 
 bool SamePlace(const Affine& a, const Affine& b) {
   return a.a == b.a && a.b == b.b && a.c == b.c && a.d == b.d && a.tx == b.tx && a.ty == b.ty;
 }
+bool SameSize(const Affine& a, const Affine& b) {
+  return (a.Lengths() - b.Lengths()).Length() < 1e-5f * b.Lengths().Length();
+}
 
 }  // namespace
 
@@ -27,13 +30,14 @@ void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit) {
   painter.view = {};
 }
 
-bool SceneWalk::IsStill(const Node& node, const Affine& place) {
+void SceneWalk::CompareWithLast(const Node& node, const Affine& place) {
   // A node that cannot be found in its old place of the list counts as resting: lists change rarely.
   size_t index = now.size();
   now.push_back({&node, place});
-  if (index >= last.size() || last[index].node != &node || SamePlace(last[index].place, place)) return true;
-  SizedSprites::MarkUnsettled();
-  return false;
+  painter.view.still =
+      index >= last.size() || last[index].node != &node || SamePlace(last[index].place, place);
+  painter.view.grows = !painter.view.still && !SameSize(last[index].place, place);
+  if (!painter.view.still) SizedSprites::MarkUnsettled();
 }
 
 void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) const {
@@ -99,7 +103,7 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
     list.SetLayer(sight.layer);
   }
   if (!graphics.empty()) {
-    painter.view.still = IsStill(node, toWorld);
+    CompareWithLast(node, toWorld);
     if (sight.alpha > 0)
       for (Graphic* graphic : graphics) {
         try {

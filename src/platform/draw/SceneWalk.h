@@ -26,7 +26,7 @@ class SceneWalk {
     int layer = 0;
   };
   void Visit(const Node& node, Sight sight);
-  bool IsStill(const Node& node, const Affine& place);
+  void CompareWithLast(const Node& node, const Affine& place);
   void Cut(ClipRegion& region, const Node& node, const Mask& mask) const;
 
   ScreenPainter painter;

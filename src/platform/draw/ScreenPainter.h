@@ -30,7 +30,8 @@ class ScreenPainter final : public Painter {
   struct View {
     Affine toPixel;
     float alpha = 1;
-    bool still = true;  // not in motion: edges may lie on whole pixels
+    bool still = true;   // not in motion: edges may lie on whole pixels
+    bool grows = false;  // or shrinks: no size is worth drawing anything for
     const ClipRegion* clip = nullptr;
     std::vector<Warp> warps;  // from the innermost
   };
