@@ -10,8 +10,8 @@ namespace {
 constexpr Vec2 kDesigned{1080, 1860};
 constexpr Vec2 kCardPlace{0, 150};
 // Of the chest, before and after it opens, and behind all of its cards.
-constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -530}, kLastPlace{0, -590};
-constexpr float kChestSize = 560, kClosedScale = 1.4f, kOpenScale = 0.88f, kLastScale = 0.74f;
+constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -506}, kLastPlace{0, -550};
+constexpr float kChestSize = 560, kClosedScale = 1.4f, kOpenScale = 0.8f, kLastScale = 0.74f;
 
 struct KindLook {
   const char* frame;
@@ -34,9 +34,11 @@ void ShowOpen(Node& chests, bool open) {
     }
 }
 
+constexpr float kLidOpens = 0.62f, kCardStands = 0.4f;  // seconds into their clips
+
 void ChestOpens(Node& chests, float t) {
-  ShowOpen(chests, t >= 0.62f);
-  float way = Keyed({{0.62f, 0}, {0.9f, 1, Ease::InOutCubic}}, t), size = Lerp(kClosedScale, kOpenScale, way);
+  ShowOpen(chests, t >= kLidOpens);
+  float way = Keyed({{0.8f, 0}, {1.1f, 1, Ease::InOutCubic}}, t), size = Lerp(kClosedScale, kOpenScale, way);
   chests.SetPosition(Lerp(kClosedPlace, kChestPlace, way));
   chests.SetTurn(Keyed({{0, 0}, {0.08f, 4}, {0.18f, -5}, {0.28f, 6}, {0.38f, -6}, {0.48f, 0}}, t));
   chests.SetScale({size * Keyed({{0.48f, 1}, {0.6f, 1.12f}, {0.7f, 0.92f}, {0.9f, 1, Ease::OutBack}}, t),
@@ -71,7 +73,8 @@ void CardRises(Node& cards, float t) {
 void CardsGather(Node& cards, float t) {
   float delay = 0;
   for (auto& card : cards.FindChild("CardsCollectedParent")->Children()) {
-    card->SetScale(Keyed({{delay, 0.01f}, {delay + 0.3f, 1, Ease::OutBack}}, t));
+    card->SetScale(Keyed({{delay, 0.3f}, {delay + 0.3f, 1, Ease::OutBack}}, t));
+    card->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{delay, 0}, {delay + 0.1f, 1}}, t));
     delay += 0.07f;
   }
 }
@@ -162,10 +165,13 @@ void ThrowSparks(Node& stage, const Picture& picture, Vec2 from, int count, floa
   }
 }
 
-void Flash(Node& flash, float alpha, float delay) {
-  Tween(flash).Delay(delay).Unscaled().Then([&flash, alpha] {
-    flash.GetOrAdd<FadeGroup>().SetAlpha(alpha);
-    Tween(flash).Fade(0, 0.5f).Ease(Ease::OutQuad).Unscaled();
+// A burst of light from there, which fills the screen and fades.
+void Flash(Node& flash, Vec2 from, float alpha, float delay) {
+  Tween(flash).Delay(delay).Unscaled().Then([&flash, from, alpha] {
+    flash.SetPosition(from).SetScale(0.8f);
+    flash.Get<FadeGroup>()->SetAlpha(alpha);
+    Tween(flash).Scale(1.5f, 0.6f).Ease(Ease::OutCubic).Unscaled();
+    Tween(flash).Fade(0, 0.6f).Unscaled();
   });
 }
 
@@ -175,20 +181,19 @@ void Sound(Node& stage, const char* name, float delay) {
   });
 }
 
-constexpr float kLidOpens = 0.62f, kCardStands = 0.4f;  // seconds into their clips
-
 }  // namespace
 
 void GachaRewardView::MakeLidReady(const Node& chest) {
   Picture open = chest.FindChild("Open")->Get<Image>()->Shown();
-  for (float scale : {kClosedScale, kOpenScale})
+  for (float scale : {kClosedScale, kOpenScale, kLastScale})
     Icon(*wings, open, Vec2{kChestSize, kChestSize} * scale, "Waiting");
 }
 
 void GachaRewardView::BurstOpen() {
-  Flash(*flash, 0.85f, kLidOpens);
-  ThrowSparks(*stage, Picture::Load(kCoin), kClosedPlace, 20, 1150, 84, kLidOpens, true);
-  ThrowSparks(*stage, Picture::Load("Pictures/Rewards/Sparkle"), kClosedPlace, 14, 900, 90, kLidOpens, true);
+  constexpr Vec2 kMouth{0, 30};
+  Flash(*flash, kMouth, 1, kLidOpens);
+  ThrowSparks(*sparks, Picture::Load(kCoin), kMouth, 24, 1300, 84, kLidOpens, true);
+  ThrowSparks(*sparks, Picture::Load("Pictures/Rewards/Sparkle"), kMouth, 14, 1000, 90, kLidOpens, true);
 }
 
 void GachaRewardView::Celebrate(RewardCard::Kind kind) {
@@ -203,9 +208,9 @@ void GachaRewardView::Celebrate(RewardCard::Kind kind) {
                                 {22, 0.4f, 10, "XPBurst"},
                                 {34, 0.75f, 18, "TrophyBurst"}};
   const Party& party = kParties[static_cast<size_t>(kind)];
-  ThrowSparks(*stage, Picture::Load("Pictures/Rewards/Sparkle"), kCardPlace, party.sparks, 1150, 92,
-              kCardStands);
-  if (party.flash > 0) Flash(*flash, party.flash, kCardStands);
+  ThrowSparks(*sparks, Picture::Load("Pictures/Rewards/Sparkle"), kCardPlace, party.sparks, 1500, 92,
+              kCardStands - 0.1f);
+  if (party.flash > 0) Flash(*flash, kCardPlace, party.flash, kCardStands);
   if (party.tremor > 0) Tween(*stage).Shake(party.tremor, 0.4f).Delay(kCardStands).Unscaled();
   if (party.sound) Sound(*stage, party.sound, kCardStands);
 }
@@ -242,6 +247,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Sized(title, 38, TextWeight::Black).style.color = kInk;
   title.node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 24}).SetSize({470, 96});
   view.chestParent = chests;
+  view.sparks = whole.AddChild("Sparks");  // behind the cards, whose pictures stay free
 
   Node& cards = whole.AddChild("CardsParent").Stretch();
   view.card = RewardCardLayout(cards, "ChestCard_IMG");
@@ -273,21 +279,19 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.hint->style.color = Rgb(0xBFD0E8);
   view.hint->style.persianDigits = true;
 
-  constexpr Vec2 kSparkles[] = {{-420, 500}, {400, 610}, {-440, -330}, {450, -420}, {-470, 240}, {470, 290}};
+  constexpr Vec2 kSparkles[] = {{-450, 590}, {440, 790}, {-440, -330}, {450, -420}, {-470, 240}, {470, 290}};
   for (int i = 0; i < 6; ++i)
     Sparkle(whole, kSparkles[i], 70 + static_cast<float>(i % 3) * 24, static_cast<float>(i) * 0.23f);
 
-  Node& flash = root.AddChild("Flash").Stretch();
-  flash.Add<Surface>([](Surface& white) { white.look = {.color = {1, 0.97f, 0.88f}}; });
-  flash.Add<FadeGroup>().SetAlpha(0);
-  view.flash = flash;
+  view.flash = Halo(whole, Rgb(0xFFF0CC), 1700).node;
+  view.flash->Add<FadeGroup>().SetAlpha(0);
   Node& touch = root.AddChild("Button").Stretch();
   touch.Add<TouchSurface>();
   view.button = Tappable(touch);
 
   controller.chestAnimator = chests.Add<Animator>([](Animator& animator) {
     animator.unscaled = true;
-    animator.Add({"ChestOpening", 0.9f, ChestOpens});
+    animator.Add({"ChestOpening", 1.1f, ChestOpens});
     animator.Add({"ChestThrow", 0.4f, ChestThrows});
     animator.Add({"ChestFinish", 0.4f, ChestStepsBack});
   });

@@ -31,7 +31,7 @@ class GachaRewardView : public Component {
   static constexpr Vec2 kWings{0, 1700}, kSummaryPlace{0, 130};
 
   Ref<ChestAnimationController> animationController;
-  Ref<Node> stage, wings, flash, chestParent, collected, texts, coins, summaryTitle;
+  Ref<Node> stage, wings, sparks, flash, chestParent, collected, texts, coins, summaryTitle;
   Ref<RewardCard> card;
   Ref<Label> nameLabel, rarityLabel, subjectLabel, coinBalance, ribbon, hint;
   Ref<Image> light;  // in the colour of the card, like the plate of its rarity
