@@ -57,6 +57,8 @@ TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyb
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 1400, .height = 1000});
   Space(popup);
   Field(popup, "", "Name");
+  bool isSaved = false;
+  ActionButton(popup, "", "Save").SetTap(Bind(popup, [&] { isSaved = true; }));
   AutoPanelAnimator::OpenPopup(&popup);
   Advance(1);
   EXPECT_LT(popup.Scale().x * 1400, 1080);
@@ -68,7 +70,8 @@ TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyb
   Tap("Name");
   Advance(1);
   EXPECT_NEAR(bottom(), 915, 1);
-  field.Get<TextField>()->Unfocus();
+  Hold("Save", 0.2);
+  EXPECT_TRUE(isSaved) << "it sinks only when the finger has lifted";
   Advance(1);
   EXPECT_FLOAT_EQ(bottom(), home);
 }

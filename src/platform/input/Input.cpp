@@ -89,6 +89,8 @@ Node* NodeAt(Vec2 position) {
   return graphic ? &graphic->node : nullptr;
 }
 
+// Not before the finger lifts or drags: with the selection goes the phone's keyboard, and what stood above it
+// would sink away under the finger.
 void EndSelectionBy(const Node* touched) {
   Ref<Node> selected = state->selected;
   if (!selected || (touched && touched->IsInside(*selected))) return;
@@ -114,6 +116,7 @@ void Release(Held& held) {
 
 void BeginDrag(Held& held) {
   Pointer& pointer = held.pointer;
+  EndSelectionBy(pointer.pressTarget);
   pointer.isDragging = true;
   pointer.eligibleForClick = false;
   if (held.press.Get() != held.drag.Get()) Release(held);
@@ -154,6 +157,7 @@ void EndGesture(int id, bool isCancelled) {
   Pointer& pointer = held.pointer;
   pointer.isCancelled = isCancelled;
   Release(held);
+  if (!isCancelled && !pointer.isDragging) EndSelectionBy(pointer.pressTarget);
   if (!isCancelled && pointer.eligibleForClick && held.tap &&
       ReceiverFrom<TapHandler>(NodeAt(pointer.position)) == held.tap.Get())
     Send<TapHandler>(held.tap, [&](TapHandler& handler) { handler.OnTap(pointer); });
@@ -170,7 +174,6 @@ void Handle(const Down& down) {
   pointer.position = pointer.pressPosition = down.position;
   pointer.pressTime = Clock::UnscaledTime();
   pointer.target = pointer.pressTarget = NodeAt(down.position);
-  EndSelectionBy(pointer.target);
   held.press = ReceiverFrom<PressHandler>(pointer.target);
   held.tap = ReceiverFrom<TapHandler>(pointer.target);
   held.drag = ReceiverFrom<DragHandler>(pointer.target);
