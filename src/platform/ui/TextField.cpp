@@ -254,6 +254,7 @@ const TextBlock& TextFieldView::Block() {
     style.markup = false;
     style.wrap = edit.multiLine;
     style.maxLines = 0;
+    if (shown.empty()) style.align = TextAlign::Right;  // the caret waits where Persian begins
     block = TextBlock::Make(shown, style, edit.multiLine ? room.x : 0);
     blockSize = room;
   }
