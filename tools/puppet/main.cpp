@@ -1,10 +1,13 @@
 // The app without a screen, doing what it is told on its standard input, a line each, in real time. Several
 // of them on one game server try what one player alone can't:
 //
-//   puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem]
+//   puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem] [WIDTHxHEIGHT]
 //
 //   tap NAME            an object, or the text that it shows; "Panel/Close" is a Close within a Panel
+//   touch X Y           a place of the screen, in units from its lower left corner
+//   drag NAME X Y       by so many units
 //   type TEXT           into the field that has the focus
+//   keyboard HEIGHT     a phone's keyboard as high comes with every field
 //   see NAME [SECONDS]  waits until it is visible (10)
 //   miss NAME           waits until it is not
 //   scene NAME          waits for that scene
@@ -27,6 +30,7 @@
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
+#include "platform/input/OnScreenKeyboard.h"
 #include "platform/net/Sockets.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
@@ -40,7 +44,14 @@ namespace {
 std::optional<std::string> Do(const std::string& order, const std::string& what) {
   auto said = [](bool done) { return done ? std::optional<std::string>("") : std::nullopt; };
   if (order == "tap") return said(WaitFor([&] { return IsVisible(what); }) && Tap(what));
+  std::istringstream words(what);
+  std::string name;
+  Vec2 by;
+  if (order == "touch" && words >> by.x >> by.y) return Drag(by, by, 0), "";
+  if (order == "drag") return said(words >> name >> by.x >> by.y && Drag(name, by));
   if (order == "type") return Type(what), "";
+  if (order == "keyboard")
+    return OnScreenKeyboard::SimulateHeight(static_cast<float>(framework::ParseDouble(what).value_or(0))), "";
   if (order == "see") {
     size_t space = what.rfind(' ');
     auto limit = space == std::string::npos ? std::nullopt : framework::ParseDouble(what.substr(space + 1));
@@ -58,9 +69,12 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER [CERTIFICATE.pem]\n", 2;
+  if (count < 3)
+    return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER [CERTIFICATE.pem] [WIDTHxHEIGHT]\n", 2;
   Log::SetConsole(false);
-  Headless::Reset({.utc = Clock::UtcNow()});
+  Vec2 size{1080, 1920};
+  if (std::sscanf(arguments[count - 1], "%fx%f", &size.x, &size.y) == 2) --count;
+  Headless::Reset({.pixels = size, .utc = Clock::UtcNow()});
   Folders::SetData(arguments[2]);
   Preferences::SetInt("TermsAccepted", 1);
   Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
