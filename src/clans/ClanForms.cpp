@@ -2,6 +2,7 @@
 #include "clans/ClanMenuView.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -14,6 +15,13 @@ using economy::CurrencyManager::Coin;
 
 constexpr std::array<double, 4> kMinimumOptions{0, 500, 1000, 2000};
 constexpr double kNoOption = -1;
+
+// The clan that is about to be founded. A lost session ends the menu's scene, but not this.
+struct Plan {
+  std::string account;
+  ClanForm clan;
+};
+Global<Plan> plan;
 
 // A value that is none of the options leaves every toggle off.
 void SelectMinimum(std::array<Ref<Toggle>, 4>& toggles, double value) {
@@ -40,7 +48,7 @@ const char* RoleName(ClanRole role) {
 }
 
 void ClanMenuView::WireForms() {
-  auto wire = [this](Choice& choice, auto& emblems, auto& visibilities, auto& minimums, Button& less,
+  auto wire = [this](ClanForm& choice, auto& emblems, auto& visibilities, auto& minimums, Button& less,
                      Button& more) {
     for (size_t i = 0; i < emblems.size(); ++i)
       Listen(emblems[i]->onChange, [this, &choice, i](bool on) {
@@ -68,10 +76,12 @@ void ClanMenuView::WireForms() {
     Listen(less.onTap, step(-100));
     Listen(more.onTap, step(100));
   };
-  wire(created, CreateEmblemToggles, CreateVisibilityToggles, CreateMinimumToggles, *MinimumPrevious,
+  wire(plan->clan, CreateEmblemToggles, CreateVisibilityToggles, CreateMinimumToggles, *MinimumPrevious,
        *MinimumNext);
   wire(settings, SettingsEmblemToggles, SettingsVisibilityToggles, SettingsMinimumToggles,
        *SettingsMinimumPrevious, *SettingsMinimumNext);
+  Listen(NameInput->onChange, [](const std::string& text) { plan->clan.name = text; });
+  Listen(DescriptionInput->onChange, [](const std::string& text) { plan->clan.description = text; });
   Listen(SaveButton->onTap, [this] { SaveNew(); });
   Listen(SettingsSaveButton->onTap, [this] { SaveSettings(false); });
   Listen(ChangeNameButton->onTap, [this] { SaveSettings(true); });
@@ -79,8 +89,8 @@ void ClanMenuView::WireForms() {
 }
 
 void ClanMenuView::ShowChoices() {
-  CreateMinimumLabel->SetText(Amount(static_cast<int64_t>(created.minimum)));
-  CreateEmblem->SetPicture(EmblemPicture(created.emblem));
+  CreateMinimumLabel->SetText(Amount(static_cast<int64_t>(plan->clan.minimum)));
+  CreateEmblem->SetPicture(EmblemPicture(plan->clan.emblem));
   SettingsMinimumLabel->SetText(Amount(static_cast<int64_t>(settings.minimum)));
 }
 
@@ -88,9 +98,13 @@ void ClanMenuView::ShowChoices() {
 
 void ClanMenuView::OpenCreate() {
   if (!service || OwnClan()) return;
-  Select(CreateEmblemToggles, created.emblem);
-  Select(CreateVisibilityToggles, static_cast<int>(created.visibility));
-  SelectMinimum(CreateMinimumToggles, created.minimum);
+  if (plan->account != service->AccountId()) *plan = {service->AccountId(), {}};
+  const ClanForm& clan = plan->clan;
+  NameInput->SetText(clan.name);
+  DescriptionInput->SetText(clan.description);
+  Select(CreateEmblemToggles, clan.emblem);
+  Select(CreateVisibilityToggles, static_cast<int>(clan.visibility));
+  SelectMinimum(CreateMinimumToggles, clan.minimum);
   TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ShowChoices();
   ShowPage(kCreate);
@@ -105,11 +119,11 @@ Task<> ClanMenuView::SaveNew() {
   ClanCommand command{.LocalAccountId = service->AccountId(),
                       .QuotedCost = ClanAccessClient::CreateCostCoin(),
                       .Operation = ClanOperation::Create,
-                      .Name = std::string(Trim(NameInput->Text())),
-                      .Description = std::string(Trim(DescriptionInput->Text())),
-                      .Visibility = created.visibility,
-                      .MinimumScore = created.minimum,
-                      .EmblemIndex = created.emblem};
+                      .Name = std::string(Trim(plan->clan.name)),
+                      .Description = std::string(Trim(plan->clan.description)),
+                      .Visibility = plan->clan.visibility,
+                      .MinimumScore = plan->clan.minimum,
+                      .EmblemIndex = plan->clan.emblem};
   Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟",
           Bind(this, [this, command] { Execute(command); }));
 }
@@ -144,13 +158,10 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
     }));
   } else {
     economy::CurrencyManager::Refresh();
-    if (OwnClan()) {
-      NameInput->SetText("");
-      DescriptionInput->SetText("");
-      created = {};
-    } else if (!service->Notice().empty()) {
+    if (OwnClan())
+      *plan = {};
+    else if (!service->Notice().empty())
       Confirm(service->Notice());
-    }
   }
 }
 
@@ -179,9 +190,9 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
 void ClanMenuView::OpenSettings() {
   if (!service || service->Busy() || !service->CanManage()) return;
   const ClanSummary& clan = *OwnClan();
-  settings = {clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
-  SettingsName->SetText(clan.Name);
-  SettingsDescription->SetText(clan.Description);
+  settings = {clan.Name, clan.Description, clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
+  SettingsName->SetText(settings.name);
+  SettingsDescription->SetText(settings.description);
   Select(SettingsEmblemToggles, settings.emblem);
   Select(SettingsVisibilityToggles, static_cast<int>(settings.visibility));
   SelectMinimum(SettingsMinimumToggles, settings.minimum);

@@ -73,7 +73,6 @@ void ClanMenuView::ChangeClan() {
     farewell = (boundRole == Pending ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
                IsolateName(boundName) + "\nاتحادهای دیگر را ببینید!";
   isLeaving = false;
-  if (!isSamePlayer) created = {};
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
@@ -239,13 +238,15 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
     }
     if (!MayPay(command)) co_return;
   }
+  // Whatever takes the clan away now is the player's own wish, unless it was refused.
+  isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
+  isLeaving = isLeaving && service && service->Notice().empty();
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
-  if (operation == ClanOperation::Leave) isLeaving = true;  // the server takes the clan away next
   if (operation != ClanOperation::Settings) return;
   AutoPanelAnimator::ClosePopup(FormPanel);
   if (MembersPanel->IsActive()) RenderDetails();

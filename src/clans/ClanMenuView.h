@@ -16,6 +16,14 @@
 
 namespace clans {
 
+// A clan as a form describes it.
+struct ClanForm {
+  std::string name, description;
+  double minimum = 0;
+  ClanVisibility visibility{};
+  int emblem = 0;
+};
+
 class ClanMenuView : public Component {
  public:
   enum Page { kExplore, kChat, kMembers, kCreate };  // the members are a window over the others
@@ -108,13 +116,6 @@ class ClanMenuView : public Component {
   Ref<ClanContextMenuView> ContextMenu;
 
  private:
-  // What a form says besides its texts.
-  struct Choice {
-    double minimum = 0;
-    ClanVisibility visibility{};
-    int emblem = 0;
-  };
-
   // --- ClanMenuView.cpp
   void WirePages();
   void Render();
@@ -212,7 +213,7 @@ class ClanMenuView : public Component {
   } shownMembers;
   std::vector<ClanMember> shownRequests;
 
-  Choice created, settings;
+  ClanForm settings;
 };
 
 const char* VisibilityName(ClanVisibility visibility);

@@ -94,6 +94,7 @@ void ClanService::Received(const ClanMessage& message) {
   if (!online || !snapshot.Clan) return;
   bool isNew = messages.Upsert(message);
   ResolveDraft(message);
+  typing.erase(message.SenderName);  // here it is
   if (isNew && visible) MarkRead();
   Changed();
 }

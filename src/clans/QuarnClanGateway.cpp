@@ -351,7 +351,9 @@ ClanSnapshot QuarnClanGateway::Capture() {
                       .Role = static_cast<ClanRole>(user->Access),
                       .Online = user->IsOnline,
                       .InGame = user->InGame,
-                      .Trophy = NumberOf(Find(Part(avatar, "Stats"), "Trophy"), user->GetReource("Trophy"))};
+                      // The server's count, or what the member's own device once published.
+                      .Trophy = NumberOf(Find(user->Resource, "Trophy"),
+                                         NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
     if (auto known = players.find(member.Id); known != players.end()) {
       if (!known->second.appearance.empty()) member.Avatar = known->second.appearance;
       member.Trophy = known->second.trophy.value_or(member.Trophy);

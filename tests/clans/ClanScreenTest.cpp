@@ -72,6 +72,20 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   EXPECT_TRUE(IsVisible("SearchInput"));
 }
 
+TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {
+  Open(true);
+  stand.answers["Clan.Leave"] = [this](auto&) {
+    stand.Push(R"({"type":"Clan.UnSet"})");
+    return ParseJsonObject(R"({"Data":{"Status":0}})");
+  };
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("Leave"));
+  SaysYes();
+  EXPECT_TRUE(IsVisible("SearchInput"));
+  EXPECT_FALSE(HasText("دیگر عضو این اتحاد نیستید"));
+}
+
 TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
   Open(true);
   auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
@@ -85,6 +99,25 @@ TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
   EXPECT_EQ(view.Composer->Input->Text(), "سلام به همه");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
+}
+
+TEST_F(ClanScreenTest, AHalfFilledFormOutlivesALostSession) {
+  Open(false);
+  ASSERT_TRUE(Tap("CreateTab"));
+  ASSERT_TRUE(Tap("NameInput"));
+  Type("انارستان");
+  ASSERT_TRUE(Tap("Emblem3"));
+  ASSERT_TRUE(Tap("Visibility1"));
+  Scenes::Load("Menu");
+  Advance(0.1);
+  ASSERT_TRUE(Tap("ClanTab"));
+  ASSERT_TRUE(WaitFor([] { return IsVisible("CreateTab"); }));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("CreateTab"));
+  auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
+  EXPECT_EQ(view.NameInput->Text(), "انارستان");
+  EXPECT_TRUE(view.CreateEmblemToggles[3]->IsOn());
+  EXPECT_TRUE(view.CreateVisibilityToggles[1]->IsOn());
 }
 
 TEST_F(ClanScreenTest, WithoutEnoughCoinsTheServerIsNotAsked) {
