@@ -1,5 +1,6 @@
 // Rooms that friends join with a code of four letters. The room's lobby is the match-making's.
 #include "dev_server/DataTrees.h"
+#include "dev_server/services/Lobbies.h"
 #include "dev_server/services/Services.h"
 
 namespace dev_server {
@@ -8,6 +9,12 @@ namespace {
 constexpr int64_t kFreeRooms = 5;
 
 std::string Code(const JsonArray& arguments) { return arguments.empty() ? "" : TextOf(&arguments[0]); }
+
+// Whoever still waits there looks after the room when the lobby comes anew.
+void Close(Server& server, const std::string& code) {
+  server.world.friendlyRooms.erase(code);
+  if (Lobby* lobby = server.Get<Lobbies>().Behind("room " + code)) server.Get<Lobbies>().Show(*lobby);
+}
 
 }  // namespace
 
@@ -22,7 +29,8 @@ const Service service([](Server& server) {
           server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
         }
         int64_t hands = arguments.empty() ? 5 : IntOf(&arguments[0], 5);
-        std::erase_if(rooms, [&](auto& room) { return room.second.creator == me.id; });  // one at a time
+        auto old = std::ranges::find_if(rooms, [&](auto& room) { return room.second.creator == me.id; });
+        if (old != rooms.end()) Close(server, std::string(old->first));  // one at a time
         std::string code;
         do code = World::NewCode(4);
         while (rooms.contains(code));
@@ -58,7 +66,7 @@ const Service service([](Server& server) {
   server.OnCall("Manager>FriendlyMatch>DestroyRoom", [&](Account& me, const JsonArray& arguments) -> Json {
     if (me.roomCode == Code(arguments)) me.roomCode.clear();
     auto room = rooms.find(Code(arguments));
-    if (room != rooms.end() && room->second.creator == me.id) rooms.erase(room);
+    if (room != rooms.end() && room->second.creator == me.id) Close(server, Code(arguments));
     return JsonObject{{"success", true}};
   });
 });

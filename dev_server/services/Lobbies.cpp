@@ -64,8 +64,12 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
   std::string code = Text(declared, "RoomCode");
   auto room = server.world.friendlyRooms.find(code);
   if (room == server.world.friendlyRooms.end()) return answer(Refused("NotFoundRoom", "no such room"));
-  if (Lobby* full = Behind("room " + code); full && full->members.size() >= kSeats && Of(me) != full)
-    return answer(Refused("RoomIsFull", "the room is full"));
+  if (Lobby* open = Behind("room " + code); open && Of(me) != open) {
+    // Nobody but its creator can start the room: one seat is kept.
+    bool isHostThere = IsCreator(*open->members.front().account, open->door);
+    if (open->members.size() >= kSeats - (isHostThere || IsCreator(me, open->door) ? 0 : 1))
+      return answer(Refused("RoomIsFull", "the room is full"));
+  }
   SetHands(declared, room->second.hands);
   Enter(me, *table, "room " + code, table->Declared(std::move(declared)), answer);
 }
@@ -96,15 +100,18 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
   if (lobby->members.size() > 1 && IsCreator(account, door)) {
     // Who made the room and was away for a moment is its host again, and everybody sees the new order.
     std::ranges::rotate(lobby->members, lobby->members.end() - 1);
-    for (auto& member : lobby->members)
-      server.Tell(member.account->id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
-    return;
+    return Show(*lobby);
   }
   server.Tell(account.id, {{"type", "Lobby.Set"}, {"Data", Describe(server, *lobby)}});
   TellOthers(*lobby, account,
              {{"Type", "OnEnterMember"}, {"Member", DescribeMember(server, lobby->members.back())}});
   // Friends start when their host says so: there is still a seat to swap or a count to choose.
   if (lobby->members.size() == kSeats && !table.isFriendly) Start(*lobby);
+}
+
+void Lobbies::Show(const Lobby& lobby) {
+  for (auto& member : lobby.members)
+    server.Tell(member.account->id, {{"type", "Lobby.Set"}, {"Data", Describe(server, lobby)}});
 }
 
 bool Lobbies::IsCreator(const Account& account, const std::string& door) const {

@@ -30,6 +30,7 @@ class Lobbies {
   void Enter(Account& account, const Table& table, const std::string& door, JsonObject input, Answer answer,
              double wait = -1);
   void Leave(Account& account);
+  void Show(const Lobby& lobby);  // to all in it, anew
   void Start(Lobby& lobby);
 
   Lobby* Of(const Account& account);

@@ -101,6 +101,73 @@ TEST_F(PlayTest, ShowsAWayOutWhereTheFeeIsTooHigh) {
   EXPECT_TRUE(ids.empty());
 }
 
+// A friendly room on a server that answers as the test says.
+class RoomScreenTest : public AppTest {
+ protected:
+  void SetUp() override {
+    stand.answers["Content"] = [](auto&) {
+      JsonObject content = server_client::SmallContent();
+      content["Entities"] = R"([{"name":"FriendlyMatch","group":"Manager","properties":[]}])";
+      content["FlexData.Profile"].as_object()["Progress"] = {{"XP", 1000}};
+      return content;
+    };
+    stand.answers["Match.Make"] = [](auto&) { return std::nullopt; };
+    GoToMenu();
+    Tap("PrivateTable");
+    Advance(1);
+  }
+  // Calls of that procedure, the latest last. The answer to it goes by the id that stands before its name.
+  size_t Calls(std::string_view procedure) const {
+    return static_cast<size_t>(
+        std::ranges::count_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); }));
+  }
+  void Answer(std::string_view procedure, std::string_view value) {
+    ASSERT_TRUE(WaitFor([&] { return Calls(procedure) > 0; }));
+    auto call = std::ranges::find_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); });
+    framework::ByteReader reader(*call);
+    reader.Byte(), reader.ShortText(), reader.ShortText();
+    std::string id = reader.ShortText();
+    stand.frames.erase(call);
+    stand.Push(framework::ByteWriter().Byte(2).ShortText(id).Byte(1).ShortText("").Text(value).data);
+  }
+  static bool IsCall(const Bytes& frame, std::string_view procedure) {
+    return std::string_view(reinterpret_cast<const char*>(frame.data()), frame.size()).find(procedure) !=
+           std::string_view::npos;
+  }
+};
+
+TEST_F(RoomScreenTest, ItsHostIsHeard) {
+  // An answer that never comes.
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Live(1);
+  stand.frames.clear();
+  Advance(15);
+  ASSERT_TRUE(IsVisible("FriendlyNotice"));
+  Advance(1);
+  Tap("FriendlyNotice/CloseButton");
+  Advance(1);
+
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  ASSERT_TRUE(Shows("FriendlyLobby"));
+  Advance(1);
+  Tap("StartGame");  // there is no lobby yet that could hear it
+  Live(0.2);
+  EXPECT_EQ(Calls("DestroyRoom"), 0u);
+  stand.Push(
+      R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[{"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
+  ASSERT_TRUE(WaitFor([] { return HasText("Sara"); }));
+  stand.messages.clear();
+  Tap("Hands۷");
+  Tap("StartGame");
+  ASSERT_TRUE(WaitFor([&] { return Calls("DestroyRoom") == 1; }));
+  ASSERT_EQ(stand.messages.size(), 2u);
+  EXPECT_EQ(WriteJson(stand.messages[0]),
+            R"({"type":"Lobby","Data":{"Type":"Message","Message":"SYNC_HANDS_7"}})");
+  EXPECT_EQ(WriteJson(stand.messages[1]),
+            R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+}
+
 // Against the game server itself: it fills the table with bots.
 TEST_F(AppTest, SitsDownAtATable) {
   ServerProgram program({"--bot-wait", "0.3", "--start-delay", "0"});

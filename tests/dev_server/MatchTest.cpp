@@ -380,6 +380,20 @@ TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
   EXPECT_THAT(ali.ResultOf(aliMakes), HoldsJson(R"({"Status":"Success"})"));
 }
 
+TEST_F(MatchTest, ARoomKeepsASeatForWhoMadeItAndSaysWhenItIsGone) {
+  TestPlayer mina(server), reza(server), omid(server);
+  for (TestPlayer* player : {&sara, &ali, &mina, &reza, &omid}) player->GoOnline();
+  sara.Call("FriendlyMatch", "GenerateRoomCode");
+  std::string make = R"({"MatchName":"FriendlyMatch","flexData":{"ModeName":"Friendly","RoomCode":")" +
+                     sara.account().roomCode + "\"}}";
+  for (TestPlayer* player : {&ali, &mina, &reza}) EXPECT_TRUE(player->Ask("Match.Make", make).empty());
+  EXPECT_THAT(omid.Ask("Match.Make", make), HoldsJson(R"({"Status":"RoomIsFull"})"));
+  EXPECT_TRUE(sara.Ask("Match.Make", make).empty());
+  ali.Forget();
+  sara.Call("FriendlyMatch", "GenerateRoomCode");  // another one, in its place
+  EXPECT_EQ(ali.Pushes("Lobby.Set").size(), 1u);
+}
+
 TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {
   sara.GoOnline();
   std::string first = sara.Send("Match.Make", kMake), second = sara.Send("Match.Make", kMake);

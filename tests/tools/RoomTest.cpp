@@ -1,5 +1,6 @@
 // Four players' apps in a friendly room.
 #include "platform/MainThread.h"
+#include "platform/device/Files.h"
 #include "platform/net/Http.h"
 #include "tests/support/Puppet.h"
 
@@ -56,6 +57,8 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   std::string code = host->Do("text RoomCode").substr(3);
   for (auto* app : {&ali, &mina, &reza}) Join(**app, code);
 
+  DO(*host, "tap Hands۳");
+
   // A guest's leaving keeps the room, and so does the end of the host's app.
   DO(*ali, "tap LeaveRoom");
   DO(*ali, "miss FriendlyLobby");
@@ -71,6 +74,38 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   DO(*host, "live 0.5");
   DO(*host, "tap StartGame");
   for (auto* app : {&host, &ali, &mina, &reza}) DO(**app, "scene GameScene - Copy");
+  // The apps write down for how many hands they play.
+  DO(*host, "live 1.5");
+  for (auto* name : {"host", "ali", "mina", "reza"})
+    EXPECT_NE(Files::Read(data.path / name / "preferences.json")
+                  .value_or("")
+                  .find("\"ActiveMatchWinsNeeded\": 3,"),
+              std::string::npos)
+        << name;
+}
+
+TEST(RoomTest, ItsCreatorIsItsHostByWhateverWayAndClosesIt) {
+  ServerProgram server;
+  TempFolder data;
+  auto open = [&](const char* name) { return std::make_unique<Puppet>(server, data.path / name); };
+  auto host = open("host"), ali = open("ali");
+  for (auto* app : {&host, &ali}) Enter(**app);
+  Tell(server, "give all 0 0 300");
+  OpenPage(*host);
+  DO(*host, "tap CreateRoom");
+  DO(*host, "see FriendlyLobby");
+  std::string code = host->Do("text RoomCode").substr(3);
+  Join(*ali, code);
+
+  host->Kill();
+  host = open("host");
+  Enter(*host);
+  Join(*host, code);  // instead of taking up the offer
+  DO(*host, "see StartGame");
+  DO(*host, "live 0.5");
+  DO(*host, "tap LeaveRoom");
+  DO(*ali, "see FriendlyNotice");
+  DO(*ali, "miss FriendlyLobby");
 }
 
 }  // namespace

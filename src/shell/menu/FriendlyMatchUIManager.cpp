@@ -24,6 +24,7 @@ using server_client::RPCCallBack;
 namespace QuarnServer = server_client::QuarnServer;
 
 constexpr int kFreeRooms = 5, kUsualHands = 5;
+constexpr double kPatience = 15;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
@@ -90,6 +91,7 @@ void FriendlyMatchUIManager::OpenFriendlyMenu() {
 }
 
 void FriendlyMatchUIManager::CloseFriendlyMenu() {
+  roomCodeDisplay->SetText("");
   AutoPanelAnimator::ClosePopup(lobbyPanel);
   if (auto* home = Home(); home && home->IsSubPanelOpen()) home->OnBackClicked();
 }
@@ -135,6 +137,24 @@ void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
                {code});
 }
 
+void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arguments& arguments,
+                                 Ref<Button> asker, Callback<const RPCCallBack&> onAnswer) {
+  asker->SetInteractable(false);
+  Callback<const RPCCallBack&> once =
+      Bind(this, [asker, onAnswer, isOver = std::make_shared<bool>()](const RPCCallBack& result) {
+        if (std::exchange(*isOver, true)) return;
+        asker->SetInteractable(true);
+        onAnswer(result);
+      });
+  Rooms()->RPC(procedure, once, arguments);
+  Run(GiveUp(once));
+}
+
+Routine FriendlyMatchUIManager::GiveUp(Callback<const RPCCallBack&> onAnswer) {
+  co_await RealSeconds(kPatience);
+  onAnswer({});
+}
+
 // --- Creating
 
 std::array<std::pair<int, Ref<Toggle>>, 4> FriendlyMatchUIManager::HandsToggles() const {
@@ -168,16 +188,13 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
     return completed();
   }
   creatingRoom = true;
-  createButton->SetInteractable(false);
-  Rooms()->RPC("GenerateRoomCode",
-               Bind(this,
-                    [this, hands, publishInvite, completed](const RPCCallBack& result) {
-                      OnRoomCreated(result, hands, publishInvite);
-                      creatingRoom = false;
-                      createButton->SetInteractable(true);
-                      completed();
-                    }),
-               {hands});
+  Ask("GenerateRoomCode", {hands}, createButton,
+      Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
+        OnRoomCreated(result, hands, publishInvite);
+        UpdateFreeRoomsDisplay();
+        creatingRoom = false;
+        completed();
+      }));
 }
 
 std::string FriendlyMatchUIManager::WhyNoRoom() const {
@@ -194,7 +211,10 @@ void FriendlyMatchUIManager::ShowPremiumOffer() {
 
 void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
                                            const Callback<const std::string&>& publishInvite) {
-  if (!result.Success) return ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+  if (!result.Success) {
+    CheckForActiveRoom();  // only the answer may have been lost
+    return ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+  }
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) {
@@ -218,7 +238,6 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
     if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
   }
   Enter(code, hands, true);
-  UpdateFreeRoomsDisplay();
 }
 
 // --- Joining
@@ -226,6 +245,10 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
 void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
   if (auto& chat = social::ChatRoomUI::Instance) chat->CloseChatUI();
   if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
+  if (networkManager->IsMatching()) {  // in a room, which now shows again
+    if (code != lastActiveRoomCode) ShowChatActionNotice("ابتدا از میز فعلی خارج شوید.");
+    return;
+  }
   OpenFriendlyMenu();
   joinCodeInput->SetText(code);
   OnJoinClicked();
@@ -234,39 +257,30 @@ void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
 void FriendlyMatchUIManager::OnJoinClicked() { Join(std::string(Trim(joinCodeInput->Text()))); }
 
 void FriendlyMatchUIManager::Join(const std::string& code) {
-  EntityRef rooms = Rooms();
-  if (Utf16Length(code) != kCodeLength || !rooms) return;
-  joinButton->SetInteractable(false);
-  rooms->RPC("ValidateRoomCode",
-             Bind(this,
-                  [this, code](const RPCCallBack& result) {
-                    joinButton->SetInteractable(true);
-                    auto room = ReadRoom(result);
-                    if (!room || !room->success) {
-                      // Keyboards begin with small letters, codes have large ones.
-                      if (std::string large = UpperAscii(code); room && large != code) return Join(large);
-                      Tween(joinCodeInput->node).Shake(14, 0.4f);
-                      return;
-                    }
-                    Tell("SaveActiveRoomCode", {code, false});
-                    Enter(code, room->hands, false);
-                  }),
-             {code});
+  if (Utf16Length(code) != kCodeLength || !Rooms()) return;
+  Ask("ValidateRoomCode", {code}, joinButton, Bind(this, [this, code](const RPCCallBack& result) {
+        auto room = ReadRoom(result);
+        if (!room || !room->success) {
+          // Keyboards begin with small letters, codes have large ones.
+          if (std::string large = UpperAscii(code); room && large != code) return Join(large);
+          Tween(joinCodeInput->node).Shake(14, 0.4f);
+          return;
+        }
+        if (networkManager->IsMatching()) return;  // at a table by now
+        bool isOwn = isHostActiveRoom && code == lastActiveRoomCode;
+        if (!isOwn) Tell("SaveActiveRoomCode", {code, false});
+        Enter(code, room->hands, isOwn);
+      }));
 }
 
 void FriendlyMatchUIManager::OnResumeRoomClicked() {
-  EntityRef rooms = Rooms();
-  if (lastActiveRoomCode.empty() || !rooms) return;
-  resumeRoomButton->SetInteractable(false);
-  rooms->RPC("ValidateRoomCode",
-             Bind(this,
-                  [this, code = lastActiveRoomCode](const RPCCallBack& result) {
-                    resumeRoomButton->SetInteractable(true);
-                    auto room = ReadRoom(result);
-                    if (!room || code != lastActiveRoomCode) return;
-                    room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
-                  }),
-             {lastActiveRoomCode});
+  if (lastActiveRoomCode.empty() || !Rooms()) return;
+  Ask("ValidateRoomCode", {lastActiveRoomCode}, resumeRoomButton,
+      Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
+        auto room = ReadRoom(result);
+        if (!room || code != lastActiveRoomCode) return;
+        room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
+      }));
 }
 
 // --- In the room
@@ -279,13 +293,10 @@ void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHo
   isHostActiveRoom = asHost;
   roomCodeDisplay->SetText(code);
   startGameButton->node.SetActive(asHost);
-  startGameButton->SetInteractable(true);
   waitingText->SetText(asHost ? "جای خالی را ربات‌ها پر می‌کنند"
                               : "میزبان بازی را شروع می‌کند");
-  for (auto& [count, toggle] : HandsToggles()) {
-    toggle->SetInteractable(asHost);
-    toggle->SetOn(count == hands, false);
-  }
+  for (auto& [count, toggle] : HandsToggles()) toggle->SetOn(count == hands, false);
+  LetHostDecide(false);  // nobody hears him before the lobby is there
   resumeRoomPanel->SetActive(false);
   for (auto& slot : playerSlots) ShowSeat(slot, nullptr, false);
   AutoPanelAnimator::OpenPopup(lobbyPanel);
@@ -293,11 +304,18 @@ void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHo
       code, hands, Bind(this, [this](const LobbyRef& lobby) { OnLobbyUpdated(lobby); }));
 }
 
+void FriendlyMatchUIManager::LetHostDecide(bool flag) {
+  startGameButton->SetInteractable(flag);
+  for (auto& [count, toggle] : HandsToggles()) toggle->SetInteractable(flag);
+}
+
 void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   if (!lobby) {  // the server has not let this player in
     ShowChatActionNotice("ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
+    if (!isHostActiveRoom) ClearActiveRoom();
     return CloseFriendlyMenu();
   }
+  LetHostDecide(isHostActiveRoom && !startAsked);
   ShowSeats(*lobby);
   EntityRef rooms = Rooms();
   if (!rooms) return;
@@ -336,7 +354,7 @@ void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::
 
 void FriendlyMatchUIManager::OnStartGameClicked() {
   startAsked = true;
-  startGameButton->SetInteractable(false);
+  LetHostDecide(false);
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
   if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
 }

@@ -61,6 +61,10 @@ class FriendlyMatchUIManager : public Component {
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
+  // `asker` waits for the answer, though not for ever: then it fails.
+  void Ask(const char* procedure, const server_client::Arguments& arguments, Ref<Button> asker,
+           Callback<const server_client::RPCCallBack&> onAnswer);
+  Routine GiveUp(Callback<const server_client::RPCCallBack&> onAnswer);
   void ShowPage();
   void UpdateFreeRoomsDisplay();
   void CheckForActiveRoom();
@@ -75,6 +79,7 @@ class FriendlyMatchUIManager : public Component {
   void OnResumeRoomClicked();
   void Enter(const std::string& code, int hands, bool asHost);
 
+  void LetHostDecide(bool flag);
   void OnLobbyUpdated(const LobbyRef& lobby);
   void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
   void ShowSeat(PlayerLobbySlot& slot, const server_client::QuarnServer::AccountInfo* player, bool isHost);

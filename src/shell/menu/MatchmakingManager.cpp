@@ -157,11 +157,15 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
     waiting = Run(WaitForSession());
   } else if (isFriendly) {
     Log::Error("[Matchmaking] Friendly Match Failed! Status: Faild");
-    CancelMatchmaking();
-    onLobbyUpdatedCallback(nullptr);
+    Fail();
   } else {
     ResetMatchmaking();
   }
+}
+
+void MatchmakingManager::Fail() {
+  CancelMatchmaking();
+  if (isFriendly) onLobbyUpdatedCallback(nullptr);
 }
 
 Routine MatchmakingManager::WaitForSession() {
@@ -169,7 +173,7 @@ Routine MatchmakingManager::WaitForSession() {
   while (!QuarnServer::HasGameSession()) {
     if (Clock::Time() >= latest) {
       Log::Error("[Matchmaking] Session creation timed out!");
-      CancelMatchmaking();
+      Fail();
       co_return;
     }
     co_await NextFrame();

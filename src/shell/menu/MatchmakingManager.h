@@ -60,6 +60,7 @@ class MatchmakingManager : public Component {
   void ShowSlots();
   void ShowTable();
   Routine WaitForSession();
+  void Fail();
   void ResetMatchmaking();
 
   match::GameModeConfig selectedMode;
