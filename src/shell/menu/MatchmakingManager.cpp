@@ -247,8 +247,12 @@ void MatchmakingManager::ShowSlots() {
     if (i < count) {
       const QuarnServer::AccountInfo& player = currentLobby->Members[i].AccountInfo;
       playerNameTexts[i]->SetText(player.Nickname.empty() ? "???" : player.Nickname);
+      // A face that rolls in already is left to it when somebody else comes.
+      if (std::exchange(faces[i], player.AccountId) == faces[i]) continue;
+      roulette.StartSpinning();
       roulette.StopAtAvatar(AvatarOf(player.Avatar));
     } else {
+      faces[i].reset();
       playerNameTexts[i]->SetText(isMatching ? kSearching : "");
       isMatching ? roulette.StartSpinning() : roulette.ResetSlot(defaultAvatarSprite);
     }
