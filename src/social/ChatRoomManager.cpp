@@ -16,6 +16,12 @@ namespace social {
 
 using QuarnServer::ChatRoom;
 
+namespace {
+
+constexpr double kPatience = 10;  // seconds without an answer
+
+}  // namespace
+
 // --- Rooms
 
 // The same for both, whoever opens the chat: digits, then letters whatever their case, then small before
@@ -51,10 +57,11 @@ void ChatRoomManager::OnDestroy() {
 // Every room ends with its login, and so does whatever was on its way.
 void ChatRoomManager::LoggedIn() {
   ++login;
-  isBusy = false;
+  step = Step::None;
   pings.clear();
   if (account != QuarnServer::AccountId()) {
     account = QuarnServer::AccountId();
+    unanswered.clear();
     if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
   }
   CurrentRoom = notifRoom = nullptr;
@@ -63,7 +70,7 @@ void ChatRoomManager::LoggedIn() {
 }
 
 void ChatRoomManager::JoinRoom(const std::string& targetRoomId) {
-  wantedRoom = targetRoomId;
+  if (std::exchange(wantedRoom, targetRoomId) != targetRoomId && step == Step::Resting) step = Step::None;
   GoOn();
 }
 
@@ -72,34 +79,54 @@ void ChatRoomManager::JoinPrivateChat(const std::string& targetAccountId) {
 }
 
 void ChatRoomManager::LeaveRoom(Callback<> onComplete) {
-  wantedRoom.clear();
   afterLeaving.push_back(std::move(onComplete));
+  JoinRoom("");
+}
+
+void ChatRoomManager::Begin(Step newStep, double seconds) {
+  step = newStep;
+  stepEnds = Clock::RealTime() + seconds;
+  ++steps;
+}
+
+void ChatRoomManager::OnFrame() {
+  FindUnanswered();
+  if (step == Step::None || Clock::RealTime() < stepEnds) return;
+  if (step == Step::Joining) return JoinFailed(joinedRoom);
+  if (step == Step::Leaving) return Left();
+  step = Step::None;
   GoOn();
 }
 
 void ChatRoomManager::GoOn() {
-  if (isBusy) return;
+  if (step != Step::None) return;
   if (CurrentRoom && CurrentRoom->Id != wantedRoom) return Leave();
   for (auto& done : std::exchange(afterLeaving, {})) done();
-  if (!CurrentRoom && !wantedRoom.empty() && !isBusy && QuarnServer::IsOnline()) Join();
+  if (!CurrentRoom && !wantedRoom.empty() && step == Step::None && QuarnServer::IsOnline()) Join();
 }
 
 void ChatRoomManager::Join() {
-  isBusy = true;
-  ChatRoom::Join(wantedRoom,
-                 Bind(this, [this, mine = login, target = wantedRoom](const FuncResult<ChatRoomRef>& result) {
-                   if (mine != login) return;
-                   isBusy = false;
-                   if (!result.Success) {
-                     Log::Error("Failed to join chat room.");
-                     if (wantedRoom == target) wantedRoom.clear();
-                   } else if (wantedRoom == target) {
+  Begin(Step::Joining, kPatience);
+  joinedRoom = wantedRoom;
+  ChatRoom::Join(wantedRoom, Bind(this, [this, session = login, mine = steps,
+                                         target = wantedRoom](const FuncResult<ChatRoomRef>& result) {
+                   if (session != login) return;
+                   if (!result.Success) return mine == steps ? JoinFailed(target) : void();
+                   if (mine == steps) step = Step::None;
+                   if (wantedRoom == target && step != Step::Leaving)
                      Enter(result.Item);
-                   } else {
+                   else if (!IsIn(target))
                      result.Item->Leave();  // overtaken: nobody has seen it
-                   }
                    GoOn();
                  }));
+}
+
+void ChatRoomManager::JoinFailed(const std::string& roomId) {
+  constexpr double kRest = 3;
+  Log::Error("Failed to join chat room.");
+  step = Step::None;
+  if (wantedRoom == roomId) Begin(Step::Resting, kRest);
+  GoOn();
 }
 
 void ChatRoomManager::Enter(const ChatRoomRef& room) {
@@ -120,16 +147,19 @@ void ChatRoomManager::Enter(const ChatRoomRef& room) {
 }
 
 void ChatRoomManager::Leave() {
-  isBusy = true;
+  Begin(Step::Leaving, kPatience);
   CurrentRoom->OnNewMessage.Remove(roomSubscriptions[0]);
   CurrentRoom->OnChangeOnlines.Remove(roomSubscriptions[1]);
-  CurrentRoom->Leave(Bind(this, [this, mine = login](const FuncResult<bool>&) {
-    if (mine != login) return;
-    isBusy = false;
-    CurrentRoom = nullptr;
-    OnLeft();
-    GoOn();
+  CurrentRoom->Leave(Bind(this, [this, session = login, mine = steps](const FuncResult<bool>&) {
+    if (session == login && mine == steps) Left();
   }));
+}
+
+void ChatRoomManager::Left() {
+  step = Step::None;
+  CurrentRoom = nullptr;
+  OnLeft();
+  GoOn();
 }
 
 // --- What is said
@@ -160,24 +190,45 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
     StoreShadowMessage(room, type, message);
     return onComplete(true);
   }
-  CurrentRoom->SendMessage(
-      type, message, Bind(this, [this, room, type, message, onComplete](const FuncResult<bool>& result) {
-        if (result.Success) return Delivered(room, onComplete);
-        Run(ChatShadowBan::WaitForActivation(2.5, Bind(this, [=, this](bool banned) {
-                                               if (banned) StoreShadowMessage(room, type, message);
-                                               onComplete(banned);
-                                             })));
-      }));
+  int number = ++lastSent;
+  unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
+  CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
+                             if (auto sent = unanswered.extract(number))
+                               result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
+                           }));
 }
 
-void ChatRoomManager::Delivered(const std::string& roomId, Callback<bool> onComplete) {
+void ChatRoomManager::Delivered(const Sent& sent) {
   // "pv_a_b"; ids with a "_" of their own can't be told apart, and get no ping.
-  if (roomId.starts_with("pv_") && std::ranges::count(roomId, '_') == 2) {
-    size_t middle = roomId.rfind('_');
-    std::string first = roomId.substr(3, middle - 3), second = roomId.substr(middle + 1);
-    SendPingToUser(first == QuarnServer::AccountId() ? second : first);
+  if (sent.room.starts_with("pv_") && std::ranges::count(sent.room, '_') == 2) {
+    size_t middle = sent.room.rfind('_');
+    std::string first = sent.room.substr(3, middle - 3), second = sent.room.substr(middle + 1);
+    SendPingToUser(first == account ? second : first);
   }
-  onComplete(true);
+  sent.onComplete(true);
+}
+
+void ChatRoomManager::Refused(const Sent& sent) {
+  Run(ChatShadowBan::WaitForActivation(2.5, Bind(this, [this, sent](bool banned) {
+                                         if (banned) StoreShadowMessage(sent.room, sent.type, sent.body);
+                                         sent.onComplete(banned);
+                                       })));
+}
+
+// An answer may never come, or be lost with its session. The room knows whether the message has arrived.
+void ChatRoomManager::FindUnanswered() {
+  constexpr double kLongPatience = 20;  // a dead link is noticed earlier
+  for (auto& [number, sent] : unanswered) {
+    if (!IsIn(sent.room) || !QuarnServer::IsConnected()) continue;
+    sent.silence += Clock::UnscaledDeltaTime();
+    if (sent.login == login && sent.silence < kLongPatience) continue;
+    bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
+      return message->User.IsOwner() && message->Body == sent.body &&
+             message->Age().Seconds() <= Clock::RealTime() - sent.at;
+    });
+    Sent found = unanswered.extract(number).mapped();
+    return hasArrived ? Delivered(found) : found.onComplete(false);  // the others in the next frame
+  }
 }
 
 void ChatRoomManager::ReportMessage(const Message& message, const std::string& reason, Callback<bool> done) {
@@ -295,7 +346,7 @@ void ChatRoomManager::JoinNotifications() {
 void ChatRoomManager::Notified(const Message& message) {
   const std::string& author = message.User.AccountId;
   if (author.empty() || message.User.IsOwner()) return;
-  if (IsIn(PrivateRoomId(account, author))) return;  // it is being read
+  if (wantedRoom == PrivateRoomId(account, author)) return;  // it is being read
   if (UnreadSenders.insert(author).second) SaveUnread();
   OnUnreadPrivateMessage(author);
 }
@@ -314,9 +365,10 @@ void ChatRoomManager::SaveUnread() {
 }
 
 void ChatRoomManager::SendPingToUser(const std::string& accountId) {
-  auto [ping, isFirst] = pings.try_emplace(accountId, false);
-  ping->second = !isFirst;
-  if (!isFirst) return;
+  Ping& ping = pings[accountId];
+  ping.again = ping.since > 0 && Clock::RealTime() < ping.since + kPatience;
+  if (ping.again) return;
+  ping.since = Clock::RealTime();
   ChatRoom::Join("notif_" + accountId, Bind(this, [this, accountId](const FuncResult<ChatRoomRef>& result) {
                    if (!result.Success) return (void)pings.erase(accountId);
                    ChatRoomRef room = result.Item;
@@ -324,7 +376,7 @@ void ChatRoomManager::SendPingToUser(const std::string& accountId) {
                                      Bind(this, [this, accountId, room](const FuncResult<bool>&) {
                                        room->Leave(Bind(this, [this, accountId](const FuncResult<bool>&) {
                                          auto done = pings.extract(accountId);
-                                         if (done && done.mapped()) SendPingToUser(accountId);
+                                         if (done && done.mapped().again) SendPingToUser(accountId);
                                        }));
                                      }));
                  }));

@@ -19,8 +19,8 @@ class ChatRoomManager : public Component {
   double sendCooldown = 1;        // seconds
   size_t maxMessageLength = 200;  // UTF-16 units
 
-  // --- The room. Of several wishes the last holds, whatever is still on its way; each room that is entered
-  // raises OnJoined once.
+  // --- The room. Of several wishes the last holds, whatever is still on its way; a room that can't be entered
+  // is tried again until it is wanted no more.
   void JoinRoom(const std::string& targetRoomId);
   void JoinGlobalChat() { JoinRoom(globalRoomId); }
   void JoinPrivateChat(const std::string& targetAccountId);
@@ -40,7 +40,8 @@ class ChatRoomManager : public Component {
   Event<int> OnOnlineCountChanged;
   Event<> OnJoined, OnLeft;
 
-  // --- Saying something: a text, a sticker, an invitation. Refused ones never leave the device.
+  // --- Saying something: a text, a sticker, an invitation. Refused ones never leave the device. Whoever hears
+  // nothing from the server is told once the room shows whether it has arrived, be that after a new login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
@@ -60,14 +61,19 @@ class ChatRoomManager : public Component {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnFrame() override;
   void OnDestroy() override;
 
  private:
-  // The road to the wanted room: one request at a time, and a look at what is still to be done after each.
+  // The road to the wanted room: one step at a time, and a look at what is still to be done after each.
+  enum class Step { None, Joining, Leaving, Resting };  // resting: before it is tried again
+  void Begin(Step newStep, double seconds);
   void GoOn();
   void Join();
+  void JoinFailed(const std::string& roomId);
   void Enter(const ChatRoomRef& room);
   void Leave();
+  void Left();
   void LoggedIn();
 
   void Received(const Message& message);
@@ -77,23 +83,39 @@ class ChatRoomManager : public Component {
   MessageRef ShadowMessage(const std::string& id, const std::string& type, const std::string& body,
                            TimeSpan age) const;
   void MergeShadowMessages();
-  void Delivered(const std::string& roomId, Callback<bool> onComplete);
+  struct Sent {
+    std::string room, type, body;
+    Callback<bool> onComplete;
+    int login = 0;
+    double at = 0, silence = 0;  // silence: seconds on a sound link
+  };
+  void Delivered(const Sent& sent);
+  void Refused(const Sent& sent);
+  void FindUnanswered();
 
   void JoinNotifications();
   void Notified(const Message& message);
   void SendPingToUser(const std::string& accountId);
   void SaveUnread();
 
-  std::string wantedRoom;
-  bool isBusy = false;  // a join or leave is on its way
+  std::string wantedRoom, joinedRoom;  // joined: in the last such step, whatever came of it
+  Step step{};
+  double stepEnds = 0;  // whatever the server says
+  int steps = 0;        // answers to earlier ones are late
   int login = 0;        // answers to an earlier one's requests count no more
   std::vector<Callback<>> afterLeaving;
   std::array<Subscription, 2> roomSubscriptions;
 
   std::string account;
   ChatRoomRef notifRoom;
-  std::map<std::string, bool> pings;  // on their way; true: once more afterwards
+  struct Ping {
+    double since = 0;
+    bool again = false;  // once more afterwards
+  };
+  std::map<std::string, Ping> pings;  // on their way
 
+  std::map<int, Sent> unanswered;  // by number
+  int lastSent = 0;
   double lastSendTime = 0;
   std::string LocalNickname, LocalAvatarData;  // as others see them
   std::set<std::string> localOnlyMessageIds;

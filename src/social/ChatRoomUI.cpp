@@ -21,6 +21,11 @@ void ChatRoomUI::OnStart() {
   UpdateRedDot();
 }
 
+// Nobody reads there any more.
+void ChatRoomUI::OnDestroy() {
+  if (ChatRoomManager::Instance) ChatRoomManager::Instance->LeaveRoom();
+}
+
 void ChatRoomUI::UpdateRedDot() {
   auto& manager = ChatRoomManager::Instance;
   if (mainChatRedDot) mainChatRedDot->SetActive(manager && !manager->UnreadSenders.empty());

@@ -21,9 +21,7 @@ class ChatView : public Component {
   void PutText(const std::string& text) { Composer->Input->SetText(text); }
 
   void OnCreate() override;
-  void OnFrame() override {
-    if (hasNews) Update();
-  }
+  void OnFrame() override;
 
  private:
   void SendTyped();
@@ -76,6 +74,7 @@ class ChatRoomUI : public Component {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnDestroy() override;
 
  private:
   std::array<Ref<Node>, 3> Panels() const { return {globalChatMenuUI, privateChatPanel, matchChatPanel}; }

@@ -13,7 +13,12 @@
 namespace social {
 namespace {
 
-Global<std::map<std::string, std::string>> drafts;  // what was written and not sent, by room
+// What was written and not sent. A lost session ends the menu's scene, but not this.
+Global<std::map<std::string, std::string>> drafts;
+
+std::string& DraftOf(const std::string& room) { return (*drafts)[QuarnServer::AccountId() + ' ' + room]; }
+
+bool IsInvitation(const std::string& text) { return text.starts_with(ChatMessageUI::kInvite); }
 
 }  // namespace
 
@@ -28,7 +33,7 @@ void ChatView::OnCreate() {
   Listen(composer.Send->onTap, [this] { SendTyped(); });
   Listen(composer.Input->onSubmit, [this](auto&) { SendTyped(); });
   Listen(composer.Input->onChange, [this](const std::string& text) {
-    if (!room.empty() && !text.starts_with(ChatMessageUI::kInvite)) (*drafts)[room] = text;
+    if (!room.empty() && !IsInvitation(text)) DraftOf(room) = text;
   });
   if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
     Listen(manager->OnMessageReceived, [this](auto&) { hasNews = true; });
@@ -38,11 +43,16 @@ void ChatView::OnCreate() {
 }
 
 void ChatView::Show(const std::string& roomId) {
-  if (std::exchange(room, roomId) != roomId) {
-    Composer->Input->SetText((*drafts)[room]);
-    sendDeadline = 0;
-  }
+  if (std::exchange(room, roomId) != roomId) sendDeadline = 0;
+  Composer->Input->SetText(DraftOf(room));
   Update();
+}
+
+void ChatView::OnFrame() {
+  if (hasNews) Update();
+  // A text that couldn't be sent may have come back, or the room is written in elsewhere.
+  TextField& input = *Composer->Input;
+  if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
 }
 
 bool ChatView::ShowsRoom() const {
@@ -66,8 +76,8 @@ void ChatView::Update() {
 
 void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
   Adapter->FollowNextSentMessage();
-  ChatRoomManager::Instance->SendMessage(body, Bind(this, [this, completed](bool ok) {
-                                           if (!ok) Adapter->CancelFollowSentMessage();
+  ChatRoomManager::Instance->SendMessage(body, Bind(drafts, [list = Adapter, completed](bool ok) {
+                                           if (!ok && list) list->CancelFollowSentMessage();
                                            completed(ok);
                                          }));
 }
@@ -79,15 +89,15 @@ void ChatView::SendTyped() {
   if (!ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
   std::string text = input.Text();
   sendDeadline = Clock::UnscaledTime() + kPatience;
-  input.SetText(text.starts_with(ChatMessageUI::kInvite) ? (*drafts)[room] : "");
-  SendBody(std::string(Trim(text)), Bind(this, [this, text, from = room, mine = ++sendTicket](bool ok) {
-             if (mine == sendTicket) sendDeadline = 0;
+  input.SetText(IsInvitation(text) ? DraftOf(room) : "");
+  SendBody(std::string(Trim(text)),
+           Bind(drafts, [self = Ref(this), text, &draft = DraftOf(room), mine = ++sendTicket](bool ok) {
+             if (self && mine == self->sendTicket) self->sendDeadline = 0;
              if (ok) return;
-             // Back where it was written, unless something else stands there by now.
-             if (from != room) {
-               if ((*drafts)[from].empty()) (*drafts)[from] = text;
-             } else if (Composer->Input->Text().empty()) {
-               Composer->Input->SetText(text);
+             if (!IsInvitation(text)) {
+               if (draft.empty()) draft = text;  // else something newer stands there by now
+             } else if (self && &draft == &DraftOf(self->room)) {
+               self->PutText(text);
              }
            }));
 }
@@ -111,8 +121,11 @@ void ChatView::Publish(const std::string& roomId, const std::string& code) {
   auto& manager = ChatRoomManager::Instance;
   if (!manager || !manager->IsIn(roomId))
     return notify("میز ساخته شد، اما چت تغییر کرده است؛ دعوت ارسال نشد.");
-  SendBody(std::string(ChatMessageUI::kInvite) + code, Bind(this, [notify, code](bool ok) {
+  SendBody(std::string(ChatMessageUI::kInvite) + code, Bind(this, [this, notify, code](bool ok) {
              if (!ok) notify("میز ساخته شد، اما ارسال دعوت انجام نشد. کد میز: " + IsolateLeftToRight(code));
+             // The table has taken the place of a private chat: what is written there is not read at once.
+             auto& manager = ChatRoomManager::Instance;
+             if (!node.IsVisible() && manager->IsPrivateChat()) manager->LeaveRoom();
            }));
 }
 

@@ -1,6 +1,5 @@
 #include "social/SocialFooterUI.h"
 
-#include "platform/time/Clock.h"
 #include "profile/AccountRecoveryUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
@@ -24,6 +23,10 @@ void SocialFooterUI::OnCreate() {
   Listen(Friends::OnFriendRequest(), [this](auto&) { UpdateBadge(); });
   Listen(FriendsButtonUI::OnForceUpdateBadges(), [this] { UpdateBadge(); });
   SelectPage(false, false);
+}
+
+void SocialFooterUI::OnStart() {
+  if (ChatRoomManager::Instance) globalChat->Show(ChatRoomManager::Instance->globalRoomId);
 }
 
 void SocialFooterUI::UpdateBadge() { ShowCount(*requestsCount, Friends::InBoxFriendRequestCount()); }
@@ -60,23 +63,17 @@ void SocialFooterUI::SelectPage(bool friends, bool voice) {
   bar->SetActive(!voice);
   globalTabShade->SetActive(friends);
   friendsTabShade->SetActive(!friends);
-  nextJoin = 0;
 }
 
-// --- The global room is joined while its page is seen
+// --- The global room is wanted while its page is seen
 
 void SocialFooterUI::OnFrame() {
-  constexpr double kPause = 3;
   UpdatePhoneGate();
   auto& footer = FooterMenu::Instance;
-  auto& manager = ChatRoomManager::Instance;
   auto& chats = ChatRoomUI::Instance;
   bool isSeen = globalPage->IsVisible() && (!footer || footer->CurrentTab() == FooterMenu::kSocial) &&
                 !(chats && chats->IsAnyOpen());
-  if (!isSeen || !manager || Clock::UnscaledTime() < nextJoin) return;
-  nextJoin = Clock::UnscaledTime() + kPause;
-  manager->JoinGlobalChat();
-  globalChat->Show(manager->globalRoomId);
+  if (isSeen && ChatRoomManager::Instance) ChatRoomManager::Instance->JoinGlobalChat();
 }
 
 void SocialFooterUI::UpdatePhoneGate() {

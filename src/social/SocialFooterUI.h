@@ -27,6 +27,7 @@ class SocialFooterUI : public Component {
   void OpenVoice();
 
   void OnCreate() override;
+  void OnStart() override;
   void OnEnable() override { UpdateBadge(); }
   void OnFrame() override;
 
@@ -35,8 +36,6 @@ class SocialFooterUI : public Component {
   void SelectPage(bool friends, bool voice);
   void UpdatePhoneGate();
   void UpdateBadge();
-
-  double nextJoin = 0;  // an attempt that failed isn't repeated at once
 };
 
 SocialFooterUI& SocialTabLayout(Node& place);

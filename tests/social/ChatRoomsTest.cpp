@@ -50,6 +50,27 @@ TEST_F(ChatRoomsTest, OfSeveralWishesTheLastHolds) {
   EXPECT_EQ(joined, 2);
 }
 
+TEST_F(ChatRoomsTest, ARoomIsTriedAgainWhateverTheServerSays) {
+  auto join = stand.answers["ChatRoom.Join"];
+  for (auto answer : {std::optional<JsonObject>(), std::optional(JsonObject{{"Status", 1}, {"Error", "No"}})}) {
+    stand.answers["ChatRoom.Join"] = [=](auto&) { return answer; };
+    Rooms().JoinRoom("a");
+    Settle();
+    Advance(answer ? 1 : 11);
+    EXPECT_FALSE(Rooms().IsConnected());
+    stand.answers["ChatRoom.Join"] = join;
+    Advance(3);
+    Settle();
+    EXPECT_TRUE(Rooms().IsIn("a"));
+    Rooms().LeaveRoom();
+    Settle();
+  }
+  // A message that nobody can read keeps nobody out.
+  history["b"] = {Said("m1", "acc-7", "سلام"), JsonObject{{"id", "m2"}}, Json("?")};
+  Join("b");
+  EXPECT_THAT(Bodies(), ElementsAre("سلام"));
+}
+
 TEST_F(ChatRoomsTest, RoomsAreThereAgainAfterALostLink) {
   Join("global_chat");
   LogInAgain();
