@@ -48,6 +48,9 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   }));
 }
 
+// The row may come back with another message.
+void ChatMessageUI::OnDisable() { MessageContextMenuUI::StopFollowing(*bubbleRect); }
+
 void ChatMessageUI::PlayAppleStyleAnimation() {
   CancelTweens(*bubbleRect);
   bubbleRect->SetScale(0.9f);

@@ -60,6 +60,8 @@ class ChatMessageUI : public Component {
 
   static std::string GetRelativeTime(platform::TimeSpan age);
 
+  void OnDisable() override;
+
  private:
   MessageRef shown;  // none for a clan's rows
   enum class Kind { Text, Sticker, Invitation, Notice };

@@ -40,6 +40,7 @@ void MessageContextMenuUI::OpenActions(std::string_view newTitle, std::vector<It
   title = newTitle;
   actions = std::move(newActions);
   followTarget = target;
+  menuWindow->SetPosition({});
   openRoutine.Stop();
   bool wasUp = IsKeyboardUp();
   ChatEmojiKeyboard::CloseActive();
@@ -93,6 +94,10 @@ void MessageContextMenuUI::PlaceOnTarget() {
   Vec2 half = menuWindow->RectSize() * 0.5f + Vec2{kEdge, kEdge};
   menuWindow->SetPosition(
       {within(middle.x, room.x, room.Right(), half.x), within(middle.y, room.y, room.Top(), half.y)});
+}
+
+void MessageContextMenuUI::StopFollowing(const Node& target) {
+  if (followTarget == &target) followTarget = nullptr;
 }
 
 void MessageContextMenuUI::CloseMenu() {

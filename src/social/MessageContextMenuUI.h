@@ -17,6 +17,8 @@ class MessageContextMenuUI : public Component {
   void CloseMenu();
   bool IsOpen() const { return popupPanel->IsVisible(); }
 
+  static void StopFollowing(const Node& target);  // its message is out of sight; the menu stays where it is
+
   static void ShowReportPopup(const MessageRef& message);
 
   Ref<Node> popupPanel, menuWindow;
@@ -34,7 +36,7 @@ class MessageContextMenuUI : public Component {
 
   std::string title;
   std::vector<ItemAction> actions;
-  Ref<Node> followTarget;
+  static inline Ref<Node> followTarget;
   RoutineHandle openRoutine;
 };
 

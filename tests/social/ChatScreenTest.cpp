@@ -48,6 +48,35 @@ TEST_F(ChatScreenTest, ARefusedTextComesBackAsItWas) {
               testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
 }
 
+// The session ends for good before the server has answered.
+TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIs) {
+  stand.answers["ChatRoom.SendMessage"] = [](auto&) { return std::nullopt; };
+  Write("نرسیده");
+  Settle();
+  LogInAgain();
+  Advance(0.2);
+  EXPECT_EQ(Written(), "نرسیده");
+
+  Advance(1);
+  Tap("Send");
+  Settle();
+  EXPECT_EQ(Written(), "");
+  history["global_chat"].push_back(Said("m40", "acc-1001", "نرسیده"));
+  LogInAgain();
+  Advance(0.2);
+  EXPECT_EQ(Written(), "");
+}
+
+TEST_F(ChatScreenTest, TheMenuOfAMessageStaysWhenItsRowIsUsedAnew) {
+  Tap(*Row("پیام 39").node.Parent());
+  Advance(0.5);
+  ASSERT_TRUE(IsVisible("ViewProfile"));
+  for (int i = 0; i < 30; ++i) Says("global_chat", "n" + std::to_string(i), "acc-7", "تازه");
+  Advance(0.2);
+  float top = Find("MessageMenu")->LocalRect().Top();
+  EXPECT_GT(Find("ViewProfile")->WorldPosition().y, top * 0.7f) << "It went up with its message.";
+}
+
 TEST_F(ChatScreenTest, TheReaderIsNotDisturbed) {
   Drag("Messages", {0, -700});
   Advance(4);
