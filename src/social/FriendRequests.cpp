@@ -110,12 +110,18 @@ void SearchTabUI::OnCreate() {
   Listen(searchButton->onTap, [this] { OnSearchClicked(); });
   Listen(searchInput->onSubmit, [this](auto&) { OnSearchClicked(); });
   Listen(searchInput->onChange, [this](const std::string& text) { OnQueryChanged(text); });
-  messageText->node.SetActive(false);
 }
+
+void SearchTabUI::OnEnable() { ShowResults(!IsBlank(searchInput->Text())); }
 
 void SearchTabUI::OnDisable() {
   ++searchVersion;
   searchButton->SetInteractable(true);
+}
+
+void SearchTabUI::ShowResults(bool show) {
+  resultsPanel->SetActive(show);
+  friendsList->SetActive(!show);
 }
 
 void SearchTabUI::OnQueryChanged(const std::string& value) {
@@ -123,15 +129,16 @@ void SearchTabUI::OnQueryChanged(const std::string& value) {
   searchButton->SetInteractable(true);
   if (!IsBlank(value)) return;
   resultsContainer->DestroyChildren();
-  messageText->node.SetActive(false);
+  ShowResults(false);
 }
 
 void SearchTabUI::OnSearchClicked() {
   constexpr int kPerPage = 100;
   if (!searchButton->IsInteractable()) return;
   std::string text(Trim(searchInput->Text()));
-  if (text.empty()) return ShowMessage("نام یا شناسهٔ بازیکن را بنویسید", true);
+  if (text.empty()) return ShowResults(false);
   searchButton->SetInteractable(false);
+  ShowResults(true);
   resultsContainer->DestroyChildren();
   ShowMessage("در حال جست‌وجو…", false);
   Friends::Search(text,

@@ -61,14 +61,25 @@ Node& List(Node& tab) {
   return *ScrollList(tab, {.gap = 16, .padding = {36, 30, 36, 12}, .across = Align::Stretch}).content;
 }
 
-Node& Tab(Node& place, const char* name) {
-  Node& tab = place.AddChild(name).Stretch(0, 0, 0, 116);
-  tab.Add<LinearGroup>([](LinearGroup& column) {
+Node& Page(Node& place, const char* name) {
+  Node& page = place.AddChild(name);
+  page.Add<LinearGroup>([](LinearGroup& column) {
     column.vertical = true;
     column.along = Align::Start;
     column.across = Align::Stretch;
   });
-  return tab;
+  return page;
+}
+Node& Tab(Node& place, const char* name) { return Page(place, name).Stretch(0, 0, 0, 116); }
+
+void FriendsList(Node& page) {
+  page.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
+    tab.friendsContainer = List(page);
+    tab.row = FriendRow;
+    tab.emptyMessageText =
+        EmptyPage(page, "Pictures/Stickers/Anar01", "",
+                  "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
+  });
 }
 
 void Search(Node& tab) {
@@ -77,10 +88,12 @@ void Search(Node& tab) {
     line.row->Get<LinearGroup>()->padding = {36, 16, 36, 12};
     search.searchInput = line.input;
     search.searchButton = line.go;
-    search.messageText = Sized(Note(tab, "", "Message"), 36);
-    search.messageText->node.SetActive(false);
-    Node& results = List(tab);
-    search.resultsContainer = results;
+    search.friendsList = Grow(Page(tab, "FriendsList"));
+    FriendsList(*search.friendsList);
+    Node& results = Grow(Page(tab, "Results"));
+    search.resultsPanel = results;
+    search.messageText = Sized(Note(results, "", "Message"), 36);
+    search.resultsContainer = List(results);
     search.row = ResultRow;
   });
 }
@@ -102,15 +115,8 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     panel.requestsBadgeText = Badge(*panel.requestsTabBtn->node.Parent(), "", "RequestsBadge");
     Pin(panel.requestsBadgeText->node, {0, 1}, {8, -14});
 
-    Node& friends = Tab(place, "FriendsTab");
-    friends.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
-      tab.friendsContainer = List(friends);
-      tab.row = FriendRow;
-      tab.emptyMessageText = EmptyPage(
-          friends, "Pictures/Stickers/Anar01", "",
-          "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
-    });
-    panel.friendsTab = friends;
+    panel.friendsTab = Tab(place, "FriendsTab");
+    FriendsList(*panel.friendsTab);
     Node& requests = Tab(place, "RequestsTab");
     requests.Add<RequestsTabUI>([&](RequestsTabUI& tab) {
       tab.requestsContainer = List(requests);

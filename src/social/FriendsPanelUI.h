@@ -94,6 +94,7 @@ class SearchTabUI : public Component {
  public:
   Ref<TextField> searchInput;
   Ref<Button> searchButton;
+  Ref<Node> friendsList, resultsPanel;  // the friends stand there until something is looked for
   Ref<Node> resultsContainer;
   Template<SearchResultItemUI> row;
   Ref<Label> messageText;
@@ -101,9 +102,11 @@ class SearchTabUI : public Component {
   void OnSearchClicked();
   void OnQueryChanged(const std::string& value);
   void OnCreate() override;
+  void OnEnable() override;
   void OnDisable() override;
 
  private:
+  void ShowResults(bool show);
   void Show(const std::string& text, const Friends::SearchResult& result);
   void ShowMessage(std::string_view message, bool isError);
   int searchVersion = 0;  // the same
