@@ -101,6 +101,7 @@ struct Account {
   std::vector<JsonObject> matches;  // as the history shows them, newest first
 
   std::string phone, googleEmail, googleId;
+  bool nameIsPaid = false;  // the next one, which the client is about to send
   bool phoneVerified = false;
   int rateStars = -1;
   std::set<std::string> redeemed;
@@ -119,7 +120,7 @@ struct Account {
         field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
         field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
         field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
-        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
+        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("NameIsPaid", nameIsPaid),
         field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books), field("Chests", chests),
         field("Boards", boards),
         field("Ban", ban);

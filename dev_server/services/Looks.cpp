@@ -23,12 +23,13 @@ const Service service([](Server& server) {
   server.Get<DataTrees>().Own(Tree::Client, "Meta/HasChangedName");
   server.Get<DataTrees>().Own(Tree::Profile, "SocialMedia");
 
-  // The first one is free. The name itself follows as "Profile.ChangeNickname".
+  // The first one is free. The name itself follows as "Profile.ChangeNickname"; until then nobody pays again.
   server.OnCall("Manager>Economy>ChangeName", [&](Account& me, const JsonArray&) -> Json {
+    if (me.nameIsPaid) return Done();
     auto& trees = server.Get<DataTrees>();
-    bool free = !BoolOf(DataTrees::Look(me, Tree::Client, {"Meta", "HasChangedName"}));
-    if (!free && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکه کافی نداری.");
+    if (!IsNewNameFree(me) && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکه کافی نداری.");
     trees.Set(me, Tree::Client, {"Meta", "HasChangedName"}, true);
+    me.nameIsPaid = true;
     return Done();
   });
 

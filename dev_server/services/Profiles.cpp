@@ -35,9 +35,17 @@ JsonObject PublicProfile(const Account& account) {
 
 const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
 
+bool IsNewNameFree(const Account& account) {
+  return !BoolOf(DataTrees::Look(account, Tree::Client, {"Meta", "HasChangedName"}));
+}
+
 void SetNickname(Server& server, Account& account, std::string_view nickname) {
   nickname = Trim(nickname);
   if (nickname.empty() || Utf16Length(nickname) > 40 || account.nickname == nickname) return;
+  if (!std::exchange(account.nameIsPaid, false)) {
+    if (!IsNewNameFree(account)) return;
+    server.Get<DataTrees>().Set(account, Tree::Client, {"Meta", "HasChangedName"}, true);
+  }
   account.nickname = nickname;
   server.LooksNew(account);
 }

@@ -22,7 +22,9 @@ struct Service {
 
 void AddLogin(Server& server);
 
-// Both leave the old one when the new one won't do, and tell those who see the player.
+// Only the first change is free, wherever the player makes it.
+bool IsNewNameFree(const Account& account);
+// Both leave the old one when the new one won't do or was not paid for, and tell those who see the player.
 void SetNickname(Server& server, Account& account, std::string_view nickname);
 void SetAvatar(Server& server, Account& account, const std::string& avatar);
 // Adds to a number that clients count by themselves. Of the server's own ones they get the true value back.

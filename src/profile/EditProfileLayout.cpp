@@ -53,10 +53,8 @@ EditProfilePanelUI& EditProfileLayout(Node& screen) {
     editor.btnSaveSocialIds = SignedButton(ids, "Icons/Crown", "ذخیرهٔ شناسه‌ها",
                                            "SaveSocialIds", {.height = 112, .tone = Tones::kTeal});
 
-    Node& success = Row(panel, {.padding = Insets::Sides(44, 20), .name = "Success"});
-    Pin(success, {0.5f, 0}, {0, -110});
-    Lit(success, Tones::kGreen, 44);
-    editor.successMessageText = Large(success, "");
+    editor.successMessageText = Toast(panel, "", Tones::kGreen, "Success");
+    Pin(*editor.successMessageText->node.Parent(), {0.5f, 0}, {0, -110});
     editor.btnClose = CloseButton(panel);
   });
 }

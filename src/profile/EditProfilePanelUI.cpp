@@ -61,7 +61,8 @@ void EditProfilePanelUI::InitializeProfile() {
 void EditProfilePanelUI::RefreshProfileData() {
   UpdateAvatarUI(ProfileManager::CurrentAvatarKey());
   usernameInput->SetText(ProfileManager::Nickname());
-  isFirstTimeFree = !QuarnServer::ClientFlexData()["Meta"]["HasChangedName"].asBoolDef(false);
+  nameAsShown = Trim(usernameInput->Text());
+  isFirstTimeFree = ProfileManager::IsNewNameFree();
   ShowPrice();
   FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];
   instagramInput->SetText(ids["Instagram"].asString());
@@ -81,7 +82,7 @@ void EditProfilePanelUI::ShowPrice() {
 
 void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
   btnSubmitUsername->SetInteractable(
-      Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() &&
+      Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() && name != nameAsShown &&
       (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
 }
 

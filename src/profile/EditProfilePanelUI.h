@@ -38,6 +38,7 @@ class EditProfilePanelUI : public Component {
 
   bool initialized = false;
   bool isFirstTimeFree = false;
+  std::string nameAsShown;  // the current one, cut where it is longer than the field takes
   RoutineHandle success;
   Subscription login, avatarChanges;
 };

@@ -63,6 +63,8 @@ void SetNickname(std::string_view newName) {
   state->nicknameChanged(name);
 }
 
+bool IsNewNameFree() { return !QuarnServer::ClientFlexData()["Meta"]["HasChangedName"].asBoolDef(false); }
+
 bool HasAvatar(std::string_view avatarKey) {
   if (avatarKey == "Avatar01" || avatarKey == "avatar_01") return true;
   if (avatarKey.empty()) return false;

@@ -17,9 +17,10 @@ Event<const std::string&>& OnAvatarChanged();    // with its key
 // see each change of experience and trophies.
 void Initialize(const std::string& defaultNickname, const std::string& defaultAvatarKey);
 
-// A name of 2 to 20 letters, without the space around it; any other is ignored. What it costs is the matter
-// of whoever asks.
+// A name of 2 to 20 letters, without the space around it; any other is ignored. Only the first one is free:
+// whoever sets another has let the player pay for it.
 void SetNickname(std::string_view newName);
+bool IsNewNameFree();
 void SetAvatar(const std::string& avatarKey);  // one that the player owns
 bool HasAvatar(std::string_view avatarKey);
 void SyncPublicProfile();

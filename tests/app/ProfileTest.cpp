@@ -39,6 +39,17 @@ TEST_F(ProfileTest, ChangesNameAndPortrait) {
   Type("مینا ");
   Tap("ConfirmNickname");
   EXPECT_EQ(TextOf("ProfilePage/Nickname"), "مینا");
+  // Once a name has been changed, the way leads to where the next one is paid for.
+  EXPECT_FALSE(IsVisible("Rename"));
+  stand.Push(R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"Meta":{"HasChangedName":true}}})");
+  ASSERT_TRUE(Shows("Rename"));
+  EXPECT_FALSE(IsVisible("NicknameInput"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("Rename"));
+  EXPECT_TRUE(HasText("تایید (۱۰۰۰ سکه)"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("EditProfilePanel/CloseButton"));
+  Advance(0.5);
   ASSERT_TRUE(Tap("Avatars/Avatar03"));
   EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar01");
   ASSERT_TRUE(Tap("Avatars/Avatar04"));

@@ -15,10 +15,19 @@ class PlayersTest : public ServerTest {
 TEST_F(PlayersTest, TheFirstNewNameIsFree) {
   auto& trees = server.Get<DataTrees>();
   trees.Earn(sara.account(), {1500 - DataTrees::Coin(sara.account()), 0});
-  for (int64_t coins : {1500, 500, 500}) {
+  auto rename = [&](const std::string& name) {
+    sara.Ask("Profile.ChangeNickname", R"({"NewNickname":")" + name + "\"}");
+    return sara.account().nickname;
+  };
+  EXPECT_EQ(rename("سارا"), "سارا");
+  EXPECT_EQ(rename("مینا"), "سارا");  // that was the free one
+  for (int64_t coins : {500, 500}) {  // nobody pays twice for one name
     sara.Call("Economy", "ChangeName");
     EXPECT_EQ(DataTrees::Coin(sara.account()), coins);
   }
+  EXPECT_EQ(rename("مینا"), "مینا");
+  sara.Call("Economy", "ChangeName");  // too poor
+  EXPECT_EQ(rename("Ali"), "مینا");
 }
 
 TEST_F(PlayersTest, PortraitsCostCash) {

@@ -24,10 +24,14 @@ void Card(Node& column, ProfileUI& profile) {
 
 void NameEditor(Node& column, ProfileUI& profile) {
   Node& line = FillAcross(Row(column, {.gap = 18, .name = "NameLine"}));
-  profile.nicknameInput = Field(line, "نام تازه", "NicknameInput");
+  profile.nicknameLine = line;
+  profile.nicknameInput = Field(line, "نام تازه (یک بار رایگان)", "NicknameInput");
+  profile.nicknameInput->SetLimit(20);
   Grow(profile.nicknameInput->node).Get<LayoutItem>()->height = 112;
   profile.nicknameConfirmButton = PriceButton(line, "ثبت نام", nullptr, "ConfirmNickname",
                                               {.height = 112, .width = 260, .tone = Tones::kSea});
+  profile.renameButton = SignedButton(column, "Icons/Edit", "تغییر نام", "Rename",
+                                      {.height = 96, .width = 400, .tone = Tones::kSlate});
 }
 
 void Avatars(Node& column, ProfileUI& profile) {

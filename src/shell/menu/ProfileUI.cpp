@@ -1,6 +1,7 @@
 #include "shell/menu/ProfileUI.h"
 
 #include "platform/text/Utf.h"
+#include "profile/EditProfilePanelUI.h"
 #include "profile/ProfileManager.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/QuarnServer.h"
@@ -18,6 +19,10 @@ void ProfileUI::OnCreate() {
   Listen(ProfileManager::OnAvatarChanged(), [this](const std::string& key) { ShowAvatar(key); });
   Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
   Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });
+  Listen(renameButton->onTap, [] {
+    if (auto& editor = profile::EditProfilePanelUI::Instance) AutoPanelAnimator::OpenPopup(&editor->node);
+  });
+  Listen(QuarnServer::ClientFlexData()["Meta"].OnChange(), [this](auto&, auto&, auto&) { ShowWayToName(); });
   Listen(backButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
   Listen(recordButton->onTap, [] {
     if (auto& panel = profile::ProfilePanelUI::Instance)
@@ -34,12 +39,19 @@ void ProfileUI::OnEnable() {
 void ProfileUI::Refresh() {
   nicknameText->SetText(ProfileManager::Nickname());
   nicknameInput->SetText("");
+  ShowWayToName();
   ShowAvatar(ProfileManager::CurrentAvatarKey());
   bool isPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
   bannerImage->SetPicture(isPremium ? premiumBannerSprite : normalBannerSprite);
   FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];
   socialMedia->SetupProfile(true, ids["Telegram"].asString(), ids["Instagram"].asString(),
                             ids["Rubika"].asString());
+}
+
+void ProfileUI::ShowWayToName() {
+  bool isFree = ProfileManager::IsNewNameFree();
+  nicknameLine->SetActive(isFree);
+  renameButton->node.SetActive(!isFree);
 }
 
 // Those that the player doesn't own are pale.

@@ -11,8 +11,10 @@ namespace shell {
 class ProfileUI : public Component {
  public:
   Ref<Label> nicknameText;
+  Ref<Node> nicknameLine;  // while a new name is free
   Ref<TextField> nicknameInput;
   Ref<Button> nicknameConfirmButton, backButton;
+  Ref<Button> renameButton;  // from then on: leads to where it is paid for
   Ref<Button> recordButton;  // leads to what others see: games, badges, links
   Ref<Image> avatarImage, bannerImage;
   Ref<profile::ProfileSocialMedia> socialMedia;
@@ -27,6 +29,7 @@ class ProfileUI : public Component {
 
  private:
   void Refresh();
+  void ShowWayToName();
   void ShowAvatar(const std::string& key);
 };
 
