@@ -17,6 +17,7 @@ class CardDealAnimator : public Component, public ICardTable {
   Ref<DoviGameSession> session;
   Ref<Node> cardParent;  // holds every card; neither turned nor scaled
   Ref<Node> deckSpawnPoint;
+  std::vector<Ref<Node>> deckEdges;  // of the cards under the uppermost, from above
   Ref<Node> tableDropZone;
   std::array<Ref<Node>, 4> handCenters, tableSlots;  // their scale is that of their cards
   float dealDuration = 0.3f, delayBetweenCards = 0.1f;
@@ -82,6 +83,7 @@ class CardDealAnimator : public Component, public ICardTable {
   void HandleCardPlayed(Card card);
   static void Drop(Hand& cards);
   void ShowTurn(int player);
+  void ShowDeck(int cards);  // as high as so many
   void Invalidate();
   void EnterCatchUpVisualMode();
 

@@ -33,6 +33,7 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
   } else if (!deckVisual) {
     deckVisual = AddCard(Card::FromId(1), false);
     Put(deckVisual->node, deck);
+    ShowDeck(kCardCount);
   }
   Hand& hand = handCards[Index(player)];
   size_t before = hand.size();
@@ -67,9 +68,15 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
       continue;
     }
     float delay = static_cast<float>(i - before) * delayBetweenCards;
-    Tween(view.node).MoveWorld(pose.position, dealDuration).Ease(Ease::OutQuad).Delay(delay).OnStart([] {
-      if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
-    });
+    int left = kCardCount - dealtCards - static_cast<int>(i - before) - 1;
+    Tween(view.node)
+        .MoveWorld(pose.position, dealDuration)
+        .Ease(Ease::OutQuad)
+        .Delay(delay)
+        .OnStart([this, left] {
+          ShowDeck(left);
+          if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
+        });
     Tween(view.node).Turn(pose.turn, dealDuration).Ease(Ease::OutQuad).Delay(delay);
     Tween(view.node).Scale(pose.scale, dealDuration).Ease(Ease::OutBack).Delay(delay);
   }

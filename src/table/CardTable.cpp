@@ -245,7 +245,14 @@ void CardDealAnimator::ClearTableInstant() {
 
 void CardDealAnimator::FinishDeal() {
   if (deckVisual) deckVisual->node.Destroy();
+  ShowDeck(0);
   dealtCards = 0;
+}
+
+void CardDealAnimator::ShowDeck(int cards) {
+  int edges = static_cast<int>(deckEdges.size());
+  for (int i = 0; i < edges; ++i)
+    deckEdges[static_cast<size_t>(i)]->SetActive(cards * (edges + 1) > (i + 1) * kCardCount);
 }
 
 void CardDealAnimator::ClearAll() {

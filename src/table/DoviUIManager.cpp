@@ -133,8 +133,10 @@ void DoviUIManager::ShowPlayers() {
 void DoviUIManager::ShowActivePlayer(int playerIndex) {
   int active = playerIndex < 0 ? -1 : ToSeatIndex(playerIndex);  // nobody is no seat
   turnTimerUI->SetCurrentPlayer(active);
-  for (int seat = 0; seat < kSeatCount; ++seat)
-    seats[static_cast<size_t>(seat)]->turnLight->SetActive(seat == active);
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    const TableSeat& place = *seats[static_cast<size_t>(seat)];
+    for (auto& sign : {place.turnLight, place.turnFrame}) sign->SetActive(seat == active);
+  }
 }
 
 void DoviUIManager::ShowToastMessage(std::string_view message) { toastMessage.Show({}, message, 3); }

@@ -25,7 +25,7 @@ class TableSeat : public Component {
   Ref<Image> playerAvatarImage;
   Ref<Button> playerProfileButton, addFriendButton, throwButton;
   Ref<Node> playerProfileGoldPattern;
-  Ref<Node> turnLight;  // behind whoever is to act
+  Ref<Node> turnLight, turnFrame;  // behind whoever is to act, and around the name
   Ref<Node> crown;      // worn by the hakem
   Ref<Flipbook> playerCutEffect, playerCutSmokeEffect;
   Ref<social::ChatBubbleUI> chatBubble;

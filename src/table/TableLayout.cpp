@@ -133,29 +133,38 @@ void Trump(Node& screen, DoviUIManager& ui) {
 
 // --- Players
 
-constexpr float kPortrait = 144;
+constexpr float kPortrait = 144, kFromEdge = 140;
 
-void NamePlate(Node& place, TableSeat& seat, bool isOwn) {
+// In the team's colour. The level stands on the side of the table's middle.
+void NamePlate(Node& place, TableSeat& seat, Vec2 anchor, Rim team) {
   Node& plate = Box(place, "NamePlate", {224, TableSeat::kPlateHeight});
   plate.SetPivot({0.5f, 1}).SetPosition({0, -kPortrait / 2 + 10});
-  Glass(plate, 25).look.color.a = 0.92f;
+  Lit(plate, team == Rim::Ours ? kOurPlate : kTheirPlate, 25).takesTouches = false;
   seat.plate = plate;
+  Node& frame = plate.AddChild("TurnFrame").Stretch(-5, -5, -5, -5);
+  frame.Add<Surface>([](Surface& surface) {
+    surface.look = {.color = {0, 0, 0, 0}, .radius = 30, .border = 6, .borderColor = kPaleGold};
+    surface.takesTouches = false;
+  });
+  frame.SetActive(false);
+  seat.turnFrame = frame;
+  const float side = anchor == kRight ? -1 : 1;
   Node& name = plate.AddChild("NamePlace").SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
-  name.SetPosition({-19, -2}).SetSize({-66, 46});
+  name.SetPosition({-19 * side, -2}).SetSize({-66, 46});
   seat.playerName = PlayerName(name, 30, TextAlign::Center);
   for (auto& label : {seat.playerName.plain, seat.playerName.outline, seat.playerName.gold})
     label->minSize = 24;
   name.Child(0)->Stretch();
-  if (!isOwn) {
+  if (anchor != kBottom) {
     seat.playerAgeText = Note(plate, "", "Age");
-    seat.playerAgeText->style = Centred(23, Theme::kTextSoft);
+    seat.playerAgeText->style = Centred(23, {1, 1, 1, 0.8f});
     seat.playerAgeText->node.SetAnchors({0, 0}, {1, 0})
         .SetPivot({0.5f, 0})
-        .SetPosition({-19, 4})
+        .SetPosition({-19 * side, 4})
         .SetSize({-66, 26});
   }
   Node& badge = Icon(plate, AvatarPicture("LevelBadge"), {64, 64}, "Badge").node;
-  badge.SetAnchor({1, 0.5f}).SetPosition({-24, 2});
+  badge.SetAnchor({0.5f, 0.5f}).SetPosition({88 * side, 2});
   seat.playerLevelText = Note(badge, "۱", "Level");
   seat.playerLevelText->node.Stretch(0, 2, 0, 4);
   seat.playerLevelText->style = Centred(27, {1, 1, 1}, TextWeight::Bold);
@@ -169,12 +178,12 @@ TableSeat& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim 
     node.SetActive(false);
     return node;
   };
-  seat.turnLight = Halo(place, kPaleGold.WithAlpha(0.85f), kPortrait * 2.5f).node;
+  seat.turnLight = Halo(place, kPaleGold, kPortrait * 3).node;
   seat.turnLight->SetActive(false);
   seat.playerAvatarImage = Portrait(place, "", kPortrait + 16, team);
   seat.playerProfileButton = Tappable(*seat.playerAvatarImage->node.Parent());
   seat.playerProfileGoldPattern = hidden("GoldFrame", AvatarPicture("FrameGold"), kPortrait + 50);
-  NamePlate(place, seat, anchor == kBottom);
+  NamePlate(place, seat, anchor, team);
   // On the side where neither a hand nor the next face is.
   seat.crown = hidden("Crown", Picture::Load("Pictures/Table/Crown"), 100).SetPosition({-48, 70}).SetTurn(24);
   return seat;
@@ -214,9 +223,9 @@ void Above(Node& screen, TableSeat& seat) {
 
 void Seats(Node& screen, DoviUIManager& ui) {
   ui.seats = {Seat(screen, "Seat0", kBottom, {0, 594}, Rim::Ours),
-              Seat(screen, "Seat1", kRight, {-126, -464}, Rim::Theirs),
+              Seat(screen, "Seat1", kRight, {-kFromEdge, -464}, Rim::Theirs),
               Seat(screen, "Seat2", kTop, {0, -350}, Rim::Ours),
-              Seat(screen, "Seat3", kLeft, {126, -464}, Rim::Theirs)};
+              Seat(screen, "Seat3", kLeft, {kFromEdge, -464}, Rim::Theirs)};
   for (size_t i = 0; i < 4; ++i) {
     TableSeat& seat = *ui.seats[i];
     ui.turnTimerUI->playerFillImages[i] = Countdown(seat.node, kPortrait + 38, kPaleGold);
@@ -257,9 +266,18 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
     return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
   };
-  cards.tableSlots = {slot("Slot0", {4, -122}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 124}, 3),
+  cards.tableSlots = {slot("Slot0", {4, -140}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 142}, 3),
                       slot("Slot3", {-206, 0}, -6)};
   cards.deckSpawnPoint = Place(area, "Deck", kMiddle, {0, 40}, 0, 0.7f);
+  for (float below = 36; below > 0; below -= 6) {
+    Node& edge = Box(*cards.deckSpawnPoint, "Edge", CardView::kSize).SetPosition({0, -below});
+    edge.Add<Surface>([](Surface& surface) {
+      surface.look = {.color = Rgb(0xF4EDDD), .radius = 18, .border = 2, .borderColor = Rgb(0x9C8F78)};
+      surface.takesTouches = false;
+    });
+    edge.SetActive(false);
+    cards.deckEdges.insert(cards.deckEdges.begin(), edge);
+  }
   cards.cardParent = area.AddChild("CardParent").Stretch();
   return cards;
 }
@@ -274,12 +292,12 @@ Button& EdgeButton(Node& screen, const char* icon, std::string name, Vec2 corner
 }
 
 void YourTurn(Node& screen, DoviUIManager& ui) {
-  Node& banner = Box(screen, "YourTurn", {272, 62}).SetAnchor(kBottom).SetPosition({0, 500});
+  Node& banner = Box(screen, "YourTurn", {284, 72}).SetAnchor(kBottom).SetPosition({0, 506});
   Node& light = Halo(banner, kPaleGold, 10).node.SetSize({430, 190});
   light.Get<Image>()->keepAspect = false;
   ui.yourTurnLight = light;
   Node& plate = banner.AddChild("Plate").Stretch();
-  Lit(plate, Tones::kGold, 31).takesTouches = false;
+  Lit(plate, Tones::kGold, 36).takesTouches = false;
   Label& text = Body(plate, "نوبت شماست");
   text.node.Stretch();
   text.style = Centred(40, kInk, TextWeight::Bold);

@@ -6,6 +6,7 @@
 #include "table/ThrowablePanelUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/SmallEffects.h"
 #include "ui_kit/Softness.h"
 
 namespace table {
@@ -263,13 +264,33 @@ Label& Reward(Node& row, const char* picture, Ref<Image>* image = nullptr) {
   return amount;
 }
 
+// Sparks of gold that rise around the winners.
+void Festive(Node& popup) {
+  Node& air = popup.AddChild("Festive").SetSize({1080, 1700});
+  air.SetSiblingIndex(0);
+  air.GetOrAdd<LayoutItem>().ignored = true;
+  for (int i = 0; i < 36; ++i) {
+    Image& spark = Icon(air, Picture::Load("Pictures/Rewards/Sparkle"), Vec2{1, 1} * (26 + 14 * static_cast<float>(i % 3)));
+    spark.color = i % 2 ? kPaleGold : Theme::kGold;
+  }
+  air.Add<UIDotParticles>([](UIDotParticles& sparks) {
+    sparks.speedRange = {90, 260};
+    sparks.horizontalSway = 50;
+    sparks.sizeRange = {1, 1};
+    sparks.opacity = 1;
+  });
+}
+
 ResultPanel Result(Node& screen, bool isWon) {
   ResultPanel result;
   Node& popup = MakePopup(screen, isWon ? "WinPanel" : "LosePanel",
                           {.crown = isWon ? kTrophy : "Pictures/Throw/TeaGlass", .gap = 36});
   popup.Get<Veil>()->color.a = 0.8f;
   result.panel = popup;
-  if (isWon) Rays(*popup.FindChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);
+  if (isWon) {
+    Rays(*popup.FindChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);
+    Festive(popup);
+  }
   Label& title = Title(popup, isWon ? "بردید!" : "این بار نشد");
   title.style.size = 96;
   if (isWon) Gild(title);
@@ -308,6 +329,8 @@ ResultPanel Result(Node& screen, bool isWon) {
   result.xpText = Reward(rewards, "Pictures/Rewards/XP");
   result.trophyText = Reward(rewards, kTrophy);
   if (!isWon) result.trophyText->style.color = Lerp(kTheirs, {1, 1, 1}, 0.3f);
+  float delay = 0.35f;
+  for (auto& tile : rewards.Children()) Arrives(*tile, delay += 0.12f);
   result.rewards = rewards;
   result.friendlyText = PopupText(popup,
                                   isWon ? "یه برد شیرین دوستانه! 😎✌️"
