@@ -28,11 +28,11 @@ void MessageContextMenuUI::OnCreate() {
 void MessageContextMenuUI::OpenMenu(const MessageRef& message, Node& target) {
   if (!message || message->User.AccountId.empty()) return;
   const std::string& name = message->User.Nickname;
-  OpenActions(
-      name.empty() ? "کاربر ناشناس" : name,
-      {{.Label = clans::ClanListItemView::kShowProfile, .Invoke = Bind(this, [id = message->User.AccountId] { OpenProfile(id); })},
-       {.Label = "گزارش تخلف", .Invoke = Bind(this, [message] { ShowReportPopup(message); })}},
-      target);
+  OpenActions(name.empty() ? "کاربر ناشناس" : name,
+              {{.Label = clans::ClanListItemView::kShowProfile,
+                .Invoke = Bind(this, [id = message->User.AccountId] { OpenProfile(id); })},
+               {.Label = "گزارش تخلف", .Invoke = Bind(this, [message] { ShowReportPopup(message); })}},
+              target);
 }
 
 void MessageContextMenuUI::OpenActions(std::string_view newTitle, std::vector<ItemAction> newActions,

@@ -14,7 +14,7 @@ void DealAndTurnUILogic::Initialize() {
          [this](int player, const CardList& cards, bool faceUp) { HandleDealBatch(player, cards, faceUp); });
   Listen(session.OnDealAllDone, [this] {
     UpdateScore();
-    ReorderSoon();
+    session.IsCatchingUp() ? ReorderInstantly() : ReorderSoon();
   });
   Listen(session.OnTurnChanged, [this](int player) { HandleTurnChanged(player); });
   Listen(session.OnCardPlayed,
@@ -35,11 +35,10 @@ void DealAndTurnUILogic::Initialize() {
 
 void DealAndTurnUILogic::HandleDealBatch(int player, const CardList& cards, bool faceUp) {
   ui.Run(ui.dealAnimator->DealCardsToPlayer(player, cards, faceUp, session.IsCatchingUp()));
-  ReorderSoon();
+  if (!session.IsCatchingUp()) ReorderSoon();
 }
 
 void DealAndTurnUILogic::ReorderSoon() {
-  if (session.IsCatchingUp()) return;  // the table is built anew at the end of it
   Tween(ui.node).Delay(0.6f).Then([this] {
     if (!session.IsCatchingUp()) ReorderInstantly();
   });

@@ -26,7 +26,7 @@ class TableSeat : public Component {
   Ref<Button> playerProfileButton, addFriendButton, throwButton;
   Ref<Node> playerProfileGoldPattern;
   Ref<Node> turnLight, turnFrame;  // behind whoever is to act, and around the name
-  Ref<Node> crown;      // worn by the hakem
+  Ref<Node> crown;                 // worn by the hakem
   Ref<Flipbook> playerCutEffect, playerCutSmokeEffect;
   Ref<social::ChatBubbleUI> chatBubble;
 

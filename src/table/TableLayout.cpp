@@ -235,8 +235,8 @@ void Seats(Node& screen, DoviUIManager& ui) {
     float inner = i == 1 ? -1 : 1;
     seat.throwButton = RoundButton(seat.node, "Icons/Throw", "Throw", 60, {clear, clear});
     seat.addFriendButton = RoundButton(seat.node, "Icons/AddFriend", "AddFriend", 60, {clear, clear});
-    seat.throwButton->node.SetPosition(i == 2 ? Vec2{122, 0} : Vec2{inner * 118, 44});
-    seat.addFriendButton->node.SetPosition(i == 2 ? Vec2{-122, 0} : Vec2{inner * 118, -46});
+    seat.throwButton->node.SetPosition(i == 2 ? Vec2{122, 0} : Vec2{inner * 118, 64});
+    seat.addFriendButton->node.SetPosition(i == 2 ? Vec2{-122, 0} : Vec2{inner * 118, -28});
     seat.addFriendButton->node.SetActive(false);
   }
 }

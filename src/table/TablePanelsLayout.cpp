@@ -270,7 +270,8 @@ void Festive(Node& popup) {
   air.SetSiblingIndex(0);
   air.GetOrAdd<LayoutItem>().ignored = true;
   for (int i = 0; i < 36; ++i) {
-    Image& spark = Icon(air, Picture::Load("Pictures/Rewards/Sparkle"), Vec2{1, 1} * (26 + 14 * static_cast<float>(i % 3)));
+    Image& spark = Icon(air, Picture::Load("Pictures/Rewards/Sparkle"),
+                        Vec2{1, 1} * (26 + 14 * static_cast<float>(i % 3)));
     spark.color = i % 2 ? kPaleGold : Theme::kGold;
   }
   air.Add<UIDotParticles>([](UIDotParticles& sparks) {

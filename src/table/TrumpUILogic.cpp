@@ -34,9 +34,9 @@ void TrumpUILogic::Initialize() {
 
 void TrumpUILogic::HandleHakemMustChooseTrump(int hakem) {
   HidePanels();
-  if (session.IsCatchingUp()) return;  // shown when that ends
-  ShowHakem(hakem, true);
-  ui.Run(ShowHakemPanelsAfterCrown(hakem));
+  bool isLive = !session.IsCatchingUp();
+  ShowHakem(hakem, isLive);
+  if (isLive) ui.Run(ShowHakemPanelsAfterCrown(hakem));  // else they are shown when that ends
 }
 
 void TrumpUILogic::ShowHakem(int hakem, bool animated) {
@@ -113,14 +113,14 @@ void TrumpUILogic::ShowStateAfterCatchUp() {
 void TrumpUILogic::HandleTrumpChosen(Suit suit) {
   HidePanels();
   ui.ShowActivePlayer(-1);
-  if (session.IsCatchingUp()) return;
+  if (session.IsCatchingUp()) return ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(suit));
   Tween(ui.trumpAnimatorController->node).Delay(ui.delayBeforeTrumpAnimation).Then([this, suit] {
     if (!session.IsCatchingUp()) ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
   });
 }
 
 void TrumpUILogic::HandleTrumpCoup(int winner, Suit suit) {
-  if (session.IsCatchingUp()) return;
+  if (session.IsCatchingUp()) return ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(suit));
   ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
   ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
 }

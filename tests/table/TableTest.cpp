@@ -150,6 +150,53 @@ TEST_F(TableTest, ACardIsPlayedOnlyWhenThePlayerMeansIt) {
   EXPECT_EQ(HandSize(), 12u);
 }
 
+// Three fingers at once on the hand, wherever they like, while cards fly and the link breaks: once they are
+// gone, every card lies in its place.
+TEST_F(TableTest, NoFingersLeaveACardHanging) {
+  game.Sit({.mode = "Table_1", .wins = 9});
+  std::mt19937 chance(7);
+  auto between = [&](float low, float high) {
+    return low + (high - low) * static_cast<float>(chance() % 1000) / 1000;
+  };
+  std::array<std::optional<Vec2>, 3> fingers;
+  int compared = 0;
+  for (int round = 0; round < 150; ++round) {
+    if (round % 12 == 5) game.relay.clients[0]->isOnline = false;
+    for (int frame = 0; frame < 80; ++frame) {
+      auto id = static_cast<int>(chance() % fingers.size());
+      auto& finger = fingers[static_cast<size_t>(id)];
+      if (!finger)
+        Input::PointerDown(id, *(finger = Vec2{between(-500, 500), between(-930, -500)}));
+      else if (chance() % 3)
+        Input::PointerMove(id, *(finger = *finger + Vec2{between(-60, 60), between(-30, 120)}));
+      else
+        chance() % 4 ? Input::PointerUp(id, *finger) : Input::PointerCancel(id), finger.reset();
+      for (auto rest = chance() % 4; rest > 0; --rest) game.Step();
+    }
+    game.relay.clients[0]->isOnline = true;
+    for (int id = 0; id < 3; ++id)
+      if (fingers[static_cast<size_t>(id)])
+        Input::PointerUp(id, *std::exchange(fingers[static_cast<size_t>(id)], std::nullopt));
+    game.Step();
+    CardInteraction::DeselectCurrent();
+    game.Advance(1.6);
+    if (Headless::IsVisible("ReturnFromAfk")) Headless::Tap("ReturnFromAfk");
+    if (Own().IsLocalCardTurn()) game.Advance(1);  // it may just have come
+    if (!Own().IsLocalCardTurn()) continue;
+    ++compared;
+    EXPECT_EQ(DifferencesOf(Ui()), "") << round;
+    std::vector<Vec2> stood;
+    for (auto& view : Cards().GetHand(0)) stood.push_back(view->node.WorldPosition());
+    Cards().RepositionHand(0, true);
+    for (size_t i = 0; i < stood.size(); ++i) {
+      Node& card = Cards().GetHand(0)[i]->node;
+      EXPECT_LT((card.WorldPosition() - stood[i]).Length(), 1) << round << " " << i;
+      EXPECT_EQ(card.SiblingIndex(), static_cast<int>(i));
+    }
+  }
+  EXPECT_GT(compared, 10);
+}
+
 TEST_F(TableTest, ACardThatNeverArrivesComesBackAndTheHandStaysAlive) {
   game.Sit("Table_1");
   ComesMyTurn();
