@@ -106,6 +106,7 @@ class DoviUIManager : public Component {
   Ref<Button> settingsButton, chatButton, stickerButton;  // what they open is built elsewhere
   Ref<Button> btnGiveUp, btnGiveUpInSettings, btnConfirmGiveUp, btnCancelGiveUp;
   Ref<Node> giveUpConfirmPanel, reconnectingPanel;
+  Ref<Label> giveUpText;  // what it would mean
   Ref<Node> friendRequestConfirmPanel;
   Ref<Button> btnConfirmFriendRequest, btnCancelFriendRequest;
   TableToast toastMessage, bidToast, warningToast;

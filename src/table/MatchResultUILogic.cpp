@@ -11,7 +11,9 @@
 namespace table {
 namespace {
 
-std::string Signed(const char* sign, int32_t number) { return IsolateLeftToRight(sign + Amount(number)); }
+std::string Signed(const char* sign, int32_t number) {
+  return IsolateLeftToRight((number ? sign : "") + Amount(number));
+}
 
 }  // namespace
 
@@ -67,6 +69,7 @@ void MatchResultUILogic::ShowPlayers(ResultPanel& panel, int winningTeam) {
     show(loser, *panel.loserAvatars[at], *panel.loserNames[at]);
   }
   panel.secondWinner->SetActive(!session.IsZodarMode());
+  panel.winnerScoreText->node.Parent()->SetActive(!session.IsZodarMode());  // which has none
   int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
   panel.winnerScoreText->SetText(Shown(scores[winningTeam == 0 ? 0 : 1]));
   panel.loserScoreText->SetText(Shown(scores[winningTeam == 0 ? 1 : 0]));

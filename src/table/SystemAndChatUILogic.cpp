@@ -11,11 +11,7 @@ void SystemAndChatUILogic::Initialize() {
   Listen(session.OnQuickChatReceived,
          [this](int sender, int messageId) { HandleQuickChatReceived(sender, messageId); });
   for (auto& button : {ui.btnGiveUp, ui.btnGiveUpInSettings})
-    if (button)
-      Listen(button->onTap, [this] {
-        if (session.CurrentPhase() != GamePhase::MatchOver)
-          AutoPanelAnimator::OpenPopup(ui.giveUpConfirmPanel);
-      });
+    if (button) Listen(button->onTap, [this] { OnGiveUp(); });
   Listen(ui.btnCancelGiveUp->onTap, [this] { AutoPanelAnimator::ClosePopup(ui.giveUpConfirmPanel); });
   Listen(ui.btnConfirmGiveUp->onTap, [this] { OnGiveUpConfirmed(); });
   // The question may be open when the last trick falls: the result answers it.
@@ -25,6 +21,14 @@ void SystemAndChatUILogic::Initialize() {
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
   ui.SeatOf(sender).chatBubble->ShowQuickChat(messageId);
+}
+
+void SystemAndChatUILogic::OnGiveUp() {
+  if (session.CurrentPhase() == GamePhase::MatchOver) return;
+  ui.giveUpText->SetText(session.IsTutorial()    ? "آموزش نیمه‌تمام می‌ماند."
+                         : session.IsZodarMode() ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
+                                                 : "این بازی را می‌بازید و یارتان تنها می‌ماند.");
+  AutoPanelAnimator::OpenPopup(ui.giveUpConfirmPanel);
 }
 
 void SystemAndChatUILogic::OnGiveUpConfirmed() {

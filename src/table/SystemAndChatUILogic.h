@@ -12,6 +12,7 @@ class SystemAndChatUILogic : public TableLogic {
 
  private:
   void HandleQuickChatReceived(int sender, int messageId);
+  void OnGiveUp();
   void OnGiveUpConfirmed();
 };
 

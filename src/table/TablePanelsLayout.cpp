@@ -103,22 +103,26 @@ void BidPanels(Node& screen, DoviUIManager& ui) {
 }
 
 void KittyPanels(Node& screen, DoviUIManager& ui) {
-  constexpr int kCards = 16;
+  constexpr int kRows = 2, kColumns = 8;
   ChoicePanel choice = Choice(screen, "KittyPanel", "چهار کارت کنار بگذارید");
+  // On a tall screen the line with the bid stays in sight above it.
+  choice.panel->SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 668});
   ui.shelemKittyPanel = choice.panel;
   ui.shelemKittyTimerFillImage = choice.countdown;
   ui.shelemKittyTimerText = choice.seconds;
   constexpr float kWidth = 101;
-  Node& grid = Grid(*choice.panel, {.columns = 8,
+  Node& grid = Grid(*choice.panel, {.columns = kColumns,
                                     .cell = {kWidth, kWidth * 1.4f},
                                     .gap = 8,
                                     .padding = {.top = 22},
                                     .name = "KittyCards"});
-  for (int i = 0; i < kCards; ++i) {
+  auto& cards = ui.shelemKittyCardButtons;
+  for (int i = 0; i < kRows * kColumns; ++i) {
     Node& place = Box(grid, "KittyCard", {});
     place.Add<TouchSurface>();
     Icon(place, {}, {kWidth, kWidth * 1.4f}, "Face");
-    ui.shelemKittyCardButtons.push_back(Tappable(place));
+    // From left to right, as in the hand below.
+    cards.insert(cards.end() - i % kColumns, Tappable(place));
   }
   ui.btnShelemKittyConfirm = ActionButton(*choice.panel, "تأیید", "ConfirmKitty");
   ui.shelemKittyWaitingPanel = Waiting(screen, "WaitingForKitty", ui.shelemKittyWaitingText);
@@ -154,7 +158,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
   Node& question =
       MakePopup(screen, "GiveUpPanel",
                 {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
-  PopupText(question, "این بازی را می‌بازید و یارتان تنها می‌ماند.");
+  ui.giveUpText = PopupText(question, "");
   ui.btnCancelGiveUp = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
   ui.btnConfirmGiveUp = ActionButton(question, "انصراف", "ConfirmGiveUp", Tones::kRed);
   ui.giveUpConfirmPanel = question;

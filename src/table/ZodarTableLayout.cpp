@@ -166,7 +166,8 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
   flash.SetActive(false);
   overlay.SetActive(false);
 
-  Node& banner = Box(layer, "GhostBanner", {1200, 230}).SetPosition({0, 10});
+  Node& banner = layer.AddChild("GhostBanner");
+  banner.SetAnchors({0, 0.5f}, {1, 0.5f}).SetSize({8, 230}).SetPosition({0, 10});  // its sides lie outside
   Lit(banner, kBlood, 0, true).takesTouches = false;
   Label& text = Title(banner, "حذف شدی", "GhostText");
   text.style = Centred(124, {1, 1, 1}, TextWeight::Black);

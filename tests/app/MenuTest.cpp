@@ -6,6 +6,7 @@
 #include "shell/menu/MainMenuButtons.h"
 #include "table/RewardTransitionData.h"
 #include "tests/app/AppTest.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace app {
@@ -157,9 +158,14 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   Scenes::Load("Menu");
   Advance(0.3);
   EXPECT_EQ(TextOf("Coins"), "۴٬۰۰۰");
+  Node& offer = ui_kit::MakePopup(Scenes::Root(), "Offer", {.title = "پیشنهاد"});
+  ui_kit::AutoPanelAnimator::OpenInTurn(offer);
   pay("6000");  // while they fly
-  Live(3);
+  Live(1.5);
+  EXPECT_FALSE(offer.IsActive());
+  Live(2.5);
   EXPECT_EQ(TextOf("Coins"), "۶٬۰۰۰");
+  EXPECT_TRUE(offer.IsActive());
   EXPECT_FALSE(table::RewardTransitionData->HasPendingRewards);
 }
 

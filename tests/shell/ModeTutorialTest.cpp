@@ -113,9 +113,11 @@ TEST_F(ModeTutorialTest, OnlyWhatTheCoachAsksForIsTaken) {
   Advance(1);
   EXPECT_EQ(Session().TrumpSuit(), Suit::Hearts);
 
-  // Giving up only leaves the lesson.
+  // Nothing costs money here, and giving up only leaves the lesson.
+  EXPECT_FALSE(IsVisible("Throw"));
   ASSERT_TRUE(Tap("GiveUpFlag"));
   Advance(0.6);
+  EXPECT_TRUE(HasText("آموزش نیمه‌تمام می‌ماند."));
   ASSERT_TRUE(Tap("ConfirmGiveUp"));
   Advance(0.1);
   ExpectMenuAsBefore();

@@ -45,9 +45,12 @@ Routine MainMenuRewardHandler::Play() {
   };
   LetFly(node, rewards.XP, Token::XP, rewards.IsWin ? Style::Burst : Style::Fountain, {},
          follows(*progressUI->xp));
-  if (!rewards.IsWin) co_return;
-  LetFly(node, rewards.Trophies, Token::Trophy, Style::Fountain, {}, follows(*progressUI->trophies));
-  LetFly(node, rewards.Coins, Token::Coin, Style::Burst, {}, follows(*currencyUI->coins));
+  if (rewards.IsWin) {
+    LetFly(node, rewards.Trophies, Token::Trophy, Style::Fountain, {}, follows(*progressUI->trophies));
+    LetFly(node, rewards.Coins, Token::Coin, Style::Burst, {}, follows(*currencyUI->coins));
+  }
+  co_await Seconds(1.6);  // until all have landed and been seen
+  rewards = {};
 }
 
 }  // namespace shell

@@ -22,6 +22,8 @@ class MainMenuRewardHandler : public Component {
   Ref<CurrencyUI> currencyUI;
   Ref<profile::ProgressUI> progressUI;
 
+  bool IsPlaying() const { return rewards.HasPendingRewards; }
+
   void OnEnable() override;  // by then the counters know how to show themselves
   void OnStart() override;
 

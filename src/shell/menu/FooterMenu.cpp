@@ -2,6 +2,7 @@
 
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
+#include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -29,7 +30,8 @@ void FooterMenu::OnCreate() {
 }
 
 bool FooterMenu::IsAtHome() const {
-  return currentTab == kHome && !(mainMenuButtons && mainMenuButtons->IsSubPanelOpen());
+  return currentTab == kHome && !(mainMenuButtons && mainMenuButtons->IsSubPanelOpen()) &&
+         !(rewardHandler && rewardHandler->IsPlaying());
 }
 
 void FooterMenu::OnStart() {

@@ -11,6 +11,7 @@
 namespace shell {
 
 class MainMenuButtons;
+class MainMenuRewardHandler;
 
 // The pages stand side by side and slide together: by a tap on the bar, or with the finger. The bar hides
 // while something lies over the pages, the header while the tab in front needs its room.
@@ -29,6 +30,7 @@ class FooterMenu : public TabBar, public DragHandler {
   std::array<Ref<Node>, kTabCount> pages;
   std::array<FooterButton, kTabCount> buttons;
   Ref<MainMenuButtons> mainMenuButtons;
+  Ref<MainMenuRewardHandler> rewardHandler;
   Ref<Node> footerContainer, gameHeader;
 
   float slideDuration = 0.35f;

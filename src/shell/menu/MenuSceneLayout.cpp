@@ -206,7 +206,7 @@ void MenuScene(Node& root) {
            kTabs[i].title, kTabs[i].note);
   }
   Header(screen, menu, settings);
-  screen.Add<MainMenuRewardHandler>([&](MainMenuRewardHandler& rewards) {
+  menu.rewardHandler = screen.Add<MainMenuRewardHandler>([&](MainMenuRewardHandler& rewards) {
     rewards.currencyUI = menu.gameHeader->Get<CurrencyUI>();
     rewards.progressUI = menu.gameHeader->Get<profile::ProgressUI>();
   });

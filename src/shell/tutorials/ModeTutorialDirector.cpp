@@ -38,6 +38,8 @@ void ModeTutorialDirector::OnStart() {
     for (auto& panel :
          {ui->trumpSelectionPanel, ui->tarneebBids.panel, ui->shelemBids.panel, ui->shelemKittyPanel})
       panel->FindChild("Clock")->SetActive(false);
+    for (auto& seat : ui->seats)
+      if (seat->throwButton) seat->throwButton->node.SetActive(false);  // throws cost money
     Run(TakeOverGiveUp());
   }
   ShowNext();
