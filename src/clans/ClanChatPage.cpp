@@ -146,7 +146,10 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
   if (message.HasGoldenPassGift()) return FillGift(row, message);
 
   row.ChatStyle->SetClanAvatar(message.Avatar);
-  if (message.System) return row.ChatStyle->SetupNotice(message.Body);
+  if (message.System) {
+    row.ChatStyle->SetupNotice(message.Body);
+    return AddMessageActions(row, message);
+  }
   row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending ? "در انتظار تأیید"
                          : message.Delivery == ClanDelivery::Unknown
                              ? "وضعیت ارسال نامشخص"

@@ -1,4 +1,6 @@
 #include "clans/ClanMenuView.h"
+#include "platform/device/Device.h"
+#include "platform/text/TextBlock.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/ProgressManager.h"
 #include "social/ReportReasonPopup.h"
@@ -12,6 +14,12 @@ using enum ClanRole;
 namespace {
 
 enum RowKind { kHead, kMember };
+
+// Behind the arms stands the land that they are from.
+Picture LandscapeOf(int emblem) {
+  constexpr int kLands[] = {3, 1, 3, 2, 4, 1};
+  return Picture::Load("Pictures/Banners/Normal0" + std::to_string(kLands[std::clamp(emblem, 0, 5)]));
+}
 
 // Of a player, as JSON; a bare key, or nothing that can be read, in the worst case.
 FlexData LooksOf(const ClanMember& player) {
@@ -54,6 +62,10 @@ void ClanMenuView::WireDetails() {
   });
   Listen(ShareClanButton->onTap, [this] {
     if (auto* clan = CurrentClan()) ClanInviteRequested(clan->Tag);
+  });
+  Listen(CopyTag->onTap, [this] {
+    Device::I().clipboard->SetText(DetailTag->Text());
+    ShowNotice("شناسه کپی شد");
   });
   Listen(MoreButton->onTap, [this] {
     if (auto* clan = CurrentClan()) RequestReport(ClanOperation::ReportClan, clan->Id);
@@ -129,19 +141,22 @@ void ClanMenuView::RenderDetails() {
   SettingsTab->node.SetActive(isOwn && canManage);
   for (auto& button : {LeaveButton, ShareClanButton, RefreshMembers}) button->node.SetActive(isMember);
   for (auto& button : {SettingsTab, LeaveButton, RefreshMembers}) button->SetInteractable(IsReady());
-  bool canAsk = CanJoinPreview() || PreviewBlocksMe() || PreviewNeedsMoreTrophies();
-  JoinButton->node.SetActive(!isOwn && canAsk && !isAsked);
+  bool canAsk = !isAsked && (CanJoinPreview() || PreviewBlocksMe() || PreviewNeedsMoreTrophies());
+  JoinButton->node.SetActive(canAsk);
+  JoinButton->node.Parent()->SetActive(isMember || canAsk || isAsked);
   JoinButton->SetInteractable(IsReady());
   PendingJoinIndicator->SetActive(isAsked);
   MoreButton->SetInteractable(clan && service->Online());
   if (!clan) {
     DetailName->SetText("");
     DetailEmblem->SetPicture({});
+    DetailLandscape->SetPicture(LandscapeOf(1));
     DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…"
                                                                : service->Notice());
     return;
   }
   DetailEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  DetailLandscape->SetPicture(LandscapeOf(clan->EmblemIndex));
   DetailName->SetText(clan->Name);
   DetailTag->SetText("#" + clan->Tag);
   DetailScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
@@ -151,7 +166,9 @@ void ClanMenuView::RenderDetails() {
                        (clan->Capacity > 0 ? std::to_string(clan->Capacity) : "-"));
   StatType->SetText(VisibilityName(clan->Visibility));
   StatMinimum->SetText(Amount(static_cast<int64_t>(clan->MinimumScore)));
-  if (details) RenderMembers(*details);
+  if (details) return RenderMembers(*details);
+  DetailsEmptyLabel->node.SetActive(!isWaiting);
+  DetailsEmptyLabel->SetText(service->Notice());
 }
 
 // --- Its people: who is there first, then by trophies
@@ -163,6 +180,7 @@ void ClanMenuView::RenderMembers(const ClanSnapshot& details) {
     return std::tuple(!member.Online, -member.Trophy, member.Name);
   });
   DetailsEmptyLabel->node.SetActive(now.members.empty());
+  DetailsEmptyLabel->SetText("هنوز کسی عضو این اتحاد نیست");
   if (now == shownMembers) return;
   shownMembers = std::move(now);
   std::vector<ClanRows::Entry> members{{"", kHead}}, blocked;
@@ -220,7 +238,8 @@ void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label
   ClanCommand command{.Operation = operation, .TargetId = member.Id, .Role = role};
   row.AddAction(label,
                 Bind(this,
-                     [this, command, question = Question(operation, role, member.Role)] {
+                     [this, command,
+                      question = IsolateName(member.Name) + "\n" + Question(operation, role, member.Role)] {
                        Confirm(question, Bind(this, [this, command] { Execute(command); }));
                      }),
                 true, isNegative);

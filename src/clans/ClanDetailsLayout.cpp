@@ -21,10 +21,10 @@ Button& SignedSquare(Node& row, const char* icon, const char* name, const Tone& 
 void Identity(Node& column, ClanMenuView& view) {
   constexpr Vec2 kPicture{kWidth - 24, (kWidth - 24) / 3};
   Node& head = Box(column, "ClanIdentity", {kWidth, kPicture.y + 40});
-  Image& landscape = Icon(head, Picture::Load("Pictures/Banners/Normal01"), kPicture, "Landscape");
-  Pin(landscape.node, {0.5f, 1}, {0, 12});
+  view.DetailLandscape = Icon(head, {}, kPicture, "Landscape");
+  Node& landscape = Pin(view.DetailLandscape->node, {0.5f, 1}, {0, 12});
   Node& shade =
-      landscape.node.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
+      landscape.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
   shade.Add<Surface>([](Surface& surface) {
     surface.look = {.color = kPanel.WithAlpha(0.004f), .lower = kPanel};
     surface.takesTouches = false;
@@ -42,6 +42,7 @@ void Identity(Node& column, ClanMenuView& view) {
   view.DetailScore = Sum(facts, kTrophy, "", 46, "DetailScore");
   view.DetailTag = Chip(facts, "Icons/Copy", "", 30, "DetailTag");
   view.DetailTag->style.persianDigits = false;
+  view.CopyTag = Tappable(Springy(*view.DetailTag->node.Parent()));
 }
 
 void Stat(Node& grid, const char* icon, std::string_view title, Ref<Label>& value) {
@@ -113,7 +114,7 @@ void Members(Node& column, ClanMenuView& view) {
   view.RequestsCount = Badge(view.RequestsButton->node, "", "ClanRequestsnotif");
   view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
   view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
-  view.DetailsEmptyLabel = Note(column, "هنوز کسی عضو این اتحاد نیست", "Empty");
+  view.DetailsEmptyLabel = Note(column, "", "Empty");
   view.DetailsEmptyLabel->node.SetActive(false);
 }
 
@@ -173,7 +174,7 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
       Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"}));
   ClanRows& rows = AddClanRows(frame, 10, "InformationScroll");
   rows.node.Add<FitsRows>([](FitsRows& fits) {
-    fits.least = 900;
+    fits.least = 640;
     fits.beside = 580;
   });
   rows.list->margin = 14;

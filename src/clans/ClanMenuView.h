@@ -75,8 +75,8 @@ class ClanMenuView : public Component {
   Ref<Node> MembersPanel;
   Ref<ClanRows> MemberRows;  // the first row holds what stands above them
   Ref<Button> RefreshMembers, JoinButton, LeaveButton, CloseDetails, BlacklistTab, MoreButton,
-      ShareClanButton, SettingsTab;
-  Ref<Image> DetailEmblem;
+      ShareClanButton, SettingsTab, CopyTag;
+  Ref<Image> DetailEmblem, DetailLandscape;
   Ref<Label> DetailText, DetailName, DetailTag, DetailScore, StatMembers, StatType, StatMinimum;
   Ref<Label> DetailsEmptyLabel;
   Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet

@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char* kOffline = "اتصال به سرور برقرار نیست.";
 constexpr const char* kInvalid = "پاسخ سرور نامعتبر است یا درخواست پذیرفته نشد.";
+constexpr const char* kNotFound = "اتحاد پیدا نشد.";
 
 // --- Answers. What is missing gives the fallback; what is there in another form makes the answer invalid.
 
@@ -135,7 +136,7 @@ const char* StatusError(ClanOperation operation, int64_t status) {
       case Clan::JoinStatus::AlreadyInClan: return "قبلاً عضو یک اتحاد هستید.";
       case Clan::JoinStatus::ClanIsFull: return "ظرفیت اتحاد تکمیل است.";
       case Clan::JoinStatus::ClanIsClosed: return "اتحاد بسته است.";
-      case Clan::JoinStatus::NotFoundClan: return "اتحاد پیدا نشد.";
+      case Clan::JoinStatus::NotFoundClan: return kNotFound;
       default: break;
     }
   return "سرور درخواست را نپذیرفت؛ سطح دسترسی و شرایط اتحاد را بررسی کنید.";
@@ -268,7 +269,11 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
 // don't answer in time leave it as it is.
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
-  auto details = ReadAnswer(co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop), ReadDetails);
+  auto answer = co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop);
+  constexpr auto kGone = static_cast<int64_t>(Clan::DetailsResult::Status::NotFoundClan);
+  if (answer.Success && IntOf(Find(answer.Value, "Status")) == kGone)
+    co_return ClanResult<ClanSnapshot>::Fail(kNotFound);
+  auto details = ReadAnswer(answer, ReadDetails);
   if (!details.Success) co_return details;
   ClanSnapshot& clan = details.Value;
   std::vector<std::string> ids;
