@@ -76,6 +76,20 @@ void Global() {
            {"گلنار", "Avatar02", "دمتون گرم، نگه دارید تا برسم 👏🏽", 0}}));
 }
 
+// What strangers may write.
+void Strangers() {
+  Open();
+  Its<ChatView>().Adapter->SetMessages(
+      All({{"یک نام بسیار بسیار بلند که هیچ‌جا جا نمی‌شود", "Avatar14",
+            "بازی 12:30 با Saman_92 در room-7 (VIP)!", 64, "golden"},
+           {"<b>Bold</b>", "Avatar12", "<color=red>قرمز</color> a < b > c <sprite index=5>", 26},
+           {"Ali", "Avatar08", "Hello, how are you? سلام! خوبی؟ I am fine.\nOK!", 17},
+           {"👨‍👩‍👧‍👦 خانواده", "Avatar07",
+            "🇮🇷🇩🇪 👍🏿👍🏻 👨‍👩‍👧‍👦 👩🏽‍🚀 ❤️‍🔥 🏴󠁧󠁢󠁳󠁣󠁴󠁿 1️⃣ 🏳️‍🌈 🙋‍♂ ❤", 12},
+           {nullptr, nullptr, "https://example.org/WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", 9},
+           {"", "Avatar09", "[STICKER]:99999", 0}}));
+}
+
 void Private() {
   Open();
   auto& chat = Its<ChatRoomUI>();
@@ -259,6 +273,7 @@ void Invite() {
 
 const AddPages kPages{
     {"GlobalChat", Menu, Global},
+    {"GlobalChatStrangers", Menu, Strangers},
     {"GlobalChatOlder", Menu,
      [] {
        Global();

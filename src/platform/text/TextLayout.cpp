@@ -74,6 +74,7 @@ PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
     pango_attr_list_insert(list, attribute);
   };
   auto all = static_cast<uint32_t>(read.shown.size());
+  add(pango_attr_insert_hyphens_new(FALSE), 0, all);  // a broken address or code would get a sign more
   // Space between joined letters would tear them apart.
   if (style.letterSpacing != 0 && !read.rightToLeft)
     add(pango_attr_letter_spacing_new(int(style.letterSpacing / style.size * kNominalSize * kPango)), 0, all);
