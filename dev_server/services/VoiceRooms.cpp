@@ -15,6 +15,7 @@ constexpr double kEmptyFor = 20;  // seconds that a room waits for its first or 
 struct VoiceRoom {
   std::string creator;
   std::set<std::string> players;
+  int visits = 0;
 };
 
 class VoiceRooms {
@@ -30,8 +31,9 @@ class VoiceRooms {
   // Everybody may enter an open room; that of a match belongs to its players.
   void Check(const Account& me, const std::string& room);
   void CloseIfEmpty(const std::string& room) {
-    server.After(kEmptyFor, [this, room] {
-      if (auto found = rooms.find(room); found != rooms.end() && found->second.players.empty())
+    server.After(kEmptyFor, [this, room, visits = rooms[room].visits] {
+      auto found = rooms.find(room);
+      if (found != rooms.end() && found->second.players.empty() && found->second.visits == visits)
         rooms.erase(found);
     });
   }
@@ -94,6 +96,7 @@ Json VoiceRooms::GetToken(Account& me, const std::string& room) {
 Json VoiceRooms::Join(Account& me, const std::string& room) {
   Check(me, room);
   rooms[room].players.insert(me.id);
+  ++rooms[room].visits;
   return JsonObject();
 }
 
