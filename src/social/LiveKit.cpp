@@ -1,5 +1,7 @@
 #include "social/LiveKit.h"
 
+#include <fmt/format.h>
+
 #include "platform/Log.h"
 #include "platform/MainThread.h"
 #include "platform/device/Device.h"
@@ -16,6 +18,8 @@ struct State {
   Event<const std::string&> failed;
 };
 Global<State> state;
+
+const char* YesNo(bool value) { return value ? "True" : "False"; }
 
 VoicePlugin& Plugin() { return *Device::I().voice; }
 
@@ -54,9 +58,13 @@ bool Connect(const std::string& serverUrl, const std::string& token) {
 }
 
 void Disconnect() {
+  Log::Info(fmt::format("[ExitTrace] LiveKit.Disconnect init={} room={} pending={}", YesNo(state->isInit),
+                        YesNo(state->hasNativeRoom), YesNo(state->disconnectRequested)));
   if (!state->isInit || !state->hasNativeRoom || state->disconnectRequested || !Plugin().HasRoom()) return;
   state->disconnectRequested = true;
+  Log::Info("[ExitTrace] Calling Android LiveKit Bridge.disconnect");
   Plugin().Disconnect();
+  Log::Info("[ExitTrace] Android Bridge.disconnect returned (async work may still be pending)");
 }
 
 void SetMicEnable(bool on) {

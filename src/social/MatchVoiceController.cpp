@@ -47,8 +47,12 @@ void MatchVoiceController::OnStart() {
 
 void MatchVoiceController::OnDestroy() {
   // The table has been left: nobody could leave the room any more.
-  if (Voice() && Voice()->CurrentRoomName() == matchVoiceRoomId && !Voice()->IsGameplayVoice)
-    Voice()->Disconnect();
+  if (IsInItsRoom()) Voice()->Disconnect();
+}
+
+bool MatchVoiceController::IsInItsRoom() const {
+  return Voice() && !matchVoiceRoomId.empty() && Voice()->CurrentRoomName() == matchVoiceRoomId &&
+         !Voice()->IsGameplayVoice;
 }
 
 void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
@@ -82,8 +86,9 @@ void MatchVoiceController::StartCountdown() {
 }
 
 void MatchVoiceController::OnFrame() {
-  if (!isVoiceConnected || isLeaving) return;
-  if (!voiceControlsPanels.front()->IsVisible()) return Voice()->Disconnect();  // the chat has been closed
+  if (isLeaving || !IsInItsRoom()) return;
+  if (!sceneVoiceInvitePanel->Parent()->IsVisible()) return Voice()->Disconnect();  // the chat has been closed
+  if (!isVoiceConnected) return;
   double left = endTime - Clock::Time();
   if (left <= 0) return SafeDisconnectAndLeave();
   auto seconds = static_cast<int>(left);

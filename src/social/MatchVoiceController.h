@@ -37,6 +37,7 @@ class MatchVoiceController : public Component {
   void OnDestroy() override;
 
  private:
+  bool IsInItsRoom() const;  // or on the way there
   void UpdateScreen();
   void StateChanged();
   void StartCountdown();

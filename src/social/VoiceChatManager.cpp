@@ -42,13 +42,16 @@ void VoiceChatManager::ReportError(const std::string& text) {
   SetState(Error);
 }
 
-void VoiceChatManager::TellServer(const char* procedure, const std::string& roomName) {
+void VoiceChatManager::TellServer(bool joins, const std::string& roomName) {
   EntityRef entity = ServerEntity();
   if (!entity || roomName.empty()) return;
+  std::string procedure = joins ? "JoinVoiceRoom" : "LeaveVoiceRoom";
   entity->RPC(procedure,
               Bind(this,
-                   [this, procedure](const RPCCallBack& reply) {
-                     if (!reply.Success) OnSystemLog(std::string(procedure) + " failed: " + reply.Error);
+                   [this, procedure, joins](const RPCCallBack& reply) {
+                     OnSystemLog(!reply.Success ? procedure + " failed: " + reply.Error
+                                 : joins        ? "Server notified: joined voice room."
+                                                : "Server notified: left voice room.");
                    }),
               {roomName});
 }
@@ -68,20 +71,23 @@ void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
   entity->RPC("GetToken",
               Bind(this,
                    [this, mine](const RPCCallBack& reply) {
-                     if (mine == attempt && state == ConnectingToQuarn) TokenReceived(reply);
+                     if (mine != attempt || state != ConnectingToQuarn)
+                       return OnSystemLog("Token received, but connection was already cancelled.");
+                     TokenReceived(reply);
                    }),
               {roomName});
 }
 
 void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
   if (!reply.Success) return ReportError("Quarn RPC Failed: " + reply.Error);
+  OnSystemLog("Token received from Quarn.");
   EntityRef entity = ServerEntity();
   std::string address = entity ? (*entity)["serverAddress"].AsString() : "";
   if (address.empty()) return ReportError("LiveKit Server URL is missing in Quarn!");
   SetState(ConnectingToLiveKit);
   OnSystemLog("Connecting to voice server.");
   wanted = {address, reply.Value};
-  TellServer("JoinVoiceRoom", room);
+  TellServer(true, room);
   FollowWish();
 }
 
@@ -122,7 +128,7 @@ void VoiceChatManager::NativeEnded() {
   native = Native::None;
   if (wanted == used) {  // nobody asked for it
     wanted.reset();
-    TellServer("LeaveVoiceRoom", std::exchange(room, ""));
+    TellServer(false, std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");
     SetState(Disconnected);
   }
@@ -131,7 +137,8 @@ void VoiceChatManager::NativeEnded() {
 
 void VoiceChatManager::Disconnect() {
   if (state == Disconnected) return;
-  TellServer("LeaveVoiceRoom", room);
+  OnSystemLog("Disconnecting from LiveKit...");
+  TellServer(false, room);
   ++attempt;
   room.clear();
   wanted.reset();
@@ -141,7 +148,8 @@ void VoiceChatManager::Disconnect() {
 }
 
 void VoiceChatManager::ForceHardReset() {
-  if (state == Disconnected) TellServer("LeaveVoiceRoom", lastRoom);
+  OnSystemLog("Forcing Hard Reset on Voice Manager...");
+  if (state == Disconnected) TellServer(false, lastRoom);
   Disconnect();
   lastRoom.clear();
 }
@@ -149,6 +157,7 @@ void VoiceChatManager::ForceHardReset() {
 void VoiceChatManager::ToggleMicrophone(bool mute) {
   if (state != Connected) return;
   muted = mute;
+  OnSystemLog(std::string("Microphone Muted: ") + (muted ? "True" : "False"));
   LiveKit::SetMicEnable(!muted);
   OnMicrophoneMuted(muted);
 }

@@ -53,7 +53,7 @@ class VoiceChatManager : public Component {
   void NativeConnected();
   void NativeEnded();
   Routine GiveUpLeaving(int number);
-  void TellServer(const char* procedure, const std::string& roomName);
+  void TellServer(bool joins, const std::string& roomName);
 
   VoiceConnectionState state{};
   bool muted = true;

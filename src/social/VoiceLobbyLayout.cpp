@@ -89,6 +89,7 @@ void Connecting(Node& page, VoiceLobbyMenu& lobby) {
   Icon(place, Picture::Load("Icons/Headphones"), {110, 110});
   Spinner(place, 240);
   lobby.txtConnectingStatus = Heading(column, "", "Status");
+  lobby.btnCancelConnecting = ActionButton(column, "انصراف", "CancelVoice", Tones::kSlate);
   lobby.connectingPanel = panel;
   panel.SetActive(false);
 }
@@ -101,7 +102,7 @@ void Log(Node& page, Node& bar, VoiceLobbyMenu& lobby) {
   Lit(panel, Tones::kDeep, 40).shadow = 50;
   AtTop(panel, 124, 0, 36);
   panel.Get<LinearGroup>()->fitHeight = true;
-  lobby.txtDebugLog = Sized(Note(panel, "", "LogText"), 26, TextWeight::Regular);
+  lobby.txtDebugLog = Sized(Note(panel, "Voice Lobby Ready...", "LogText"), 26, TextWeight::Regular);
   lobby.txtDebugLog->style.align = TextAlign::Left;
   lobby.btnNukeRooms = DangerButton(panel, "حذف همهٔ اتاق‌ها", "NukeRooms");
 #ifdef NDEBUG

@@ -33,7 +33,11 @@ void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callb
 void VoiceLobbyMenu::OnCreate() {
   Listen(btnCreateVoiceChat->onTap, [this] { OnCreateClicked(); });
   Listen(btnNukeRooms->onTap, [this] { NukeRooms(); });
-  Listen(btnActiveLeave->onTap, [] {
+  Listen(btnActiveLeave->onTap, [this] {
+    activeRoomPanel->SetActive(false);
+    if (Voice()) Voice()->Disconnect();
+  });
+  Listen(btnCancelConnecting->onTap, [] {
     if (Voice()) Voice()->Disconnect();
   });
   Listen(btnToggleMic->onTap, [] {
@@ -52,12 +56,20 @@ void VoiceLobbyMenu::OnStart() {
   if (Voice() && Voice()->LastRoomName().starts_with("voice_match_")) Voice()->ForceHardReset();
 }
 
+// Nobody is heard from a room that is not on the screen.
+void VoiceLobbyMenu::OnFrame() {
+  auto& footer = shell::FooterMenu::Instance;
+  bool isSeen = voicePanel->IsVisible() && (!footer || footer->CurrentTab() == shell::FooterMenu::kSocial);
+  if (!isSeen && Voice()) Voice()->Disconnect();
+}
+
 void VoiceLobbyMenu::OnDestroy() {
   if (Voice()) Voice()->Disconnect();  // nobody could leave it any more
 }
 
 void VoiceLobbyMenu::OpenMenu() {
   voicePanel->SetActive(true);
+  btnCreateVoiceChat->SetInteractable(true);  // the answer to an earlier tap may never have come
   roomRefresh.Stop();
   roomRefresh = Run(RefreshRooms());
   StateChanged();
@@ -80,6 +92,7 @@ void VoiceLobbyMenu::Note(const std::string& line) {
 void VoiceLobbyMenu::Refused(const std::string& what, const std::string& error) {
   Note(what + error);
   bool isForPlayers = error.find("دارید") != error.npos || error.find("محدودیت") != error.npos;
+  if (isForPlayers) Note("Server rejected the request: " + error);
   ShowToast(*notice, isForPlayers ? error : "انجام نشد. کمی بعد دوباره تلاش کنید.");
 }
 
@@ -91,6 +104,8 @@ void VoiceLobbyMenu::StateChanged() {
   connectingPanel->SetActive(isConnecting);
   if (state == Error)
     ShowToast(*notice, "به گفت‌وگو وصل نشدید. دوباره تلاش کنید.");
+  else if (state == Disconnected && activeRoomPanel->IsActive())
+    ShowToast(*notice, "گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید.");
   activeRoomPanel->SetActive(state == Connected);
   playerCount.Stop();
   if (state == Connected) {
@@ -136,14 +151,21 @@ void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
                              TextOf(Find(json, "CreatorAvatarKey")),
                              static_cast<int>(IntOf(Find(json, "CurrentPlayers")))};
     bool isOwn = isInSomeRoom && Voice()->CurrentRoomName() == room.id;
-    if (isOwn) txtActivePlayerCount->SetText(std::to_string(room.players));
     VoiceRoomItem& item = row(*contentContainer);
     item.Setup(room, isInSomeRoom, isOwn, Bind(this, [this, id = room.id] {
                  AskForMicrophone(
                      Bind(this, [this, id] { Join(id, "در حال اتصال به گفت‌وگو…"); }));
                }));
     item.node.SetActive(true);
+    if (isOwn) ShowPlayerCount(room.players);
   }
+}
+
+// On the strip and in the list, which is not fetched meanwhile.
+void VoiceLobbyMenu::ShowPlayerCount(int64_t count) {
+  txtActivePlayerCount->SetText(std::to_string(count));
+  for (auto& item : contentContainer->GetAllInChildren<VoiceRoomItem>())
+    if (item->ownRoomMark->IsActive()) item->txtOnlineCount->SetText(std::to_string(count));
 }
 
 void VoiceLobbyMenu::SetRoomCount(size_t count) {
@@ -172,8 +194,7 @@ Routine VoiceLobbyMenu::CountPlayers() {
                   Bind(this,
                        [this](const RPCCallBack& reply) {
                          Json value(reply.Value);
-                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt)
-                           txtActivePlayerCount->SetText(std::to_string(*count));
+                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt) ShowPlayerCount(*count);
                        }),
                   {Voice()->CurrentRoomName()});
     co_await RealSeconds(2);
@@ -185,8 +206,9 @@ Routine VoiceLobbyMenu::CountPlayers() {
 void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
   Permissions& permissions = *Device::I().permissions;
   if (permissions.IsGranted(Permission::Microphone)) return granted();
+  Note("Requesting Mic Permission...");
   permissions.Ask(Permission::Microphone, Bind(this, [this, granted](PermissionAnswer answer) {
-                    if (answer == PermissionAnswer::Granted) return granted();
+                    if (answer == PermissionAnswer::Granted) return Note("Mic Permission Granted!"), granted();
                     bool isFinal = answer != PermissionAnswer::Denied;
                     Note(isFinal ? "Mic Permission Permanently Denied! Please enable it from settings."
                                  : "Mic Permission Denied!");
@@ -217,10 +239,9 @@ void VoiceLobbyMenu::CreateRoom() {
   Note("Creating Room on Quarn Server...");
   entity->RPC("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
                 btnCreateVoiceChat->SetInteractable(true);
-                if (reply.Success)
-                  Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
-                else
-                  Refused("Create Room Failed: ", reply.Error);
+                if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+                Note("Voice room created. Connecting...");
+                Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
               }));
 }
 
@@ -228,6 +249,7 @@ void VoiceLobbyMenu::NukeRooms() {
   EntityRef entity = VoiceChatManager::ServerEntity();
   if (!entity) return Note("Entity LiveKit not found for Nuke!");
   btnNukeRooms->SetInteractable(false);
+  Note("Sending Nuke request to server...");
   entity->RPC("NukeAllRooms", Bind(this, [this](const RPCCallBack& reply) {
                 btnNukeRooms->SetInteractable(true);
                 if (!reply.Success) return Note("Nuke Failed: " + reply.Error);

@@ -36,6 +36,7 @@ class VoiceLobbyMenu : public Component {
   Picture micOnSprite, micOffSprite;
   Ref<Node> connectingPanel;
   Ref<Label> txtConnectingStatus, txtDebugLog;
+  Ref<Button> btnCancelConnecting;
   Ref<Button> btnNukeRooms;  // in development builds alone
   Ref<Label> emptyRooms, notice;
 
@@ -44,6 +45,7 @@ class VoiceLobbyMenu : public Component {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnFrame() override;
   void OnDestroy() override;
 
  private:
@@ -53,6 +55,7 @@ class VoiceLobbyMenu : public Component {
   void ShowMicrophone();
   void FetchRooms();
   void ShowRooms(const JsonArray& rooms);
+  void ShowPlayerCount(int64_t count);  // of the own room
   void SetRoomCount(size_t count);
   Routine RefreshRooms();
   Routine CountRooms();    // for the badge, while the page is closed

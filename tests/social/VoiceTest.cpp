@@ -1,5 +1,6 @@
 #include "platform/device/Device.h"
 #include "social/MatchVoiceController.h"
+#include "social/SocialFooterUI.h"
 #include "social/VoiceChatManager.h"
 #include "social/VoiceParticipants.h"
 #include "table/GameScene.h"
@@ -125,6 +126,33 @@ TEST_F(VoiceTest, AFailureCanBeTriedAgain) {
   Tell("onConnected");
   Tell("onDisconnected");  // the service has dropped the room
   EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+}
+
+TEST_F(VoiceTest, AJoinCanBeGivenUp) {
+  Gives("GetActiveRooms",
+        R"([{"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8},{"RoomId":"room_2"}])");
+  IsSilent("GetToken");
+  Node& page = Scenes::Root().AddChild("Page").Stretch();
+  SocialFooterUI& social = SocialTabLayout(page);
+  page.SetActive(true);
+  Settle();
+  Tap("OpenVoice");
+  Settle();
+  EXPECT_EQ(page.GetAllInChildren<VoiceRoomItem>(false).size(), 1u) << "What is damaged ends the list.";
+  Tap("Join");
+  Advance(0.1);
+  ASSERT_TRUE(Tap("CancelVoice"));
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Disconnected);
+  Gives("GetToken", "token");
+  Advance(0.1);
+  ASSERT_TRUE(Tap("Join"));
+  Settle();
+  Tell("onConnected");
+  EXPECT_TRUE(Voice().IsConnected());
+  Told();
+  social.voicePage->SetActive(false);
+  Advance(0.1);
+  EXPECT_THAT(Told(), ElementsAre("mic off", "leave")) << "Nobody is heard without a room on the screen.";
 }
 
 class MatchVoiceTest : public VoiceTest {
