@@ -5,10 +5,10 @@
 #include <cmath>
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::BoosterEconomyManager {

@@ -1,9 +1,9 @@
 #include "economy/CurrencyManager.h"
 
-#include "economy/ManagerCall.h"
 #include "economy/PlayerNumbers.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::CurrencyManager {

@@ -5,6 +5,7 @@
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::DailyRewardManager {
@@ -93,19 +94,19 @@ void ClaimReward() {
   EntityRef entity = Entity();
   if (!entity) return Log::Error("[DailyReward] Entity 'DailyReward' not found in group 'Manager'");
   state->isClaiming = true;
-  entity->RPC("ClaimDailyReward",
-              Bind(state, [day = CurrentDay(), login = state->login](const RPCCallBack& result) {
-                if (login != state->login) return;
-                state->isClaiming = false;
-                if (!result.Success || result.Value != "Success")
-                  return Log::Error("[DailyReward] RPC failed.");
-                QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
-                  state->isAvailable = false;
-                  state->onRewardClaimed(GetRewardForDay(day));
-                  if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
-                  CurrencyManager::Refresh();
-                }));
-              }));
+  CallInTime(*entity, "ClaimDailyReward", {},
+             Bind(state, [day = CurrentDay(), login = state->login](const RPCCallBack& result) {
+               if (login != state->login) return;
+               state->isClaiming = false;
+               if (!result.Success || result.Value != "Success")
+                 return Log::Error("[DailyReward] RPC failed.");
+               QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
+                 state->isAvailable = false;
+                 state->onRewardClaimed(GetRewardForDay(day));
+                 if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
+                 CurrencyManager::Refresh();
+               }));
+             }));
 }
 
 int CurrentDay() { return Calendar()["CurrentDay"].asIntDef(1); }

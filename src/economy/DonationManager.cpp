@@ -1,9 +1,9 @@
 #include "economy/DonationManager.h"
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace economy::DonationManager {
 namespace {

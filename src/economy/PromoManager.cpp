@@ -1,8 +1,8 @@
 #include "economy/PromoManager.h"
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace economy::PromoManager {
 namespace {

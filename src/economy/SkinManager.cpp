@@ -1,8 +1,8 @@
 #include "economy/SkinManager.h"
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "table/CardSpriteData.h"
 

@@ -44,7 +44,7 @@ void SkinShopItemUI::OnBuyClicked() {
                                      buyButton->SetInteractable(false);
                                      CurrencyManager::ExchangeCashForCoin(
                                          cash, Bind(this, [this] { SendPurchase(); }),
-                                         Bind(this, [this](auto&) { buyButton->SetInteractable(true); }));
+                                         Bind(this, [this](auto&) { UpdateVisualState(); }));
                                    }),
                               {});
 }
@@ -52,17 +52,23 @@ void SkinShopItemUI::OnBuyClicked() {
 void SkinShopItemUI::SendPurchase() {
   buyButton->SetInteractable(false);
   SkinManager::BuySkin(targetSkinName, Bind(this, [this] { Apply(); }),
-                       Bind(this, [this](auto&) { buyButton->SetInteractable(true); }));
+                       Bind(this, [this](auto&) { Failed(); }));
 }
 
 void SkinShopItemUI::OnChooseClicked() {
   chooseButton->SetInteractable(false);
   SkinManager::SelectSkin(targetSkinName, Bind(this, [this] { Apply(); }),
-                          Bind(this, [this](auto&) { chooseButton->SetInteractable(true); }));
+                          Bind(this, [this](auto&) { Failed(); }));
 }
 
 void SkinShopItemUI::Apply() {
   table::CardSpriteData::I().SetSkin(targetSkinName);
+  OnAnySkinChanged()();
+}
+
+// If only the answer was lost, the skin is bought or chosen all the same.
+void SkinShopItemUI::Failed() {
+  SkinManager::ShowOnTable();
   OnAnySkinChanged()();
 }
 

@@ -24,6 +24,7 @@ class SkinShopItemUI : public Component {
  private:
   void SendPurchase();
   void Apply();
+  void Failed();
 };
 
 Event<>& OnAnySkinChanged();

@@ -5,6 +5,7 @@
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::ZiviveRaruManager {
@@ -38,14 +39,12 @@ void Call(const char* procedure, const Arguments& arguments, std::function<void(
     return done(false);
   }
   state->isProcessing = true;
-  entity->RPC(procedure,
-              Bind(state,
-                   [done, login = state->login](const RPCCallBack& result) {
-                     if (login != state->login) return;
-                     state->isProcessing = false;
-                     done(result.Success && result.Value == "Success");
-                   }),
-              arguments);
+  CallInTime(*entity, procedure, arguments,
+             Bind(state, [done, login = state->login](const RPCCallBack& result) {
+               if (login != state->login) return;
+               state->isProcessing = false;
+               done(result.Success && result.Value == "Success");
+             }));
 }
 
 }  // namespace
@@ -86,6 +85,7 @@ void Refresh() {
 }
 
 Event<>& OnDataUpdated() { return state->onDataUpdated; }
+bool IsBusy() { return state->isProcessing; }
 
 void ClaimReward(int level, bool isPremium, Callback<> onSuccess, Callback<> onError) {
   if (state->isProcessing) return;

@@ -24,6 +24,7 @@ void Refresh();
 Event<>& OnDataUpdated();
 
 // One claim at a time. While another one runs, and for a level that isn't reached, neither is called.
+bool IsBusy();
 void ClaimReward(int level, bool isPremium, Callback<> onSuccess, Callback<> onError);
 void BuyGoldenPass();
 

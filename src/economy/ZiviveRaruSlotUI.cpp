@@ -38,6 +38,7 @@ void ZiviveRaruSlotUI::Setup(int itsLevel, int currentLevel, bool hasGoldenPass,
 }
 
 void ZiviveRaruSlotUI::Claim(bool premium) {
+  if (ZiviveRaruManager::IsBusy()) return;
   Ref<Button> button = premium ? premiumRewardButton : freeRewardButton;
   button->SetInteractable(false);
   auto celebrate = Bind(this, [this, premium, button] {

@@ -4,12 +4,18 @@
 
 #include "match/Surroundings.h"
 #include "platform/Log.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace match::MatchEconomyManager {
 namespace {
 
 constexpr const char* kEntity = "MatchEconomy";
+constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ",
+                              .noEntity = "خطا در ارتباط با سرور.",
+                              .lost = "قطعی ارتباط با سرور.",
+                              .refused = "خطای سرور.",
+                              .unreadable = "خطا در پردازش اطلاعات سرور."};
 
 Prices ReadPrices(const RPCCallBack& reply) {
   if (!reply.Success) {
@@ -51,16 +57,13 @@ void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onS
   FlexData order;
   order.Set("ModeName", modeName);
   order.Set("CurrentRedealCount", currentRedealCount);
-  auto onReply = Bind(Services, [onSuccess, onError](const RPCCallBack& reply) {
-    if (!reply.Success) return onError("قطعی ارتباط با سرور.");
-    auto answer = ParseJson(reply.Value);
-    if (!answer || !answer->is_object()) return onError("خطا در پردازش اطلاعات سرور.");
-    if (TextOf(Find(*answer, "Status")) != "Success")
-      return onError(TextOf(Find(*answer, "Message"), "خطای سرور."));
+  auto onReply = Bind(Services, [onSuccess, onError](const RPCCallBack& result) {
+    ManagerReply reply = ReadReply(result, kTexts);
+    if (!reply.succeeded) return onError(reply.error);
     QuarnServer::CheckSyncClientFlexData(Bind(Services, [] { Services->RefreshCurrencies({}); }));
     onSuccess();
   });
-  if (!server.Call(kEntity, "PayForReDeal", {order}, std::move(onReply))) onError("خطا در ارتباط با سرور.");
+  if (!server.Call(kEntity, "PayForReDeal", {order}, std::move(onReply))) onError(kTexts.noEntity);
 }
 
 }  // namespace match::MatchEconomyManager

@@ -3,11 +3,11 @@
 #include <fmt/format.h>
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "match/DoviGameSession.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -16,8 +16,8 @@ namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
 
-constexpr economy::ManagerTexts kTexts{.noEntityLog = "Server Entity not found for Voice Chat Payment!",
-                                       .parseLog = "JSON Parse Error: "};
+constexpr ManagerTexts kTexts{.noEntityLog = "Server Entity not found for Voice Chat Payment!",
+                              .parseLog = "JSON Parse Error: "};
 
 }  // namespace
 
@@ -104,16 +104,16 @@ void MatchVoiceController::OnFrame() {
 
 void MatchVoiceController::Pay() {
   btnPayCoin->SetInteractable(false);
-  economy::CallManager("MatchEconomy", "PayForVoiceChat", {economy::Tree({})}, kTexts,
-                       Bind(this, [this](const economy::ManagerReply& reply) {
-                         btnPayCoin->SetInteractable(true);
-                         if (!reply.succeeded) return PaymentFailed();
-                         economy::CurrencyManager::Refresh();
-                         ApplyGlobalExtension();
-                         if (auto* session = Scenes::Find<match::DoviGameSession>())
-                           session->RequestExtendVoiceChatGlobal();
-                         if (Voice() && Voice()->IsMuted()) Voice()->ToggleMicrophone(false);
-                       }));
+  CallManager("MatchEconomy", "PayForVoiceChat", {Tree({})}, kTexts,
+              Bind(this, [this](const ManagerReply& reply) {
+                btnPayCoin->SetInteractable(true);
+                if (!reply.succeeded) return PaymentFailed();
+                economy::CurrencyManager::Refresh();
+                ApplyGlobalExtension();
+                if (auto* session = Scenes::Find<match::DoviGameSession>())
+                  session->RequestExtendVoiceChatGlobal();
+                if (Voice() && Voice()->IsMuted()) Voice()->ToggleMicrophone(false);
+              }));
 }
 
 void MatchVoiceController::PaymentFailed() {

@@ -3,9 +3,9 @@
 #include <map>
 
 #include "economy/CurrencyManager.h"
-#include "economy/ManagerCall.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace social {
@@ -69,7 +69,7 @@ void TakeOver(const JsonObject& reply) {
   for (const ChatPack& pack : QuickChatDatabase::packs()) packs[pack.packId].SetString(expiry);
 }
 
-constexpr economy::ManagerTexts kTexts{
+constexpr ManagerTexts kTexts{
     .noEntityLog = "<color=red>[ENTITY ERROR]</color> Could not find entity 'QuickChat'.",
     .parseLog = "<color=red>[CRASH]</color> Parse error: ",
     .noEntity = "خطا در ارتباط با سرور.",
@@ -102,19 +102,18 @@ void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const
   std::string account = QuarnServer::AccountId(), key = KeyOf(packId);
   if (state->pending.contains(key)) return onError("درخواست خرید این بسته در حال بررسی است.");
   state->pending[key] = {std::move(onSuccess), std::move(onError)};
-  economy::CallManager("QuickChat", "BuyChatPack", {economy::Tree({{"PackId", packId}})}, kTexts,
-                       Bind(state, [account, key](const economy::ManagerReply& reply) {
-                         if (QuarnServer::AccountId() != account)
-                           return Finish(
-                               key, "حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
-                         if (!reply.succeeded) {
-                           Log::Error("<color=red>[SERVER ERROR]</color> " + reply.error);
-                           return Finish(key, reply.error);
-                         }
-                         TakeOver(reply.json);
-                         // All have read the new tree before anybody hears of it.
-                         QuarnServer::CheckSyncClientFlexData(Bind(state, [key] { Finish(key, ""); }));
-                       }));
+  CallManager("QuickChat", "BuyChatPack", {Tree({{"PackId", packId}})}, kTexts,
+              Bind(state, [account, key](const ManagerReply& reply) {
+                if (QuarnServer::AccountId() != account)
+                  return Finish(key, "حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
+                if (!reply.succeeded) {
+                  Log::Error("<color=red>[SERVER ERROR]</color> " + reply.error);
+                  return Finish(key, reply.error);
+                }
+                TakeOver(reply.json);
+                // All have read the new tree before anybody hears of it.
+                QuarnServer::CheckSyncClientFlexData(Bind(state, [key] { Finish(key, ""); }));
+              }));
 }
 
 }  // namespace QuickChatManager

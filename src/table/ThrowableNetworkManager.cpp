@@ -3,12 +3,18 @@
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace table::ThrowableNetworkManager {
 namespace {
 
 constexpr const char* kEntity = "ThrowableManager";
+constexpr ManagerTexts kTexts{.parseLog = "[ThrowableNetworkManager] Error parsing JSON: ",
+                              .noEntity = "خطا در ارتباط با سرور.",
+                              .lost = "قطعی ارتباط با سرور.",
+                              .refused = "خطای سرور در خرید آیتم.",
+                              .unreadable = "خطا در پردازش اطلاعات سرور."};
 Global<char> waiting;  // owns what waits for an answer
 
 Prices ReadPrices(const RPCCallBack& reply) {
@@ -39,18 +45,14 @@ void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> on
   FlexData order;
   order.Set("ItemId", itemId);
   order.Set("TargetSeatIndex", targetSeatIndex);
-  auto onReply = Bind(waiting, [onSuccess, onError](const RPCCallBack& reply) {
-    if (!reply.Success) return onError("قطعی ارتباط با سرور.");
-    auto answer = ParseJson(reply.Value);
-    if (!answer || !answer->is_object()) return onError("خطا در پردازش اطلاعات سرور.");
-    if (TextOf(Find(*answer, "Status")) != "Success")
-      return onError(TextOf(Find(*answer, "Message"), "خطای سرور در خرید آیتم."));
+  auto onReply = Bind(waiting, [onSuccess, onError](const RPCCallBack& result) {
+    ManagerReply reply = ReadReply(result, kTexts);
+    if (!reply.succeeded) return onError(reply.error);
     QuarnServer::CheckSyncClientFlexData();
     if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
     onSuccess();
   });
-  if (!server.Call(kEntity, "ThrowItemRequest", {order}, std::move(onReply)))
-    onError("خطا در ارتباط با سرور.");
+  if (!server.Call(kEntity, "ThrowItemRequest", {order}, std::move(onReply))) onError(kTexts.noEntity);
 }
 
 }  // namespace table::ThrowableNetworkManager

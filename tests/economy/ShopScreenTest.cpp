@@ -89,6 +89,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   ASSERT_TRUE(Tap("Package2/Buy"));
   Advance(0.5);
   EXPECT_THAT(called, ElementsAre());
+  EXPECT_TRUE(HasText("15000 سکه می‌خری؟"));
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   Settle();
   EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));
@@ -168,6 +169,22 @@ TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {
   PushClient(R"({"Inventory":{"OwnedSkins":"[Skin_10]"}})");
   Settle();
   EXPECT_FALSE(SkinManager::HasSkin("Skin_1"));
+}
+
+TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
+  content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":12000,"Cash":30}})");
+  GoOnline();
+  Open("Skins");
+  procedures["BuySkin"] = [this]() -> std::optional<std::string> {
+    PushClient(R"({"Resource":{"Coin":0},"Inventory":{"SelectedSkin":"Skin_02","OwnedSkins":"[Skin_02]"}})");
+    return std::nullopt;
+  };
+  ASSERT_TRUE(Tap("Skin_02/BuyButton"));
+  Settle();
+  EXPECT_FALSE(IsVisible("Skin_02/Chosen"));
+  Advance(31);
+  EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
+  EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
 }
 
 TEST_F(ShopScreenTest, AsksForStarsAfterWins) {

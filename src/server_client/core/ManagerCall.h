@@ -1,0 +1,41 @@
+// Calls to the server's entities of the group "Manager": each feature has one, named after it.
+#pragma once
+
+#include <string>
+
+#include "platform/Json.h"
+#include "server_client/core/Entity.h"
+
+namespace server_client {
+
+// How such a call ended. Most procedures answer {"Status", "Message", ...}.
+struct ManagerReply {
+  bool succeeded = false;  // "Status" is "Success"
+  std::string error;       // otherwise, for the player
+  JsonObject json;
+};
+
+// What a feature says when its call fails.
+struct ManagerTexts {
+  const char* noEntityLog = "";
+  const char* parseLog = "";    // what went wrong follows
+  const char* noEntity = "";    // the server doesn't know the feature
+  const char* lost = "";        // the call itself failed
+  const char* refused = "";     // the server refused without a message
+  const char* unreadable = "";  // the answer is no JSON object
+};
+
+ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
+
+// `done` runs once. No answer within half a minute is a lost call, and what comes later is not heard: the
+// server may have done it all the same.
+void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
+                 const ManagerTexts& texts, Callback<const ManagerReply&> done);
+// The same for procedures that answer in their own way.
+void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
+                Callback<const RPCCallBack&> done);
+
+// The one argument that most procedures take.
+inline Argument Tree(const JsonObject& values) { return FlexData::Parse(values); }
+
+}  // namespace server_client
