@@ -51,10 +51,10 @@ void NotEnoughCurrencyManager::HandleCashShortage(int32_t requiredCash, Callback
 void NotEnoughCurrencyManager::ShowStoreConfirmation(int32_t coinAmount, int32_t cashCost,
                                                      Callback<> onConfirm, Callback<> onGoToStoreClicked) {
   CloseRegisteredPanels();
-  if (CurrencyManager::HasEnoughCash(cashCost))
-    ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
-  else
-    ShowGoToStorePanel(onGoToStoreClicked);
+  if (!CurrencyManager::HasEnoughCash(cashCost)) return ShowGoToStorePanel(onGoToStoreClicked);
+  ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
+  // Here nothing is missing.
+  if (coinShortageText) coinShortageText->SetText(fmt::format("{} سکه می‌خری؟", coinAmount));
 }
 
 void NotEnoughCurrencyManager::CloseRegisteredPanels() { ClosePanels(panelsToCloseOnPopup); }
