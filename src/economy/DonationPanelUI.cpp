@@ -24,8 +24,9 @@ void DonationPanelUI::OnCreate() {
 void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
   auto& gate = shell::ComingSoonController::Instance;
   if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return;
-  int now = ++opening;
+  ++opening;
   currentTargetId = targetAccountId;
+  selectedPackageId = 1;
   info = {};
   sending = false;
   if (auto& profile = profile::ProfilePanelUI::Instance) profile->CloseImmediately();
@@ -34,11 +35,15 @@ void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
   remainingQuotaText->SetText("...");
   UpdateButton();
   AutoPanelAnimator::OpenPopup(mainPanel);
+  LoadInfo();
+}
+
+void DonationPanelUI::LoadInfo() {
   DonationManager::GetDonationInfo(Bind(this,
-                                        [this, now](const DonationManager::Info& news) {
+                                        [this, now = opening](const DonationManager::Info& news) {
                                           if (now == opening) ShowInfo(news);
                                         }),
-                                   Bind(this, [this, now](const std::string& error) {
+                                   Bind(this, [this, now = opening](const std::string& error) {
                                      Log::Error("Donation info: " + error);
                                      if (now == opening) CloseAll();
                                    }));
@@ -49,7 +54,7 @@ void DonationPanelUI::ShowInfo(const DonationManager::Info& news) {
   balanceText->SetText(Amount(info.currentCoin));
   remainingQuotaText->SetText(Amount(info.remainingQuota));
   for (size_t i = 0; i < packageTexts.size(); ++i) packageTexts[i]->SetText(std::to_string(info.packages[i]));
-  SelectPackage(1);
+  SelectPackage(selectedPackageId);
 }
 
 void DonationPanelUI::SelectPackage(int packageId) {
@@ -107,7 +112,8 @@ void DonationPanelUI::Send(const Gift& gift) {
         Log::Error("Donate Error: " + message);
         if (gift.opening != opening) return;
         sending = false;
-        if (code != DonationManager::RecipientDailyLimitReachedErrorCode) return UpdateButton();
+        // Perhaps only the answer was lost: what is left shows before anything is given again.
+        if (code != DonationManager::RecipientDailyLimitReachedErrorCode) return LoadInfo();
         notSuccessfulText->SetText(fmt::format(
             "مقدار انتخاب‌شده بیشتر از سهمیه دریافت امروز این کاربر است.\nاو امروز فقط می‌تواند {} سکه دیگر دریافت کند.",
             Amount(std::max(quota, 0))));

@@ -34,6 +34,7 @@ class DonationPanelUI : public Component {
     int packageId = 0;
     int opening = 0;
   };
+  void LoadInfo();
   void PayWithCash(const Gift& gift, int32_t cash);
   void Send(const Gift& gift);
   void ShowResult(int32_t remainingQuota, bool success);
