@@ -2,6 +2,7 @@
 #include "platform/Json.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -29,6 +30,7 @@ Side Present(Node& row, bool golden) {
   Node& light = Layer(card, "Light").Stretch(-2, -2, -2, -2);
   Lit(light, golden ? Tone{Rgb(0x9A66E8), Rgb(0x4A2A92)} : Tones::kTeal, 40, true).shadow = 30;
   side.light = light;
+  Pin(*Tag(light, "بگیر", Tones::kGreen).node.Parent(), {0, 1}, {44, -4});
   side.picture = Icon(card, {}, {158, 150}, "Picture");
   side.amount = Sized(Large(card, "", "Amount"), 44, TextWeight::Black);
   side.amount->style.color = {1, 1, 1};
@@ -154,6 +156,14 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   view.progressBar = platform::Progress(texts, Rgb(0xFFC94F));
   view.progressBar->maximum = 2;
   FillAcross(view.progressBar->node);
+  view.timerText = Timer(row, 34);
+}
+
+// The page lies over the menu's own counters.
+RollingNumber& Balance(Node& bar, const char* picture, Token token) {
+  Label& amount = Chip(bar, picture, "", 40);
+  FliesTo(*amount.node.Parent()->Find("Icon"), token);
+  return amount.node.Add<RollingNumber>();
 }
 
 void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
@@ -188,7 +198,9 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
 
   view.closeButton = PageBar(column, "مسیر طلایی");
   view.closeButton->node.name = "CloseGoldenPath";
-  view.timerText = Timer(*view.closeButton->node.Parent(), 36);
+  Node& bar = *view.closeButton->node.Parent();
+  view.coins = Balance(bar, kCoin, Token::Coin);
+  view.cash = Balance(bar, kCash, Token::Cash);
 
   PassBanner(column, view);
   Progress(column, view);

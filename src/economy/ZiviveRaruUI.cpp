@@ -31,6 +31,8 @@ void ZiviveRaruUI::OnStart() {
   Listen(buyPassButton->onTap, [this] { OpenBuyPassPopup(); });
   Listen(closeButton->onTap, [this] { CloseZiviveRaruMenu(); });
   Listen(ZiviveRaruManager::OnDataUpdated(), [this] { RefreshUI(); });
+  Listen(CurrencyManager::OnCoinChanged(), [this](int32_t amount) { coins->Set(amount); });
+  Listen(CurrencyManager::OnCashChanged(), [this](int32_t amount) { cash->Set(amount); });
   for (int i = 0; i < ZiviveRaruManager::MAX_LEVEL; ++i) {
     auto& slot = slotTemplate(*contentParent);
     slot.node.name = "Level" + std::to_string(i + 1);
@@ -76,6 +78,8 @@ void ZiviveRaruUI::RefreshUI() {
 }
 
 void ZiviveRaruUI::OpenZiviveRaruMenu() {
+  coins->Set(CurrencyManager::Coin());
+  cash->Set(CurrencyManager::Cash());
   AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
   ZiviveRaruManager::Initialize();
   // The first level stands at the top of the road.

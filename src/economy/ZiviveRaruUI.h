@@ -4,6 +4,7 @@
 #include "economy/ZiviveRaruSlotUI.h"
 #include "platform/time/DateTime.h"
 #include "platform/ui/ScrollView.h"
+#include "ui_kit/RollingNumber.h"
 
 namespace economy {
 
@@ -26,6 +27,7 @@ class ZiviveRaruUI : public Component {
   std::vector<ZiviveRaruRewardData> rewardsList;  // level 1 first
   Ref<ScrollView> scrollRect;
   Ref<Label> progressText, totalPointsText, timerText, mainBuyButtonText;
+  Ref<RollingNumber> coins, cash;
   Ref<ProgressBar> progressBar;
   Ref<Button> buyPassButton, confirmPurchaseButton, closePopupButton, closeButton;
   Ref<Image> mainBuyButtonImage;
