@@ -17,8 +17,6 @@ namespace {
 constexpr size_t kMostRecent = 36;
 constexpr char kSeparator = '|';
 
-ChatEmojiKeyboard* OfScene() { return Scenes::Root().GetInChildren<ChatEmojiKeyboard>(); }
-
 }  // namespace
 
 // --- For the chats
@@ -26,28 +24,24 @@ ChatEmojiKeyboard* OfScene() { return Scenes::Root().GetInChildren<ChatEmojiKeyb
 void ChatEmojiKeyboard::Toggle(ChatComposerView& composer) {
   if (AutoPanelAnimator::AreInputsSuspended()) return;
   if (IsOpenFor(composer)) return composer.Input->Focus();  // which puts this one away
-  ChatEmojiKeyboard* keyboard = OfScene();
-  if (!keyboard) keyboard = &ChatKeyboardLayout(Scenes::Root());
-  keyboard->Open(composer);
+  if (!Instance) Instance = ChatKeyboardLayout(Scenes::Root());
+  Instance->Open(composer);
 }
 
 void ChatEmojiKeyboard::CloseActive() {
-  if (ChatEmojiKeyboard* keyboard = OfScene()) keyboard->Close();
+  if (Instance) Instance->Close();
 }
 
 bool ChatEmojiKeyboard::IsOpenFor(const ChatComposerView& composer) {
-  ChatEmojiKeyboard* keyboard = OfScene();
-  return keyboard && keyboard->emojiMode && keyboard->owner == &composer;
+  return Instance && Instance->emojiMode && Instance->owner == &composer;
 }
 
 float ChatEmojiKeyboard::HeightFor(const ChatComposerView& composer) {
-  ChatEmojiKeyboard* keyboard = OfScene();
-  return keyboard && keyboard->owner == &composer ? keyboard->risen : 0;
+  return Instance && Instance->owner == &composer ? Instance->risen : 0;
 }
 
 bool ChatEmojiKeyboard::IsAnyUp() {
-  ChatEmojiKeyboard* keyboard = OfScene();
-  return keyboard && keyboard->risen > 0;
+  return Instance && Instance->risen > 0;
 }
 
 // --- Coming and going

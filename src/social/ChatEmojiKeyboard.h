@@ -13,6 +13,7 @@ class EmojiGrid;
 // opened it. Whatever keyboard is up, the chat stands above it: both tell how high they reach.
 class ChatEmojiKeyboard : public ui_kit::ComposerArea {
  public:
+  static inline Ref<ChatEmojiKeyboard> Instance;
   static void Toggle(ChatComposerView& composer);  // between this one and the phone's
   static void CloseActive();
   static bool IsOpenFor(const ChatComposerView& composer);
