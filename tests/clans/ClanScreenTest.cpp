@@ -79,6 +79,7 @@ TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {
     return ParseJsonObject(R"({"Data":{"Status":0}})");
   };
   ASSERT_TRUE(Tap("ClanBanner"));
+  Settle();
   Advance(0.6);
   ASSERT_TRUE(Tap("Leave"));
   SaysYes();
