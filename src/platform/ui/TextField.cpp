@@ -278,9 +278,10 @@ Vec2 TextFieldView::Corner() {
   const TextBlock& text = Block();
   Rect room = node.LocalRect();
   Vec2 size = text.Size();
-  bool right = field->edit.Text().empty() ? true : text.IsRightToLeft();
+  bool isEmpty = field->edit.Text().empty(), right = isEmpty || text.IsRightToLeft();
   if (field->edit.multiLine) return {room.x, room.Top() - size.y + scroll.y};
   float x = right ? room.Right() - size.x : room.x;
+  if (field->style.align == TextAlign::Center && !isEmpty) x = room.Center().x - size.x / 2;
   return {x + scroll.x, room.Center().y - size.y / 2};
 }
 

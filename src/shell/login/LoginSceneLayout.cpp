@@ -19,31 +19,45 @@ constexpr const char* kTerms[] = {
     "نام نمایشی، امتیازها و شناسهٔ دستگاه شما روی سرور بازی نگه‌داری می‌شود.",
 };
 
-// Makes way for any panel that stands in front of it: the emblem rises above it where there is room.
+// The emblem moves into the room above whatever panel stands at the foot of the screen.
 class Backstage : public Component {
  public:
   std::vector<Ref<Node>> panels;
   Ref<Node> tallPanel;  // fills the screen
-  Ref<Node> crest, name, bar;
+  Ref<Node> crest, bar;
 
   void OnFrame() override {
-    bool covered = std::ranges::any_of(panels, [](auto& panel) { return panel->IsVisible(); });
-    bool hidden = tallPanel->IsVisible() || (covered && node.RectSize().y < kRoom);
-    if (covered == isCovered && hidden == isHidden) return;
-    isCovered = covered;
+    auto open = std::ranges::find_if(panels, [](auto& panel) { return panel->IsVisible(); });
+    Node* panel = open == panels.end() ? nullptr : open->Get();
+    bool hidden = tallPanel->IsVisible();
+    if (panel == shown.Get() && hidden == isHidden) return;
+    shown = panel;
     isHidden = hidden;
-    Show(*name, !covered);
-    Show(*bar, !covered);
+    Tween(*bar).Fade(panel || hidden ? 0 : 1, 0.25f);
     CancelTweens(*crest);
-    Show(*crest, !hidden);
-    Tween(*crest).Move({0, covered ? node.RectSize().y / 2 - 640 : 0}, kSeconds).Ease(Ease::OutQuint);
-    Tween(*crest).Scale(covered ? 0.72f : 1, kSeconds).Ease(Ease::OutQuint);
+    Tween(*crest).Fade(hidden ? 0 : 1, 0.25f);
+    MakeWay();
   }
+  void OnResize() override { MakeWay(); }
 
  private:
-  static constexpr float kRoom = 1800, kSeconds = 0.4f;
-  static void Show(Node& part, bool on) { Tween(part).Fade(on ? 1 : 0, 0.25f); }
-  bool isCovered = false, isHidden = false;
+  void MakeWay() {
+    constexpr float kSeconds = 0.4f, kSign = 136;  // what stands out above a panel
+    Vec2 place;
+    float scale = 1;
+    if (shown) {
+      const Node& whole = *crest->Child(0);
+      float height = node.RectSize().y - kDeviceStrip / 2;
+      float below = shown->Position().y + shown->RectSize().y + kSign, room = height - below;
+      scale = std::min(1.f, room / (whole.RectSize().y * whole.Scale().y));
+      place.y = below + room / 2 - node.RectSize().y / 2 - whole.Position().y * scale;
+    }
+    Tween(*crest).Move(place, kSeconds).Ease(Ease::OutQuint);
+    Tween(*crest).Scale(scale, kSeconds).Ease(Ease::OutQuint);
+  }
+
+  Ref<Node> shown;
+  bool isHidden = false;
 };
 
 // The emblem breathes a little while the app loads, and rests behind every panel: a still screen costs
@@ -77,28 +91,38 @@ Node& TermsPanel(Node& screen, LoginManager& login) {
   return panel;
 }
 
+// Stands at the foot of the screen, where the thumb is, and leaves the emblem its light.
+Node& FootPanel(Node& screen, std::string name, std::string_view title, const char* sign,
+                const Tone& tone = Tones::kTeal) {
+  Node& panel = MakePopup(screen, std::move(name), {.title = title, .crown = sign, .tone = tone, .gap = 40});
+  panel.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 120});
+  panel.Get<Veil>()->color = {0, 0, 0, 0};
+  return panel;
+}
+
 Node& RetryPanel(Node& screen, LoginManager& login) {
-  Node& panel = MakePopup(screen, "RetryPanel", {.title = "اتصال برقرار نشد", .crown = "Icons/Offline"});
-  PopupText(panel, "اینترنت خود را بررسی کنید و دوباره تلاش کنید.");
+  Node& panel = FootPanel(screen, "RetryPanel", "اتصال برقرار نشد", "Icons/Offline");
+  PopupText(panel, "به سرور بازی نرسیدیم.\nاینترنت خود را بررسی کنید و دوباره تلاش کنید.");
   login.retryButton = ActionButton(panel, "تلاش دوباره", "Retry");
   return panel;
 }
 
 Node& MaintenancePanel(Node& screen, LoginManager& login) {
   Node& panel =
-      MakePopup(screen, "MaintenancePanel",
-                {.title = "داریم بازی را بهتر می‌کنیم", .crown = "Icons/Update"});
+      FootPanel(screen, "MaintenancePanel", "داریم بازی را بهتر می‌کنیم", "Icons/Update");
   PopupText(
       panel,
-      "سرور در حال به‌روزرسانی است. چند دقیقهٔ دیگر دوباره سر بزنید.");
+      "سرور در حال به‌روزرسانی است.\nچند دقیقهٔ دیگر دوباره سر بزنید.");
   login.maintenanceRetryButton = ActionButton(panel, "تلاش دوباره", "RetryMaintenance");
   return panel;
 }
 
 Node& BannedPanel(Node& screen, LoginManager& login) {
-  Node& panel =
-      MakePopup(screen, "BannedPanel", {.title = "دسترسی محدود", .crown = "Icons/Ban", .tone = Tones::kRed});
+  Node& panel = FootPanel(screen, "BannedPanel", "دسترسی محدود", "Icons/Ban", Tones::kRed);
   login.banMessageText = PopupText(panel, Texts::kAccountLimited, "BanMessage");
+  auto& message = login.banMessageText->node.GetOrAdd<LayoutItem>();
+  message.across = Align::Center;
+  message.maxWidth = 640;  // two lines of about one length
   login.banTimeText = Heading(panel, "", "BanTime");
   login.banTimeText->style.color = Theme::kGold;
   login.banTimeText->style.persianDigits = true;
@@ -107,14 +131,14 @@ Node& BannedPanel(Node& screen, LoginManager& login) {
 
 // Both offer the newer version; only one can be put off.
 Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
-  Node& panel = MakePopup(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel",
-                          {.title = forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید",
-                           .crown = "Icons/Update"});
+  Node& panel =
+      FootPanel(screen, forced ? "ForceUpdatePanel" : "OptionalUpdatePanel",
+                forced ? "به‌روزرسانی لازم است" : "نسخهٔ تازه رسید", "Icons/Update");
   PopupText(
       panel,
       forced
-          ? "این نسخه دیگر پشتیبانی نمی‌شود. برای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
-          : "نسخهٔ تازه‌ای از بازی آماده است. می‌توانید همین حالا آن را دریافت کنید.");
+          ? "این نسخه دیگر پشتیبانی نمی‌شود.\nبرای ادامهٔ بازی، نسخهٔ تازه را دریافت کنید."
+          : "نسخهٔ تازه‌ای از بازی آماده است.\nمی‌توانید همین حالا آن را دریافت کنید.");
   updates.updateButtons.push_back(
       ActionButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update"));
   if (!forced) {
@@ -152,11 +176,10 @@ void LoginScene(Node& root) {
   updates.optionalUpdatePanel = UpdatePanel(screen, updates, false);
   updates.forceUpdatePanel = UpdatePanel(screen, updates, true);
   stage.Add<Backstage>([&](Backstage& backstage) {
-    backstage.panels = {login.retryPanel, login.maintenancePanel,      login.bannedPanel,
-                        login.termsPanel, updates.optionalUpdatePanel, updates.forceUpdatePanel};
+    backstage.panels = {login.retryPanel, login.maintenancePanel, login.bannedPanel,
+                        updates.optionalUpdatePanel, updates.forceUpdatePanel};
     backstage.tallPanel = login.termsPanel;
     backstage.crest = crest;
-    backstage.name = crest.Find("GameName");
     backstage.bar = foot;
   });
 }

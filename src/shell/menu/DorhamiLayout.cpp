@@ -7,9 +7,10 @@ namespace {
 
 // Tea is ready: the table for friends.
 void Invitation(Node& column, DorhamiPage& page) {
-  Node& card = Column(column, {.gap = 12, .padding = {36, 36, 36, 30}, .name = "Invitation"});
+  Node& card = Grow(Column(column, {.gap = 12, .padding = {36, 36, 36, 30}, .name = "Invitation"}));
   Lit(card, {Rgb(0x7A4A20), Rgb(0x2C1A12)}, 56, true);
-  Node& stage = Box(card, "Stage", {420, 400});
+  constexpr Vec2 kSize{420, 400};
+  Node& stage = Fitted(Grow(FillAcross(Box(card, "Stage", kSize))), kSize, 1.8f);
   Halo(stage, Rgb(0xFFC46B, 0.5f), 700);
   Floats(Icon(stage, Picture::Load("Pictures/Modes/Friendly"), {400, 400}).node);
   Sized(Heading(card, "چای دم است، جمع شوید!"), 58, TextWeight::Black);
@@ -47,8 +48,8 @@ Button& Door(Node& row, const char* name, const char* icon, std::string_view tit
 
 DorhamiPage& DorhamiLayout(Node& place) {
   Node& column =
-      *ScrollList(place, {.gap = 28, .padding = {36, 40, 36, 12}, .across = Align::Stretch}).content;
-  column.Parent()->Stretch();
+      Column(place, {.gap = 28, .padding = {36, 40, 36, 12}, .across = Align::Stretch, .name = "Page"});
+  column.Stretch();
   return place.Add<DorhamiPage>([&](DorhamiPage& page) {
     Invitation(column, page);
     OnlineFriends(column, page);

@@ -2,6 +2,7 @@
 #include "social/FriendsPanelUI.h"
 #include "ui_kit/FeltTable.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/UltimateKeyboardOffset.h"
 
 namespace shell {
 namespace {
@@ -31,23 +32,25 @@ Node& Card(Node& page, std::string_view title, std::string_view note, const Tone
   return card;
 }
 
-// Friends around a tray of tea.
+// Friends around a tray of tea, as large as the screen allows.
 void Company(Node& card) {
-  Node& stage = Box(card, "Company", {820, 364});
-  stage.SetSiblingIndex(0);
+  constexpr Vec2 kSize{732, 420};
+  Node& place = Grow(FillAcross(Box(card, "Company", kSize)));
+  place.SetSiblingIndex(0);
+  Node& stage = Fitted(place, kSize, 1.2f);
   Halo(stage, Rgb(0xFFC46B, 0.45f), 640);
   struct Friend {
     const char* avatar;
     float x, y, size;
   };
-  for (auto [avatar, x, y, size] : {Friend{"Avatar06", -344, 44, 138}, Friend{"Avatar04", 344, 44, 138},
-                                    Friend{"Avatar01", -226, -18, 196}, Friend{"Avatar02", 226, -18, 196}})
+  for (auto [avatar, x, y, size] : {Friend{"Avatar06", -250, 116, 146}, Friend{"Avatar04", 250, 116, 146},
+                                    Friend{"Avatar01", -262, -64, 206}, Friend{"Avatar02", 262, -64, 206}})
     Portrait(stage, avatar, size).node.Parent()->SetPosition({x, y});
-  Icon(stage, Picture::Load("Pictures/Modes/Friendly"), {364, 364}, "Tea");
+  Icon(stage, Picture::Load("Pictures/Modes/Friendly"), {420, 420}, "Tea");
 }
 
 // What is special about these tables.
-void Facts(Node& card) {
+Node& Facts(Node& card) {
   Node& row = Grid(card, {.columns = 3, .cell = {0, 132}, .gap = 14, .name = "Facts"});
   for (auto [icon, text] :
        {std::pair{"Icons/Friends", "با کد، چهار نفره"}, std::pair{"Icons/Ticket", "بدون ورودی"},
@@ -57,7 +60,17 @@ void Facts(Node& card) {
     Icon(fact, Picture::Load(icon), {56, 56}).color = kPaleGold;
     Sized(Note(fact, text), 28, TextWeight::Medium).style.color = Theme::kText;
   }
+  return row;
 }
+
+// They go where a short page also offers the way back to a room.
+class ShortPage : public Component {
+ public:
+  Ref<Node> facts, offer;
+  void OnFrame() override {
+    facts->SetActive(node.RectSize().y > 1250 + (offer->IsActive() ? offer->RectSize().y : 0));
+  }
+};
 
 // Back to a room that was left open.
 void ResumeCard(Node& page, FriendlyMatchUIManager& rooms) {
@@ -74,13 +87,19 @@ void ResumeCard(Node& page, FriendlyMatchUIManager& rooms) {
 }
 
 void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
-  Node& page = *ScrollList(place, {.gap = 24, .padding = {36, 40, 36, 12}, .across = Align::Stretch}).content;
-  page.Parent()->Stretch();
+  Node& page =
+      Column(place, {.gap = 24, .padding = {36, 40, 36, 12}, .across = Align::Stretch, .name = "Page"});
+  page.Stretch().Add<UltimateKeyboardOffset>();
+  place.Add<Mask>();  // it rises under the page's bar
   ResumeCard(page, rooms);
 
-  Node& create = Card(page, "میز بسازید", "دوستانتان را با یک کد صدا بزنید", {Rgb(0x2F5573), Rgb(0x17273F)});
+  Node& create =
+      Grow(Card(page, "میز بسازید", "دوستانتان را با یک کد صدا بزنید", {Rgb(0x2F5573), Rgb(0x17273F)}));
   Company(create);
-  Facts(create);
+  page.Add<ShortPage>([&](ShortPage& shortPage) {
+    shortPage.facts = Facts(create);
+    shortPage.offer = rooms.resumeRoomPanel;
+  });
   rooms.createButton = ActionButton(create, "ساخت میز", "CreateRoom");
   rooms.freeRoomsCountText = Note(create, "", "FreeRooms");
   rooms.freeRoomsCountText->style.color = kPaleGold;
