@@ -132,6 +132,7 @@ void Inbox(bool filled) {
       item.node.SetActive(true);
     }
   inbox.emptyStateText->SetActive(!filled);
+  inbox.waiting->SetActive(false);
   AutoPanelAnimator::OpenPopup(inbox.panel);
 }
 

@@ -1,4 +1,5 @@
 #include "shell/menu/InboxUIManager.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Popups.h"
 
@@ -11,7 +12,7 @@ InboxMessageItem& MessageRow(Node& list) {
   return row.Add<InboxMessageItem>([&](InboxMessageItem& item) {
     RoundSign(row, "Icons/EnvelopeOpen", Tones::kTeal, 96);
     Node& texts = Grow(Column(row, {.gap = 10, .across = Align::Stretch, .name = "Texts"}));
-    Node& head = Row(texts, {.gap = 20, .name = "Head"});
+    Node& head = Row(texts, {.gap = 20, .across = Align::Start, .name = "Head"});
     item.titleText = Sized(Body(head, "", "Title"), 40, TextWeight::Bold);
     Grow(item.titleText->node);
     item.timeText = Sized(Note(head, "", "Time"), 28, TextWeight::Regular);
@@ -38,6 +39,7 @@ InboxUIManager& InboxLayout(Node& header, Node& screen) {
     inbox.contentContainer = scroll.content;
     inbox.row = MessageRow;
 
+    inbox.waiting = Spinner(scroll.node).node;
     inbox.emptyStateText = EmptyPage(scroll.node, "Pictures/Stickers/Pik06", "هنوز پیامی نیست").node;
     Closable(panel);
   });

@@ -31,6 +31,7 @@ void InboxUIManager::OnStart() {
 
 void InboxUIManager::OpenInboxPanel() {
   AutoPanelAnimator::OpenPopup(panel);
+  waiting->SetActive(contentContainer->ChildCount() == 0 && !emptyStateText->IsActive());
   InboxManager::LoadMessages(1, 20);
 }
 
@@ -44,6 +45,7 @@ void InboxUIManager::UpdateRedDot(int unreadCount) {
 }
 
 void InboxUIManager::PopulateList(const std::vector<InboxManager::InboxMessage>& messages) {
+  waiting->SetActive(false);
   contentContainer->DestroyChildren();
   emptyStateText->SetActive(messages.empty());
   for (auto& message : messages) {

@@ -24,7 +24,7 @@ class InboxUIManager : public Component {
   Ref<Node> panel;
   Ref<Node> contentContainer;
   Template<InboxMessageItem> row;
-  Ref<Node> emptyStateText;
+  Ref<Node> emptyStateText, waiting;
 
   void OpenInboxPanel();
   void UpdateRedDot(int unreadCount);

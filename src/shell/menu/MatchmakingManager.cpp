@@ -68,6 +68,7 @@ void MatchmakingManager::OnDestroy() {
 void MatchmakingManager::StartMatchmaking(const GameModeConfig& config) {
   if (!QuarnServer::IsConnected() || isMatching) return;
   selectedMode = config;
+  if (config.entryType != CurrencyType::Coin && config.entryType != CurrencyType::Cash) return;
   // The server takes the fee. Without the dialog it refuses by itself.
   auto* shortage = economy::NotEnoughCurrencyManager::Instance.Get();
   bool inCoins = config.entryType == CurrencyType::Coin;
