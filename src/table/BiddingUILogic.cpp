@@ -18,7 +18,7 @@ void BiddingUILogic::Initialize() {
   Listen(session.OnBiddingChanged, [this] { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnBidPlaced, [this](int seat, int bid) { HandleBidPlaced(seat, bid); });
-  ListenToTimer(TimerType::Bidding, view.panel, view.timerFillImage, view.timerText);
+  ListenToTimer(TimerType::Bidding, view.timerFillImage, view.timerText);
   for (size_t i = 0; i < view.bidButtons.size(); ++i)
     Listen(view.bidButtons[i]->onTap, [this, i] {
       if (auto* auction = PanelAuction()) session.RequestPlaceBid(GetButtonBid(*auction, i));

@@ -19,8 +19,7 @@ void ShelemKittyUILogic::Initialize() {
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnKittyDiscarded, [this](int hakem) { HandleKittyDiscarded(hakem); });
-  ListenToTimer(TimerType::ExchangingKitty, ui.shelemKittyPanel, ui.shelemKittyTimerFillImage,
-                ui.shelemKittyTimerText);
+  ListenToTimer(TimerType::ExchangingKitty, ui.shelemKittyTimerFillImage, ui.shelemKittyTimerText);
   for (int i = 0; i < static_cast<int>(ui.shelemKittyCardButtons.size()); ++i)
     Listen(ui.shelemKittyCardButtons[static_cast<size_t>(i)]->onTap, [this, i] { HandleCardClicked(i); });
   Listen(ui.btnShelemKittyConfirm->onTap, [this] { HandleConfirmClicked(); });

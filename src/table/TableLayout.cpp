@@ -266,7 +266,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
     return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
   };
-  cards.tableSlots = {slot("Slot0", {4, -140}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 142}, 3),
+  cards.tableSlots = {slot("Slot0", {4, -142}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 132}, 3),
                       slot("Slot3", {-206, 0}, -6)};
   cards.deckSpawnPoint = Place(area, "Deck", kMiddle, {0, 40}, 0, 0.7f);
   for (float below = 36; below > 0; below -= 6) {

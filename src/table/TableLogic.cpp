@@ -5,9 +5,9 @@
 
 namespace table {
 
-void TableLogic::ListenToTimer(TimerType type, Ref<Node> panel, Ref<Image> fill, Ref<Label> seconds) {
-  Listen(session.Timer.OnTimerTick, [this, type, panel, fill, seconds](float remaining, float total) {
-    if (!panel->IsVisible() || session.Timer.ActiveTimerType() != type) return;
+void TableLogic::ListenToTimer(TimerType type, Ref<Image> fill, Ref<Label> seconds) {
+  Listen(session.Timer.OnTimerTick, [this, type, fill, seconds](float remaining, float total) {
+    if (session.Timer.ActiveTimerType() != type) return;
     fill->SetFillAmount(total > 0 ? remaining / total : 0);
     seconds->SetText(Shown(static_cast<int>(std::ceil(remaining))));
   });

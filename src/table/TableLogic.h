@@ -21,8 +21,8 @@ class TableLogic : public Tracked {
               std::source_location where = std::source_location::current()) {
     event.Add(Bind(this, std::move(handler)), where);
   }
-  // A panel that shows the running turn timer's time, if that is of its kind.
-  void ListenToTimer(TimerType type, Ref<Node> panel, Ref<Image> fill, Ref<Label> seconds);
+  // They show the running turn timer's time, if that is of this kind, also before their panel is seen.
+  void ListenToTimer(TimerType type, Ref<Image> fill, Ref<Label> seconds);
   int MyTeam() const { return TeamOfSeat(session.MyPlayerIndex()); }
 
   DoviUIManager& ui;

@@ -25,7 +25,7 @@ struct ChoicePanel {
 ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   Node& panel = Column(screen, {.gap = 20, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
   panel.name = std::move(name);
-  panel.SetPosition({0, 38}).SetSize({kChoiceWidth, 0});
+  panel.SetPosition({0, 54}).SetSize({kChoiceWidth, 0});
   panel.Get<LinearGroup>()->fitHeight = true;
   Lit(panel, Tones::kNight, 56, true).shadow = 60;
   Node& clock = Pin(Box(panel, "Clock", {kClock, kClock}), {0.5f, 1});
@@ -35,7 +35,7 @@ ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   ChoicePanel choice{.panel = panel, .countdown = Countdown(clock, kClock - 8, Theme::kGold)};
   choice.seconds = Heading(clock, "", "Seconds");
   Heading(panel, title);
-  panel.SetActive(false);
+  Arrives(panel).SetActive(false);
   return choice;
 }
 
@@ -47,7 +47,7 @@ Node& Waiting(Node& screen, const char* name, Ref<Label>& text) {
   text = Large(waiting, "");
   text->style.maxLines = 1;
   text->node.GetOrAdd<LayoutItem>().maxWidth = 860;
-  waiting.SetActive(false);
+  Arrives(waiting).SetActive(false);
   return waiting;
 }
 
@@ -256,7 +256,8 @@ Node& Player(Node& row, Rim team, Ref<Image>& portrait, Ref<Label>& name) {
 }
 
 Label& Reward(Node& row, const char* picture, Ref<Image>* image = nullptr) {
-  Node& tile = Column(row, {.gap = 4, .along = Align::Center, .name = "Reward"});
+  Node& tile =
+      Column(row, {.gap = 4, .padding = Insets::Sides(14, 0), .along = Align::Center, .name = "Reward"});
   Lit(tile, Tones::kSlate, 36);
   Image& shown = Icon(tile, Picture::Load(picture), {108, 108});
   if (image) *image = shown;
@@ -318,7 +319,7 @@ ResultPanel Result(Node& screen, bool isWon) {
     label.style = Centred(116, Lerp(color, {1, 1, 1}, 0.35f), TextWeight::Black);
     label.minSize = 40;
     auto& item = label.node.GetOrAdd<LayoutItem>();
-    item.width = 104;
+    item.width = 98;
     item.height = 150;
     return label;
   };

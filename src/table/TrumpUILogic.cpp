@@ -26,7 +26,7 @@ void TrumpUILogic::Initialize() {
   Listen(session.OnCatchupCompletedEvent, [this] { ShowStateAfterCatchUp(); });
   Listen(session.OnReDealRequestFailed,
          [this](const std::string& message) { HandleReDealRequestFailed(message); });
-  ListenToTimer(TimerType::ChoosingTrump, ui.trumpSelectionPanel, ui.trumpTimerFillImage, ui.trumpTimerText);
+  ListenToTimer(TimerType::ChoosingTrump, ui.trumpTimerFillImage, ui.trumpTimerText);
   HandlePhaseChanged(session.CurrentPhase());
 }
 

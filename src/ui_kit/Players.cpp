@@ -13,13 +13,16 @@ Picture AvatarPicture(std::string_view key) {
 }
 
 Picture AvatarOf(const FlexData& player) {
-  return AvatarPicture(player["Appearance"]["Selected"].asStringDef("Avatar01"));
+  std::string key = player["Appearance"]["Selected"].asString();
+  Picture picture = key.empty() ? Picture() : AvatarPicture(key);
+  return picture ? picture : AvatarPicture("Avatar01");  // a later version may have more
 }
 
 Picture EmblemPicture(int index) {
   constexpr int kEmblems = 20;
   int number = index >= 0 && index < kEmblems ? index + 1 : 1;
-  return Picture::Load("Pictures/Clans/Emblem" + std::string(number < 10 ? "0" : "") + std::to_string(number));
+  return Picture::Load("Pictures/Clans/Emblem" + std::string(number < 10 ? "0" : "") +
+                       std::to_string(number));
 }
 
 Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim, std::string name) {

@@ -169,8 +169,8 @@ namespace {
 
 const AddPages kPages{
     {"TableDeal", Table({.seed = 5}), At(GamePhase::DealingRemaining, 0.35), 0.01},
-    {"TableHakem", Table({.seed = 4}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
-    {"TableTrumpChoice", Table({.seed = 4}),
+    {"TableHakem", Table({.seed = 2}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
+    {"TableTrumpChoice", Table({.seed = 2}),
      [] { Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4); }},
     {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.8), 0.01},
     {"TableMyTurn", Table({}), [] { MyTurn(3); }},
