@@ -1,6 +1,7 @@
 #include "table/TableBackgroundManager.h"
 
 #include "card_core/rules/DoviMatchConfig.h"
+#include "match/Surroundings.h"
 #include "match/TableConfig.h"
 #include "platform/device/Preferences.h"
 
@@ -13,14 +14,16 @@ struct TableVisualMapping {
 constexpr TableVisualMapping kAvailableTableVisuals[] = {
     {"Table_2", "Blue"}, {"Table_2_v2", "Blue"}, {"Table_3", "Ruby"}, {"Table_4", "Night"},
     {"Tarneeb", "Blue"}, {"Shelem", "Carpet"},   {"Coup", "Ruby"},    {"Treasure", "Garden"},
-    {"Upside", "Night"}, {"Thunder", "Night"}};
+    {"Upside", "Night"}, {"Thunder", "Night"},   {"Zodar", "Ruby"}};
 constexpr std::string_view kDefault = "Felt";
 
 }  // namespace
 
 void TableBackgroundManager::OnStart() {
-  std::string mode = CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
-                                               : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+  std::string mode = Tutorials->PendingMode;
+  if (mode.empty())
+    mode = CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
+                                     : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
   auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
                             [&](auto& visual) { return visual.modeName == mode; });
   std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;

@@ -1,5 +1,4 @@
 // How the bluffing game's table looks: a dark back room, one lamp, and a revolver beside every face.
-#include "table/TableBackgroundManager.h"
 #include "table/TableLook.h"
 #include "table/ZodarTableUI.h"
 #include "ui_kit/Players.h"
@@ -181,11 +180,14 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
 void ZodarTableLayout(ZodarTableUI& zodar) {
   DoviUIManager& ui = *zodar.ui;
   Node& table = ui.node;
-  zodar.tableBackgroundImage = table.GetInChildren<TableBackgroundManager>()->tableBackgroundImage;
   zodar.thrownCardSpacing = 92;  // so that each can be read
   zodar.playPlaces = {Vec2{0, -22}, {46, 0}, {0, 16}, {-46, 0}};
   Node& header = *table.FindChild("Header");
-  zodar.partnerRim = *ui.seats[2]->playerAvatarImage->node.Parent()->Get<Surface>();
+  // Nobody is a partner here.
+  const TableSeat &partner = *ui.seats[2], &rival = *ui.seats[1];
+  auto rimOf = [](const TableSeat& seat) { return seat.playerAvatarImage->node.Parent(); };
+  rimOf(partner)->Get<Surface>()->look = rimOf(rival)->Get<Surface>()->look;
+  partner.plate->Get<Surface>()->look = rival.plate->Get<Surface>()->look;
   zodar.hideInZodarMode = {header, *table.FindChild("TrumpPlace")};
 
   Node& ground = Layer(table, "ZodarGround", *table.Child(1));

@@ -81,9 +81,6 @@ bool ZodarTableUI::ApplyMode() {
   Listen(liarButton->onTap, [this] { OnLiarClicked(); });
   for (auto& layer : layers) layer->SetActive(true);
   for (auto& part : hideInZodarMode) part->SetActive(false);
-  tableBackgroundImage->SetPicture(Picture::Load("Pictures/Table/Ruby"));
-  partnerRim->look.color = Tones::kRed.upper;
-  partnerRim->look.lower = Tones::kRed.lower;
   for (size_t seat = 0; seat < 4; ++seat) Cards().tableSlots[seat]->SetPosition(playPlaces[seat]);
   *CardView::FaceSpriteOverride = [settings = Game().Settings()](Card card) {
     if (!card) return Picture::Load("CardsSprites/Zodar/Back");

@@ -18,9 +18,7 @@ class ZodarTableUI : public Component {
   // --- Set by the layout
   std::vector<Ref<Node>> layers;           // all that only this game shows
   std::vector<Ref<Node>> hideInZodarMode;  // what it has no use for
-  Ref<Image> tableBackgroundImage;
-  Ref<Surface> partnerRim;         // nobody is a partner here
-  std::array<Vec2, 4> playPlaces;  // where each seat's cards fall, in place of the trick's
+  std::array<Vec2, 4> playPlaces;          // where each seat's cards fall, in place of the trick's
   float thrownCardSpacing = 45;
 
   Ref<Image> targetCardImage, pileImage;

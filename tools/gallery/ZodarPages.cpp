@@ -1,6 +1,7 @@
 // The bluffing game's table, in the middle of a match against bots.
 #include <fmt/format.h>
 
+#include "match/TableConfig.h"
 #include "platform/ui/Headless.h"
 #include "table/CardDealAnimator.h"
 #include "table/GameScene.h"
@@ -15,6 +16,7 @@ DoviGameSession& Own() { return Its<DoviGameSession>(); }
 
 std::function<void(Node&)> Table(int seed) {
   return [=](Node& root) {
+    CurrentTable->CurrentMode = GameModeConfig{.modeName = "Zodar"};
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
     session.botMinDelay = session.botMaxDelay = 1.2f;
     BotMatch match{.mode = "Zodar",
