@@ -104,7 +104,8 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   Vec2 size = face.node.Size();
   Node& place = Box(layer, "ZodarSeat" + std::to_string(at), size);
   place.SetAnchor(face.node.AnchorMin()).SetPosition(face.node.Position());
-  Node& speaking = Box(place, "Speaking", size + Vec2{40, 40});
+  Node& speaking = Box(face.node, "Speaking", size + Vec2{40, 40});
+  speaking.SetSiblingIndex(face.plate->SiblingIndex());  // the name stays readable
   speaking.Add<Surface>([&](Surface& ring) {
     ring.look = {.color = kOurs.WithAlpha(0),
                  .radius = size.x / 2 + 20,
@@ -116,8 +117,8 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.speakingIndicator = speaking;
   seat.deadOverlay = Stamp(place);
 
-  // Where there is neither a hand nor a button.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-206, -202}, {0, 118}};
+  // Where there is neither a button nor another player's face; the one above has it on the backs of the cards.
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {0, -168}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {206, -202}, {-34, -470}};
   constexpr float kDrawn[] = {-236, -236, -236, 236};
   Gun(place, seat, kGuns[at]);
