@@ -220,12 +220,12 @@ TEST_F(VoiceTest, TheBluffingTableTalks) {
   EXPECT_THAT(Told(), ElementsAre("join token at ws://127.0.0.1:9000"));
   Tell("onConnected");
   Advance(0.3);
-  EXPECT_TRUE(IsVisible("ZodarSeat1/Speaking"));
+  EXPECT_TRUE(IsVisible("Seat1/Speaking"));
   EXPECT_FALSE(IsVisible("ZodarSeat2/Mute"));
   Told();
   EXPECT_TRUE(Tap("ZodarSeat1/Mute"));
   Advance(0.1);
-  EXPECT_FALSE(IsVisible("ZodarSeat1/Speaking"));
+  EXPECT_FALSE(IsVisible("Seat1/Speaking"));
   EXPECT_THAT(Told(), ElementsAre("mute acc-7"));
   Advance(1.1);
   EXPECT_THAT(Told(), ElementsAre("mute acc-7"));  // whoever came back meanwhile stays muted
