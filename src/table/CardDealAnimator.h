@@ -25,6 +25,7 @@ class CardDealAnimator : public Component, public ICardTable {
   Vec2 referenceResolution{1920, 1080};  // of the canvas for which the radius is meant
   bool scaleByHeight = true;
   float playableRise = 26;  // where only some cards may be played
+  float selectRise = 40;    // of the lifted card
   int playableSpacingMinHandSize = 8;
   float playableGapMultiplier = 1.65f, playableBoundaryGapMultiplier = 1.45f;
   float playableSpacingAnimDuration = 0.32f;

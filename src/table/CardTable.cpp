@@ -149,6 +149,7 @@ void CardDealAnimator::AddTouch(CardView& view) {
     t.session = session;
     t.cardView = view;
     t.dropZone = tableDropZone;
+    t.selectRiseAmount = selectRise;
   });
   touch.SetInteractionState(false, !isLocalTurn);
   touch.OnCardPlayed.Add(

@@ -10,7 +10,7 @@ namespace {
 
 constexpr Vec2 kTop{0.5f, 1}, kMiddle{0.5f, 0.5f}, kBottom{0.5f, 0};
 constexpr Vec2 kRight{1, 1}, kLeft{0, 1};
-constexpr float kSideHands = 0.586f;
+constexpr float kSideHands = 0.576f;
 
 Node& Place(Node& parent, std::string name, Vec2 anchor, Vec2 position, float turn = 0, float scale = 1) {
   return Box(parent, std::move(name), {0, 0})
@@ -224,7 +224,7 @@ void Above(Node& screen, TableSeat& seat) {
 void Seats(Node& screen, DoviUIManager& ui) {
   ui.seats = {Seat(screen, "Seat0", kBottom, {0, 594}, Rim::Ours),
               Seat(screen, "Seat1", kRight, {-kFromEdge, -464}, Rim::Theirs),
-              Seat(screen, "Seat2", kTop, {0, -350}, Rim::Ours),
+              Seat(screen, "Seat2", kTop, {0, -342}, Rim::Ours),
               Seat(screen, "Seat3", kLeft, {kFromEdge, -464}, Rim::Theirs)};
   for (size_t i = 0; i < 4; ++i) {
     TableSeat& seat = *ui.seats[i];
@@ -252,6 +252,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.fanRadius = 1500;
   cards.cardSpacingAngle = 4.2f;
   cards.maxFanAngle = 28;
+  cards.selectRise = 66;
   cards.playableGapMultiplier = 1.35f;  // so that the others can still be read
   cards.playableBoundaryGapMultiplier = 1.2f;
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});
