@@ -55,6 +55,7 @@ double MeasureScroll(ScrollView& list) {
   for (int i = 0; i <= 2 * kFrames; ++i) {
     list.SetVertical(std::abs(1 - static_cast<float>(i) / kFrames));
     longest = std::max(longest, FrameWork());
+    Display::WaitForNextFrame();  // other threads draw meanwhile
   }
   return longest;
 }

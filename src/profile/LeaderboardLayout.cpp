@@ -121,6 +121,7 @@ void List(Node& column, LeaderboardUI& board) {
   board.timerText->style.persianDigits = false;  // "11d 09:41:07"
   RecycledList& rows = LongList(list, 12, "Rows");
   rows.margin = 8;
+  rows.ahead = 4;  // their portraits are drawn before anybody sees them
   board.rows = rows;
   board.row = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, false); };
   board.clanRow = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, true); };

@@ -165,8 +165,9 @@ bool RecycledList::ShowRows() {
   };
   first = std::clamp(at(from), 0, std::max(0, Count() - 1));
   int last = std::clamp(at(from + VisibleHeight()), -1, Count() - 1);
+  int begin = std::max(0, first - ahead), end = std::min(last + ahead, Count() - 1);
   for (auto row = shown.begin(); row != shown.end();) {
-    if (row->first >= first && row->first <= last && row->second.node) {
+    if (row->first >= begin && row->first <= end && row->second.node) {
       ++row;
     } else {
       Recycle(row->second);
@@ -174,7 +175,7 @@ bool RecycledList::ShowRows() {
     }
   }
   bool any = false;
-  for (int index = first; index <= last; ++index) {
+  for (int index = begin; index <= end; ++index) {
     if (shown.contains(index)) continue;
     any = true;
     int kind = rows.RowKind(index);

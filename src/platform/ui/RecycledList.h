@@ -29,6 +29,7 @@ class RecycledList : public Component {
   float gap = 0;
   float margin = 0;         // above the first and below the last row
   float usualHeight = 200;  // of a row that says its own, until it is seen
+  int ahead = 0;            // rows beyond each edge that are ready before anybody sees them
   bool keepsToEnd = false;  // whoever is at the end stays there, whatever comes or whoever takes its room
 
   // A component, or another tracked object: the list is empty once it is gone.
@@ -54,7 +55,7 @@ class RecycledList : public Component {
   float TotalHeight() const { return total; }
   float VisibleHeight() const;
   int FirstVisible() const { return first; }
-  Node* RowAt(int index) const;  // none while it is out of sight
+  Node* RowAt(int index) const;  // none while it is far out of sight
 
   void OnCreate() override;
   void OnResize() override { Update(); }
