@@ -134,12 +134,14 @@ void LeaderboardUI::OnCreate() {
   for (auto [button, tab] : {std::pair{monthlyTabBtn, "monthly"}, std::pair{weeklyTabBtn, "weekly"},
                              std::pair{dailyTabBtn, "daily"}, std::pair{clanTabBtn, "clan_weekly"}})
     Listen(button->onTap, [this, tab] { SwitchTab(tab); });
-  for (auto* event :
-       {&LeaderboardManager::OnLeaderboardUpdated(), &LeaderboardManager::OnClanLeaderboardUpdated()})
-    Listen(*event, [this] { needsRefresh = true; });
-  for (auto* event :
-       {&LeaderboardManager::OnPreviousTop3Updated(), &LeaderboardManager::OnPreviousClanTop3Updated()})
-    Listen(*event, [this] { needsPodiumRefresh = true; });
+  // Clans that come late mean nothing to a board of players, which may still wait for its own.
+  auto follow = [this](Event<>& event, bool ofClans, bool& flag) {
+    Listen(event, [this, ofClans, &flag] { flag |= ofClans == IsClanTab(); });
+  };
+  follow(LeaderboardManager::OnLeaderboardUpdated(), false, needsRefresh);
+  follow(LeaderboardManager::OnClanLeaderboardUpdated(), true, needsRefresh);
+  follow(LeaderboardManager::OnPreviousTop3Updated(), false, needsPodiumRefresh);
+  follow(LeaderboardManager::OnPreviousClanTop3Updated(), true, needsPodiumRefresh);
 }
 
 void LeaderboardUI::OpenPanel() {
@@ -162,6 +164,7 @@ void LeaderboardUI::SwitchTab(const std::string& boardType) {
                            : monthly               ? "سلاطین ماه گذشته"
                                                    : "اتحادهای برتر");
   waits = true;
+  needsRefresh = needsPodiumRefresh = false;
   emptyMessage->SetActive(false);
   rows->ReloadAt(1);
   for (auto& place : {rank1Holder, rank2Holder, rank3Holder}) place->node.SetActive(false);

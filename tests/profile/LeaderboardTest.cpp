@@ -44,6 +44,12 @@ TEST_F(LeaderboardTest, AHundredPlayersCostAsMuchAsThoseWhoAreSeen) {
   Advance(0.1);
   EXPECT_TRUE(HasText("p100"));
 
+  IsSilent("Global");
+  Board().SwitchTab("daily");
+  LeaderboardManager::TakeBoard("clan_weekly", {});  // asked for before, and late
+  Advance(0.1);
+  EXPECT_EQ(Board().RowCount(), 0);  // not the month's
+
   Gives("Global", "FAILED");
   Board().SwitchTab("daily");
   Settle();
