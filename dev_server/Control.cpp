@@ -93,7 +93,7 @@ JsonObject Control::Run(std::string_view line) {
       return {{"Error", refusal.error}, {"Use", command.use}};
     }
     server.TellNews();
-    Log::Info(fmt::format("[Control] {}", line));
+    Log::Info(fmt::format("[Control] {}", name == "sms" ? name : line));  // numbers and codes are nobody's
     return {{"Done", true}};
   }
   return {{"Error", "There is no command \"" + name + "\"."}};
