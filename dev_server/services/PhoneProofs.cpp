@@ -112,10 +112,10 @@ const Service service([](Server& server) {
     request.answer(allowed ? 200 : 403, "application/json", allowed ? WriteJson(answer) : "{}");
   });
 
-  server.OnCall("GameSetup>Global>UnBindPhoneNumber", [](Account& me, const JsonArray&) -> Json {
-    if (!me.phoneVerified) return Refused("شماره‌ای ثبت نشده است.");
-    me.phone.clear();
+  server.OnCall("GameSetup>Global>UnBindPhoneNumber", [&server](Account& me, const JsonArray&) -> Json {
+    me.phone.clear();  // there may be none any more: the first answer got lost
     me.phoneVerified = false;
+    server.SaveBeforeAnswering();
     return Done();
   });
 });

@@ -3,7 +3,7 @@
 #include "economy/CurrencyManager.h"
 #include "platform/Json.h"
 #include "platform/objects/Global.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace profile {
@@ -80,19 +80,16 @@ void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<cons
   if (IsOwned(avatarKey)) return;
   EntityRef portraits = Portraits();
   if (!portraits) return onError("این چهره الان فروخته نمی‌شود.");
-  portraits->RPC("BuyAvatar",
-                 Bind(state,
-                      [=](const RPCCallBack& result) {
-                        if (!result.Success || result.Value != "Success") return onError(result.Value);
-                        if (!IsOwned(avatarKey)) {
-                          std::string owned = Owned().asString();
-                          Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
-                        }
-                        state->purchased(avatarKey);
-                        economy::CurrencyManager::Refresh();
-                        onSuccess();
-                      }),
-                 {avatarKey});
+  CallInTime(*portraits, "BuyAvatar", {avatarKey}, Bind(state, [=](const RPCCallBack& result) {
+               if (!result.Success || result.Value != "Success") return onError(result.Value);
+               if (!IsOwned(avatarKey)) {
+                 std::string owned = Owned().asString();
+                 Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
+               }
+               state->purchased(avatarKey);
+               economy::CurrencyManager::Refresh();
+               onSuccess();
+             }));
 }
 
 }  // namespace AvatarManager

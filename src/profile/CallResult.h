@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/Json.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace profile {
 

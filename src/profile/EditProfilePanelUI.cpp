@@ -68,7 +68,6 @@ void EditProfilePanelUI::RefreshProfileData() {
   instagramInput->SetText(ids["Instagram"].asString());
   telegramInput->SetText(ids["Telegram"].asString());
   rubikaInput->SetText(ids["Rubika"].asString());
-  btnSaveSocialIds->SetInteractable(true);  // an answer that was lost doesn't count any more
 }
 
 void EditProfilePanelUI::UpdateAvatarUI(const std::string& key) {
@@ -82,7 +81,7 @@ void EditProfilePanelUI::ShowPrice() {
 
 void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
   btnSubmitUsername->SetInteractable(
-      Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() && name != nameAsShown &&
+      !isChangingName && Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() && name != nameAsShown &&
       (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
 }
 
@@ -91,16 +90,18 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   size_t length = Utf16Length(name);
   EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
   if (length < MIN_CHAR || length > MAX_CHAR || !economy) return;
+  isChangingName = true;
   btnSubmitUsername->SetInteractable(false);
-  economy->RPC("ChangeName", Bind(this, [this, name](const RPCCallBack& result) {
-                 if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
-                 ProfileManager::SetNickname(name);
-                 economy::CurrencyManager::Refresh();
-                 isFirstTimeFree = false;
-                 ShowPrice();
-                 success.Stop();
-                 success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
-               }));
+  CallInTime(*economy, "ChangeName", {}, Bind(this, [this, name](const RPCCallBack& result) {
+               isChangingName = false;
+               if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
+               ProfileManager::SetNickname(name);
+               economy::CurrencyManager::Refresh();
+               isFirstTimeFree = false;
+               ShowPrice();
+               success.Stop();
+               success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
+             }));
 }
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {
@@ -118,21 +119,18 @@ void EditProfilePanelUI::OnClick_SaveSocialIds() {
   auto saving = std::make_shared<Saving>();
   for (auto [platform, input] : {std::pair{"Instagram", instagramInput}, std::pair{"Telegram", telegramInput},
                                  std::pair{"Rubika", rubikaInput}})
-    socialMedia->RPC(
-        "SetSocialMedia",
-        Bind(this,
-             [this, saving, platform](const RPCCallBack& result) {
-               if (!WasDone(result)) {
-                 saving->failed = true;
-                 Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
-               }
-               if (--saving->pending > 0) return;
-               btnSaveSocialIds->SetInteractable(true);
-               if (saving->failed) return;
-               success.Stop();
-               success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
-             }),
-        {platform, std::string(Trim(input->Text()))});
+    CallInTime(*socialMedia, "SetSocialMedia", {platform, std::string(Trim(input->Text()))},
+               Bind(this, [this, saving, platform](const RPCCallBack& result) {
+                 if (!WasDone(result)) {
+                   saving->failed = true;
+                   Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
+                 }
+                 if (--saving->pending > 0) return;
+                 btnSaveSocialIds->SetInteractable(true);
+                 if (saving->failed) return;
+                 success.Stop();
+                 success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
+               }));
 }
 
 Routine EditProfilePanelUI::ShowSuccessMessage(std::string message) {

@@ -4,6 +4,7 @@
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
+#include "platform/time/Routine.h"
 #include "server_client/core/Entity.h"
 
 namespace profile {
@@ -13,6 +14,7 @@ struct State {
   std::optional<FreeCompetitionConfig> cached;
   std::vector<Callback<const FreeCompetitionConfig*>> waiting;
   bool isLoading = false;
+  int fetches = 0;
 };
 Global<State> state;
 
@@ -60,10 +62,17 @@ FreeCompetitionConfig Read(const Entity& entity) {
   return config;
 }
 
-void Complete() {
+void Complete(int fetch) {
+  if (!state->isLoading || fetch != state->fetches) return;
   state->isLoading = false;
   for (auto& callback : std::exchange(state->waiting, {}))
     callback(state->cached ? &*state->cached : nullptr);
+}
+
+// With a lost link no answer ever comes.
+Routine GiveUp(int fetch) {
+  co_await RealSeconds(10);
+  Complete(fetch);
 }
 
 }  // namespace
@@ -77,12 +86,14 @@ const std::optional<FreeCompetitionConfig>& FreeCompetitionConfig::Cached() { re
 void FreeCompetitionConfig::Fetch(Callback<const FreeCompetitionConfig*> onLoaded) {
   if (onLoaded) state->waiting.push_back(std::move(onLoaded));
   if (state->isLoading) return;
-  EntityRef entity = QuarnServer::EntityManager::GetEntity("FreeCompetition", "Manager");
-  if (!entity) return Complete();
   state->isLoading = true;
-  entity->Update(Bind(state, [entity] {
+  int fetch = ++state->fetches;
+  EntityRef entity = QuarnServer::EntityManager::GetEntity("FreeCompetition", "Manager");
+  if (!entity) return Complete(fetch);
+  FrameRoutines().Start(GiveUp(fetch), &state.Owner());
+  entity->Update(Bind(state, [entity, fetch] {
     state->cached = Read(*entity);
-    Complete();
+    Complete(fetch);
   }));
 }
 

@@ -4,7 +4,7 @@
 
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
@@ -79,16 +79,13 @@ void MonthlyPrizePanelUI::OnClaimClicked() {
   if (!boards) return SetClaimState("تلاش دوباره", true);
   claiming = true;
   SetClaimState("در حال دریافت", false);
-  boards->RPC("CollectMonthlyPrizes",
-              Bind(this,
-                   [this](const RPCCallBack& result) {
-                     claiming = false;
-                     if (auto collected = TryReadCollectedCash(result))
-                       PlayCollected(*collected);
-                     else
-                       SetClaimState("تلاش دوباره", true);
-                   }),
-              {FlexData()});
+  CallInTime(*boards, "CollectMonthlyPrizes", {FlexData()}, Bind(this, [this](const RPCCallBack& result) {
+               claiming = false;
+               if (auto collected = TryReadCollectedCash(result))
+                 PlayCollected(*collected);
+               else
+                 SetClaimState("تلاش دوباره", true);
+             }));
 }
 
 void MonthlyPrizePanelUI::PlayCollected(int64_t collected) {

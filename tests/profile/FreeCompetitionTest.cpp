@@ -66,5 +66,14 @@ TEST_F(FreeCompetitionTest, AsksOnceHoweverOftenItIsTapped) {
   EXPECT_FALSE(IsVisible("FreeCompetition"));
 }
 
+TEST_F(FreeCompetitionTest, OpensThoughTheServerNeverAnswers) {
+  stand.answers["Entity.Update"] = [](const JsonObject&) { return std::nullopt; };
+  PushProfile(R"({"Progress":{"XP":2000}})");
+  Settle();
+  FreeCompetitionPanel::Instance->OpenFromMenu();
+  Advance(11);
+  EXPECT_TRUE(IsVisible("FreeCompetition"));
+}
+
 }  // namespace
 }  // namespace profile

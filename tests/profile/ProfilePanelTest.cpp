@@ -155,8 +155,10 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   Tap("SubmitUsername");
   Settle();
   EXPECT_EQ(ProfileManager::Nickname(), "Sara");
-  Gives("ChangeName", "");
+  Gives("ChangeName", "", R"({"Resource":{"Coin":5000}})");  // paid, and pushed before the answer
   Tap("SubmitUsername");
+  editor.usernameInput->SetText("رستم ");
+  EXPECT_FALSE(editor.btnSubmitUsername->IsInteractable());
   Settle();
   EXPECT_EQ(ProfileManager::Nickname(), "رستم");
   EXPECT_TRUE(HasText("نام شما با موفقیت تغییر یافت"));
