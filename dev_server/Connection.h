@@ -31,6 +31,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   Server& server;
   std::unique_ptr<Link> link;
   Account* account = nullptr;          // since a login that succeeded
+  std::string device;                  // that it came from, as it says
   bool online = false;                 // since the content was answered: pushes are sent from then on
   bool away = false;                   // the wire is broken, the session still stands
   JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told

@@ -1,3 +1,5 @@
+#include <deque>
+
 #include "dev_server/Control.h"
 #include "tests/dev_server/TestPlayer.h"
 
@@ -105,6 +107,26 @@ TEST_F(ServerTest, AnAccountIsPlayedByOneClientAtATime) {
   EXPECT_TRUE(first.ended);
   EXPECT_EQ(second.id, first.id);
   EXPECT_EQ(server.Find(second.id), second.connection.get());
+}
+
+TEST_F(ServerTest, TwoDevicesDontThrowEachOtherOutForEver) {
+  std::deque<TestPlayer> attempts;
+  std::string token = attempts.emplace_back(server).GoOnline().token;
+  auto comes = [&](const char* device) {
+    TestPlayer& player = attempts.emplace_back(server);
+    player.token = token;
+    player.device = device;
+    return TextOf(Find(player.LogIn(), "Status"));
+  };
+  EXPECT_EQ(comes("old"), "Success");
+  EXPECT_EQ(comes("new"), "Success");
+  for (int i = 0; i < 4; ++i) {
+    server.Advance(3);
+    EXPECT_EQ(comes("old"), "ServerError");
+  }
+  EXPECT_EQ(comes("new"), "Success");  // its link was lost
+  server.Advance(10);
+  EXPECT_EQ(comes("old"), "Success");  // its player wants to
 }
 
 TEST_F(ServerTest, TheWorldSurvivesARestart) {

@@ -75,8 +75,8 @@ class TestPlayer {
     return *this;
   }
   Json LogIn(const std::string& offlineData = "{}") {
-    return Ask("Login", R"({"LoginToken":")" + token +
-                            R"(","Language":"Farsi","Version":1.0,"OfflineData":)" + offlineData + "}");
+    return Ask("Login", R"({"LoginToken":")" + token + R"(","Device":{"DeviceId":")" + device +
+                            R"("},"Language":"Farsi","Version":1.0,"OfflineData":)" + offlineData + "}");
   }
   void Leave() {
     if (connection) server.Disconnect(*connection);
@@ -151,7 +151,7 @@ class TestPlayer {
   Account& account() { return *server.world.FindAccount(id); }
 
   Server& server;
-  std::string token, id;
+  std::string token, id, device;
   JsonObject content;
   std::vector<JsonObject> heard;
   std::vector<Bytes> frames;
