@@ -149,7 +149,7 @@ void DoviUIManager::PlayCutEffectForPlayer(int playerIndex) {
   TableSeat& seat = SeatOf(playerIndex);
   for (auto& effect : {seat.playerCutSmokeEffect, seat.playerCutEffect}) {
     effect->node.SetActive(true);
-    effect->Play();
+    effect->PlayFromStart();
   }
 }
 

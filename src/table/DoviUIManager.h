@@ -3,7 +3,6 @@
 
 #include <memory>
 
-#include "platform/motion/Flipbook.h"
 #include "social/ChatBubbleUI.h"
 #include "table/CardDealAnimator.h"
 #include "table/ThrowableAnimator.h"
@@ -11,6 +10,7 @@
 #include "table/TrumpAnimatorController.h"
 #include "table/TurnTimerUI.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/SmallEffects.h"
 
 namespace table {
 
@@ -27,7 +27,7 @@ class TableSeat : public Component {
   Ref<Node> playerProfileGoldPattern;
   Ref<Node> turnLight, turnFrame;  // behind whoever is to act, and around the name
   Ref<Node> crown;                 // worn by the hakem
-  Ref<Flipbook> playerCutEffect, playerCutSmokeEffect;
+  Ref<UIFlipbook> playerCutEffect, playerCutSmokeEffect;
   Ref<social::ChatBubbleUI> chatBubble;
 
   static constexpr float kPlateHeight = 50, kAgeHeight = 24;

@@ -190,14 +190,16 @@ TableSeat& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim 
 }
 
 // A trump that beats the trick leaves its mark at the seat.
-Flipbook& Effect(Node& place, const std::string& name) {
+UIFlipbook& Effect(Node& place, const std::string& name) {
   Node& node = Icon(place, {}, {320, 320}, name).node;
   node.SetActive(false);
-  return node.Add<Flipbook>([&](Flipbook& book) {
+  return node.Add<UIFlipbook>([&](UIFlipbook& book) {
     for (int i = 1; i <= 8; ++i)
       book.frames.push_back(Picture::Load("Pictures/Table/" + name + std::to_string(i)));
-    book.framesPerSecond = 16;
-    book.onFinished.Add(Bind(node, [&node] { node.SetActive(false); }));
+    book.fps = 16;
+    book.enableColorTransition = true;
+    book.colorTransitionDuration = 0.2f;
+    book.targetColor = {1, 1, 1, 0};
   });
 }
 

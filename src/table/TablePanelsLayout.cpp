@@ -6,7 +6,6 @@
 #include "table/ThrowablePanelUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
-#include "ui_kit/SmallEffects.h"
 #include "ui_kit/Softness.h"
 
 namespace table {
@@ -235,6 +234,9 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
     item.iconImage = Icon(cell, {}, {104, 104});
     Node& price = Row(cell, {.gap = 8, .name = "Price"});
     item.priceText = Sized(Note(price, ""), 34);
+    item.priceText->style.maxLines = 1;
+    item.priceText->minSize = 13;
+    item.priceText->node.GetOrAdd<LayoutItem>().maxWidth = 98;
     item.currencyIcon = Icon(price, {}, {34, 34});
     item.itemButton = Tappable(Springy(cell));
     return item;

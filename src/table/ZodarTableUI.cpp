@@ -411,7 +411,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
     Tween(flash).Fade(0, 0.5f).Then([&flash] { flash.SetActive(false); });
     Tween(*shotGun).Turn(35 * facing, 0.1f).ThereAndBack(1);
     ui->seats[at]->playerCutSmokeEffect->node.SetActive(true);
-    ui->seats[at]->playerCutSmokeEffect->Play();
+    ui->seats[at]->playerCutSmokeEffect->PlayFromStart();
   }
   RefreshSeat(seat);
   if (Node& dead = *seats[at].deadOverlay; shot.Died) {

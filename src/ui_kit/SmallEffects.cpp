@@ -1,9 +1,49 @@
 #include "ui_kit/SmallEffects.h"
 
-#include "platform/motion/Ease.h"
+#include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 
 namespace ui_kit {
+
+// --- Pictures
+
+void UIFlipbook::PlayFromStart() {
+  auto* image = node.Get<Image>();
+  if (!image || frames.empty()) return;
+  frame = 0;
+  frameTime = colorTime = hideTime = 0;
+  playing = true;
+  waitingToHide = false;
+  image->SetColor({});
+  image->SetPicture(frames[0]);
+}
+
+void UIFlipbook::OnEnable() {
+  if (playOnEnable) PlayFromStart();
+}
+
+void UIFlipbook::Step() {
+  frameTime = 0;
+  if (++frame < static_cast<int>(frames.size())) return node.Get<Image>()->SetPicture(frames[frame]);
+  if (loop && dontDestroy) return PlayFromStart();
+  playing = false;
+  waitingToHide = !dontDestroy;
+}
+
+void UIFlipbook::OnFrame() {
+  float step = Clock::DeltaTime();
+  if (waitingToHide && (hideTime += step) >= delayBeforeHide) return node.SetActive(false);
+  if (!playing) return;
+  if ((frameTime += step) >= 1 / fps) Step();
+  if (!playing || !enableColorTransition || frame < colorTransitionStartFrame) return;
+  colorTime += step;
+  float part = colorTransitionDuration > 0 ? std::min(colorTime / colorTransitionDuration, 1.f) : 1;
+  node.Get<Image>()->SetColor(Lerp(Color(), targetColor, part));
+}
+
+// --- Motion
+
+void CardFlySimple::OnStart() { Tween(node).MoveWorld(target->WorldPosition(), duration); }
 
 void SpinEffect::OnFrame() { node.SetTurn(std::fmod(node.Turn() + spinSpeed * Clock::DeltaTime(), 360.f)); }
 

@@ -3,15 +3,50 @@
 
 #include <random>
 
-#include "platform/draw/Graphic.h"
-#include "platform/objects/Node.h"
+#include "platform/ui/Image.h"
 
 namespace ui_kit {
+
+// Pictures that tell something once, in the image on the same node: the last one stays for a moment, then the
+// node hides itself.
+class UIFlipbook : public Component {
+ public:
+  std::vector<Picture> frames;
+  float fps = 10;
+  bool playOnEnable = true;
+  bool dontDestroy = false;  // the last picture stays for good
+  bool loop = false;         // only together with that
+  float delayBeforeHide = 0.5f;
+  // From one of its pictures on it takes another colour.
+  bool enableColorTransition = false;
+  int colorTransitionStartFrame = 5;
+  float colorTransitionDuration = 0.5f;
+  Color targetColor;
+
+  void PlayFromStart();
+
+  void OnEnable() override;
+  void OnFrame() override;
+
+ private:
+  void Step();
+  int frame = 0;
+  float frameTime = 0, colorTime = 0, hideTime = 0;
+  bool playing = false, waitingToHide = false;
+};
 
 class SpinEffect : public Component {
  public:
   float spinSpeed = 50;  // degrees a second
   void OnFrame() override;
+};
+
+// Flies to its target as soon as it is seen.
+class CardFlySimple : public Component {
+ public:
+  Ref<Node> target;
+  float duration = 1.5f;
+  void OnStart() override;
 };
 
 // Pops up now and then, wiggles to be noticed, and hides again.

@@ -1,0 +1,84 @@
+// Small effects end as they promise, whatever comes between.
+#include "ui_kit/SmallEffects.h"
+
+#include "tests/support/TestHost.h"
+#include "ui_kit/UVRoulette.h"
+
+namespace ui_kit {
+namespace {
+
+class SmallEffectsTest : public TestHost {
+ protected:
+  Picture Dot(uint32_t color) { return Picture::FromPixels(1, 1, {color}); }
+  Node& place = Scenes::Root().AddChild("Place").SetSize({10, 10});
+};
+
+TEST_F(SmallEffectsTest, AFlipbookHidesItselfUnlessItIsToStay) {
+  struct Case {
+    bool loop, stays, isSeenAtTheEnd;
+    size_t picture;
+  };
+  std::vector<Picture> frames{Dot(1), Dot(2), Dot(3)};
+  for (auto& [loop, stays, isSeenAtTheEnd, picture] :
+       {Case{false, false, false, 2}, Case{true, false, false, 2}, Case{false, true, true, 2},
+        Case{true, true, true, 1}}) {
+    Node& node = place.AddChild("Book");
+    auto& image = node.Add<Image>();
+    node.Add<UIFlipbook>([&](UIFlipbook& book) {
+      book.frames = frames;
+      book.loop = loop;
+      book.dontDestroy = stays;
+    });
+    place.SetActive(true);
+    node.SetActive(true);
+    Headless::Advance(0.45);  // three pictures of a tenth each, and a half more
+    EXPECT_TRUE(node.IsActive());
+    EXPECT_EQ(image.Shown(), frames[picture]) << loop << stays;
+    Headless::Advance(0.45);
+    EXPECT_EQ(node.IsActive(), isSeenAtTheEnd) << loop << stays;
+  }
+}
+
+TEST_F(SmallEffectsTest, ASlotThatIsResetWhileItBrakesKeepsTheDefaultFace) {
+  Picture face = Dot(1), other = Dot(2);
+  auto& strip = place.AddChild("Strip").Add<RawImage>();
+  auto& shown = place.AddChild("Face").Add<Image>();
+  auto& roulette = place.Add<UVRoulette>([&](UVRoulette& r) {
+    r.spinningStrip = strip;
+    r.finalAvatarImage = shown;
+  });
+  place.SetActive(true);
+  roulette.StartSpinning();
+  Headless::Advance(0.2);
+  roulette.StopAtAvatar(other);
+  Headless::Advance(0.5);
+  roulette.ResetSlot(face);
+  Headless::Advance(2);
+  EXPECT_EQ(shown.Shown(), face);
+  EXPECT_FALSE(strip.node.IsActive());
+  roulette.StartSpinning();
+  roulette.StopAtAvatar(other);
+  Headless::Advance(1.6);
+  EXPECT_EQ(shown.Shown(), other);
+}
+
+// Seen after 2 s, wiggles twice, hides, and comes again 5 s later.
+TEST_F(SmallEffectsTest, WhatWantsAttentionComesAndGoes) {
+  place.Add<UIElementPromoter>();
+  place.SetActive(true);
+  struct Case {
+    double at;
+    float scale;
+  };
+  double now = 0;
+  for (auto& [at, scale] :
+       {Case{1.9, 0}, Case{2.5, 1}, Case{9.2, 1}, Case{9.8, 0}, Case{14.4, 0}, Case{15.1, 1}}) {
+    Headless::Advance(at - now);
+    now = at;
+    EXPECT_EQ(place.Scale().x, scale) << at;
+  }
+  EXPECT_NE(place.Turn(), 0);
+}
+
+}  // namespace
+}  // namespace ui_kit
