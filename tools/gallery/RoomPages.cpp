@@ -40,7 +40,7 @@ void Search() {
   search.rewardText->SetText("۱٬۸۵۰");
   search.tableImage->SetPicture(Picture::Load("Pictures/Shop/Coins3"));
   AutoPanelAnimator::OpenPopup(search.matchmakingPanel);
-  const char* found[] = {"سارا", "", "بهرام", ""};
+  const char* found[] = {"سارا", "", "محمدرضا خوش‌دست‌پور", ""};
   for (size_t i = 0; i < 4; ++i) {
     bool there = *found[i];
     search.playerNameTexts[i]->SetText(there ? found[i] : "در حال جستجو...");
@@ -75,7 +75,7 @@ void Lobby(int players) {
     const char *name, *avatar, *trophies, *xp;
   };
   constexpr Guest kGuests[] = {{"سارا", "Avatar08", "8312", "XP: 5200"},
-                               {"آرش", "Avatar04", "860", "XP: 940"},
+                               {"محمدرضا خوش‌دست‌پور", "Avatar04", "128860", "XP: 194000"},
                                {"مینا", "Avatar03", "3120", "XP: 3100"}};
   for (int i = 0; i < 4; ++i) {
     shell::PlayerLobbySlot& slot = rooms.playerSlots[static_cast<size_t>(i)];
@@ -87,6 +87,7 @@ void Lobby(int players) {
     slot.factsRow->SetActive(there);
     slot.hostIcon->SetActive(i == 0);
   }
+  rooms.waitingText->SetText("جای خالی را ربات‌ها پر می‌کنند");
   AutoPanelAnimator::OpenPopup(rooms.lobbyPanel);
 }
 
@@ -166,6 +167,7 @@ const AddPages kPages{
        Lobby(3);
        auto& rooms = Its<shell::FriendlyMatchUIManager>();
        rooms.startGameButton->node.SetActive(false);
+       rooms.waitingText->SetText("میزبان بازی را شروع می‌کند");
        for (auto toggle : {rooms.toggle1Hands, rooms.toggle3Hands, rooms.toggle5Hands, rooms.toggle7Hands})
          toggle->SetInteractable(false);
      }},

@@ -82,7 +82,7 @@ class Breathing : public Component {
 Node& TermsPanel(Node& screen, LoginManager& login) {
   Node& panel = MakePopup(
       screen, "TermsPanel",
-      {.title = "شرایط استفاده", .crown = "Pictures/Emblem", .crownSize = 270, .height = 1400, .side = 56});
+      {.title = "شرایط استفاده", .crown = "Pictures/Emblem", .crownSize = 270, .height = 1310, .side = 56});
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   Node& rows =
       *ScrollList(panel, {.gap = 26, .padding = Insets::Sides(8, 4), .across = Align::Stretch}).content;
