@@ -52,6 +52,7 @@ void DailyRewardUI::TryAutoOpen() {
 void DailyRewardUI::Open() {
   AutoPanelAnimator::OpenPopup(rewardPanel);
   RefreshUI();
+  DailyRewardManager::Initialize();  // a new day may have begun since the menu looked
 }
 
 void DailyRewardUI::Close() {

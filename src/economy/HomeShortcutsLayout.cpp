@@ -35,8 +35,11 @@ void HomeShortcutsLeft(Node& column) {
       HomeShortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f, [] {
         if (BoosterStatusUI::Instance) BoosterStatusUI::Instance->OpenPopup();
       });
-  BoosterBadgeUI badge = BoosterBadgeLayout(*booster.FindChild("Disc"));
-  booster.Add<BoosterBadgeManager>().badges = {badge};
+  Node& disc = *booster.FindChild("Disc");
+  Node& light = Layer(disc, "Active");  // behind the picture while one is running
+  Ground(light, "Today", 44);
+  light.SetSiblingIndex(0);
+  booster.Add<BoosterBadgeManager>().badges = {BoosterBadgeLayout(disc), {light, {}}};
   Node& gifts = HomeShortcut(column, "Pictures/Rewards/Gift", "هدیه‌ها", "OpenGiftInbox", 0.15f, [] {
     if (GiftInboxPanelUI::Instance) GiftInboxPanelUI::Instance->OpenPanel();
   });
