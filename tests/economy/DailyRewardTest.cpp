@@ -73,9 +73,10 @@ TEST_F(DailyRewardTest, ACompleteWeekGivesNoMore) {
   Start(R"({"CurrentDay":7,"Completed":1})");
   called.clear();
   DailyRewardManager::ClaimReward();
-  View().Open();
   Settle();
   EXPECT_TRUE(called.empty());
+  View().Open();
+  Settle();
   EXPECT_EQ(DailyRewardManager::GetDayStatus(7), DailyRewardManager::DayStatus::Claimed);
   EXPECT_EQ(TextOf("ClaimButton"), "همه جوایز دریافت شد");
 }
