@@ -145,7 +145,7 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
                 !message.SenderId.empty());
   if (message.HasGoldenPassGift()) return FillGift(row, message);
 
-  row.ChatStyle->SetClanAvatar(message.Avatar);
+  row.ChatStyle->ShowAuthor(message.Avatar, message.SenderId);
   if (message.System) {
     row.ChatStyle->SetupNotice(message.Body);
     return AddMessageActions(row, message);

@@ -1,5 +1,6 @@
 #include "social/ChatMessageUI.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Softness.h"
 
 namespace social {
 namespace {
@@ -23,6 +24,7 @@ ChatMessageUI& ChatMessageLayout(Node& list) {
   return row.Add<ChatMessageUI>([&](ChatMessageUI& view) {
     view.avatarImage = Portrait(row, "", 100);
     view.avatarContainer = *view.avatarImage->node.Parent();
+    view.avatarButton = Tappable(Springy(*view.avatarContainer));
 
     Node& bubble = Column(row, {.gap = 4, .across = Align::Stretch, .name = "Bubble"});
     bubble.GetOrAdd<LayoutItem>().maxWidth = 800;

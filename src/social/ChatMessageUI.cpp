@@ -7,6 +7,7 @@
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/MessageContextMenuUI.h"
+#include "social/OpenProfile.h"
 #include "ui_kit/Players.h"
 
 namespace social {
@@ -38,7 +39,7 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   Write(msg.User.Nickname.empty() ? "Unknown" : msg.User.Nickname, msg.Body, isMyMessage,
         msg.Type == "golden");
   timeText->SetText(GetRelativeTime(message->Age()));
-  SetAvatarFromString(msg.User.Avatar);
+  ShowAuthor(msg.User.Avatar, msg.User.AccountId);
   if (msg.Body.starts_with(kInvite))
     SetClanInvite(!isMyMessage, Bind(this, [code = msg.Body.substr(kInvite.size())] {
       if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->JoinFromInvite(code);
@@ -93,15 +94,16 @@ void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bo
                               Callback<> clicked) {
   shown = nullptr;
   Write(author, body, mine, golden);
-  SetAvatarFromString("");
+  ShowAuthor("", "");
   messageClickButton->SetTap(std::move(clicked));
 }
 
-void ChatMessageUI::SetAvatarFromString(std::string_view text) {
-  std::string key(Trim(text));
+void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accountId) {
+  std::string key(Trim(avatar));
   if (key.starts_with('{')) key = FlexData::Parse(key)["Appearance"]["Selected"].asString();
   Picture picture = key.empty() || key == "null" ? Picture() : AvatarPicture(key);
   avatarImage->SetPicture(picture ? picture : AvatarPicture("Avatar01"));
+  avatarButton->SetTap(Bind(this, [accountId] { OpenProfile(accountId); }));
 }
 
 bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join) {

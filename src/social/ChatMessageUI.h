@@ -35,7 +35,7 @@ class ChatMessageUI : public Component {
 
   Ref<Image> BackgroundImage;
   Ref<Label> usernameText, usernameText_Outline, usernameText_Gold, messageText, timeText;
-  Ref<Button> messageClickButton, joinInviteButton;
+  Ref<Button> messageClickButton, joinInviteButton, avatarButton;
   Ref<Image> avatarImage;
   Ref<Node> avatarContainer, bubbleRect, inviteIcon;
   Picture NormalBackgroundImage, GoldenBackgroundImage;
@@ -52,11 +52,11 @@ class ChatMessageUI : public Component {
   // The rows of a clan's chat are such bubbles too.
   void BindClanRow(clans::ClanListItemView& row);
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
-  void SetClanAvatar(std::string_view avatar) { SetAvatarFromString(avatar); }
   bool SetClanInvite(bool canJoin, Callback<> join);
 
-  // A key, or the JSON that holds one; "Avatar01" where there is none or none is known.
-  void SetAvatarFromString(std::string_view text);
+  // The avatar is a key, or the JSON that holds one; "Avatar01" where there is none or none is known. A tap on
+  // it opens the author's profile.
+  void ShowAuthor(std::string_view avatar, const std::string& accountId);
 
   static std::string GetRelativeTime(platform::TimeSpan age);
 
