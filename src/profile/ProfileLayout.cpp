@@ -26,8 +26,8 @@ void Head(Node& panel, ProfilePanelUI& profile) {
   profile.uniqueIdText = Chip(id, "Icons/Copy", "", 34, "UniqueId");
   profile.uniqueIdText->style.persianDigits = false;
   profile.btnCopyId = Tappable(Springy(id));
-  Node& links = Floating(Row(head, {.gap = 12, .name = "SocilaLinksBGPanel"}));
-  Pin(links, {0, 0}, {kSide, 12});
+  Node& links = Floating(Row(head, {.gap = 8, .name = "SocilaLinksBGPanel"}));
+  Pin(links, {0, 0}, {18, 8});
   profile.btnTelegramProfile = RoundButton(links, "Icons/Send", "Telegram", 92, Tones::kTelegram);
   profile.btnInstagramProfile = RoundButton(links, "Icons/Camera", "Instagram", 92, Tones::kInstagram);
   profile.btnRubikaProfile = RoundButton(links, "Icons/Chat", "Rubika", 92, Tones::kRubika);

@@ -1,5 +1,8 @@
 #include "ui_kit/GoldenPlayerName.h"
 
+#include <numbers>
+
+#include "platform/draw/Graphic.h"
 #include "platform/time/Clock.h"
 
 namespace ui_kit {
@@ -19,13 +22,16 @@ void GoldenPlayerName::OnFrame() {
   timer += Clock::DeltaTime();
   bool isGleaming = timer <= animationDuration;
   reflectionObject->SetActive(isGleaming);
-  if (isGleaming) {  // from the right end of the letters to the left
+  if (isGleaming) {  // from the right end of the letters to the left, brightest over the middle
+    float part = timer / animationDuration;
     auto& label = *node.Get<Label>();
     Rect place = node.LocalRect();
     float width = std::min(label.WishedSize(0).x, place.width);
     float right = label.style.align == TextAlign::Center ? (place.width + width) / 2 : place.width;
     reflectionObject->SetPosition(
-        {right - width * timer / animationDuration - place.width / 2, reflectionObject->Position().y});
+        {right - width * part - place.width / 2, reflectionObject->Position().y});
+    reflectionObject->SetTurn(90 * part);
+    reflectionObject->GetOrAdd<FadeGroup>().SetAlpha(std::sin(part * std::numbers::pi_v<float>));
   } else if (timer >= animationDuration + repeatInterval) {
     timer = 0;
   }

@@ -89,8 +89,9 @@ NameLabels PlayerName(Node& parent, float size, TextAlign align, float widest) {
   labels.gold = Gild(write("NameGold"));
   labels.gold->node.SetParent(labels.outline->node);
   labels.gold->node.Stretch(0, 3, 0, -3);
-  Node& gleam = Halo(labels.gold->node, {1, 0.95f, 0.75f, 0.75f}, size * 1.7f).node;
-  gleam.SetActive(false);
+  Node& gleam =
+      Icon(labels.gold->node, Picture::Load("Pictures/Rewards/Sparkle"), {size, size}, "Gleam").node;
+  gleam.SetPosition({0, size * 0.2f}).SetActive(false);
   labels.gold->node.Add<GoldenPlayerName>([&](GoldenPlayerName& golden) {
     golden.reflectionObject = gleam;
     golden.goldenGradient = kGilding;
