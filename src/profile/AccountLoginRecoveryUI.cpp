@@ -176,6 +176,9 @@ void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::Acc
     row.SelectButton->SetTap(Bind(this, [this, account] { SelectAccount(account); }));
     row.node.SetActive(true);
   }
+  Node& list = current->AccountsScroll->node;  // no higher than its rows
+  list.Get<LayoutItem>()->height = std::min(current->tallestList, WishedSize(*current->AccountsContent).y);
+  list.MarkLayout();
   current->AccountsScroll->Stop();
   current->AccountsScroll->SetVertical(1);
 }

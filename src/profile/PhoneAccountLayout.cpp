@@ -92,9 +92,10 @@ void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
       page.Value = Gild(Sized(Title(value, "", "Value"), 84, TextWeight::Black));
       page.Value->style.persianDigits = true;
     }
+    if (std::string_view(look.id) == "Confirm") page.Message->style.persianDigits = false;  // a name, an id
     if (std::string_view(look.id) == "Accounts") {
       ScrollView& scroll = ScrollList(panel, {.gap = 16, .across = Align::Stretch, .name = "AccountsScroll"});
-      scroll.node.Get<LayoutItem>()->height = 456;  // three accounts
+      scroll.node.Get<LayoutItem>()->height = page.tallestList = 456;  // three accounts
       page.AccountsScroll = scroll;
       page.AccountsContent = scroll.content;
       page.row = AccountRow;

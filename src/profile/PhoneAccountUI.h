@@ -24,6 +24,7 @@ class PhoneAccountPanelView : public Component {
   Ref<Button> Primary, Secondary, Close;
   Ref<ScrollView> AccountsScroll;
   Ref<Node> AccountsContent;
+  float tallestList = 0;
   Template<PhoneAccountRowView> row;
   std::string DynamicMessageTemplate;
 };
