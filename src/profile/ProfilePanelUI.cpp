@@ -101,6 +101,14 @@ void ProfilePanelUI::OnCreate() {
   Listen(btnRequestSent->onTap, [this] {
     ChangeFriendship(*btnRequestSent, QuarnServer::Friends::CancellFriendRequest, FriendState::NotRelate);
   });
+  // The other may answer while the profile is open.
+  for (auto [event, state] : {std::pair{&QuarnServer::Friends::OnAddFriend(), FriendState::Accepted},
+                              std::pair{&QuarnServer::Friends::OnRemoveFriend(), FriendState::NotRelate}})
+    Listen(*event, [this, state](const QuarnServer::Friends::Friend& entry) {
+      if (entry.Info.AccountId != targetAccountId) return;
+      told = state;
+      RefreshButtons(state);
+    });
   Listen(btnTelegramProfile->onTap, [this] { OpenSocialPage(SocialPlatform::Telegram, currentTelegramId); });
   Listen(btnInstagramProfile->onTap,
          [this] { OpenSocialPage(SocialPlatform::Instagram, currentInstagramId); });
@@ -236,6 +244,7 @@ void ProfilePanelUI::RefreshButtons(FriendState state) {
   btnRequestSent->node.SetActive(other && sent);
   btnRemoveFriend->node.SetActive(other && isFriend);
   btnSendRequest->node.SetActive(other && !sent && !isFriend);
+  TextOf(*btnSendRequest).SetText(state == FriendState::Requested ? "پذیرش دوستی" : "درخواست دوستی");
   btnOpenDonation->node.SetActive(other);
   btnOptions->node.SetActive(other);
 }
@@ -248,9 +257,11 @@ void ProfilePanelUI::LoadClanData(const std::string& accountId) {
   QuarnServer::AccountProfile::Get(
       accountId, Bind(this, [this, version = profileLoadVersion](const QuarnServer::AccountProfile& profile) {
         if (version != profileLoadVersion) return;
-        // The list of friends doesn't know who was only asked.
-        if (profile.FriendState == FriendState::RequestPending && !told) {
-          told = FriendState::RequestPending;
+        // The list of friends doesn't know who has only asked, or was asked.
+        bool isOpen = profile.FriendState == FriendState::RequestPending ||
+                      profile.FriendState == FriendState::Requested;
+        if (isOpen && !told) {
+          told = profile.FriendState;
           if (contentObj->IsActive()) RefreshButtons(*told);
         }
         const QuarnServer::ClanInfo& clan = profile.ClanInfo;

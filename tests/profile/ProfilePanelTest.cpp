@@ -39,7 +39,7 @@ class ProfilePanelTest : public EconomyTest {
     return R"({"success":true,"user":{"id":"77","nickname":")" + name + "\"" + more + "}}";
   }
 
-  JsonObject clanReply = ParseJsonObject(R"({"ProfileData":{"IsOnline":true,"InGame":false,
+  JsonObject clanReply = ParseJsonObject(R"({"ProfileData":{"IsOnline":true,"InGame":false,"FriendState":3,
       "ClanInfo":{"ClanId":"c1","Name":"آسمان","TotalResourceValue":5400}}})");
 };
 
@@ -121,6 +121,9 @@ TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
   clanReply["ProfileData"].as_object()["FriendState"] = 4;
   Open("c");  // was asked another day
   EXPECT_TRUE(IsVisible("RequestSent"));
+  clanReply["ProfileData"].as_object()["FriendState"] = 0;
+  Open("d");  // has asked
+  EXPECT_TRUE(HasText("پذیرش دوستی"));
   Open("acc-1001");
   EXPECT_TRUE(IsVisible("EditProfile"));
   EXPECT_FALSE(IsVisible("Options"));
