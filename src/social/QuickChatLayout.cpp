@@ -90,7 +90,7 @@ void Fill(Node& panel, QuickChatPanelUI::Category& category, const GridLook& cel
   Purchase(area, category);
 
   category.NotificationText = Toast(area, "");
-  Pin(*category.NotificationText->node.Parent(), {0.5f, 0}, {0, 40});
+  Pin(*category.NotificationText->node.Parent(), {0.5f, 1}, {0, 56});  // clear of the buttons
 }
 
 }  // namespace
