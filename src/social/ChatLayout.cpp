@@ -1,6 +1,7 @@
 #include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
+#include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -25,8 +26,12 @@ ChatScrollerController& Messages(Node& panel, float top) {
 ChatView& Chat(Node& panel, float top) {
   return panel.Add<ChatView>([&](ChatView& chat) {
     chat.Adapter = Messages(panel, top);
-    chat.Notice = Sized(Note(chat.Adapter->node, "", "Notice"), 36);
-    chat.Notice->node.Stretch(60, 0, 60, 0).SetActive(false);
+    Node& list = chat.Adapter->node;
+    chat.Opening = Sized(Note(list, "در حال باز کردن گفت‌وگو…", "Opening"), 36);
+    chat.Opening->node.Stretch(60, 0, 60, 0).SetActive(false);
+    chat.Nothing = EmptyPage(list, "Pictures/Stickers/Anar01", "هنوز کسی چیزی ننوشته است",
+                             "اولین سلام را شما بگویید")
+                       .node;
     chat.Composer = ComposerLayout(panel, chat.Adapter->node);
   });
 }

@@ -11,7 +11,8 @@ class ChatView : public Component {
  public:
   Ref<ChatComposerView> Composer;
   Ref<ChatScrollerController> Adapter;
-  Ref<Label> Notice;  // in place of messages, as long as there are none
+  Ref<Node> Nothing;   // in place of messages, as long as there are none
+  Ref<Label> Opening;  // the same, where the room lets itself be waited for
 
   // From now on it shows that room; until the manager is in there, that it is on its way.
   void Show(const std::string& roomId);
@@ -24,6 +25,7 @@ class ChatView : public Component {
   void OnFrame() override;
 
  private:
+  void TellOfNothing();
   void SendTyped();
   void SendSticker(const std::string& body, Callback<bool> completed);
   void SendBody(const std::string& body, Callback<bool> completed);
@@ -34,6 +36,7 @@ class ChatView : public Component {
   bool hasNews = false;          // however many messages come at once, they are shown once
   int sendTicket = 0;            // of the text that was sent last
   double sendDeadline = 0;       // until then its answer is waited for
+  double shownAt = 0;
 };
 
 class ChatRoomUI : public Component {

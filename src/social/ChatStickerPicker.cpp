@@ -11,7 +11,7 @@
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
 #include "social/StickerDatabase.h"
-#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Popups.h"
 
 namespace social {
 namespace {
@@ -23,6 +23,8 @@ std::string InWords(std::string remaining) {
   remaining.pop_back();
   return remaining + (unit == 'd' ? " روز" : unit == 'h' ? " ساعت" : " دقیقه");
 }
+
+constexpr const char* kClosed = "برای ارسال استیکر، این بسته را فعال کنید.";
 
 bool IsCashShortage(const std::string& error) {
   return (error.find("اسکناس") != error.npos && error.find("کافی") != error.npos) ||
@@ -51,9 +53,13 @@ void ChatStickerPicker::SelectedSection(int index) {
     PackTabs[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) + 1 == index);
 }
 
+// What goes on stays in sight until it is over.
 void ChatStickerPicker::ShowStatus(std::string_view text) {
-  Status->SetText(text);
-  Status->node.Parent()->SetActive(!text.empty());
+  constexpr float kGlance = 3, kLong = 60;
+  if (text.empty())
+    Status->node.Parent()->SetActive(false);
+  else
+    ShowToast(*Status, text, buying.empty() ? kGlance : kLong);
 }
 
 // --- What is there
@@ -73,7 +79,7 @@ bool ChatStickerPicker::UpdatePack(size_t index, const StickerPack& pack) {
   bool active = QuickChatManager::IsPackActive(pack);
   bool changed = section.PurchasePanel->IsActive() == active;
   section.PurchasePanel->SetActive(!active);
-  section.Subtitle->SetText(!active           ? ""
+  section.Subtitle->SetText(!active           ? kClosed
                             : !pack.isPremium ? ""
                             : QuickChatManager::IsUserPremium()
                                 ? "فعال با اشتراک طلایی"
@@ -125,10 +131,12 @@ void ChatStickerPicker::OnFrame() {
 void ChatStickerPicker::Send(int id) {
   if (sending || !owner) return;
   if (!ChatStickerCatalog::CanSend(id)) {
+    const StickerPack* pack = StickerDatabase::PackOf(id);
     auto& packs = StickerDatabase::staticPacks();
     for (size_t i = 0; i < packs.size(); ++i)
-      if (&packs[i] == StickerDatabase::PackOf(id)) SectionList->JumpTo(static_cast<int>(i) + 1);
-    return ShowStatus("برای ارسال این استیکر، بستهٔ آن را فعال کنید.");
+      if (&packs[i] == pack) SectionList->JumpTo(static_cast<int>(i) + 1);
+    bool wasOpen = pack && !QuickChatManager::GetRemainingTimeMinimal(pack->packId).empty();
+    return ShowStatus(wasOpen ? "اعتبار بسته تمام شده؛ برای ارسال، آن را دوباره فعال کنید." : kClosed);
   }
   if (!ChatPhoneAccess::RequestSendPermission()) return;
   sending = true;

@@ -44,12 +44,14 @@ void ChatView::OnCreate() {
 
 void ChatView::Show(const std::string& roomId) {
   if (std::exchange(room, roomId) != roomId) sendDeadline = 0;
+  shownAt = Clock::UnscaledTime();
   Composer->Input->SetText(DraftOf(room));
   Update();
 }
 
 void ChatView::OnFrame() {
   if (hasNews) Update();
+  TellOfNothing();
   // A text that couldn't be sent may have come back, or the room is written in elsewhere.
   TextField& input = *Composer->Input;
   if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
@@ -67,9 +69,15 @@ void ChatView::Update() {
   else if (listedRoom != room)
     Adapter->SetMessages({});  // else it was there before, and what was said stays in sight until it is again
   listedRoom = room;
-  Notice->SetText(ShowsRoom() ? "هنوز کسی چیزی ننوشته است"
-                              : "در حال باز کردن گفت‌وگو…");
-  Notice->node.SetActive(Adapter->Count() == 0);
+}
+
+void ChatView::TellOfNothing() {
+  constexpr double kNoticed = 0.5;
+  constexpr float kRoom = 760;  // that the picture takes; a keyboard may leave less
+  bool isEmpty = Adapter->Count() == 0, isOpen = ShowsRoom();
+  Nothing->SetActive(isEmpty && isOpen);
+  Nothing->SetScale(std::min(1.f, Adapter->node.RectSize().y / kRoom));
+  Opening->node.SetActive(isEmpty && !isOpen && Clock::UnscaledTime() > shownAt + kNoticed);
 }
 
 // --- Sending
