@@ -117,7 +117,7 @@ void Match::Begin() {
 }
 
 void Match::Rejoin(MatchMember& member) {
-  if (over || member.gaveUp) return;
+  if (member.gaveUp) return;
   member.listening = true;
   for (auto& frame : record) Send(member, frame);
   Return(member);
@@ -230,7 +230,10 @@ void Match::Stop() {
 
 void Match::Close() {
   Settle();
-  SendAll(ByteWriter().Byte(kClose).Float(Stamp()), false);
+  ByteWriter last;
+  last.Byte(kClose).Float(Stamp());
+  record.push_back(last.data);
+  SendAll(last, false);
   over = true;
   ended = server.Now();
   log.End(latest);

@@ -15,7 +15,8 @@ struct MatchMember {
   Account* account = nullptr;  // none for a bot
   std::string nickname, avatar = "{}";
   JsonObject input;        // what the member declared
-  bool listening = false;  // gets the frames
+  bool isAnnounced = false;  // the client was told of the match and waits for its frames
+  bool listening = false;    // gets them
   bool left = false;       // the others were told so
   bool gaveUp = false;
   std::optional<JsonObject> finish;  // the scores that the member's client reported
@@ -43,8 +44,8 @@ class Match : public std::enable_shared_from_this<Match> {
   double BeganAt() const { return began; }                 // on the server's clock
 
   void Begin();
-  // A client that logged in again needs everything from the start: there is no other way to the match's
-  // state.
+  // A client that logged in again needs everything from the start, and to the end if that has come meanwhile:
+  // there is no other way to the match's state.
   void Rejoin(MatchMember& member);
   void Leave(MatchMember& member);  // the others' bots play on for it
   void Return(MatchMember& member);

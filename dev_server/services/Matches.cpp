@@ -26,11 +26,16 @@ Matches::Matches(Server& server) : server(server) {
   });
 
   server.OnContent([this](Account& me, JsonObject& content) {
-    Match* match = Of(me);
-    content["GameSession"] = match ? match->GameSession() : JsonObject();
+    Match* current = Of(me);
+    content["GameSession"] = current ? current->GameSession() : JsonObject();
+    for (auto& [id, match] : matches)
+      if (MatchMember* member = match->MemberOf(me)) member->isAnnounced = match.get() == current;
   });
+  // The match may have ended while the content was on its way.
   server.OnArrival([this](Account& me) {
-    if (Match* match = Of(me)) match->Rejoin(*match->MemberOf(me));
+    for (auto& [id, match] : matches)
+      if (MatchMember* member = match->MemberOf(me); member && std::exchange(member->isAnnounced, false))
+        match->Rejoin(*member);
   });
   server.OnDeparture([this](Account& me) {
     if (Match* match = Of(me)) {

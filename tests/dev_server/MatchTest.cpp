@@ -185,6 +185,20 @@ TEST_F(MatchTest, TheFramesFollowTheContentHoweverLateItIs) {
   EXPECT_THAT(Messages(sara), testing::Contains("SessionData"));
 }
 
+TEST_F(MatchTest, WhoIsToldOfAMatchHearsOfItsEndAlsoWhenThatCameFirst) {
+  Play();
+  sara.Leave();
+  Control(server).Run("answer Content late 3 1");
+  sara.Forget();
+  sara.Return();
+  server.Advance(1);
+  Finish(ali, 1, 0);
+  ASSERT_EQ(server.Get<Matches>().Of(sara.account()), nullptr);
+  server.Advance(2.1);
+  EXPECT_THAT(Messages(sara), testing::Contains("FinishedGame"));
+  EXPECT_EQ(Frames(sara).back().kind, 6);
+}
+
 TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   Play();
   ali.Forget();
