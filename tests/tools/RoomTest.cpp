@@ -2,6 +2,7 @@
 #include "platform/MainThread.h"
 #include "platform/device/Files.h"
 #include "platform/net/Http.h"
+#include "platform/text/Utf.h"
 #include "tests/support/Puppet.h"
 
 namespace {
@@ -100,7 +101,7 @@ TEST(RoomTest, ItsCreatorIsItsHostByWhateverWayAndClosesIt) {
   host->Kill();
   host = open("host");
   Enter(*host);
-  Join(*host, code);  // instead of taking up the offer
+  Join(*host, PersianDigits(LowerAscii(code)));  // by hand, instead of taking up the offer
   DO(*host, "see StartGame");
   DO(*host, "live 0.5");
   DO(*host, "tap LeaveRoom");

@@ -14,6 +14,7 @@
 #include "social/ChatRoomUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/localization/Localization.h"
 
 namespace shell {
 namespace {
@@ -261,8 +262,9 @@ void FriendlyMatchUIManager::Join(const std::string& code) {
   Ask("ValidateRoomCode", {code}, joinButton, Bind(this, [this, code](const RPCCallBack& result) {
         auto room = ReadRoom(result);
         if (!room || !room->success) {
-          // Keyboards begin with small letters, codes have large ones.
-          if (std::string large = UpperAscii(code); room && large != code) return Join(large);
+          // Keyboards begin with small letters and may have Persian digits, codes have neither.
+          std::string plain = UpperAscii(Localization::FormatDigits(code, DigitStyle::Latin));
+          if (room && plain != code) return Join(plain);
           Tween(joinCodeInput->node).Shake(14, 0.4f);
           return;
         }
@@ -352,9 +354,14 @@ void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::
   slot.xpText->SetText(fmt::format("XP: {}", player->Avatar["Stats"]["XP"].asInt()));
 }
 
-void FriendlyMatchUIManager::OnStartGameClicked() {
+void FriendlyMatchUIManager::MatchBegins() {
   startAsked = true;
   LetHostDecide(false);
+  waitingText->SetText("بازی شروع می‌شود…");
+}
+
+void FriendlyMatchUIManager::OnStartGameClicked() {
+  MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
   if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
 }

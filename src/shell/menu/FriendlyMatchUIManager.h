@@ -54,7 +54,7 @@ class FriendlyMatchUIManager : public Component {
 
   // From the lobby: the host has chosen another number of hands, or begins the match.
   void SyncHandsUI(int hands);
-  void MatchBegins() { startAsked = true; }
+  void MatchBegins();
 
   void OnCreate() override;
   void OnStart() override;
