@@ -93,7 +93,7 @@ void AutoPanelAnimator::Initialize() {
 
 // 1, or less where the popup is larger than the screen.
 float AutoPanelAnimator::RestScale() const {
-  constexpr float kMargin = 18;
+  constexpr float kMargin = 36;  // as pages have
   constexpr Vec2 kMiddle{0.5f, 0.5f};
   if (node.AnchorMin() != kMiddle || node.AnchorMax() != kMiddle || !Display::IsOpen()) return 1;
   Vec2 room = Display::CanvasSize() * 0.5f - Vec2{kMargin, kMargin};

@@ -94,7 +94,8 @@ Node& TermsPanel(Node& screen, LoginManager& login) {
 // Stands at the foot of the screen, where the thumb is, and leaves the emblem its light.
 Node& FootPanel(Node& screen, std::string name, std::string_view title, const char* sign,
                 const Tone& tone = Tones::kTeal) {
-  Node& panel = MakePopup(screen, std::move(name), {.title = title, .crown = sign, .tone = tone, .gap = 40});
+  Node& panel = MakePopup(screen, std::move(name),
+                          {.title = title, .crown = sign, .tone = tone, .width = 880, .gap = 40});
   panel.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 120});
   panel.Get<Veil>()->color = {0, 0, 0, 0};
   return panel;
