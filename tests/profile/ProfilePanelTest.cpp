@@ -5,6 +5,7 @@
 #include "profile/ProfilePanelUI.h"
 #include "tests/economy/EconomyTest.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
 
 namespace profile {
 namespace {
@@ -127,6 +128,15 @@ TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
   Open("acc-1001");
   EXPECT_TRUE(IsVisible("EditProfile"));
   EXPECT_FALSE(IsVisible("Options"));
+}
+
+TEST_F(ProfilePanelTest, AFaceCanBeTapped) {
+  Node& face = *Portrait(Scenes::Root(), "Avatar02", 200).node.Parent();
+  Tappable(face).SetTap(Bind(stand, [] { Panel().OpenProfileFromNetwork("a"); }));
+  face.SetActive(true);
+  Advance(0);
+  ASSERT_TRUE(Tap(face));
+  EXPECT_TRUE(IsVisible("ProfilePanel"));
 }
 
 TEST_F(ProfilePanelTest, BadgesThatWereWonStandFirst) {

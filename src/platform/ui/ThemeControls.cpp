@@ -30,7 +30,10 @@ Button& TextButton(Node& parent, std::string_view text, std::string name, Color 
 }  // namespace
 
 Button& Tappable(Node& node) {
-  if (!node.Get<Graphic>()) node.Add<TouchSurface>();
+  if (auto* graphic = node.Get<Graphic>())
+    graphic->takesTouches = true;  // the ring of a portrait lets them through otherwise
+  else
+    node.Add<TouchSurface>();
   return node.GetOrAdd<Button>();
 }
 
