@@ -73,7 +73,8 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
         .MoveWorld(pose.position, dealDuration)
         .Ease(Ease::OutQuad)
         .Delay(delay)
-        .OnStart([this, left] {
+        .OnStart([this, &view, left] {
+          view.Land(dealDuration);
           ShowDeck(left);
           if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
         });
@@ -124,6 +125,7 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
     Put(view.node, pose);
   } else if (cutLevel) {
     constexpr float kSeconds = 0.28f, kJoltBefore = 0.07f;
+    view.Land(kSeconds);
     if (flips) Flip(view, true, 0.08f);
     float grown = (cutLevel == 1 ? 1.35f : 1.6f) * pose.scale;
     Tween(view.node).Scale(grown, 0.4f * kSeconds).Ease(Ease::OutQuad);
@@ -135,7 +137,9 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
         .Then([this, &view, player, cutLevel] { Impact(player, view, cutLevel); });
     Tween(view.node).Delay(kSeconds - kJoltBefore).Then([this, &view, cutLevel] { Jolt(view, cutLevel); });
   } else {
-    Send(view.node, pose, 0.4f, isOwn ? Ease::OutQuart : Ease::OutQuad);
+    constexpr float kSeconds = 0.4f;
+    view.Land(kSeconds * 0.8f);
+    Send(view.node, pose, kSeconds, isOwn ? Ease::OutQuart : Ease::OutQuad);
     if (flips) Flip(view, true, 0.08f);
   }
   RepositionHand(player, isCatchingUp);

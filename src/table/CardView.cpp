@@ -1,9 +1,15 @@
 #include "table/CardView.h"
 
+#include "platform/motion/Tween.h"
 #include "platform/ui/Theme.h"
 #include "table/CardSpriteData.h"
 
 namespace table {
+namespace {
+
+constexpr Vec2 kShadowLying{3, -7}, kShadowFlying{26, -60};
+
+}  // namespace
 
 void CardView::Init(card_core::Card shown, bool isFaceUp) {
   card = shown;
@@ -44,6 +50,12 @@ void CardView::SetMark(std::optional<Color> color) {
   cardImage->SetOutline(color ? std::optional(Image::Outline{*color, {6, 6}}) : std::nullopt);
 }
 
+void CardView::Land(float seconds) {
+  CancelTweens(*shadow);
+  shadow->SetPosition(kShadowFlying);
+  Tween(*shadow).Move(kShadowLying, seconds).Ease(Ease::InQuad);
+}
+
 void CardView::RefreshTurnIndicator() { turnIndicator->SetActive(turnIndicatorRequested && !isPickedUp); }
 
 namespace {
@@ -64,7 +76,7 @@ Node& Around(Node& card, const char* name, Color color, float reach, float inset
 CardView& MakeCard(Node& parent) {
   Node& node = parent.AddChild("Card").SetSize(CardView::kSize);
   CardView& view = node.Add<CardView>();
-  Around(node, "Shadow", {0, 0.02f, 0, 0.42f}, 20).SetPosition({3, -7});
+  view.shadow = Around(node, "Shadow", {0, 0.02f, 0, 0.42f}, 20).SetPosition(kShadowLying);
   view.turnIndicator = Around(node, "TurnIndicator", {1, 0.88f, 0.5f, 0.75f}, 22);
   view.haloEffect = Around(node, "Halo", {1, 0.84f, 0.4f}, 34);
   view.cardImage = node.AddChild("Face").Stretch().Add<Image>();

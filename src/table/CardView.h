@@ -15,6 +15,7 @@ class CardView : public Component {
   Ref<Node> disabledOverlay;  // greys a card that may not be played
   Ref<Node> haloEffect;       // while the card is picked up
   Ref<Node> turnIndicator;    // on the cards of the player whose turn it is
+  Ref<Node> shadow;
 
   void Init(Card card, bool faceUp);
   void SetFaceUp(bool faceUp);
@@ -23,6 +24,7 @@ class CardView : public Component {
   void SetPickedUp(bool value);
   void SetTurnIndicatorActive(bool value);
   void SetMark(std::optional<Color> color);  // an outline around what is special in its mode
+  void Land(float seconds);                  // comes down meanwhile: its shadow draws near
   card_core::Card Card() const { return card; }
 
   // In place of the skin's pictures, for as long as a table wants its own: of a card, or of the back for no

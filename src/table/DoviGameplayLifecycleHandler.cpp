@@ -52,6 +52,8 @@ void DoviGameplayLifecycleHandler::OnPause(bool isPaused) {
 bool DoviGameplayLifecycleHandler::LeaveAfterLongAbsence() {
   float limit = gameSession ? gameSession->afkKickTimeout : kDefaultLimit;
   bool isKicked = !gameSession || gameSession->enableAfkKick;
+  // A match that is over can't be given up any more: its result waits.
+  if (gameSession && gameSession->CurrentPhase() == GamePhase::MatchOver) isKicked = false;
   if (!isKicked || Clock::RealTime() - lastRealTime <= limit) return false;
   hasLeft = true;
   if (gameSession) gameSession->Giveup();

@@ -281,16 +281,23 @@ TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
   EXPECT_EQ(Ui().throwableAnimator->throwableParent->ChildCount(), 0u);
 }
 
-// Whoever was away for a minute has given the match up, and the next start must see that too.
+// Whoever was away for a minute has given the match up, and the next start must see that too. One that was
+// over by then keeps its result.
 TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
   struct Case {
     double away;
+    GamePhase phase;
     bool isLeft;
   };
-  for (auto& [away, isLeft] : {Case{1.4, false}, Case{59, false}, Case{61, true}}) {
+  auto& session = Scenes::Root().AddChild("Session").Add<DoviGameSession>();  // asleep
+  for (auto& [away, phase, isLeft] :
+       {Case{1.4, GamePhase::Playing, false}, Case{59, GamePhase::Playing, false},
+        Case{61, GamePhase::Playing, true}, Case{61, GamePhase::MatchOver, false}}) {
+    MatchProbe{session}.Phase() = phase;
     for (bool isPaused : {false, true}) {
       Node& node = Scenes::Root().AddChild("Table");
       auto& life = node.Add<DoviGameplayLifecycleHandler>();
+      life.gameSession = session;
       life.loginSceneName = "";
       node.SetActive(true);
       Headless::Advance(0.1);
