@@ -4,6 +4,7 @@
 
 #include "bench/Processes.h"
 #include "bench/Rows.h"
+#include "match/TableConfig.h"
 #include "platform/Memory.h"
 #include "platform/device/Folders.h"
 #include "platform/draw/Graphic.h"
@@ -61,6 +62,7 @@ Costs Measure(int) {
   double driver = -Megabytes();
   if (!Display::Open({})) return costs;
   driver += Megabytes();
+  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Shelem"};  // whose carpet is the richest picture
   Scenes::Register("Waiting", [](Node& root) { AddTableWarmUp(root); });
   Scenes::Register("Table", [](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();

@@ -19,7 +19,7 @@ constexpr std::string_view kDefault = "Felt";
 
 }  // namespace
 
-void TableBackgroundManager::OnStart() {
+Picture TableBackgroundManager::OfNextMatch() {
   std::string mode = Tutorials->PendingMode;
   if (mode.empty())
     mode = CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
@@ -27,7 +27,7 @@ void TableBackgroundManager::OnStart() {
   auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
                             [&](auto& visual) { return visual.modeName == mode; });
   std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;
-  tableBackgroundImage->SetPicture(Picture::Load("Pictures/Table/" + std::string(picture)));
+  return Picture::Load("Pictures/Table/" + std::string(picture));
 }
 
 void TableBackgroundManager::OnResize() {

@@ -10,7 +10,9 @@ class TableBackgroundManager : public Component {
  public:
   Ref<Image> tableBackgroundImage;
 
-  void OnStart() override;
+  static Picture OfNextMatch();  // or of the one that is being played
+
+  void OnCreate() override { tableBackgroundImage->SetPicture(OfNextMatch()); }
   void OnEnable() override { OnResize(); }
   void OnResize() override;
 };

@@ -46,8 +46,7 @@ class TrickRoom : public Component {
 
 void Felt(Node& screen) {
   Node& felt = screen.AddChild("Felt").Stretch();
-  Image& picture = felt.AddChild("Picture").Add<Image>(
-      [](Image& image) { image.SetPicture(Picture::Load("Pictures/Table/Felt")); });
+  Image& picture = felt.AddChild("Picture").Add<Image>();
   felt.Add<CardDeselectArea>();
   felt.Add<TableBackgroundManager>().tableBackgroundImage = picture;
   // The light stays on the trick.

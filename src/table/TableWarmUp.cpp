@@ -5,45 +5,29 @@
 #include "platform/ui/Image.h"
 #include "table/CardSpriteData.h"
 #include "table/CardView.h"
+#include "table/TableBackgroundManager.h"
+#include "table/ZodarTableUI.h"
 #include "ui_kit/Players.h"
 
 namespace table {
 namespace {
-
-// They must outlive the scene in which they were made ready.
-Global<std::vector<Picture>> kept;
 
 // Pictures are drawn anew for each size; these are the sizes of the table.
 struct Wanted {
   Picture picture;
   Vec2 size;
 };
+// They must outlive the scene in which they were made ready.
+Global<std::vector<Wanted>> wanted;
 
 class TableWarmUp : public Component {
  public:
-  void OnStart() override {
-    auto add = [&](Picture picture, Vec2 size) { wanted.push_back({std::move(picture), size}); };
-    auto load = [](const char* name) { return Picture::Load(std::string("Pictures/Table/") + name); };
-    auto icon = [&](const char* name, float size) {
-      add(Picture::Load(std::string("Icons/") + name), {size, size});
-    };
-    add(load("Felt"), {1152, 2048});
-    add(CardSpriteData::I().Back(), CardView::kSize * 0.31f);
-    add(CardSpriteData::I().Back(), CardView::kSize * 0.7f);
-    add(load("Crown"), {330, 330});
-    for (const char* name : {"Settings", "Flag", "Chat", "Smile"}) icon(name, 96 * 0.54f);
-    for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
-    icon("Crown", 76);
-    add(AvatarPicture("LevelBadge"), {64, 64});
-    for (int suit = 0; suit < kSuitCount; ++suit)
-      add(CardSpriteData::Trump(static_cast<Suit>(suit)), {168, 168});
-    for (int id = 0; id < kCardCount; ++id) add(CardSpriteData::I().Get(Card::FromId(id)), CardView::kSize);
-  }
+  void OnEnable() override { next = 0; }  // another table may have been chosen
 
   void OnFrame() override {
+    if (next == 0) Choose();
     // Round and round: what isn't seen for long is forgotten.
-    auto& [picture, size] = wanted[next++ % wanted.size()];
-    if (next <= wanted.size()) kept->push_back(picture);
+    auto& [picture, size] = (*wanted)[next++ % wanted->size()];
     // Too faint to be seen, and gone as soon as it has surely been drawn.
     Node& place = node.AddChild("Ready").SetSize(size);
     place.Add<Image>([&, &shown = picture](Image& image) {
@@ -56,7 +40,34 @@ class TableWarmUp : public Component {
   }
 
  private:
-  std::vector<Wanted> wanted;
+  void Choose() {
+    wanted->clear();
+    auto add = [&](Picture picture, Vec2 size) { wanted->push_back({std::move(picture), size}); };
+    auto load = [](const char* name) { return Picture::Load(std::string("Pictures/Table/") + name); };
+    auto icon = [&](const char* name, float size) {
+      add(Picture::Load(std::string("Icons/") + name), {size, size});
+    };
+    bool isZodar = CurrentTable->CurrentMode && CurrentTable->CurrentMode->modeName == "Zodar";
+    Picture back = isZodar ? Picture::Load("CardsSprites/Zodar/Back") : CardSpriteData::I().Back();
+    add(TableBackgroundManager::OfNextMatch(), {1152, 2048});
+    add(back, CardView::kSize * 0.31f);
+    add(back, CardView::kSize * 0.7f);
+    add(load("Crown"), {330, 330});
+    for (const char* name : {"Settings", "Flag", "Chat", "Smile"}) icon(name, 96 * 0.54f);
+    for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
+    icon("Crown", 76);
+    add(AvatarPicture("LevelBadge"), {64, 64});
+    if (isZodar) {
+      for (int type = 0; type < 5; ++type)
+        add(ZodarTableUI::TypeSprite(static_cast<ZodarCardType>(type)), CardView::kSize);
+      add(load("Drum"), {430, 430});
+      return add(load("Revolver"), {320, 320});
+    }
+    for (int suit = 0; suit < kSuitCount; ++suit)
+      add(CardSpriteData::Trump(static_cast<Suit>(suit)), {168, 168});
+    for (int id = 0; id < kCardCount; ++id) add(CardSpriteData::I().Get(Card::FromId(id)), CardView::kSize);
+  }
+
   size_t next = 0;
 };
 
