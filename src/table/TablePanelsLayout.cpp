@@ -130,19 +130,24 @@ void KittyPanels(Node& screen, DoviUIManager& ui) {
 // --- What the table says, and what it asks
 
 void Messages(Node& screen, DoviUIManager& ui) {
-  auto toast = [&](const char* name, const Tone& tone, float height) {
+  // On the backs of the partner's cards: no name, no line and no card that was played lies below.
+  constexpr float kMaxWidth = 490;
+  auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -538}); };
+  auto toast = [&](const char* name, const Tone& tone) {
     Label& text = Toast(screen, "", tone, name);
     Node& panel = *text.node.Parent();
-    panel.SetPosition({0, height});
-    text.node.GetOrAdd<LayoutItem>().maxWidth = 900;
+    place(panel);
+    text.style.wrap = true;
+    text.style.align = TextAlign::Center;
+    text.node.GetOrAdd<LayoutItem>().maxWidth = kMaxWidth;
     return TableToast{.panel = panel, .text = text};
   };
-  ui.toastMessage = toast("ToastMessage", Tones::kTeal, 300);
-  ui.warningToast = toast("WarningToast", Tones::kRed, 300);
+  ui.toastMessage = toast("ToastMessage", Tones::kTeal);
+  ui.warningToast = toast("WarningToast", Tones::kRed);
 
   // The name over the words.
-  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(56, 16), .name = "BidToast"}));
-  bid.SetPosition({0, 300});
+  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(40, 10), .name = "BidToast"}));
+  place(bid);
   Lit(bid, Tones::kDeep, 46, true).shadow = 40;
   ui.bidToast = {
       .panel = bid, .title = Sized(Note(bid, "", "Who"), 34), .text = Sized(Large(bid, "", "Words"), 48)};
@@ -150,7 +155,8 @@ void Messages(Node& screen, DoviUIManager& ui) {
   for (auto& label : {ui.bidToast.title, ui.bidToast.text}) {
     label->style.align = TextAlign::Center;
     label->style.maxLines = 1;
-    label->node.GetOrAdd<LayoutItem>().maxWidth = 800;
+    label->minSize = 28;
+    label->node.GetOrAdd<LayoutItem>().maxWidth = kMaxWidth;
   }
   bid.SetActive(false);
 
