@@ -240,14 +240,28 @@ void SizedSprites::TakeDraft(Entry& entry) {
   entry.draft = nullptr;
 }
 
-void SizedSprites::Prepare(int width, int height, int part, std::function<Pixels()> draw) {
+bool SizedSprites::BeginDraft(Entry& entry, const std::function<std::function<Pixels()>()>& beside) {
+  if (AllSizes().patient) return false;
+  if (entry.draft) return true;
+  auto draw = beside();
+  if (draw) entry.draft = Drafts::Begin(std::move(draw), true);
+  return entry.draft != nullptr;
+}
+
+bool SizedSprites::Has(int width, int height, int part) const {
+  return generation == Atlas::Generation() && std::ranges::any_of(entries, [&](const Entry& entry) {
+           return entry.sprite && entry.width == width && entry.height == height && entry.part == part;
+         });
+}
+
+void SizedSprites::Prepare(int width, int height, int part, std::function<Pixels()> draw, bool isUrgent) {
   Entry& entry = Find(width, height, part);
   if (entry.sprite) return;
   Sizes& sizes = AllSizes();
   if (entry.isNew) {  // perhaps of a size on its way to another
     sizes.unsettled = true;
   } else if (!entry.draft) {
-    entry.draft = Drafts::Begin(std::move(draw));
+    entry.draft = Drafts::Begin(std::move(draw), isUrgent);
   } else if (entry.draft->isDone && !std::exchange(sizes.tookDraft, true)) {
     TakeDraft(entry);  // one a frame, for it has to be carried to the graphics card
   }

@@ -75,13 +75,16 @@ class SizedSprites {
     bool exact = true;
   };
   // The sprite for a size; `part` tells the pieces of a large one apart. While a size changes from frame to
-  // frame, also where that is too slow to be seen in it, a near one is shown instead of making each anew.
+  // frame a near one is shown instead of making each anew; and also until the right one is made on another
+  // thread, where `beside` offers a way to do that.
   template <class Make>
-  Shown Get(int width, int height, int part, bool changes, Make make) {
+  Shown Get(int width, int height, int part, Make make,
+            const std::function<std::function<Pixels()>()>& beside = {}) {
     Entry& entry = Find(width, height, part);
     if (!entry.sprite) TakeDraft(entry);
     if (!entry.sprite) {
-      if (const Entry* near = entry.isNew || changes ? Nearest(width, height, part) : nullptr)
+      const Entry* near = Nearest(width, height, part);
+      if (near && (entry.isNew || (beside && BeginDraft(entry, beside))))
         return {near->sprite.get(), near->width, near->height, false};
       if (!TakeTime()) return {};
       entry.sprite = Atlas::Add(make());
@@ -89,8 +92,11 @@ class SizedSprites {
     return {entry.sprite.get(), width, height, true};
   }
 
-  // For what lies just out of sight: `draw` makes it beside the frames, on another thread.
-  void Prepare(int width, int height, int part, std::function<Pixels()> draw);
+  // Whether a size is at hand.
+  bool Has(int width, int height, int part) const;
+
+  // For what will be seen soon: `draw` makes it beside the frames, on another thread.
+  void Prepare(int width, int height, int part, std::function<Pixels()> draw, bool isUrgent = false);
 
   // Called once for each drawn frame: forgets sizes that have not been shown for long.
   static void NextFrame();
@@ -110,6 +116,8 @@ class SizedSprites {
   };
   // Turns it into the sprite, if it is done.
   static void TakeDraft(Entry& entry);
+  // False where it can't be, or where a picture is waited for.
+  static bool BeginDraft(Entry& entry, const std::function<std::function<Pixels()>()>& beside);
   Entry& Find(int width, int height, int part);
   const Entry* Nearest(int width, int height, int part) const;
   // Hundreds of new pictures at once appear over several frames instead of stopping everything.

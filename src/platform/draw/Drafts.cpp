@@ -46,12 +46,13 @@ struct Studio {
 
 }  // namespace
 
-std::shared_ptr<Draft> Begin(std::function<Pixels()> draw) {
+std::shared_ptr<Draft> Begin(std::function<Pixels()> draw, bool isUrgent) {
   Studio& studio = Studio::I();
   auto draft = std::make_shared<Draft>();
   {
     std::lock_guard guard(studio.lock);
-    studio.waiting.push_back({draft, std::move(draw)});
+    studio.waiting.insert(isUrgent ? studio.waiting.begin() : studio.waiting.end(),
+                          {draft, std::move(draw)});
   }
   if (!studio.thread.joinable()) studio.thread = std::thread([&studio] { studio.Run(); });
   studio.wake.notify_one();

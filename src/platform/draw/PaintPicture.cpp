@@ -1,4 +1,5 @@
 // Pictures: whole, in part, repeated, sliced, partly filled.
+#include "platform/draw/Graphic.h"
 #include "platform/draw/PictureData.h"
 #include "platform/draw/ScreenPainter.h"
 
@@ -67,6 +68,7 @@ void AddGrain(Pixels& pixels) {
 void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
   PictureData* data = picture.Data().get();
   if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f) return;
+  if (std::min(PixelsAcross(), PixelsUp()) < 1e-3f) return;  // about to grow out of nothing
   bool isHidden = IsHidden(place);
   if (isHidden && !IsNearby(place)) return;
   struct Light {
@@ -94,12 +96,28 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
     return pixels;
   };
   int part = look.silhouette + 2 * look.round + 4 * look.light;
+  auto beside = [&]() -> std::function<Pixels()> {
+    auto draw = data->Drawer();
+    if (!draw) return {};
+    return [=] { return finish(draw(width, height)); };
+  };
   if (isHidden) {
-    if (auto draw = data->Drawer())
-      data->sprites.Prepare(width, height, part, [=] { return finish(draw(width, height)); });
+    if (auto draw = beside()) data->sprites.Prepare(width, height, part, std::move(draw));
     return;
   }
-  auto shown = data->sprites.Get(width, height, part, view.grows, [&] { return finish(data->Draw(width, height)); });
+  // What grows is drawn once, as large as it will be at rest.
+  if (view.grows && !data->sprites.Has(width, height, part)) {
+    width = int(std::min(units.x * Display::PixelsPerUnit(), 1e5f) + 0.5f);
+    height = int(std::min(units.y * Display::PixelsPerUnit(), 1e5f) + 0.5f);
+    data->ChooseSize(width, height);
+    // While it is tiny nobody misses it.
+    bool isTiny = std::max(PixelsAcross(), PixelsUp()) < 0.4f * Display::PixelsPerUnit();
+    if (isTiny && !data->sprites.Has(width, height, part))
+      if (auto draw = beside())
+        return data->sprites.Prepare(width, height, part, std::move(draw), true);
+  }
+  auto shown = data->sprites.Get(
+      width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside));
   if (!shown.sprite) return;
   const Sprite& sprite = *shown.sprite;
   if (look.slice > 0) return AddSliced(sprite, place, picture, look);

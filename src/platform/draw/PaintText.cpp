@@ -1,4 +1,5 @@
 // Lines of text, each drawn into its own sprite once, and the pictures among the letters.
+#include "platform/draw/Graphic.h"
 #include "platform/draw/ScreenPainter.h"
 #include "platform/text/TextLayout.h"
 
@@ -29,6 +30,9 @@ void ScreenPainter::AddLine(const TextLayout& layout, const TextLine& line, Vec2
   Rect ink{origin.x + line.ink.x, origin.y + line.ink.y, line.ink.width, line.ink.height};
   if (scale < 1e-3f || ink.width <= 0 || IsHidden(ink)) return;
 
+  auto size = [](float scale) { return std::max(1, int(scale * kScaleSteps + 0.5f)); };
+  // What grows is drawn once, as large as it will be at rest.
+  if (view.grows && !line.sprites->Has(size(scale), 1, 0)) scale = Display::PixelsPerUnit();
   int tiles = layout.TileCount(line, scale);
   for (int i = 0; i < tiles; ++i) {
     auto placeAt = [&](float drawnScale) {
@@ -37,8 +41,7 @@ void ScreenPainter::AddLine(const TextLayout& layout, const TextLine& line, Vec2
                   pixels.width / drawnScale, pixels.height / drawnScale};
     };
     if (tiles > 1 && IsHidden(placeAt(scale))) continue;
-    auto shown = line.sprites->Get(std::max(1, int(scale * kScaleSteps + 0.5f)), 1, i, view.grows,
-                                   [&] { return layout.DrawTile(line, scale, i); });
+    auto shown = line.sprites->Get(size(scale), 1, i, [&] { return layout.DrawTile(line, scale, i); });
     if (!shown.sprite) continue;
     Rect place = placeAt(shown.exact ? scale : shown.width / kScaleSteps);
     if (shown.exact && view.still && IsUpright()) {

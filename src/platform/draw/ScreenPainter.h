@@ -31,7 +31,7 @@ class ScreenPainter final : public Painter {
     Affine toPixel;
     float alpha = 1;
     bool still = true;   // not in motion: edges may lie on whole pixels
-    bool grows = false;  // or shrinks: no size is worth drawing anything for
+    bool grows = false;  // or shrinks
     const ClipRegion* clip = nullptr;
     std::vector<Warp> warps;  // from the innermost
   };

@@ -54,7 +54,7 @@ CornerTile CornerFor(const CornerLook& look) {
   float reach = std::ceil(std::max({rounded.radius, rounded.border, rounded.softness * 2})) + 1;
   float origin = kRim + overhang;
   int size = int(origin + reach) + 2;
-  auto shown = Shared().all[key].Get(size, size, 0, false, [&] { return DrawCorner(rounded, size, origin); });
+  auto shown = Shared().all[key].Get(size, size, 0, [&] { return DrawCorner(rounded, size, origin); });
   return {shown.sprite, origin, reach, overhang};
 }
 
