@@ -1,4 +1,5 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
+#include "app/Start.h"
 #include "bench/Processes.h"
 #include "bench/Rows.h"
 #include "economy/GachaRewardView.h"
@@ -34,10 +35,10 @@ std::string MakeContent() {
 enum Step { kWindow, kKept, kLogin, kOnline, kMenu, kStepCount };
 constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "sounds and log files",
                                                         "login scene on the screen", "online, on loopback",
-                                                        "menu on the screen"};
+                                                        "menu on the screen, after a moment of a full bar"};
 struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
-  double slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
+  double opening = 1000, longestArrivalFrame = 1000, slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
          longestBoardFrame = 1000;
 };
 
@@ -127,8 +128,12 @@ Times Measure(int port) {
     times.steps[step] = now - std::exchange(last, now);
   };
   // Frames at their time until one has been drawn after the condition came true.
-  auto until = [](const std::function<bool()>& condition) {
-    for (double end = Now() + 20; !condition() && Now() < end; Display::WaitForNextFrame()) Frame::Run();
+  double workedBefore = 0;
+  auto until = [&](const std::function<bool()>& condition) {
+    for (double end = Now() + 20; !condition() && Now() < end; Display::WaitForNextFrame()) {
+      workedBefore = Worked();
+      Frame::Run();
+    }
     int drawn = Display::FramesDrawn();
     for (double end = Now() + 1; Display::FramesDrawn() == drawn && Now() < end;) Frame::Run();
     return condition();
@@ -144,11 +149,8 @@ Times Measure(int port) {
   QuarnConfig::Use(
       QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
   if (!Display::Open({})) return times;
-  MenuParts::I().pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
-  MenuParts::I().overlays = {economy::ShopOverlaysLayout, profile::LeaderboardLayout};
+  app::RegisterScenes();
   Scenes::Register("Empty", [](Node&) {});
-  Scenes::Register("LoginScene", LoginScene);
-  Scenes::Register("Menu", MenuScene);
   Scenes::Load("Empty");
   if (until([] { return Scenes::Active() == "Empty"; })) done(kWindow);
   MakeKeptObjects();
@@ -158,6 +160,9 @@ Times Measure(int port) {
   if (until([] { return QuarnServer::IsOnline(); })) done(kOnline);
   if (until([] { return Scenes::Active() == "Menu"; })) {
     done(kMenu);
+    times.opening = Worked() - workedBefore;
+    times.longestArrivalFrame = 0;
+    for (int i = 0; i < 120; ++i) times.longestArrivalFrame = std::max(times.longestArrivalFrame, FrameWork());
     times.longestScrollFrame = MeasureShop();
     times.longestBoardFrame = MeasureBoard();
     MeasureSlides(times);
@@ -170,10 +175,12 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, slides, longest, scrolls, chests, boards;
+  std::vector<double> whole, openings, arrivals, slides, longest, scrolls, chests, boards;
   for (int i = 0; i < 5; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
+    openings.push_back(times.opening);
+    arrivals.push_back(times.longestArrivalFrame);
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
     scrolls.push_back(times.longestScrollFrame);
@@ -192,6 +199,8 @@ void Run() {
   };
   print("from start to the menu, beyond an empty window", whole, 1);
   for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
+  print("the work of opening the menu with all its pages", openings, 0.1);
+  print("the longest frame's work while its parts arrive", arrivals, 1 / 60.0);
   print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
   print("the longest of them", longest, 0);
   print("the longest frame's work while the shop scrolls", scrolls, 0.008);
