@@ -58,6 +58,7 @@ DailyRewardUI& DailyRewardLayout(Node& screen) {
                            .side = 36,
                            .gap = 18});
   Note(panel, "هر روز سر بزنید تا به گنج روز هفتم برسید");
+  Space(panel, 6);  // the first row's ribbon stands out above it
   Node& days = Grid(panel, {.columns = 3, .cell = {0, 280}, .gap = 18, .name = "Days"});
   for (size_t i = 0; i < std::size(kDays); ++i)
     view.daySlots.push_back(Day(i < 6 ? days : panel, kDays[i], i == 6));

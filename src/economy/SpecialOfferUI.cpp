@@ -10,6 +10,7 @@
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
 
 namespace economy {
@@ -127,6 +128,10 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
                                              const std::string& offerId) {
   isPurchaseInProgress = false;
   if (result.success) {
+    if (auto& offer = SpecialOfferManager::CachedData(); offer && offer->offerId == offerId) {
+      LetFly(offerImage->node, offer->rewardCoins, Token::Coin);
+      LetFly(offerImage->node, offer->rewardCash, Token::Cash);
+    }
     SpecialOfferManager::MarkPurchasedLocally(offerId);
     ClosePanel();
     return;

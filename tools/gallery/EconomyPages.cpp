@@ -82,10 +82,10 @@ void ChestPanel(const char* type) {
 
 // --- The golden path
 
-void GoldenPath(bool premium) {
+void GoldenPath(bool premium, int hands = 15) {
   FlexData season = QuarnServer::ClientFlexData()["ZiviveRaru"];
-  season.Set("HandsWon", 15);
-  season.Set("ClaimedFree", ",1,2,3,4,5,");
+  season.Set("HandsWon", hands);
+  season.Set("ClaimedFree", hands > 10 ? ",1,2,3,4,5," : ",");
   season.Set("ClaimedPremium", premium ? ",1,2,3,4," : ",");
   QuarnServer::ProfileFlexData()["ZiviveRaru"].Set("IsPremium", premium ? 1 : 0);
   Headless::Tap("OpenZiviveRaru");
@@ -156,6 +156,7 @@ void DonationResult(bool good) {
 
 const AddPages kPages{
     {"DailyReward", Menu, [] { DailyReward(4); }},
+    {"DailyRewardFirstDay", Menu, [] { DailyReward(1); }},
     {"DailyRewardTaken", Menu,
      [] {
        DailyReward(4);
@@ -186,6 +187,8 @@ const AddPages kPages{
      }},
     {"GoldenPath", Menu, [] { GoldenPath(false); }},
     {"GoldenPathOwned", Menu, [] { GoldenPath(true); }},
+    {"GoldenPathBegin", Menu, [] { GoldenPath(false, 3); }},
+    {"GoldenPathEnd", Menu, [] { GoldenPath(true, 75); }},
     {"GoldenPathBuyPass", Menu,
      [] {
        GoldenPath(false);
