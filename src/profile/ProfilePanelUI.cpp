@@ -13,6 +13,7 @@
 #include "profile/SocialLinks.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Clan.h"
+#include "social/FriendsPanelUI.h"
 #include "social/ReportReasonPopup.h"
 #include "social/ReportService.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -292,10 +293,9 @@ void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendSt
   call(targetAccountId, Bind(this, [this, button = Ref(pressed), version = profileLoadVersion,
                                     after](const QuarnServer::Friends::Result& result) {
          button->SetInteractable(true);
-         // By now somebody else may be shown.
-         if (version != profileLoadVersion ||
-             result.status != QuarnServer::Friends::Result::Status::Successful)
-           return;
+         if (result.status != QuarnServer::Friends::Result::Status::Successful) return;
+         if (after == FriendState::Accepted) social::FriendsButtonUI::OnForceUpdateBadges()();
+         if (version != profileLoadVersion) return;  // by now somebody else is shown
          told = after;
          RefreshButtons(after);
        }));

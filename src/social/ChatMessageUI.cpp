@@ -16,6 +16,13 @@ namespace {
 constexpr float kTail = 16;  // the bubble's tail lies beside its text
 const Color kAuthor = Rgb(0x14606D);
 
+// Of an invitation; whoever wrote it may have pasted it twice.
+std::string CodeIn(std::string body) {
+  for (size_t at; (at = body.find(ChatMessageUI::kInvite)) != body.npos;)
+    body.erase(at, ChatMessageUI::kInvite.size());
+  return body;
+}
+
 }  // namespace
 
 std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
@@ -41,7 +48,7 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   timeText->SetText(GetRelativeTime(message->Age()));
   ShowAuthor(msg.User.Avatar, msg.User.AccountId);
   if (msg.Body.starts_with(kInvite))
-    SetClanInvite(!isMyMessage, Bind(this, [code = msg.Body.substr(kInvite.size())] {
+    SetClanInvite(!isMyMessage, Bind(this, [code = CodeIn(msg.Body)] {
       if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->JoinFromInvite(code);
     }));
   messageClickButton->SetTap(Bind(this, [this, message] {

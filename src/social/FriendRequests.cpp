@@ -27,11 +27,6 @@ void RequestItemUI::OnCreate() {
   Listen(rejectButton->onTap, [this] { Answer(false); });
 }
 
-void RequestItemUI::Setup(const Friends::SearchResult::Row& request, Callback<> onHandled) {
-  handled = std::move(onHandled);
-  ShowPlayer(request.Info);
-}
-
 void RequestItemUI::Answer(bool accept) {
   auto enable = [this](bool on) {
     acceptButton->SetInteractable(on);
@@ -41,16 +36,16 @@ void RequestItemUI::Answer(bool accept) {
   auto answer = accept ? Friends::AcceptFriendRequest : Friends::RejectFriendRequest;
   answer(accountId, Bind(this, [this, enable](const Friends::Result& result) {
            if (!IsSuccessful(result)) return enable(true);
-           Callback<> tell = handled;  // which ends this row
            FriendsButtonUI::OnForceUpdateBadges()();
-           tell();
          }));
 }
 
 void RequestsTabUI::OnCreate() {
-  Listen(Friends::OnFriendRequest(), [this](auto&) {
+  auto refresh = [this](auto&...) {
     if (node.IsVisible()) RefreshRequestsList();
-  });
+  };
+  Listen(Friends::OnFriendRequest(), refresh);
+  Listen(FriendsButtonUI::OnForceUpdateBadges(), refresh);
 }
 
 void RequestsTabUI::RefreshRequestsList() {
@@ -68,7 +63,7 @@ void RequestsTabUI::Show(const Friends::SearchResult& result) {
   emptyMessageText->node.SetActive(failed || result.Items.empty());
   for (const Friends::SearchResult::Row& request : result.Items) {
     RequestItemUI& item = row(*requestsContainer);
-    item.Setup(request, Bind(this, [this] { RefreshRequestsList(); }));
+    item.Setup(request);
     item.node.SetActive(true);
   }
 }
@@ -84,6 +79,7 @@ void SearchResultItemUI::OnCreate() {
           ShowState(!IsSuccessful(result) ? state
                     : accepts             ? FriendState::Accepted
                                           : FriendState::RequestPending);
+          if (accepts) FriendsButtonUI::OnForceUpdateBadges()();
         }));
   });
 }

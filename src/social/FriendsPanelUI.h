@@ -53,12 +53,11 @@ class RequestItemUI : public PlayerItemUI {
  public:
   Ref<Button> acceptButton, rejectButton;
 
-  void Setup(const Friends::SearchResult::Row& request, Callback<> onHandled);
+  void Setup(const Friends::SearchResult::Row& request) { ShowPlayer(request.Info); }
   void OnCreate() override;
 
  private:
   void Answer(bool accept);
-  Callback<> handled;
 };
 
 class RequestsTabUI : public Component {
@@ -130,7 +129,7 @@ class FriendsPanelUI : public Component {
 struct FriendsButtonUI {
   static bool& IsInviteModeActive();
   static void OnFriendsButtonClicked(bool isInviteMode);
-  static Event<>& OnForceUpdateBadges();  // the count of requests may have changed
+  static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was
 };
 // On a badge, which is hidden where there is nothing to count.
 void ShowCount(Label& badge, int count);

@@ -109,7 +109,7 @@ void MessageContextMenuUI::CloseMenu() {
 void MessageContextMenuUI::ShowReportPopup(const MessageRef& message) {
   Ref<ChatRoomManager> rooms = ChatRoomManager::Instance;
   if (!message || !rooms) return;
-  ReportReasonPopup::Show("گزارش پیام " + message->User.Nickname,
+  ReportReasonPopup::Show("گزارش پیام " + IsolateName(message->User.Nickname),
                           Bind(*rooms, [rooms, message](const std::string& reason, Callback<bool> done) {
                             rooms->ReportMessage(*message, reason, done);
                           }));

@@ -91,6 +91,16 @@ TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
   Tap("پذیرش");
   Settle();
   EXPECT_FALSE(HasText("Dara"));
+
+  // Answered elsewhere: on the player's profile, or in the search.
+  waiting = {Player("e", "Elahe", "E1")};
+  Friends::OnFriendRequest()(Friends::Friend());
+  Settle();
+  ASSERT_TRUE(HasText("Elahe"));
+  waiting.clear();
+  FriendsButtonUI::OnForceUpdateBadges()();
+  Settle();
+  EXPECT_FALSE(HasText("Elahe"));
 }
 
 TEST_F(FriendsTest, AFriendWhoCouldNotBeRemovedStays) {

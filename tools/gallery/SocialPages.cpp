@@ -173,7 +173,7 @@ void Requests() {
                                {"Arash.K", "Avatar18", 9, false},
                                {"رستم", "Avatar09", 41, true}}) {
     RequestItemUI& item = tab.row(*tab.requestsContainer);
-    item.Setup(person.Row(), {});
+    item.Setup(person.Row());
     item.node.SetActive(true);
   }
 }
