@@ -42,6 +42,7 @@ class CardDealAnimator : public Component, public ICardTable {
   void UpdatePlayableState(int player, const CardList& playable, bool isMyTurn);
   void ReorderHand(int player, const CardList& sorted, bool isCatchingUp);
   void RepositionHand(int player, bool isCatchingUp);
+  void RepositionTable();  // at once, once its slots have moved
   void ClearAll();
   void ClearTableInstant();
   void FinishDeal();
@@ -67,14 +68,15 @@ class CardDealAnimator : public Component, public ICardTable {
   };
   struct Thrown {
     Ref<CardView> view;
-    Pose rest;
+    int player = 0;
+    Vec2 offset;  // from that player's slot
   };
   static size_t Index(int player) { return static_cast<size_t>(player); }
   // Asked anew each time: a returning player's match begins before the table knows who is who.
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   float ScaleOf(const Node& place) const;
   Pose FanPose(int player, float angle) const;
-  Pose SlotPose(int player, Card card, Vec2 offset = {}) const;
+  Pose SlotPose(const Thrown& thrown) const;
   static void Put(Node& card, const Pose& pose);
   static void Send(Node& card, const Pose& pose, float seconds, Ease ease, float delay = 0);
   bool IsPlayable(const CardView& view) const { return playableCardIds.contains(view.Card().Id()); }

@@ -114,8 +114,8 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
   view.SetTurnIndicatorActive(false);
   view.SetPlayable(true);
   if (side != Side::FaceAfterFlip || isOwn || isCatchingUp) view.SetFaceUp(side != Side::Back);
-  Pose pose = SlotPose(player, card, slotOffset);
-  tableCards.push_back({view, pose});
+  tableCards.push_back({view, player, slotOffset});
+  Pose pose = SlotPose(tableCards.back());
   view.node.BringToFront();
   CancelTweens(view.node);
   RemoveTouch(view);
@@ -152,8 +152,10 @@ void CardDealAnimator::Impact(int player, CardView& view, int cutLevel) {
 }
 
 void CardDealAnimator::Jolt(const CardView& cutter, int cutLevel) {
-  for (auto& [view, rest] : tableCards) {
+  for (auto& thrown : tableCards) {
+    auto& view = thrown.view;
     if (view.Get() == &cutter) continue;
+    Pose rest = SlotPose(thrown);
     CancelTweens(view->node);
     view->node.SetTurnY(0);
     view->SetFaceUp(true);

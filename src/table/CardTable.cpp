@@ -47,10 +47,10 @@ CardDealAnimator::Pose CardDealAnimator::FanPose(int player, float angle) const 
 }
 
 // Nobody throws two cards alike.
-CardDealAnimator::Pose CardDealAnimator::SlotPose(int player, Card card, Vec2 offset) const {
-  const Node& slot = *tableSlots[Index(ToSeatIndex(player))];
-  float chance = static_cast<float>(card.Id() * 29 % 13) / 6 - 1;
-  return {slot.LocalToWorld(Vec2{chance * 10, 0} + offset), slot.Turn() + chance * 5, ScaleOf(slot)};
+CardDealAnimator::Pose CardDealAnimator::SlotPose(const Thrown& thrown) const {
+  const Node& slot = *tableSlots[Index(ToSeatIndex(thrown.player))];
+  float chance = static_cast<float>(thrown.view->Card().Id() * 29 % 13) / 6 - 1;
+  return {slot.LocalToWorld(Vec2{chance * 10, 0} + thrown.offset), slot.Turn() + chance * 5, ScaleOf(slot)};
 }
 
 void CardDealAnimator::Put(Node& card, const Pose& pose) {
@@ -112,6 +112,14 @@ void CardDealAnimator::RepositionHand(int player, bool isCatchingUp) {
       Put(card, pose);
     else
       Send(card, pose, expands ? playableSpacingAnimDuration : 0.24f, Ease::InOutCubic);
+  }
+}
+
+void CardDealAnimator::RepositionTable() {
+  if (collection.IsRunning()) return;  // they are on their way
+  for (auto& thrown : tableCards) {
+    CancelTweens(thrown.view->node);
+    Put(thrown.view->node, SlotPose(thrown));
   }
 }
 
@@ -284,9 +292,8 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
   if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
     for (auto& played : trick->PlayedCards()) {
       CardView& view = AddCard(played.Card, true);
-      Pose pose = SlotPose(played.PlayerIndex, played.Card);
-      Put(view.node, pose);
-      tableCards.push_back({view, pose});
+      tableCards.push_back({view, played.PlayerIndex});
+      Put(view.node, SlotPose(tableCards.back()));
     }
   bool isMyTurn = session->IsLocalCardTurn();
   UpdatePlayableState(own, isMyTurn ? session->GetPlayableCardsForPlayer(own) : CardList(), isMyTurn);

@@ -26,21 +26,23 @@ class Roomy : public Component {
   void OnEnable() override { OnResize(); }
   void OnResize() override {
     constexpr float kHeight = 1900;
-    Vec2 room = node.Parent()->RectSize();
+    Vec2 room = node.RectSize();
     float scale = std::min(room.y / kHeight, 1.f);
-    node.SetScale(scale).SetSize(room * (1 / scale));
+    node.Child(0)->SetScale(scale).SetSize(room * (1 / scale));
   }
 };
 
 // The trick takes the room that the screen leaves between the partner's hand and the own face.
 class TrickRoom : public Component {
  public:
+  Ref<CardDealAnimator> cards;
   void OnEnable() override { OnResize(); }
   void OnResize() override {
     constexpr Vec2 kDesigned{860, 640};
     Vec2 room = node.RectSize();
     float scale = std::clamp(std::min(room.x / kDesigned.x, room.y / kDesigned.y), 0.8f, 1.3f);
     for (auto& slot : node.Children()) slot->SetScale(scale);
+    cards->RepositionTable();
   }
 };
 
@@ -264,7 +266,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
                        Place(area, "Hand3", {0, kSideHands}, {22, 0}, -90, kHeld)};
 
   Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 640);
-  room.Add<TrickRoom>();
+  room.Add<TrickRoom>().cards = cards;
   auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
     return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
   };
@@ -310,8 +312,9 @@ void YourTurn(Node& screen, DoviUIManager& ui) {
 }  // namespace
 
 DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
-  Node& screen = parent.AddChild("Table");
-  screen.Add<Roomy>();
+  Node& room = parent.AddChild("TableRoom").Stretch();
+  room.Add<Roomy>();
+  Node& screen = room.AddChild("Table");
   Felt(screen);
   auto& ui = screen.Add<DoviUIManager>();
   ui.session = session;

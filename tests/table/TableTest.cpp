@@ -197,6 +197,32 @@ TEST_F(TableTest, NoFingersLeaveACardHanging) {
   EXPECT_GT(compared, 10);
 }
 
+TEST_F(TableTest, TheTableFollowsItsWindow) {
+  game.Sit("Table_1");
+  ASSERT_TRUE(game.Until([&] { return Own().IsLocalCardTurn() && Cards().TableCards().size() > 0; }));
+  game.Advance(1);
+  auto places = [&] {
+    std::string found;
+    auto add = [&](const CardView& view) {
+      Vec2 place = view.node.WorldPosition();
+      found += fmt::format("{:.0f} {:.0f}, ", place.x, place.y);
+    };
+    for (Card card : Cards().TableCards()) add(*Cards().TableCard(card));
+    for (auto& view : Cards().GetHand(2)) add(*view);
+    return found;
+  };
+  auto before = places();
+  for (Vec2 size : {Vec2{1440, 1920}, Vec2{1080, 2400}}) {
+    Scenes::SetCanvasSize(size);
+    game.Advance(0.1);
+    EXPECT_EQ(Ui().node.RectSize() * Ui().node.Scale().x, size);
+    auto moved = places();
+    Cards().RebuildFromAuthoritativeState();
+    EXPECT_EQ(moved, places());
+    EXPECT_NE(moved, before);
+  }
+}
+
 TEST_F(TableTest, ACardThatNeverArrivesComesBackAndTheHandStaysAlive) {
   game.Sit("Table_1");
   ComesMyTurn();
