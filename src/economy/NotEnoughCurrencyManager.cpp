@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 namespace {
@@ -54,7 +55,7 @@ void NotEnoughCurrencyManager::ShowStoreConfirmation(int32_t coinAmount, int32_t
   if (!CurrencyManager::HasEnoughCash(cashCost)) return ShowGoToStorePanel(onGoToStoreClicked);
   ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
   // Here nothing is missing.
-  if (coinShortageText) coinShortageText->SetText(fmt::format("{} سکه می‌خری؟", coinAmount));
+  if (coinShortageText) coinShortageText->SetText(Amount(coinAmount) + " سکه می‌خری؟");
 }
 
 void NotEnoughCurrencyManager::CloseRegisteredPanels() { ClosePanels(panelsToCloseOnPopup); }

@@ -198,7 +198,7 @@ ShopUIManager& ShopLayout(Node& place) {
 
 PromoCodePanel& PromoCodeLayout(Node& parent) {
   Node& card =
-      Column(parent, {.gap = 18, .padding = {32, 14, 32, 30}, .across = Align::Stretch, .name = "PromoCode"});
+      Column(parent, {.gap = 18, .padding = {32, 24, 32, 30}, .across = Align::Stretch, .name = "PromoCode"});
   Lit(card, Tones::kNight, 48);
   auto& panel = card.Add<PromoCodePanel>();
   Node& head = Row(card, {.gap = 22, .name = "Head"});
@@ -211,16 +211,18 @@ PromoCodePanel& PromoCodeLayout(Node& parent) {
   panel.codeInputField = Field(entry, "کد هدیه", "Code");
   Grow(panel.codeInputField->node);
   panel.submitButton = PriceButton(entry, "دریافت", nullptr, "Submit", {.height = 112, .width = 260});
-  Node& lines = Box(card, "Lines", {0, 48});  // one of them is seen at a time
+  Node& lines = Box(card, "Lines", {0, 56});
   panel.statusText = Note(lines, "", "Status");
   panel.statusText->style.persianDigits = true;
   panel.statusText->node.Stretch();
-  panel.invalidGiftCodeText = Sized(
-      Note(lines, "این کد هدیه‌ای ندارد یا پیش‌تر استفاده شده است",
-           "Invalid"),
-      30);
-  panel.invalidGiftCodeText->style.color = Rgb(0xFF8A80);
-  panel.invalidGiftCodeText->node.Stretch().SetActive(false);
+  Node& invalid = lines.AddChild("Invalid").Stretch();  // covers the status while it flashes
+  Lit(invalid, Tones::kRed, 28).shadow = 0;
+  panel.invalidGiftCodeText = invalid.Add<Label>([](Label& label) {
+    label.style = Theme::Text(30, TextWeight::Bold, {1, 1, 1});
+    label.style.align = TextAlign::Center;
+    label.SetText("این کد هدیه‌ای ندارد یا پیش‌تر استفاده شده است");
+  });
+  invalid.SetActive(false);
   return panel;
 }
 

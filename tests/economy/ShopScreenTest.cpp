@@ -89,7 +89,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   ASSERT_TRUE(Tap("Package2/Buy"));
   Advance(0.5);
   EXPECT_THAT(called, ElementsAre());
-  EXPECT_TRUE(HasText("15000 سکه می‌خری؟"));
+  EXPECT_TRUE(HasText("۱۵٬۰۰۰ سکه می‌خری؟"));
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   Settle();
   EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));

@@ -1,6 +1,7 @@
 // What is sold: the shop with its prices from the sample content, skins, the special offer, and the question
 // for stars.
 #include "economy/CoinStorePanel.h"
+#include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/RateManager.h"
 #include "economy/ShopUIManager.h"
@@ -25,7 +26,9 @@ void Menu(Node& screen) {
   parts.pages[shell::FooterMenu::kShop] = [](Node& place) { ShopLayout(place); };
   parts.pages[shell::FooterMenu::kCosmetics] = [](Node& place) { SkinShopLayout(place); };
   parts.overlays = {ShopOverlaysLayout, [](Node& scene) { SpecialOfferLayout(scene); },
-                    [](Node& scene) { RateLayout(scene); }, [](Node& scene) { CurrencyVFXLayout(scene); }};
+                    [](Node& scene) { RateLayout(scene); },
+                    [](Node& scene) { NotEnoughCurrencyLayout(scene); },
+                    [](Node& scene) { CurrencyVFXLayout(scene); }};
   ShowMenu(screen, std::move(parts));
 }
 
@@ -43,6 +46,14 @@ void Redeemed() {
   promo.codeInputField->SetText("NOWRUZ1405");
   promo.statusText->SetText("دریافت شد! 1000 سکه و 2 اسکناس.");
   promo.statusText->SetTextColor({0, 1, 0});
+}
+
+// Without a server every code is given up after half a minute.
+void Refused() {
+  ShopAt(0);
+  auto& promo = Its<PromoCodePanel>();
+  promo.codeInputField->SetText("NOWRUZ1404");
+  promo.OnSubmitClicked();
 }
 
 void Fly() {
@@ -75,7 +86,13 @@ const AddPages kPages{
     {"ShopMiddle", Menu, [] { ShopAt(0.52f); }},
     {"ShopEnd", Menu, [] { ShopAt(0); }},
     {"ShopPromoTaken", Menu, Redeemed},
+    {"ShopPromoRefused", Menu, Refused, 31},
     {"ShopCoinsFlying", Menu, Fly, 0.72},
+    {"ShopCoinsAsked", Menu,
+     [] {
+       Shop();
+       Its<CoinStorePanel>().OnBuyPackageClicked(2);
+     }},
     {"ShopLoading", Menu,
      [] {
        Shop();
