@@ -253,7 +253,7 @@ void ZodarTableUI::ShowMessage(std::string_view text) {
 // --- A round
 
 void ZodarTableUI::HandleRoundStarted() {
-  requestPending = false;
+  StopShow();
   DeselectAll();
   Say(*claimText, "");
   Say(*messageText, "");
@@ -264,7 +264,6 @@ void ZodarTableUI::HandleRoundStarted() {
   CancelTweens(target);
   target.SetScale(0);
   Tween(target).Scale(1, 0.4f).Ease(Ease::OutBack);
-  StopAllRoutines();
   Run(DealRound());
 }
 
@@ -438,10 +437,15 @@ void ZodarTableUI::ResetTable() {
   lastCanPlay.reset();
 }
 
-void ZodarTableUI::RebuildTable() {
+// The match goes on, also where a slow device still shows what came before.
+void ZodarTableUI::StopShow() {
   StopAllRoutines();
   dealing = requestPending = false;
   shotOverlay->SetActive(false);
+}
+
+void ZodarTableUI::RebuildTable() {
+  StopShow();
   ResetTable();
   const ZodarGame& game = Game();
   int own = Match().MyPlayerIndex();

@@ -83,6 +83,7 @@ class ZodarTableUI : public Component {
   void RevealLastPlay(bool instant);
   Routine TellVerdict(ZodarShowdown showdown);
   Routine ShowShot(ZodarShot shot);
+  void StopShow();
   void ResetTable();
   void RebuildTable();
 

@@ -135,6 +135,8 @@ TEST_F(ZodarTableTest, NobodyIsSeenToBeOutBeforeTheShot) {
   EXPECT_EQ(stamps(), 0);
   ASSERT_TRUE(AdvanceUntil([&] { return IsVisible("ShotText") && TextOf("ShotText") == "بنگ!"; }, 20));
   EXPECT_EQ(stamps(), 1);
+  session->OnZodarRoundStarted();  // a slow device may still be showing the shot
+  EXPECT_FALSE(IsVisible("Shot"));
 }
 
 // Whoever lost the link comes back to the table as it is, also in the middle of a showdown.
