@@ -12,13 +12,11 @@ constexpr float kWidth = 930, kSide = 30;
 void Head(Node& panel, ProfilePanelUI& profile) {
   constexpr float kBanner = (kWidth - 24) / 3, kPortrait = 290;
   Node& head = Box(panel, "Head", {kWidth, kBanner + 12 + kPortrait / 2});
-  profile.bannerImage =
-      Icon(head, Picture::Load("Pictures/Banners/Normal01"), {kWidth - 24, kBanner}, "Banner");
+  profile.bannerImage = Icon(head, {}, {kWidth - 24, kBanner}, "Banner");
   Pin(profile.bannerImage->node, {0.5f, 1}, {0, 12});
   profile.avatarImage = Portrait(head, "", kPortrait, Rim::Gold);
   Node& portrait = *profile.avatarImage->node.Parent();
   portrait.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 0});
-  profile.avatarFrame = *portrait.FindChild("Frame")->Get<Image>();
   profile.levelText = LevelShield(portrait, "", 104);
 
   Node& id = Floating(Row(head, {.name = "Id"}));

@@ -193,9 +193,7 @@ void ProfilePanelUI::Fill(const Facts& facts) {
   uniqueIdText->SetText(facts.uniqueId.empty() ? "---" : "#" + facts.uniqueId);
   if (!facts.avatarKey.empty())
     if (Picture portrait = AvatarPicture(facts.avatarKey)) avatarImage->SetPicture(portrait);
-  avatarFrame->SetPicture(AvatarPicture(premium ? "FrameGold" : "FrameLeaf"));
-  bannerImage->SetPicture(
-      Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
+  DressProfile(*bannerImage, *avatarImage, premium);
 
   levelText->SetText(
       std::to_string(ProgressManager::GetLevelFromTotalXP(profile["Progress"]["XP"].asIntDef(0))));

@@ -75,8 +75,7 @@ class ProfilePanelUI : public Component {
   Ref<Label> nicknameText, nicknameText_Outline, nicknameText_Gold;
   Ref<Label> uniqueIdText, levelText, trophyText, totalGamesText, totalWinsText, ageNumberText, ageUnitText;
   Ref<Label> clanNameText, clanTrophyText;
-  Ref<Image> avatarImage, clanEmblem;
-  Ref<Image> bannerImage, avatarFrame;  // others for those with the golden pass
+  Ref<Image> avatarImage, bannerImage, clanEmblem;
   Ref<Button> btnEditProfile, btnRemoveFriend, btnSendRequest, btnRequestSent, btnOpenDonation;
   Ref<Button> btnOptions, btnReport, btnCopyId;
   Ref<Button> btnTelegramProfile, btnInstagramProfile, btnRubikaProfile;

@@ -45,6 +45,12 @@ Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim, std:
   return picture;
 }
 
+void DressProfile(Image& banner, Image& portrait, bool premium) {
+  banner.SetPicture(Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
+  portrait.node.Parent()->FindChild("Frame")->Get<Image>()->SetPicture(
+      AvatarPicture(premium ? "FrameGold" : "FrameLeaf"));
+}
+
 Label& LevelShield(Node& portrait, std::string_view level, float size) {
   Image& shield = Icon(portrait, AvatarPicture("LevelBadge"), {size, size}, "Level");
   shield.node.SetAnchor({0.5f, 0}).SetPosition({0, size * 0.06f});

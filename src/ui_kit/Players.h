@@ -16,6 +16,8 @@ enum class Rim { Ring, Own, Ours, Theirs, Gold, Leaf };
 // Returns the picture within the portrait, which shows whatever it is given.
 Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim = Rim::Ring,
                 std::string name = "Portrait");
+// A profile's banner and the drawn frame of its portrait: richer ones for those with the golden pass.
+void DressProfile(Image& banner, Image& portrait, bool premium);
 // The level, on a shield at the portrait's lower edge.
 Label& LevelShield(Node& portrait, std::string_view level, float size);
 // Whoever is online has a green light at the portrait's edge.

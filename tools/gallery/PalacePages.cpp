@@ -24,7 +24,7 @@ void ShowPalace(float open) {
   auto& profile = Its<shell::ProfileUI>();
   profile.nicknameText->SetText("شهرزاد");
   profile.avatarImage->SetPicture(AvatarPicture("Avatar08"));
-  profile.bannerImage->SetPicture(profile.premiumBannerSprite);
+  DressProfile(*profile.bannerImage, *profile.avatarImage, true);
   AutoPanelAnimator::OpenPopup(&profile.node);
   Its<shell::ProfilePalaceDrawer>().Apply(open);
   Headless::Advance(1);

@@ -15,7 +15,7 @@ void Card(Node& column, ProfileUI& profile) {
   constexpr float kWidth = 1008, kBanner = kWidth / 3, kPortrait = 300;
   Vec2 size{kWidth, kBanner + kPortrait / 2 + 14};
   Node& head = Fitted(FillAcross(Box(column, "Head", size)), size);
-  profile.bannerImage = Icon(head, profile.normalBannerSprite, {kWidth, kBanner}, "Banner");
+  profile.bannerImage = Icon(head, {}, {kWidth, kBanner}, "Banner");
   Pin(profile.bannerImage->node, {0.5f, 1});
   profile.avatarImage = Portrait(head, "", kPortrait, Rim::Gold);
   profile.avatarImage->node.Parent()->SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 0});
@@ -80,8 +80,6 @@ ProfileUI& ProfilePageLayout(Node& screen) {
   page.SetActive(false);
   page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::SlideUp;
   return page.Add<ProfileUI>([&](ProfileUI& profile) {
-    profile.normalBannerSprite = Picture::Load("Pictures/Banners/Normal01");
-    profile.premiumBannerSprite = Picture::Load("Pictures/Banners/Premium01");
 
     Node& area = page.AddChild("Area").Stretch(0, 0, 0, kDeviceStrip);
     Node& content = area.AddChild("Profile").Stretch();

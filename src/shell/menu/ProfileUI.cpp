@@ -42,7 +42,7 @@ void ProfileUI::Refresh() {
   ShowWayToName();
   ShowAvatar(ProfileManager::CurrentAvatarKey());
   bool isPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
-  bannerImage->SetPicture(isPremium ? premiumBannerSprite : normalBannerSprite);
+  DressProfile(*bannerImage, *avatarImage, isPremium);
   FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];
   socialMedia->SetupProfile(true, ids["Telegram"].asString(), ids["Instagram"].asString(),
                             ids["Rubika"].asString());

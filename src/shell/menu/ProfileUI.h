@@ -18,7 +18,6 @@ class ProfileUI : public Component {
   Ref<Button> recordButton;  // leads to what others see: games, badges, links
   Ref<Image> avatarImage, bannerImage;
   Ref<profile::ProfileSocialMedia> socialMedia;
-  Picture normalBannerSprite, premiumBannerSprite;
   std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;  // by the key of what they show
 
   void OnNicknameConfirm();
