@@ -182,7 +182,7 @@ TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
   ASSERT_TRUE(Tap("Skin_02/BuyButton"));
   Settle();
   EXPECT_FALSE(IsVisible("Skin_02/Chosen"));
-  Advance(31);
+  Advance(91);
   EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
 }

@@ -48,7 +48,7 @@ void Redeemed() {
   promo.statusText->SetTextColor({0, 1, 0});
 }
 
-// Without a server every code is given up after half a minute.
+// Without a server every code is given up after a minute and a half.
 void Refused() {
   ShopAt(0);
   auto& promo = Its<PromoCodePanel>();
@@ -86,7 +86,7 @@ const AddPages kPages{
     {"ShopMiddle", Menu, [] { ShopAt(0.52f); }},
     {"ShopEnd", Menu, [] { ShopAt(0); }},
     {"ShopPromoTaken", Menu, Redeemed},
-    {"ShopPromoRefused", Menu, Refused, 31},
+    {"ShopPromoRefused", Menu, Refused, 91},
     {"ShopCoinsFlying", Menu, Fly, 0.72},
     {"ShopCoinsAsked", Menu,
      [] {

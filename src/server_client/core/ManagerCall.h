@@ -27,8 +27,8 @@ struct ManagerTexts {
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
 
-// `done` runs once. No answer within half a minute is a lost call, and what comes later is not heard: the
-// server may have done it all the same.
+// `done` runs once. No answer within a minute and a half is a lost call, and what comes later is not heard:
+// the server may have done it all the same.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done);
 // The same for procedures that answer in their own way.
