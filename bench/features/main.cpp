@@ -17,7 +17,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
-#include "shell/menu/MenuParts.h"
+#include "shell/menu/MainMenuButtons.h"
 #include "tests/platform/device/TempFolder.h"
 
 namespace shell {
@@ -38,7 +38,8 @@ constexpr std::array<const char*, kStepCount> kNames = {"an empty window", "soun
                                                         "menu on the screen, after a moment of a full bar"};
 struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
-  double opening = 1000, longestArrivalFrame = 1000, slideFrame = 1000, longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
+  double opening = 1000, longestArrivalFrame = 1000, subPanelFrame = 1000, slideFrame = 1000,
+         longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
          longestBoardFrame = 1000;
 };
 
@@ -61,6 +62,19 @@ double MeasureScroll(ScrollView& list) {
   return longest;
 }
 
+// The frame of the tap that opens the tables; in it they begin to move.
+double MeasureSubPanel() {
+  auto& home = *FooterMenu::Instance->mainMenuButtons;
+  double begin = Worked();
+  home.OnPlayClicked();
+  float before = home.gameTablesPanel->Position().x;
+  Frame::Run(1 / 60.0);
+  double work = home.gameTablesPanel->Position().x < before ? Worked() - begin : 1000;
+  home.OnBackClicked();
+  for (int i = 0; i < 60; ++i) FrameWork();
+  return work;
+}
+
 double MeasureShop() {
   FooterMenu::Instance->OpenTab(FooterMenu::kShop);
   for (int i = 0; i < 60; ++i) FrameWork();
@@ -71,12 +85,12 @@ double MeasureShop() {
 double MeasureBoard() {
   JsonArray rows;
   for (int rank = 1; rank <= 100; ++rank)
-    rows.push_back(
-        {{"Rank", rank},
-         {"Score", 10'000 - rank},
-         {"PlayerInfo",
-          {{"Nickname", fmt::format("بازیکن {}", rank)},
-           {"AvatarFlexData", {{"Appearance", {{"Selected", fmt::format("Avatar{:02}", rank % 24 + 1)}}}}}}}});
+    rows.push_back({{"Rank", rank},
+                    {"Score", 10'000 - rank},
+                    {"PlayerInfo",
+                     {{"Nickname", fmt::format("بازیکن {}", rank)},
+                      {"AvatarFlexData",
+                       {{"Appearance", {{"Selected", fmt::format("Avatar{:02}", rank % 24 + 1)}}}}}}}});
   auto& board = *profile::LeaderboardUI::Instance;
   board.OpenPanel();
   profile::LeaderboardManager::TakeBoard("monthly", {{"rows", rows}});
@@ -162,7 +176,9 @@ Times Measure(int port) {
     done(kMenu);
     times.opening = Worked() - workedBefore;
     times.longestArrivalFrame = 0;
-    for (int i = 0; i < 120; ++i) times.longestArrivalFrame = std::max(times.longestArrivalFrame, FrameWork());
+    for (int i = 0; i < 120; ++i)
+      times.longestArrivalFrame = std::max(times.longestArrivalFrame, FrameWork());
+    times.subPanelFrame = MeasureSubPanel();
     times.longestScrollFrame = MeasureShop();
     times.longestBoardFrame = MeasureBoard();
     MeasureSlides(times);
@@ -175,12 +191,13 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, openings, arrivals, slides, longest, scrolls, chests, boards;
+  std::vector<double> whole, openings, arrivals, subPanels, slides, longest, scrolls, chests, boards;
   for (int i = 0; i < 5; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
     openings.push_back(times.opening);
     arrivals.push_back(times.longestArrivalFrame);
+    subPanels.push_back(times.subPanelFrame);
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
     scrolls.push_back(times.longestScrollFrame);
@@ -201,6 +218,7 @@ void Run() {
   for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
   print("the work of opening the menu with all its pages", openings, 0.1);
   print("the longest frame's work while its parts arrive", arrivals, 1 / 60.0);
+  print("the frame in which a sub-panel begins to move", subPanels, 1 / 60.0);
   print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
   print("the longest of them", longest, 0);
   print("the longest frame's work while the shop scrolls", scrolls, 0.008);
