@@ -51,8 +51,7 @@ std::shared_ptr<Draft> Begin(std::function<Pixels()> draw, bool isUrgent) {
   auto draft = std::make_shared<Draft>();
   {
     std::lock_guard guard(studio.lock);
-    studio.waiting.insert(isUrgent ? studio.waiting.begin() : studio.waiting.end(),
-                          {draft, std::move(draw)});
+    studio.waiting.insert(isUrgent ? studio.waiting.begin() : studio.waiting.end(), {draft, std::move(draw)});
   }
   if (!studio.thread.joinable()) studio.thread = std::thread([&studio] { studio.Run(); });
   studio.wake.notify_one();

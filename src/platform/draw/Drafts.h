@@ -16,8 +16,8 @@ struct Draft {
 
 namespace Drafts {
 
-// The urgent ones come first, the others in the order of asking. The work may touch nothing that other threads
-// change.
+// The urgent ones come first, the others in the order of asking. The work may touch nothing that other
+// threads change.
 std::shared_ptr<Draft> Begin(std::function<Pixels()> draw, bool isUrgent = false);
 // Drops what hasn't begun. Must come before main returns; closing the display does it.
 void Stop();

@@ -113,8 +113,7 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
     // While it is tiny nobody misses it.
     bool isTiny = std::max(PixelsAcross(), PixelsUp()) < 0.4f * Display::PixelsPerUnit();
     if (isTiny && !data->sprites.Has(width, height, part))
-      if (auto draw = beside())
-        return data->sprites.Prepare(width, height, part, std::move(draw), true);
+      if (auto draw = beside()) return data->sprites.Prepare(width, height, part, std::move(draw), true);
   }
   auto shown = data->sprites.Get(
       width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside));
