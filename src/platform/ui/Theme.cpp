@@ -55,6 +55,7 @@ Node& Grid(Node& parent, const GridLook& look) {
     group.padding = look.padding;
   });
   if (look.cell.x <= 0) FillAcross(node);
+  if (Theme::onRow) Theme::onRow(node);
   return node;
 }
 

@@ -196,7 +196,7 @@ Label& Badge(Node& parent, std::string_view text, std::string name) {
     surface.look = {.color = Theme::kDanger, .radius = 26, .border = 4, .borderColor = Theme::kBackground};
     surface.takesTouches = false;
   });
-  return node.Add<Label>([&](Label& label) {
+  auto& label = node.Add<Label>([&](Label& label) {
     label.style = Theme::Text(Theme::kNote - 4, TextWeight::Bold, {1, 1, 1});
     label.style.align = TextAlign::Center;
     label.style.wrap = false;
@@ -205,6 +205,8 @@ Label& Badge(Node& parent, std::string_view text, std::string name) {
     label.takesTouches = false;
     label.SetText(text);
   });
+  if (Theme::onText) Theme::onText(label);
+  return label;
 }
 
 }  // namespace platform

@@ -46,7 +46,7 @@ void LocalizedLabel::FollowWriter() {
 void LocalizedLabel::Resolve() {
   if (!written.empty()) {
     auto match = SourceTextIndex::TryResolve(written, preferredKey);
-    if (!match) return;
+    if (!match) return ShowUntranslated();
     key = match->key;
     arguments = match->arguments;
   }
@@ -61,15 +61,26 @@ void LocalizedLabel::ShowEntry() {
   if (entry) Render(StringTables::Format(entry->value, arguments));
 }
 
+// Names and the like stay as they are, but for what stands around them.
+void LocalizedLabel::ShowUntranslated() {
+  auto* language = Localization::Style();
+  if (!turnsSides || !language) return;
+  TextStyle style = target->style;
+  style.align = AlignFor(language->rightToLeft);
+  style.persianDigits = originalDigits && language->rightToLeft;
+  target->SetStyle(style);
+}
+
 TextAlign LocalizedLabel::AlignFor(bool rightToLeft) const {
   switch (alignment) {
-    case LabelAlignment::Preserve: return originalAlign;
+    case LabelAlignment::Preserve: break;
     case LabelAlignment::FollowLanguage: return rightToLeft ? TextAlign::Right : TextAlign::Left;
     case LabelAlignment::Center: return TextAlign::Center;
     case LabelAlignment::Left: return TextAlign::Left;
     case LabelAlignment::Right: return TextAlign::Right;
   }
-  return originalAlign;
+  bool turns = turnsSides && !rightToLeft && originalAlign == TextAlign::Right;
+  return turns ? TextAlign::Left : originalAlign;
 }
 
 void LocalizedLabel::Render(std::string text) {
@@ -90,9 +101,19 @@ void LocalizedLabel::Render(std::string text) {
 // --- Rows
 
 void LocalizedLayout::OnCreate() {
-  if (children.empty()) children = node.Children();
+  if (children.empty() && !node.Get<GridGroup>()) children = node.Children();
   for (auto& child : children) indices.push_back(child ? child->SiblingIndex() : -1);
-  if (directionalIcon) scale = directionalIcon->Scale();
+  auto turns = [this](Node* part) {
+    if (part) directional.emplace_back(*part, part->Scale());
+  };
+  turns(directionalIcon);
+  for (auto& child : children) {
+    if (!child || child->Get<LayoutGroup>()) continue;  // groups have one of these themselves
+    if (auto* sign = child->GetInChildren<Sign>())
+      if (sign->kind == Sign::Kind::Back || sign->kind == Sign::Kind::Forward) turns(&sign->node);
+    if (auto* onOff = child->GetInChildren<Switch>()) turns(&onOff->track->node);
+    if (auto* bar = child->GetInChildren<ProgressBar>()) turns(&bar->node);
+  }
   Listen(Localization::LanguageChanged(), [this] { Apply(); });
 }
 
@@ -108,7 +129,12 @@ void LocalizedLayout::Apply() {
     if (auto child = at(i); child && indices[i] >= 0) child->BringToFront();
   for (size_t i : order)
     if (auto child = at(i); child && indices[i] >= 0) child->SetSiblingIndex(indices[i]);
-  if (directionalIcon) directionalIcon->SetScale({same ? scale.x : -scale.x, scale.y});
+  for (auto& [part, scale] : directional)
+    if (part) part->SetScale({same ? scale.x : -scale.x, scale.y});
+  if (auto* grid = node.Get<GridGroup>()) {
+    grid->leftToRight = !same;
+    node.MarkLayout();
+  }
 }
 
 // --- Everywhere
@@ -117,7 +143,10 @@ void LocalizeScreens() {
   Theme::onText = nullptr;
   StringTables::WhenReady([] {
     if (StringTables::LocaleCount() < 2) return;
-    Theme::onText = [](Label& label) { label.node.Add<LocalizedLabel>().useLanguageDigits = true; };
+    Theme::onText = [](Label& label) {
+      label.node.Add<LocalizedLabel>(
+          [](LocalizedLabel& localized) { localized.useLanguageDigits = localized.turnsSides = true; });
+    };
     Theme::onRow = [](Node& row) { row.Add<LocalizedLayout>(); };
   });
 }

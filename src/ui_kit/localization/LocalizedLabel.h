@@ -13,6 +13,7 @@ class LocalizedLabel : public Component {
  public:
   LabelAlignment alignment = LabelAlignment::Preserve;
   bool useLanguageDigits = false;
+  bool turnsSides = false;  // what Persian keeps at the right edge stands at the left one of other scripts
   bool autoTranslateWrittenText = true;
 
   // Shows this entry until somebody writes into the label.
@@ -28,6 +29,7 @@ class LocalizedLabel : public Component {
   void Resolve();
   void ShowEntry();
   TextAlign AlignFor(bool rightToLeft) const;
+  void ShowUntranslated();
   void Render(std::string text);
 
   Ref<Label> target;
@@ -38,8 +40,8 @@ class LocalizedLabel : public Component {
   std::vector<std::string> arguments;
 };
 
-// Turns the order of what stands in a row, and its arrow, where the language runs the other way than the row
-// was built for.
+// Turns the order of what stands in a row or a grid where the language runs the other way than it was built
+// for, and with it arrows, switches and bars that fill.
 class LocalizedLayout : public Component {
  public:
   std::vector<Ref<Node>> children;
@@ -52,7 +54,7 @@ class LocalizedLayout : public Component {
  private:
   void Apply();
   std::vector<int> indices;
-  Vec2 scale;
+  std::vector<std::pair<Ref<Node>, Vec2>> directional;  // and their scales
 };
 
 // From now on every text of a new screen follows the language. Does nothing in a build with one language.
