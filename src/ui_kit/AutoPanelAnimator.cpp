@@ -67,7 +67,9 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
 }
 
 void AutoPanelAnimator::OpenInTurn(Node& popup) {
-  visitors->waiting.push_back(popup);
+  auto& waiting = visitors->waiting;
+  if (popup.IsVisible() || std::ranges::find(waiting, &popup, &Ref<Node>::Get) != waiting.end()) return;
+  waiting.push_back(popup);
   OpenNextVisitor();
 }
 

@@ -19,7 +19,11 @@ class CurrencyVFXManager : public Component {
   Picture coinSprite, cashSprite, xpSprite, trophySprite;
   int maxVisualTokens = 15;
   float spreadRadius = 150, punchScaleMultiplier = 1.2f, punchDuration = 0.2f;
+#ifdef NDEBUG
+  bool enableTesting = false;
+#else
   bool enableTesting = true;  // Space, C, X and T let some fly while nothing is being written
+#endif
 
   // `start` in units of the canvas. The progress goes from 0 to 1 as they arrive; where no counter of this
   // kind is seen, it is 1 at once.

@@ -42,7 +42,7 @@ class PopupTest : public TestHost {
 
 TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
   Node *offer = &AddPopup("Offer"), *reward = &AddPopup("Reward"), *news = &AddPopup("News");
-  for (Node* popup : {offer, reward, news}) AutoPanelAnimator::OpenInTurn(*popup);
+  for (Node* popup : {offer, reward, news, news, offer}) AutoPanelAnimator::OpenInTurn(*popup);
   Advance(1);
   EXPECT_TRUE(offer->IsActive());
   EXPECT_FALSE(reward->IsActive());
@@ -51,6 +51,10 @@ TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
   Advance(1);
   EXPECT_FALSE(offer->IsActive());
   EXPECT_TRUE(news->IsActive());
+  AutoPanelAnimator::ClosePopup(news);  // each was asked for twice and comes once
+  Advance(1);
+  EXPECT_FALSE(offer->IsActive());
+  EXPECT_FALSE(news->IsActive());
 }
 
 TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyboard) {
