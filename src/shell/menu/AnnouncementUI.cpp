@@ -2,7 +2,6 @@
 
 #include "economy/DailyRewardUI.h"
 #include "economy/SpecialOfferUI.h"
-#include "platform/device/Device.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Markup.h"
@@ -10,19 +9,22 @@
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "shell/menu/MatchmakingManager.h"
+#include "ui_kit/Composer.h"
+#include "ui_kit/Links.h"
 
 namespace shell {
 namespace {
 
 constexpr double kPatience = 91, kPause = 30;
-constexpr double kCalm = 0.7;  // since the last of the others that greet the player
+constexpr double kCalm = 0.7;  // at home, since the last of the others that greet the player
 
 struct Shown {
   bool thisSession = false;
 };
 Global<Shown> shown;
 
-bool IsAnotherInFront() {
+bool IsPlayerBusy() {
+  if (TabBar::Current && !TabBar::Current->IsAtHome()) return true;
   auto* offer = Scenes::Find<economy::SpecialOfferUI>();
   auto& present = economy::DailyRewardUI::Instance;
   auto& search = MatchmakingManager::Instance;
@@ -45,7 +47,7 @@ Routine AnnouncementUI::ShowOnce() {
     double latest = Clock::RealTime() + kPatience;
     while (!*isLoaded && Clock::RealTime() < latest) co_await NextFrame();
     for (double calm = Clock::RealTime(); Clock::RealTime() < calm + kCalm; co_await NextFrame())
-      if (IsAnotherInFront()) calm = Clock::RealTime();
+      if (IsPlayerBusy()) calm = Clock::RealTime();
     bool isShown = *isLoaded && Fill();
     IsLoadingPanel = false;
     if (isShown) {
@@ -76,9 +78,7 @@ bool AnnouncementUI::Fill() {
     face.SetLook(look);
     actionButtonText->SetTextColor({1, 1, 1});
   }
-  actionButton->SetTap(Bind(this, [url = data->buttonUrl] {
-    if (!IsBlank(url)) Device::I().links->Open(url);
-  }));
+  actionButton->SetTap(Bind(this, [url = data->buttonUrl] { OpenUrl(url); }));
   AutoPanelAnimator::OpenPopup(newsPanel);
   return true;
 }

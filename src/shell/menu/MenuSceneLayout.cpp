@@ -1,3 +1,4 @@
+#include "economy/RateManager.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/Texts.h"
@@ -8,6 +9,8 @@
 #include "shell/menu/MenuParts.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/localization/Localization.h"
+#include "ui_kit/localization/StringTables.h"
 
 namespace shell {
 namespace {
@@ -167,10 +170,22 @@ MainMenuButtons& HomePage(Node& page) {
 
 // --- Settings
 
+// A choice only where the build carries more than one language.
+void Languages(Node& panel) {
+  auto* profile = Localization::Profile();
+  if (!profile || StringTables::LocaleCount() < 2) return;
+  Node& row = FillAcross(Row(panel, {.gap = 20, .name = "Languages"}));
+  for (auto& language : profile->languages)
+    if (StringTables::HasLocale(language.code))
+      ActionButton(row, LanguageCatalog::Name(language.code), "Language_" + language.code, Tones::kSlate)
+          .SetTap(Bind(row, [code = language.code] { Localization::SetLanguage(code); }));
+}
+
 void SettingsPanels(Node& screen, SettingsPopup& settings) {
   Node& panel = MakePopup(screen, "SettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
   settings.musicSwitch = OnOff(SettingRow(panel, "Icons/Music", Texts::kMusic), "MusicSwitch");
   settings.sfxSwitch = OnOff(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "SfxSwitch");
+  Languages(panel);
   Node& more = FillAcross(Row(panel, {.gap = 20, .name = "More"}));
   settings.newsButton = ActionButton(more, "تازه‌ها", "News", Tones::kSlate);
   settings.openSupportButton = ActionButton(more, Texts::kSupport, "Support", Tones::kSlate);
@@ -181,6 +196,8 @@ void SettingsPanels(Node& screen, SettingsPopup& settings) {
   PopupText(
       support,
       "مشکلی در بازی یا خرید پیش آمده است؟ آن را در بخش نظرهای فروشگاه برنامه برای ما بنویسید و نام نمایشی خود را هم بیاورید.");
+  SignedButton(support, "Icons/Edit", "نوشتن برای ما", "WriteToSupport", {})
+      .SetTap(economy::StoreRateHelper::OpenRatePage);
   settings.closeSupportButton = CloseButton(support, "CloseSupport");
   settings.supportPanel = support;
 }
