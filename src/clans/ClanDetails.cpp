@@ -17,7 +17,7 @@ enum RowKind { kHead, kMember };
 
 // Behind the arms stands the land that they are from.
 Picture LandscapeOf(int emblem) {
-  constexpr int kLands[] = {3, 1, 3, 2, 4, 1};
+  constexpr int kLands[] = {3, 1, 3, 4, 4, 1};
   return Picture::Load("Pictures/Banners/Normal0" + std::to_string(kLands[std::clamp(emblem, 0, 5)]));
 }
 

@@ -51,6 +51,7 @@ std::string ClanService::TypingText() const {
 }
 
 bool ClanService::Fail(std::string text) {
+  if (std::exchange(notice, "") == text) Changed();  // whoever repeats a mistake hears of it again
   notice = std::move(text);
   Changed();
   return false;

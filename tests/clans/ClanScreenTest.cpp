@@ -102,6 +102,17 @@ TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
   EXPECT_FALSE(IsVisible("Bubble"));
 }
 
+TEST_F(ClanScreenTest, AMistakeIsExplainedEachTime) {
+  Open(true);
+  constexpr const char* kWhy = "پیام باید بین ۱ تا ۲۰۰ کاراکتر باشد.";
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_FALSE(HasText(kWhy));
+    ASSERT_TRUE(Tap("Chat/Send"));
+    EXPECT_TRUE(HasText(kWhy)) << i;
+    Advance(5);
+  }
+}
+
 TEST_F(ClanScreenTest, AHalfFilledFormOutlivesALostSession) {
   Open(false);
   ASSERT_TRUE(Tap("CreateTab"));
