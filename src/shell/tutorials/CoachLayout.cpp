@@ -18,6 +18,11 @@ TutorialCoach CoachLayout(Node& canvas) {
   box.Get<Surface>()->takesTouches = false;
   RoundSign(box, "Icons/Bulb", Tones::kGold, 84).SetAnchor({1, 1}).SetPosition({-36, -14});
   coach.box = box;
+  Node& trophy = Box(box, "Trophy", {300, 300}).SetAnchor({0.5f, 1}).SetPosition({0, 136});
+  Rays(trophy, kPaleGold.WithAlpha(0.3f), 800);
+  Icon(trophy, Picture::Load(kTrophy), trophy.Size());
+  trophy.SetActive(false);
+  coach.trophy = trophy;
 
   coach.text = Body(box, "", "CoachText");
   coach.text->style = Theme::Text(44, TextWeight::Medium, {1, 1, 1});

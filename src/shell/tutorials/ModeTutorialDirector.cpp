@@ -204,6 +204,8 @@ void ModeTutorialDirector::OnRoundEnded(bool won) {
   messages.clear();
   finished = true;
   if (won) ModeTutorialLaunch::MarkDone(script->modeName);
+  coach.trophy->SetActive(won);
+  if (session->Audio) won ? session->Audio->PlayWin() : session->Audio->PlayLose();
   coach.Show(won ? script->winText : "این بار نشد! اشکالی ندارد؛ یک بار دیگر امتحان کن.", true);
   coach.continueButton->node.GetInChildren<Label>()->SetText("بازگشت به منو");
   coach.continueButton->SetTap(ModeTutorialLaunch::ExitToMenu);

@@ -15,6 +15,7 @@ struct TutorialCoach {
   Ref<Node> blocker, box;
   Ref<Label> text;
   Ref<Button> continueButton, retryButton;
+  Ref<Node> trophy;  // for whoever has won
 
   void Show(std::string_view words, bool waitsForPlayer) const;
 };
