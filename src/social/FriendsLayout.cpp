@@ -73,8 +73,12 @@ Node& Page(Node& place, const char* name) {
 Node& Tab(Node& place, const char* name) { return Page(place, name).Stretch(0, 0, 0, 116); }
 
 void FriendsList(Node& page) {
+  page.Get<LinearGroup>()->padding = Insets::Sides(36, 0);
   page.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
-    tab.friendsContainer = List(page);
+    RecycledList& list = LongList(page, 16, "List");
+    list.margin = 12;
+    list.ahead = 3;  // their portraits are drawn before anybody sees them
+    tab.friendsList = list;
     tab.row = FriendRow;
     tab.emptyMessageText =
         EmptyPage(page, "Pictures/Stickers/Anar01", "",

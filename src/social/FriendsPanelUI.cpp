@@ -45,7 +45,8 @@ void FriendItemUI::OnEnable() { inviteButton->node.SetActive(FriendsButtonUI::Is
 
 void FriendItemUI::Setup(const Friends::Friend& newFriend) {
   ShowPlayer(newFriend.Info);
-  UpdateOnlineStatus(newFriend.Info.IsOnline);
+  onlineIndicator->SetActive(newFriend.Info.IsOnline);
+  removeButton->SetInteractable(true);
   auto& manager = ChatRoomManager::Instance;
   unreadDotIndicator->SetActive(manager && manager->UnreadSenders.contains(accountId));
 }
@@ -58,12 +59,13 @@ void FriendItemUI::Invite() {
   chat->OpenPrivateChatWithInvite(accountId, nameText->Text(), avatarImage->Shown(), code);
 }
 
+// By the time the server answers, the row may show somebody else.
 void FriendItemUI::Remove() {
   removeButton->SetInteractable(false);
-  Friends::RemoveFriend(accountId, Bind(this, [this](const Friends::Result& result) {
+  Friends::RemoveFriend(accountId, Bind(this, [this, id = accountId](const Friends::Result& result) {
                           if (result.status == Friends::Result::Status::Successful)
-                            node.Destroy();
-                          else
+                            node.GetInParents<FriendsTabUI>()->Removed(id);
+                          else if (id == accountId)
                             removeButton->SetInteractable(true);
                         }));
 }
@@ -71,26 +73,26 @@ void FriendItemUI::Remove() {
 // --- All of them
 
 void FriendsTabUI::OnCreate() {
-  auto rebuild = [this](auto&) {
+  friendsList->SetSource(*this);
+  auto refresh = [this](auto&) {
     if (node.IsVisible()) RefreshFriendsList();
   };
-  Listen(Friends::OnAddFriend(), rebuild);
-  Listen(Friends::OnRemoveFriend(), rebuild);
-  Listen(Friends::OnUpdateFriend(), [this](const Friends::Friend& changed) {
-    for (auto& item : friendsContainer->GetAllInChildren<FriendItemUI>())
-      if (item->AccountId() == changed.Info.AccountId) item->UpdateOnlineStatus(changed.Info.IsOnline);
-  });
+  Listen(Friends::OnAddFriend(), refresh);
+  Listen(Friends::OnRemoveFriend(), refresh);
+  Listen(Friends::OnUpdateFriend(), refresh);
 }
 
-void FriendsTabUI::RefreshFriendsList() {
-  friendsContainer->DestroyChildren();
+void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
+  friends = std::move(newFriends);
   emptyMessageText->SetText("هنوز دوستی ندارید");
-  emptyMessageText->node.SetActive(Friends::Members().empty());
-  for (const Friends::Friend& member : Friends::Members()) {
-    FriendItemUI& item = row(*friendsContainer);
-    item.Setup(member);
-    item.node.SetActive(true);
-  }
+  emptyMessageText->node.SetActive(friends.empty());
+  friendsList->Reload();
+}
+
+void FriendsTabUI::Removed(const std::string& accountId) {
+  std::vector<Friends::Friend> left = friends;
+  std::erase_if(left, [&](auto& other) { return other.Info.AccountId == accountId; });
+  Show(std::move(left));
 }
 
 // --- The panel

@@ -1,6 +1,7 @@
 // Friends, those who want to be, and the search for more.
 #pragma once
 
+#include "platform/ui/RecycledList.h"
 #include "platform/ui/TextField.h"
 #include "server_client/services/Friends.h"
 #include "ui_kit/Lists.h"
@@ -27,8 +28,6 @@ class FriendItemUI : public PlayerItemUI {
   Ref<Button> removeButton, chatButton, inviteButton;
 
   void Setup(const Friends::Friend& newFriend);
-  void UpdateOnlineStatus(bool isOnline) { onlineIndicator->SetActive(isOnline); }
-  const std::string& AccountId() const { return accountId; }
 
   void OnCreate() override;
   void OnEnable() override;
@@ -38,15 +37,27 @@ class FriendItemUI : public PlayerItemUI {
   void Remove();
 };
 
-class FriendsTabUI : public Component {
+class FriendsTabUI : public Component, public RowSource {
  public:
-  Ref<Node> friendsContainer;
+  Ref<RecycledList> friendsList;
   Template<FriendItemUI> row;
   Ref<Label> emptyMessageText;
 
-  void RefreshFriendsList();
+  void RefreshFriendsList() { Show(Friends::Members()); }
+  void Show(std::vector<Friends::Friend> newFriends);
+  void Removed(const std::string& accountId);  // before the server tells all
+
+  int RowCount() override { return static_cast<int>(friends.size()); }
+  uint64_t RowId(int index) override { return std::hash<std::string>{}(At(index).Info.AccountId); }
+  Node& MakeRow(Node& parent, int) override { return row(parent).node; }
+  void FillRow(Node& place, int index) override { place.Get<FriendItemUI>()->Setup(At(index)); }
+
   void OnCreate() override;
   void OnEnable() override { RefreshFriendsList(); }
+
+ private:
+  const Friends::Friend& At(int index) const { return friends[static_cast<size_t>(index)]; }
+  std::vector<Friends::Friend> friends;
 };
 
 class RequestItemUI : public PlayerItemUI {
@@ -111,6 +122,14 @@ class SearchTabUI : public Component {
   int searchVersion = 0;  // the same
 };
 
+// The ways to the friends: the page of the social tab, or a popup in which each can be invited into the
+// friendly room that the player is in.
+struct FriendsButtonUI {
+  static bool& IsInviteModeActive();
+  static void OnFriendsButtonClicked(bool isInviteMode);
+  static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was
+};
+
 class FriendsPanelUI : public Component {
  public:
   Ref<Button> friendsTabBtn, requestsTabBtn, searchTabBtn;
@@ -122,15 +141,9 @@ class FriendsPanelUI : public Component {
 
   void OnCreate() override;
   void OnEnable() override;
+  void OnDisable() override { FriendsButtonUI::IsInviteModeActive() = false; }
 };
 
-// The ways to the friends: the page of the social tab, or a popup in which each can be invited into the
-// friendly room that the player is in.
-struct FriendsButtonUI {
-  static bool& IsInviteModeActive();
-  static void OnFriendsButtonClicked(bool isInviteMode);
-  static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was
-};
 // On a badge, which is hidden where there is nothing to count.
 void ShowCount(Label& badge, int count);
 

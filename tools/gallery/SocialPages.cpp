@@ -141,20 +141,20 @@ FriendsPanelUI& Fill(FriendsPanelUI& panel, bool isEmpty = false) {
   ShowCount(*panel.requestsBadgeText, 3);
   auto& tab = *panel.friendsTab->Get<FriendsTabUI>();
   if (isEmpty) return panel;
-  for (const Person& person : {Person{"نگار", "Avatar12", 12, true, true},
-                               {"بهرام", "Avatar07", 31, true},
-                               {"Saman_92", "Avatar04", 7, true},
-                               {"بی‌بی ماه", "Avatar06", 33, false, true},
-                               {"پوریا", "Avatar14", 19, false},
-                               {"گلنار", "Avatar02", 38, false},
-                               {"آقا مرتضی", "Avatar05", 30, false},
-                               {"تیهو", "Avatar23", 22, false}}) {
-    FriendItemUI& item = tab.row(*tab.friendsContainer);
-    item.Setup(person.Row());
-    item.unreadDotIndicator->SetActive(person.unread);
-    item.node.SetActive(true);
-  }
-  tab.emptyMessageText->node.SetActive(false);
+  const std::vector<Person> people = {{"نگار", "Avatar12", 12, true, true},
+                                      {"بهرام", "Avatar07", 31, true},
+                                      {"Saman_92", "Avatar04", 7, true},
+                                      {"بی‌بی ماه", "Avatar06", 33, false, true},
+                                      {"پوریا", "Avatar14", 19, false},
+                                      {"گلنار", "Avatar02", 38, false},
+                                      {"آقا مرتضی", "Avatar05", 30, false},
+                                      {"تیهو", "Avatar23", 22, false}};
+  std::vector<Friends::Friend> friends;
+  for (const Person& person : people) friends.push_back({person.Row().Info, {}});
+  tab.Show(friends);
+  for (size_t i = 0; i < people.size(); ++i)
+    if (Node* row = tab.friendsList->RowAt(static_cast<int>(i)))
+      row->Get<FriendItemUI>()->unreadDotIndicator->SetActive(people[i].unread);
   return panel;
 }
 
