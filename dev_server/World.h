@@ -120,7 +120,8 @@ struct Account {
         field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
         field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
         field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
-        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("NameIsPaid", nameIsPaid),
+        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
+        field("NameIsPaid", nameIsPaid),
         field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books), field("Chests", chests),
         field("Boards", boards),
         field("Ban", ban);

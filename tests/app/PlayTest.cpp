@@ -141,7 +141,7 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   ASSERT_TRUE(Tap("CreateRoom"));
   Live(1);
   stand.frames.clear();
-  Advance(15);
+  Advance(90);
   ASSERT_TRUE(IsVisible("FriendlyNotice"));
   Advance(1);
   Tap("FriendlyNotice/CloseButton");

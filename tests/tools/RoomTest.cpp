@@ -78,10 +78,9 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   // The apps write down for how many hands they play.
   DO(*host, "live 1.5");
   for (auto* name : {"host", "ali", "mina", "reza"})
-    EXPECT_NE(Files::Read(data.path / name / "preferences.json")
-                  .value_or("")
-                  .find("\"ActiveMatchWinsNeeded\": 3,"),
-              std::string::npos)
+    EXPECT_NE(
+        Files::Read(data.path / name / "preferences.json").value_or("").find("\"ActiveMatchWinsNeeded\": 3,"),
+        std::string::npos)
         << name;
 }
 

@@ -109,8 +109,8 @@ Node& RetryPanel(Node& screen, LoginManager& login) {
 }
 
 Node& MaintenancePanel(Node& screen, LoginManager& login) {
-  Node& panel =
-      FootPanel(screen, "MaintenancePanel", "داریم بازی را بهتر می‌کنیم", "Icons/Update");
+  Node& panel = FootPanel(screen, "MaintenancePanel", "داریم بازی را بهتر می‌کنیم",
+                          "Icons/Update");
   PopupText(
       panel,
       "سرور در حال به‌روزرسانی است.\nچند دقیقهٔ دیگر دوباره سر بزنید.");

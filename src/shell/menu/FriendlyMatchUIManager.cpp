@@ -8,6 +8,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "profile/ProgressManager.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
@@ -25,7 +26,6 @@ using server_client::RPCCallBack;
 namespace QuarnServer = server_client::QuarnServer;
 
 constexpr int kFreeRooms = 5, kUsualHands = 5;
-constexpr double kPatience = 15;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
@@ -141,19 +141,11 @@ void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
 void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arguments& arguments,
                                  Ref<Button> asker, Callback<const RPCCallBack&> onAnswer) {
   asker->SetInteractable(false);
-  Callback<const RPCCallBack&> once =
-      Bind(this, [asker, onAnswer, isOver = std::make_shared<bool>()](const RPCCallBack& result) {
-        if (std::exchange(*isOver, true)) return;
-        asker->SetInteractable(true);
-        onAnswer(result);
-      });
-  Rooms()->RPC(procedure, once, arguments);
-  Run(GiveUp(once));
-}
-
-Routine FriendlyMatchUIManager::GiveUp(Callback<const RPCCallBack&> onAnswer) {
-  co_await RealSeconds(kPatience);
-  onAnswer({});
+  server_client::CallInTime(*Rooms(), procedure, arguments,
+                            Bind(this, [asker, onAnswer](const RPCCallBack& result) {
+                              asker->SetInteractable(true);
+                              onAnswer(result);
+                            }));
 }
 
 // --- Creating

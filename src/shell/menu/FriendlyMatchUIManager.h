@@ -61,10 +61,9 @@ class FriendlyMatchUIManager : public Component {
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
-  // `asker` waits for the answer, though not for ever: then it fails.
+  // `asker` waits for the answer, or until there will be none.
   void Ask(const char* procedure, const server_client::Arguments& arguments, Ref<Button> asker,
            Callback<const server_client::RPCCallBack&> onAnswer);
-  Routine GiveUp(Callback<const server_client::RPCCallBack&> onAnswer);
   void ShowPage();
   void UpdateFreeRoomsDisplay();
   void CheckForActiveRoom();

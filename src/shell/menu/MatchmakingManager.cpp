@@ -249,7 +249,8 @@ void MatchmakingManager::ShowSlots() {
       const QuarnServer::AccountInfo& player = currentLobby->Members[i].AccountInfo;
       playerNameTexts[i]->SetText(player.Nickname.empty() ? "???" : player.Nickname);
       // A face that rolls in already is left to it when somebody else comes.
-      if (std::exchange(faces[i], player.AccountId) == faces[i]) continue;
+      if (faces[i] == player.AccountId) continue;
+      faces[i] = player.AccountId;
       roulette.StartSpinning();
       roulette.StopAtAvatar(AvatarOf(player.Avatar));
     } else {

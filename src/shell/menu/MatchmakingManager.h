@@ -66,7 +66,7 @@ class MatchmakingManager : public Component {
   match::GameModeConfig selectedMode;
   LobbyRef currentLobby;
   std::array<std::optional<std::string>, 4> faces;  // by account
-  std::unique_ptr<Tracked> lobbyEars;  // whoever follows the lobby; gone with it
+  std::unique_ptr<Tracked> lobbyEars;               // whoever follows the lobby; gone with it
   Callback<const LobbyRef&> onLobbyUpdatedCallback;
   int request = 0;  // the number of the search that counts
   bool isMatching = false;
