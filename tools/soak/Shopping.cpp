@@ -127,16 +127,18 @@ class Shopping {
       server.Tell(command);
       ++troubles[name];
     };
-    switch (Draw(8)) {
+    switch (Draw(10)) {
       case 0: return tell("cuts", "cut all");
       case 1: return tell("ended sessions", "end all");
       case 2: return tell("late answers", fmt::format("answer * late {} {}", 1 + Draw(20), 1 + Draw(4)));
       case 3: return tell("repeated answers", fmt::format("answer * twice {}", 1 + Draw(6)));
-      case 4:
+      case 4: return tell("lost answers", fmt::format("answer * never {}", 1 + Draw(3)));
+      case 5: return tell("refusals", fmt::format("answer * refused {}", 1 + Draw(4)));
+      case 6:
         tell("outages", "network refuse");
         waiting.emplace(Now() + Draw(500) * 0.001, [this] { server.Tell("network ok"); });
         return;
-      case 5:
+      case 7:
         server.Kill();
         ++troubles["server kills"];
         if (!server.Start()) Fail("The server doesn't start again.");

@@ -38,9 +38,9 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        anew; it is to be back within 3 seconds
 
   soak --purchases N   in place of matches so many shopping trips: two players tap whatever costs or brings
-                       something, while links are cut, answers late or repeated, apps and the server killed. At
-                       the end each payment must have been credited once, every coin be accounted for, and
-                       everything still work. --seed, --speed, --jobs and --logs as above
+                       something, while links are cut, answers late, lost, refused or repeated, apps and the
+                       server killed. At the end each payment must have been credited once, every coin be
+                       accounted for, and everything still work. --seed, --speed, --jobs and --logs as above
 )";
 
 struct Orders : soak::Options {
