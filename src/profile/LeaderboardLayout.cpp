@@ -1,3 +1,4 @@
+#include "platform/ui/Image.h"
 #include "profile/LeaderboardUI.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
@@ -97,7 +98,7 @@ LeaderboardRowUI& LeaderboardRowLayout(Node& list, bool clan) {
     view.nicknameText_outline = name.outline;
     view.nicknameText_Gold = name.gold;
     if (!clan) view.levelText = Level(Row(names, {.gap = 8, .name = "Facts"}));
-    view.deltaText = Sized(Note(row, "", "Delta"), 28);
+    view.deltaText = Sized(Note(row, "", "Delta"), 32, TextWeight::Bold);
     view.deltaText->node.Add<LayoutItem>().width = 80;
     view.scoreText = Sum(row, kTrophy, "", 40, "Score");
     view.scoreText->node.Parent()->Add<LayoutItem>().width = 200;
@@ -131,7 +132,11 @@ void List(Node& column, LeaderboardUI& board) {
 void Info(Node& panel, LeaderboardUI& board) {
   Node& info = MakePopup(panel, "Info", {.title = "دربارهٔ این جدول", .crown = "Icons/Info"});
   board.infoText = PopupText(info, "", "InfoText");
-  board.closeInfoButton = ActionButton(info, "باشه", "CloseInfo");
+  board.closeInfoButtons = {ActionButton(info, "باشه", "CloseInfo"), Tappable(info)};
+  // A tap beside it closes it too.
+  Node& everywhere = Pin(Box(info, "TapToClose", {10'000, 10'000}), {0.5f, 0.5f});
+  everywhere.Add<TouchSurface>();
+  everywhere.SetSiblingIndex(0);
   board.infoPopup = info;
 }
 

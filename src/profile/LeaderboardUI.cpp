@@ -130,7 +130,8 @@ void LeaderboardUI::OnCreate() {
   rows->SetSource(*this);
   Listen(closeButton->onTap, [this] { ClosePanel(); });
   Listen(infoButton->onTap, [this] { OpenInfo(); });
-  Listen(closeInfoButton->onTap, [this] { AutoPanelAnimator::ClosePopup(infoPopup); });
+  for (auto& button : closeInfoButtons)
+    Listen(button->onTap, [this] { AutoPanelAnimator::ClosePopup(infoPopup); });
   for (auto [button, tab] : {std::pair{monthlyTabBtn, "monthly"}, std::pair{weeklyTabBtn, "weekly"},
                              std::pair{dailyTabBtn, "daily"}, std::pair{clanTabBtn, "clan_weekly"}})
     Listen(button->onTap, [this, tab] { SwitchTab(tab); });

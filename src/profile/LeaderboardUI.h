@@ -72,7 +72,8 @@ class LeaderboardUI : public Component, public RowSource {
   Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // that of the present tab is hidden
   Ref<Image> tabBannerImage;
   Picture dailyBannerSprite, weeklyBannerSprite, monthlyBannerSprite;
-  Ref<Button> infoButton, closeInfoButton;
+  Ref<Button> infoButton;
+  std::vector<Ref<Button>> closeInfoButtons;
   Ref<Node> infoPopup;
   Ref<Label> infoText, timerText, podiumTitleText;
   Ref<LeaderboardTopRankUI> rank1Holder, rank2Holder, rank3Holder;

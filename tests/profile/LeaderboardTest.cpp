@@ -40,6 +40,12 @@ TEST_F(LeaderboardTest, AHundredPlayersCostAsMuchAsThoseWhoAreSeen) {
   EXPECT_LT(Board().rows->node.GetAllInChildren<LeaderboardRowUI>().size(), 20u);
   EXPECT_EQ(RowAt(1).backgroundImage->color, RowAt(1).selfColor);
   EXPECT_EQ(RowAt(0).deltaText->Text() + RowAt(1).deltaText->Text() + RowAt(4).deltaText->Text(), "▲1▼3");
+  Tap("InfoBTN");
+  Advance(0.5);
+  EXPECT_TRUE(HasText("8000"));
+  Tap("TapToClose");
+  Advance(0.5);
+  EXPECT_FALSE(Board().infoPopup->IsActive());
   Board().rows->SetPosition(1e6f);
   Advance(0.1);
   EXPECT_TRUE(HasText("p100"));

@@ -31,6 +31,13 @@ constexpr char kShahrzad[] = R"({"user":{"id":"SHZ42","nickname":"شهرزاد",
 constexpr char kArash[] = R"({"user":{"id":"ARSH7","nickname":"آرش کمانگیر","day_old":110,"profile":{
   "Appearance":{"Selected":"Avatar04"},"Progress":{"XP":3700,"Trophy":860},
   "Stats":{"TotalGames":142,"TotalWins":61},"Badges":{"first_win":1,"daily_3":1}}}})";
+// As long and as large as anything gets.
+constexpr char kRichest[] = R"({"user":{"id":"WWMMWW88","nickname":"شاهزاده‌خانم ماه‌پیشانی","day_old":4000,"profile":{
+  "Appearance":{"Selected":"Avatar11"},"Progress":{"XP":49990000,"Trophy":1284500},
+  "Stats":{"TotalGames":128450,"TotalWins":101936},"ZiviveRaru":{"IsPremium":1},
+  "Badges":{"monthly_1":12,"monthly_2":128,"monthly_3":1,"weekly_1":115,"weekly_2":5,"weekly_3":1,"daily_1":999,
+  "daily_2":14,"daily_3":2,"first_win":1,"wins_100":1,"games_500":1},
+  "SocialMedia":{"Telegram":"a","Instagram":"b","Rubika":"c"}}}})";
 
 void ShowProfile(const char* reply) {
   auto& panel = *ProfilePanelUI::Instance;
@@ -46,7 +53,7 @@ struct Ranked {
   bool premium = false;
 };
 constexpr Ranked kMonth[] = {
-    {"رستم", "Avatar09", 82000, 9860, 2, true}, {"گلنار", "Avatar02", 70000, 9415, -1},
+    {"رستم", "Avatar09", 82000, 9860, 2, true}, {"شاهزاده‌خانم ماه‌پیشانی", "Avatar02", 7000000, 1209415, -128},
     {"Kian_77", "Avatar12", 60000, 9120, 4},    {"بی‌بی ماه", "Avatar06", 52000, 8790, 0, true},
     {"سارا", "Avatar08", 36000, 8312, 3, true}, {"آقا مرتضی", "Avatar05", 43000, 7955, -2},
     {"تیهو", "Avatar23", 23000, 7604, 0},       {"پوریا", "Avatar14", 17000, 7388, 6},
@@ -119,6 +126,7 @@ void Accounts(PhoneAccountPanelView& page) {
 const AddPages kPages{
     {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(kShahrzad); }},
     {"ProfilePlain", MenuWith(ProfileLayout), [] { ShowProfile(kArash); }},
+    {"ProfileCrowded", MenuWith(ProfileLayout), [] { ShowProfile(kRichest); }},
     {"ProfileOwn", MenuWith(ProfileLayout), [] { ProfilePanelUI::Instance->ShowSelfProfile(); }},
     {"ProfileLoading", MenuWith(ProfileLayout),
      [] { ProfilePanelUI::Instance->OpenProfileFromNetwork("other"); }},
