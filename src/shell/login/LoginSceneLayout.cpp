@@ -49,7 +49,7 @@ class Backstage : public Component {
       const Node& whole = *crest->Child(0);
       float height = node.RectSize().y - kDeviceStrip / 2;
       float below = shown->Position().y + shown->RectSize().y + kSign, room = height - below;
-      scale = std::min(1.f, room / (whole.RectSize().y * whole.Scale().y));
+      scale = std::clamp(room / (whole.RectSize().y * whole.Scale().y), 0.f, 1.f);
       place.y = below + room / 2 - node.RectSize().y / 2 - whole.Position().y * scale;
     }
     Tween(*crest).Move(place, kSeconds).Ease(Ease::OutQuint);
@@ -121,6 +121,7 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
 Node& BannedPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "BannedPanel", "دسترسی محدود", "Icons/Ban", Tones::kRed);
   login.banMessageText = PopupText(panel, Texts::kAccountLimited, "BanMessage");
+  login.banMessageText->style.maxLines = 8;  // the server's words
   auto& message = login.banMessageText->node.GetOrAdd<LayoutItem>();
   message.across = Align::Center;
   message.maxWidth = 640;  // two lines of about one length
