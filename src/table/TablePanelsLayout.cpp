@@ -11,7 +11,8 @@
 namespace table {
 namespace {
 
-// --- Choices: over the middle of the table, so that the own hand stays in sight. The time runs on top.
+// --- Choices: above the own face, so that the own hand stays in sight, and what the others say. The time
+// runs on top.
 
 constexpr float kChoiceWidth = 936, kClock = 136;
 
@@ -24,7 +25,7 @@ struct ChoicePanel {
 ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   Node& panel = Column(screen, {.gap = 20, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
   panel.name = std::move(name);
-  panel.SetPosition({0, 54}).SetSize({kChoiceWidth, 0});
+  panel.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 668}).SetSize({kChoiceWidth, 0});
   panel.Get<LinearGroup>()->fitHeight = true;
   Lit(panel, Tones::kNight, 56, true).shadow = 60;
   Node& clock = Pin(Box(panel, "Clock", {kClock, kClock}), {0.5f, 1});
@@ -45,6 +46,7 @@ Node& Waiting(Node& screen, const char* name, Ref<Label>& text) {
   Glass(waiting, 44);
   text = Large(waiting, "");
   text->style.maxLines = 1;
+  text->minSize = 28;
   text->node.GetOrAdd<LayoutItem>().maxWidth = 860;
   Arrives(waiting).SetActive(false);
   return waiting;
@@ -62,6 +64,7 @@ Button& SuitButton(Node& row, Suit suit, std::string_view title, const char* nam
 
 void TrumpPanels(Node& screen, DoviUIManager& ui) {
   ChoicePanel choice = Choice(screen, "TrumpPanel", "حکم را انتخاب کنید");
+  choice.panel->SetPosition({0, 724});  // the hakem's crown stays in sight
   ui.trumpSelectionPanel = choice.panel;
   ui.trumpTimerFillImage = choice.countdown;
   ui.trumpTimerText = choice.seconds;
@@ -104,8 +107,6 @@ void BidPanels(Node& screen, DoviUIManager& ui) {
 void KittyPanels(Node& screen, DoviUIManager& ui) {
   constexpr int kRows = 2, kColumns = 8;
   ChoicePanel choice = Choice(screen, "KittyPanel", "چهار کارت کنار بگذارید");
-  // On a tall screen the line with the bid stays in sight above it.
-  choice.panel->SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 668});
   ui.shelemKittyPanel = choice.panel;
   ui.shelemKittyTimerFillImage = choice.countdown;
   ui.shelemKittyTimerText = choice.seconds;
