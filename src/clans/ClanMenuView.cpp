@@ -131,7 +131,12 @@ void ClanMenuView::RenderHead() {
 }
 
 void ClanMenuView::ShowNotice(std::string_view message) {
-  Notice->node.Parent()->BringToFront();
+  constexpr float kUsual = 420, kTypingLine = 70;
+  Node& composer = Composer->node;
+  float above = ChatVisible() ? composer.LocalToWorld({0, composer.LocalRect().Top()}).y + kTypingLine : 0;
+  Node& place = *Notice->node.Parent();
+  place.SetPosition({0, std::max(kUsual, above)});  // also while a keyboard is up
+  place.BringToFront();
   ShowToast(*Notice, message, 3);
 }
 

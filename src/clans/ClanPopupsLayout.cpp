@@ -31,7 +31,7 @@ void ClanPopupsLayout(Node& overlays, ClanMenuView& view) {
   view.Notice->style.wrap = true;
   view.Notice->style.persianDigits = true;
   view.Notice->node.GetOrAdd<LayoutItem>().maxWidth = 880;
-  view.Notice->node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 420});
+  view.Notice->node.Parent()->SetAnchor({0.5f, 0});
 }
 
 }  // namespace clans

@@ -283,16 +283,18 @@ Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Can
   co_await ReadPlayers(ids, stop);
 
   for (auto* people : {&clan.Members, &clan.Blocked})
-    for (ClanMember& person : *people) {
-      auto known = players.find(person.Id);
-      if (known == players.end()) continue;
-      if (known->second.IsFresh()) person.Trophy = *known->second.trophy;
-      person.Avatar = known->second.appearance;
-    }
+    for (ClanMember& person : *people) AddProfile(person);
   clan.Clan->TotalScore = 0;
   for (const ClanMember& member : clan.Members)
     if (ClanPermissions::CanChat(member.Role)) clan.Clan->TotalScore += member.Trophy;
   co_return details;
+}
+
+void QuarnClanGateway::AddProfile(ClanMember& person) const {
+  auto known = players.find(person.Id);
+  if (known == players.end()) return;
+  if (!known->second.appearance.empty()) person.Avatar = known->second.appearance;
+  person.Trophy = known->second.trophy.value_or(person.Trophy);
 }
 
 bool QuarnClanGateway::Player::IsFresh() const { return trophy && Clock::RealTime() - readAt < 30; }
@@ -359,10 +361,7 @@ ClanSnapshot QuarnClanGateway::Capture() {
                       // The server's count, or what the member's own device once published.
                       .Trophy = NumberOf(Find(user->Resource, "Trophy"),
                                          NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
-    if (auto known = players.find(member.Id); known != players.end()) {
-      if (!known->second.appearance.empty()) member.Avatar = known->second.appearance;
-      member.Trophy = known->second.trophy.value_or(member.Trophy);
-    }
+    AddProfile(member);
     if (ClanPermissions::CanChat(member.Role)) {
       ++clan.MemberCount;
       clan.TotalScore += member.Trophy;

@@ -48,6 +48,7 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   Task<> ReadPlayers(std::vector<std::string> ids, Cancellation stop);
   Task<> ReadPlayer(std::string id, Cancellation stop);
   void KeepPlayer(const std::string& id, const JsonObject& profile);
+  void AddProfile(ClanMember& person) const;  // what theirs has told, as far as it has
 
   ClanMessage MapMessage(const QuarnServer::Clan::MessageInClan& message);
   std::optional<ClanMessage> MapGoldenPassGift(const Json& item);

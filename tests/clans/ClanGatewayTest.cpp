@@ -112,8 +112,8 @@ TEST_F(ClanGatewayTest, SilentProfilesHoldNobodyUpForLong) {
   IsSilent("Get");
   std::string users;
   for (int i = 0; i < 20; ++i)
-    users += (i ? "," : "") +
-             (R"({"AccountId":"u)" + std::to_string(i) + R"(","Access":2,"Resource":{"Trophy":10}})");
+    users += (i ? "," : "") + (R"({"AccountId":"u)" + std::to_string(i) +
+                               R"(","Avatar":"{\"A\":1}","Access":2,"Resource":{"Trophy":10}})");
   stand.answers["Clan.ClanDetails"] = [=](auto&) {
     return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c2","UserCapacity":30,"Users":[)" + users +
                            "]}}");
@@ -125,6 +125,7 @@ TEST_F(ClanGatewayTest, SilentProfilesHoldNobodyUpForLong) {
   ASSERT_TRUE(details.IsDone());
   EXPECT_LT(Clock::RealTime() - start, 8);
   EXPECT_EQ(details.Result().Value.Clan->TotalScore, 200);
+  EXPECT_EQ(details.Result().Value.Members[0].Avatar, R"({"A":1})") << "stays as the clan knows it";
 }
 
 TEST_F(ClanGatewayTest, TheOwnClanIsReadWithoutAsking) {
