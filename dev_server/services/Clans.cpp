@@ -98,6 +98,11 @@ Clans::Result Clans::Search(Account&, const JsonObject& input) {
     if (LowerAscii(clan.name).find(text) != std::string::npos || LowerAscii(clan.uniqueId) == text)
       rows.push_back(Row(clan));
   }
+  // The one that is meant comes first, then the strongest.
+  std::ranges::stable_sort(rows, {}, [&](const JsonObject& row) {
+    bool isMeant = LowerAscii(Text(row, "ClanName")) == text || LowerAscii(Text(row, "UniqueId")) == text;
+    return std::pair(!isMeant, -NumberOf(Find(row, "TotalResourceValue")));
+  });
   return {0, {{"Items", ArrayOf(Page(rows, input))}}};
 }
 

@@ -36,6 +36,20 @@ TEST_F(ServerTest, FoundingAClanIsPaidOnceForEachWish) {
   EXPECT_THAT(Parse(found("w2", 2000)), HoldsJson(R"({"Code":"AlreadyInAlliance"})"));
 }
 
+TEST_F(ServerTest, AmongAThousandClansTheOneThatIsMeantComesFirst) {
+  for (int i = 0; i < 1000; ++i) {
+    std::string id = "x" + std::to_string(i);
+    server.world.clans[id] = {.id = id, .uniqueId = id, .name = "Palang " + std::to_string(i)};
+  }
+  server.world.clans["z"] = {.id = "z", .uniqueId = "K7PX2", .name = "Palang"};
+  TestPlayer sara(server);
+  sara.GoOnline();
+  for (const char* text : {"palang", "بیا: #K7px2"}) {
+    JsonObject answer = sara.Ask("Clan.Search", WriteJson(JsonObject{{"SearchText", text}, {"PerPage", 20}}));
+    EXPECT_EQ(TextOf(Find(List(Part(answer, "Data"), "Items").at(0), "ClanId")), "z") << text;
+  }
+}
+
 TEST_F(ServerTest, ClansOpenAtTheirLevel) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();
