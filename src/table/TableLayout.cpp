@@ -190,13 +190,21 @@ TableSeat& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim 
   return seat;
 }
 
+constexpr Vec2 kMark{320, 320};
+
+std::vector<Picture> PicturesOf(const std::string& effect) {
+  std::vector<Picture> pictures;
+  for (int i = 1; i <= 8; ++i)
+    pictures.push_back(Picture::Load("Pictures/Table/" + effect + std::to_string(i)));
+  return pictures;
+}
+
 // A trump that beats the trick leaves its mark at the seat.
 UIFlipbook& Effect(Node& place, const std::string& name) {
-  Node& node = Icon(place, {}, {320, 320}, name).node;
+  Node& node = Icon(place, {}, kMark, name).node;
   node.SetActive(false);
   return node.Add<UIFlipbook>([&](UIFlipbook& book) {
-    for (int i = 1; i <= 8; ++i)
-      book.frames.push_back(Picture::Load("Pictures/Table/" + name + std::to_string(i)));
+    book.frames = PicturesOf(name);
     book.fps = 16;
     book.enableColorTransition = true;
     book.colorTransitionDuration = 0.2f;
@@ -222,6 +230,14 @@ void Above(Node& screen, TableSeat& seat) {
       .SetPosition({(edge - 0.5f) * 192, isPartner ? -kPortrait / 2 - 96 : kPortrait / 2 + 46});
   if (Node* tail = bubble.Find("Tail"))
     tail->SetAnchor({0.2f + edge * 0.6f, isPartner ? 1.f : 0.f}).SetPosition({0, isPartner ? -3.f : 3.f});
+}
+
+// What flashes up in play waits just above the screen: there it is drawn beside the frames, and none of them
+// is late when its time comes.
+void Wings(Node& screen) {
+  Node& wings = Place(screen, "Wings", kTop, {0, 400});
+  for (const char* effect : {"Cut", "Smoke"})
+    for (const Picture& picture : PicturesOf(effect)) Icon(wings, picture, kMark, "Waiting");
 }
 
 void Seats(Node& screen, DoviUIManager& ui) {
@@ -330,6 +346,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   ModeLine(screen, ui);
   Trump(screen, ui);
   for (auto& seat : ui.seats) Above(screen, *seat);
+  Wings(screen);
   YourTurn(screen, ui);
   TrumpPanels(screen, ui);
   BidPanels(screen, ui);
