@@ -1,3 +1,4 @@
+#include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
@@ -12,11 +13,13 @@ class ChatScreenTest : public SocialTest {
     for (int i = 0; i < 40; ++i)
       history["global_chat"].push_back(
           Said("m" + std::to_string(i), "acc-7", "پیام " + std::to_string(i), "01:00:00"));
+    HasEntity("Profile");
     SocialTest::SetUp();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     SocialTabLayout(screen.AddChild("Social").Stretch());
     MenuChatsLayout(screen);
     MessageMenuLayout(screen);
+    profile::ProfileLayout(screen);
     screen.SetActive(true);
     ASSERT_TRUE(WaitFor([] { return HasText("پیام 39"); }));
     Advance(0.5);
@@ -65,6 +68,12 @@ TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIs) {
   LogInAgain();
   Advance(0.2);
   EXPECT_EQ(Written(), "");
+}
+
+TEST_F(ChatScreenTest, AFaceLeadsToItsProfile) {
+  auto* message = Row("پیام 39").node.GetInParents<ChatMessageUI>();
+  ASSERT_TRUE(Tap(*message->avatarContainer));
+  EXPECT_TRUE(IsVisible("ProfilePanel"));
 }
 
 TEST_F(ChatScreenTest, TheMenuOfAMessageStaysWhenItsRowIsUsedAnew) {
