@@ -126,6 +126,7 @@ void List(Node& column, LeaderboardUI& board) {
   board.rows = rows;
   board.row = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, false); };
   board.clanRow = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, true); };
+  board.waiting = Spinner(rows.node).node;
   board.emptyMessage = EmptyPage(rows.node, kTrophy, "هنوز کسی در این جدول نیست").node;
 }
 

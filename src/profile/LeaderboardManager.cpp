@@ -3,7 +3,7 @@
 #include "framework/data/FlexData.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace profile {
@@ -86,13 +86,10 @@ template <class Row>
 void Ask(Board<Row>& board, const char* entityName, const std::string& type, const char* failure) {
   EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
   if (!entity) return;
-  entity->RPC("Global",
-              Bind(state,
-                   [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-                     if (question == board.asked)
-                       LeaderboardManager::TakeBoard(type, ReadReply(result, failure));
-                   }),
-              {FlexData::Parse(JsonObject{{"Type", type}})});
+  CallInTime(*entity, "Global", {FlexData::Parse(JsonObject{{"Type", type}})},
+             Bind(state, [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
+               if (question == board.asked) LeaderboardManager::TakeBoard(type, ReadReply(result, failure));
+             }));
 }
 
 void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {

@@ -165,6 +165,7 @@ void LeaderboardUI::SwitchTab(const std::string& boardType) {
                            : monthly               ? "سلاطین ماه گذشته"
                                                    : "اتحادهای برتر");
   waits = true;
+  waiting->SetActive(true);
   needsRefresh = needsPodiumRefresh = false;
   emptyMessage->SetActive(false);
   rows->ReloadAt(1);
@@ -187,6 +188,7 @@ void LeaderboardUI::OnFrame() {
 
 void LeaderboardUI::RefreshList() {
   waits = false;
+  waiting->SetActive(false);
   auto& mine = LeaderboardManager::MyClanRow();
   addsMyClan = IsClanTab() && mine && std::ranges::none_of(LeaderboardManager::ClanRows(), [&](auto& clan) {
                  return !clan.ClanId.empty() && clan.ClanId == mine->ClanId;

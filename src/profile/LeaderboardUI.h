@@ -67,7 +67,7 @@ class LeaderboardUI : public Component, public RowSource {
   Ref<Node> panel;
   Ref<RecycledList> rows;
   Template<LeaderboardRowUI> row, clanRow;
-  Ref<Node> emptyMessage;
+  Ref<Node> emptyMessage, waiting;
   Ref<Button> closeButton;
   Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // that of the present tab is hidden
   Ref<Image> tabBannerImage;

@@ -4,7 +4,7 @@
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "profile/ProgressManager.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace profile::ProfileManager {
@@ -97,17 +97,14 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     Log::Error("[ProfileManager] Entity Manager>Profile not found!");
     return onComplete(nullptr);
   }
-  profile->RPC("Get",
-               Bind(state,
-                    [onComplete](const RPCCallBack& result) {
-                      if (!result.Success || result.Value.empty()) {
-                        Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
-                        return onComplete(nullptr);
-                      }
-                      FlexData reply = FlexData::Parse(result.Value);
-                      onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
-                    }),
-               {targetAccountId});
+  CallInTime(*profile, "Get", {targetAccountId}, Bind(state, [onComplete](const RPCCallBack& result) {
+               if (!result.Success || result.Value.empty()) {
+                 Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
+                 return onComplete(nullptr);
+               }
+               FlexData reply = FlexData::Parse(result.Value);
+               onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
+             }));
 }
 
 }  // namespace profile::ProfileManager
