@@ -103,7 +103,7 @@ class AboveKeyboard : public Component {
     if (selected && !selected->IsInside(list->node)) selected = nullptr;
     float end = list->node.LocalToWorld({0, list->node.LocalRect().y}).y - covered;
     float height = selected ? std::max(0.f, OnScreenKeyboard::Height() - end) : 0;
-    if (height == covered && selected == field.Get()) return;
+    if (std::abs(height - covered) < 0.5f && selected == field.Get()) return;
     covered = height;
     field = selected;
     node.Stretch(0, covered, 0, 0);
