@@ -19,6 +19,7 @@
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "tests/platform/device/TempFolder.h"
+#include "ui_kit/Looks.h"
 
 namespace shell {
 namespace {
@@ -112,23 +113,24 @@ void MeasureSlides(Times& times) {
   times.slideFrame = bench::Middle(std::move(frames));
 }
 
-// A frame's work from a closed chest to all of its five cards.
+// A frame's work from the first sight of a chest to all of its five cards.
 void MeasureChest(Times& times) {
+  Node& prelude = economy::GachaRewardPrelude(Scenes::Root());
+  Rays(prelude, {1, 1, 1},
+       100);  // something moves, as on the chest's panel: a still screen isn't drawn again
+  prelude.SetActive(true);
+  for (int i = 0; i < 90; ++i, Display::WaitForNextFrame()) Frame::Run(1 / 60.0);
+  prelude.SetActive(false);
   std::vector<Picture> icons;
   for (auto& piece : palace::PalaceConfig::Shipped().catalog) icons.push_back(piece.sprite);
   auto& view = economy::GachaRewardLayout(Scenes::Root());
   view.Configure(ParseJsonObject(R"({"Coin":850,"Cards":{"8":12,"15":4,"3":2,"30":1}})"), "Golden", icons,
                  Picture::Load("Pictures/Shop/Coins2"));
   view.node.SetActive(true);
-  for (int i = 0; i < 30; ++i) Frame::Run(1 / 60.0);
   times.longestChestFrame = 0;
-  for (int tap = 0; tap < 6; ++tap) {
-    view.button->onTap();
-    for (int i = 0; i < 120; ++i) {
-      double begin = Worked();
-      Frame::Run(1 / 60.0);
-      times.longestChestFrame = std::max(times.longestChestFrame, Worked() - begin);
-    }
+  for (int step = 0; step <= 6; ++step) {
+    if (step > 0) view.button->onTap();
+    for (int i = 0; i < 120; ++i) times.longestChestFrame = std::max(times.longestChestFrame, FrameWork());
   }
 }
 

@@ -11,6 +11,7 @@ constexpr Vec2 kDesigned{1080, 1860};
 constexpr Vec2 kCardPlace{0, 150};
 // Of the chest, before and after it opens, and behind all of its cards.
 constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -506}, kLastPlace{0, -550};
+constexpr float kLight = 1700, kRays = 2100;  // behind it all
 constexpr float kChestSize = 560, kClosedScale = 1.4f, kOpenScale = 0.8f, kLastScale = 0.74f;
 
 struct KindLook {
@@ -106,6 +107,22 @@ void Sparkle(Node& parent, Vec2 place, float size, float delay) {
 }
 
 }  // namespace
+
+Node& GachaRewardPrelude(Node& screen) {
+  Node& place = screen.AddChild("ChestRewardPrelude").Stretch();
+  Node& whole = Fitted(place, kDesigned);
+  auto show = [&](const char* picture, float size, bool isLight) {
+    Image& image = Icon(whole, Picture::Load(picture), {size, size});
+    image.light = isLight;
+    image.node.SetPosition({0, 2400});
+  };
+  show("Pictures/Light", kLight, true);
+  show("Pictures/Rewards/Rays", kRays, true);
+  for (auto* chest : {"Wooden", "Silver", "Golden", "Magical"})
+    show((std::string("Pictures/Chests/") + chest).c_str(), kChestSize * kClosedScale, false);
+  place.SetActive(false);
+  return place;
+}
 
 RewardCard& RewardCardLayout(Node& parent, std::string name) {
   Node& card = parent.AddChild(std::move(name));
@@ -232,9 +249,9 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& whole = Fitted(root, kDesigned);
   view.stage = whole;
   view.wings = whole.AddChild("Wings").SetPosition(GachaRewardView::kWings);
-  view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), 1700);
+  view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), kLight);
   view.light->node.SetPosition(kCardPlace);
-  Rays(whole, Rgb(0xE9DBFF, 0.2f), 2100).node.SetPosition(kCardPlace);
+  Rays(whole, Rgb(0xE9DBFF, 0.2f), kRays).node.SetPosition(kCardPlace);
   Node& chests = Box(whole, "GoldChestParent", {kChestSize, kChestSize});
   constexpr std::pair<const char*, const char*> kChests[] = {
       {"WoodenChest", "Wooden"},   {"SilverChest", "Silver"}, {"GoldeChest", "Golden"},
@@ -283,7 +300,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   for (int i = 0; i < 6; ++i)
     Sparkle(whole, kSparkles[i], 70 + static_cast<float>(i % 3) * 24, static_cast<float>(i) * 0.23f);
 
-  view.flash = Halo(whole, Rgb(0xFFF0CC), 1700).node;
+  view.flash = Halo(whole, Rgb(0xFFF0CC), kLight).node;
   view.flash->Add<FadeGroup>().SetAlpha(0);
   Node& touch = root.AddChild("Button").Stretch();
   touch.Add<TouchSurface>();

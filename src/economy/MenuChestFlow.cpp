@@ -108,6 +108,7 @@ void MenuChestFlow::OnDisable() {
 }
 
 void MenuChestFlow::OnFrame() {
+  rewardPrelude->SetActive(panel->IsActive());
   if (!panel->IsActive()) return;
   if (Input::TakeBack()) Close();
   if (Clock::UnscaledTime() >= nextTick) Draw();

@@ -42,6 +42,7 @@ class MenuChestFlow : public Component {
   Ref<Label> timerCaption, priceLabel, details;
   Ref<Image> chestImage, priceIcon;
   Ref<Button> closeButton, action;
+  Ref<Node> rewardPrelude;  // while the panel is open
   std::function<GachaRewardView&(Node& parent)> rewardTemplate;
   std::function<ChestPaymentConfirmationView&(Node& panel)> confirmationTemplate;
   std::vector<Picture> itemIcons;  // of the palace's pieces, number 1 first

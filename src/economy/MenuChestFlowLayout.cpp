@@ -73,6 +73,7 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   flow.closeButton = CloseButton(panel);
   flow.coinRewardIcon = Picture::Load("Pictures/Shop/Coins2");
   for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
+  flow.rewardPrelude = GachaRewardPrelude(screen);
   flow.rewardTemplate = GachaRewardLayout;
   flow.confirmationTemplate = ChestConfirmationLayout;
   return flow;
