@@ -119,6 +119,7 @@ void CardDealAnimator::RepositionTable() {
   if (collection.IsRunning()) return;  // they are on their way
   for (auto& thrown : tableCards) {
     CancelTweens(thrown.view->node);
+    if (!session->IsZodarMode()) thrown.view->SetFaceUp(true);  // it may just have been turning over
     Put(thrown.view->node, SlotPose(thrown));
   }
 }
