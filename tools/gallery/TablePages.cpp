@@ -203,12 +203,7 @@ const AddPages kPages{
     {"QuickChatStickers", WithQuickChat({}), [] { TableStickers(false); }},
     {"QuickChatLocked", WithQuickChat({}), [] { TableStickers(true); }},
     {"TableFullTrick", Table({}),
-     [] {
-       MyTurn(3);
-       Own().RequestPlayCard(Own().GetPlayableCardsForPlayer(0)[0].Id());
-       Headless::Advance(0.45);
-     },
-     0.01},
+     [] { Until([] { return Screen().dealAnimator->TableCards().size() == 4; }, 0.45); }, 0.01},
     {"TableTrumpCut", Table({.seed = 5}), TrumpCut, 0.01},
     {"TableBids", Table({.mode = "Tarneeb", .seed = 5}),
      [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
