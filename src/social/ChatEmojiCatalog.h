@@ -25,8 +25,8 @@ bool IsSupported(std::string_view emoji);  // some section holds exactly this
 platform::Picture PictureOf(std::string_view emoji);
 
 // A message as it is shown. Labels draw emoji as pictures by themselves; some phones leave out the mark that
-// tells a heart from its letter, so it is put in here. What no player's device can have sent, because it is
-// far too long or mostly empty lines, is cut.
+// tells a heart from its letter, so it is put in here. Each line reads the way it begins. What no player's
+// device can have sent, because it is far too long or mostly empty lines, is cut.
 std::string Format(std::string_view text);
 
 }  // namespace ChatEmojiCatalog

@@ -1,3 +1,5 @@
+#include "platform/input/OnScreenKeyboard.h"
+#include "social/ChatEmojiKeyboard.h"
 #include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
@@ -48,7 +50,22 @@ struct ChatSheet {
   Ref<Button> close;
   Ref<ChatView> chat;
 };
-constexpr float kSheetHead = 140;
+constexpr float kSheetHead = 140, kSheetTop = 330;
+
+// A keyboard leaves little room for what is read; the sheet takes more above while one is up.
+class RisingSheet : public Component {
+ public:
+  Ref<ChatView> chat;
+  void OnFrame() override {
+    float phone = chat->Composer->Input->IsFocused() ? OnScreenKeyboard::Height() : 0;
+    float keyboard = std::max(phone, ChatEmojiKeyboard::HeightFor(*chat->Composer));
+    float top = std::max(kDeviceStrip, kSheetTop - keyboard);
+    if (-node.Size().y == top) return;
+    bool isAtEnd = !chat->Adapter->IsAwayFromLatest();
+    node.Stretch(0, 0, 0, top);
+    if (isAtEnd) chat->Adapter->ScrollToBottom();
+  }
+};
 
 ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::string_view note,
                    float strip = 0) {
@@ -57,7 +74,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   root.SetActive(false);
   root.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   root.Add<Veil>([](Veil& veil) { veil.color = Rgb(0x050A12, 0.45f); });
-  Node& panel = root.AddChild("Panel").Stretch(0, 0, 0, 330);
+  Node& panel = root.AddChild("Panel").Stretch(0, 0, 0, kSheetTop);
   Sheet(panel, {Rgb(0x22314C), Rgb(0x101A2B)});
   Node& head = Row(panel, {.gap = 20, .padding = Insets::Sides(40, 0), .name = "Head"});
   AtTop(head, 14, kSheetHead - 20);
@@ -66,6 +83,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
   sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
   sheet.chat = Chat(panel, kSheetHead + strip);
+  panel.Add<RisingSheet>().chat = sheet.chat;
   sheet.root = root;
   sheet.panel = panel;
   return sheet;

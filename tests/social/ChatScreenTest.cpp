@@ -123,6 +123,24 @@ TEST_F(ChatScreenTest, TheChatStandsOnWhateverKeyboardIsUp) {
   EXPECT_FLOAT_EQ(composer(), rest);
 }
 
+// A chat over another screen takes more of it meanwhile.
+TEST_F(ChatScreenTest, ASheetRisesWithItsKeyboard) {
+  ChatRoomUI::Instance->OpenChatWithInvite("K7PX");
+  Settle();
+  Advance(0.6);
+  const Node& panel = *Find("GlobalChatMenu/Panel");
+  const RecycledList& list = *ChatRoomUI::Instance->overlay->Adapter->scroller;
+  float height = panel.RectSize().y;
+  Tap("GlobalChatMenu/Emoji");
+  Advance(2);
+  EXPECT_GT(panel.RectSize().y, height);
+  EXPECT_NEAR(list.HiddenBelow(), 0, 1);
+  Tap("CloseKeyboard");
+  Advance(2);
+  EXPECT_FLOAT_EQ(panel.RectSize().y, height);
+  EXPECT_NEAR(list.HiddenBelow(), 0, 1);
+}
+
 TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
   auto open = [](const char* who) {
     ChatRoomUI::Instance->OpenPrivateChat(who, who, {});
