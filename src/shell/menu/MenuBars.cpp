@@ -61,15 +61,15 @@ namespace {
 
 // A tap on it leads to where there is more.
 RollingNumber& Balance(Node& row, const char* picture, const char* name, Token token) {
-  Node& pill = Row(row, {.gap = 10, .padding = {22, 8, 10, 8}, .size = {0, 76}, .name = name});
+  Node& pill = Row(row, {.gap = 8, .padding = {16, 8, 8, 8}, .size = {0, 76}, .name = name});
   Plate(pill, Theme::kSurface, 38);
   Node& touch = pill.AddChild("Touch").Stretch(0, -12, 0, -12);  // a finger finds it
   touch.Add<LayoutItem>().ignored = true;
   touch.Add<TouchSurface>();
   Tappable(Springy(pill));
   pill.Add<economy::GoToStoreButton>();
-  FliesTo(Icon(pill, Picture::Load(picture), {54, 54}).node, token);
-  Label& amount = Sized(Body(pill, "", "Amount"), 34);
+  FliesTo(Icon(pill, Picture::Load(picture), {48, 48}).node, token);
+  Label& amount = Sized(Body(pill, "", "Amount"), 31);
   amount.style.wrap = false;
   return amount.node.Add<RollingNumber>();
 }
@@ -77,7 +77,7 @@ RollingNumber& Balance(Node& row, const char* picture, const char* name, Token t
 // The name gives way to everything else.
 void Player(Node& bar) {
   Node& plate =
-      Grow(Row(bar, {.gap = 14, .padding = {22, 6, 8, 6}, .size = {0, Theme::kTouch}, .name = "Player"}));
+      Grow(Row(bar, {.gap = 10, .padding = {24, 6, 8, 6}, .size = {0, Theme::kTouch}, .name = "Player"}));
   Plate(plate, Theme::kSurface, Theme::kTouch / 2);
   auto& header = bar.Add<MenuHeader>();
   header.portrait = Portrait(plate, "", 84, Rim::Own);
@@ -95,7 +95,7 @@ void Player(Node& bar) {
     FliesTo(*progress.levelText->node.Parent(), Token::XP);
     progress.xpSlider = Progress(foot, Theme::kAccentBright, "XP");
     Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 18;
-    Label& cups = Sum(foot, kTrophy, "", 26, "Trophies");
+    Label& cups = Sum(foot, kTrophy, "", 24, "Trophies");
     cups.style.wrap = false;
     FliesTo(*cups.node.Parent()->Find("Icon"), Token::Trophy);
     progress.trophies = cups.node.Add<RollingNumber>();
@@ -106,7 +106,7 @@ void Player(Node& bar) {
 }  // namespace
 
 void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
-  Node& bar = Row(screen, {.gap = 16, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
+  Node& bar = Row(screen, {.gap = 10, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
   AtTop(bar, 0, kHeaderHeight);
   Player(bar);
   bar.Add<CurrencyUI>([&](CurrencyUI& currency) {
