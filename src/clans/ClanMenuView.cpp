@@ -142,7 +142,7 @@ void ClanMenuView::ShowNotice(std::string_view message) {
 
 // What the service has to say, once. An empty search says it in its place.
 void ClanMenuView::RenderNotice() {
-  std::string notice = service->Busy() ? "" : service->Notice();
+  std::string notice = service->Notice() == ClanService::kWaiting ? "" : service->Notice();
   bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !MembersPanel->IsActive();
   bool isSeen = allowed && (foreground || MembersPanel->IsActive());  // also over a leaderboard
   if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && isSeen)

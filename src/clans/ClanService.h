@@ -15,6 +15,7 @@ namespace clans {
 
 class ClanService : public Tracked {
  public:
+  static constexpr const char* kWaiting = "در حال دریافت پاسخ…";
   static constexpr const char* kReported = "گزارش ثبت شد.";  // the notice after a report
   static constexpr const char* kBlocked =
       "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";

@@ -23,7 +23,7 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   }
   busy = true;
   int version = sessionVersion;
-  if (showBusy) notice = "در حال دریافت پاسخ…";
+  if (showBusy) notice = kWaiting;
   Changed();
   auto outcome = co_await operation(session.Linked(kPatience)).Settled();
   if (sessionVersion != version) co_return;

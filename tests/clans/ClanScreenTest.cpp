@@ -102,8 +102,13 @@ TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
   EXPECT_FALSE(IsVisible("Bubble"));
 }
 
-TEST_F(ClanScreenTest, AMistakeIsExplainedEachTime) {
+TEST_F(ClanScreenTest, AMistakeIsExplainedEachTimeAlsoWhileSomethingElseIsUnderWay) {
   Open(true);
+  IsSilent("Prepare");
+  ASSERT_TRUE(Tap("ClanBanner"));  // which reads the members anew
+  Advance(0.6);
+  ASSERT_TRUE(Tap("ClanInformation/CloseButton"));
+  Advance(0.6);
   constexpr const char* kWhy = "پیام باید بین ۱ تا ۲۰۰ کاراکتر باشد.";
   for (int i = 0; i < 2; ++i) {
     EXPECT_FALSE(HasText(kWhy));
