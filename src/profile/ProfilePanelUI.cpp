@@ -121,6 +121,7 @@ void ProfilePanelUI::Open() { OpenProfileFromNetwork(QuarnServer::AccountId()); 
 void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   if (accountId.empty()) return;
   int version = ++profileLoadVersion;
+  targetAccountId = accountId;
   told.reset();
   LoadClanData(accountId);
   optionsMenu->SetActive(false);
@@ -139,8 +140,8 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
 }
 
 void ProfilePanelUI::ShowReply(const std::string& accountId, const FlexData& reply) {
-  isSelfProfile = accountId == QuarnServer::AccountId();
   targetAccountId = accountId;
+  isSelfProfile = accountId == QuarnServer::AccountId();
   FlexData user = reply["user"];
   Fill({.nickname = user["nickname"].asString(),
         .uniqueId = user["id"].asString(),
