@@ -1,7 +1,8 @@
 #include "platform/MainThread.h"
 #include "platform/net/Sockets.h"
-#include "profile/AccountRecoveryClient.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "profile/PhoneRecoveryBridge.h"
+#include "platform/ui/Theme.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace profile {
@@ -104,6 +105,36 @@ TEST_F(PhoneAccountTest, SaysWhyNoAccountWasFound) {
   WaitFor([] { return false; }, 0.1);
   EXPECT_THAT(heard, SizeIs(2));
   EXPECT_EQ(AccountRecoveryClient::ExtractCode("1234 ۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶"), "۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵");
+}
+
+TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
+  WebAnswers("recovery-list-accounts", R"({"accounts":[{"id":"a","loginToken":"ta"}]})");
+  Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+  Column(screen, {.name = "SettingsPanel"});
+  PhoneAccounts(screen);
+  screen.SetActive(true);
+  Advance(0);
+  auto& pages = *AccountLoginRecoveryUI::Instance;
+  pages.OpenSettings();
+  for (const char* button : {"Choice/Secondary", "Intro/Primary"}) {
+    Advance(0.5);
+    ASSERT_TRUE(Tap(button));
+  }
+  Button& again = *pages.ui->FindPage("Waiting")->Primary;
+  ASSERT_TRUE(Asks(1));
+  Advance(59);
+  EXPECT_FALSE(again.IsInteractable());
+  Advance(1.5);
+  EXPECT_TRUE(again.IsInteractable());
+
+  Poll(R"({"state":"verify","access_token":"at"})");
+  ASSERT_TRUE(WaitFor([] { return IsVisible("Accounts"); }));
+  Advance(600);
+  EXPECT_TRUE(HasText("مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));
+  Press(Key::Escape);
+  Advance(0.5);
+  EXPECT_FALSE(AccountLoginRecoveryUI::IsOpen());
+  EXPECT_FALSE(IsVisible("Error"));
 }
 
 TEST_F(PhoneAccountTest, BindsANumberThoughAPollHangs) {
