@@ -156,11 +156,11 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   EXPECT_EQ(Calls("DestroyRoom"), 0u);
   stand.Push(
       R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[{"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
-  ASSERT_TRUE(WaitFor([] { return HasText("Sara"); }));
+  ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
   stand.messages.clear();
   Tap("Hands۷");
   Tap("StartGame");
-  ASSERT_TRUE(WaitFor([&] { return Calls("DestroyRoom") == 1; }));
+  ASSERT_TRUE(WaitFor([&] { return Calls("DestroyRoom") == 1 && stand.messages.size() >= 2; }));
   ASSERT_EQ(stand.messages.size(), 2u);
   EXPECT_EQ(WriteJson(stand.messages[0]),
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"SYNC_HANDS_7"}})");
