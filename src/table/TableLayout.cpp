@@ -238,6 +238,8 @@ void Wings(Node& screen) {
   Node& wings = Place(screen, "Wings", kTop, {0, 400});
   for (const char* effect : {"Cut", "Smoke"})
     for (const Picture& picture : PicturesOf(effect)) Icon(wings, picture, kMark, "Waiting");
+  wings.SetActive(false);
+  Tween(wings).Delay(3).Then([&wings] { wings.SetActive(true); });  // the first frames have enough to do
 }
 
 void Seats(Node& screen, DoviUIManager& ui) {
