@@ -3,6 +3,7 @@
 #include "platform/draw/Graphic.h"
 #include "platform/input/Pointer.h"
 #include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Theme.h"
 
@@ -70,7 +71,17 @@ class Idle : public Component {
  public:
   std::function<void(Node&, float)> move;
   void OnEnable() override { OnFrame(); }
-  void OnFrame() override { move(node, static_cast<float>(std::fmod(Clock::UnscaledTime(), 3600))); }
+  void OnFrame() override {
+    if (IsInSight()) move(node, static_cast<float>(std::fmod(Clock::UnscaledTime(), 3600)));
+  }
+
+ private:
+  // What moves on a page beside the screen would have the whole screen drawn anew for nothing.
+  bool IsInSight() const {
+    Vec2 at = node.WorldPosition(), room = Scenes::Root().RectSize(), size = node.RectSize();
+    float reach = std::max(size.x, size.y);
+    return at.x > -reach && at.y > -reach && at.x < room.x + reach && at.y < room.y + reach;
+  }
 };
 
 }  // namespace

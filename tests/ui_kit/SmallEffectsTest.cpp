@@ -2,6 +2,7 @@
 #include "ui_kit/SmallEffects.h"
 
 #include "tests/support/TestHost.h"
+#include "ui_kit/Softness.h"
 #include "ui_kit/UVRoulette.h"
 
 namespace ui_kit {
@@ -78,6 +79,23 @@ TEST_F(SmallEffectsTest, WhatWantsAttentionComesAndGoes) {
     EXPECT_EQ(place.Scale().x, scale) << at;
   }
   EXPECT_NE(place.Turn(), 0);
+}
+
+TEST_F(SmallEffectsTest, WhatMovesOnAPageBesideTheScreenIsNotDrawn) {
+  Node& page = Scenes::Root().AddChild("Page").Stretch();
+  Idles(page.AddChild("Gleam"), [](Node& gleam, float time) { gleam.SetTurn(time); });
+  page.SetActive(true);
+  auto isDrawn = [] {
+    Headless::Advance(0.1);
+    Frame::TakeChanged();
+    Headless::Advance(0.1);
+    return Frame::TakeChanged();
+  };
+  EXPECT_TRUE(isDrawn());
+  page.SetPosition({1080, 0});
+  EXPECT_FALSE(isDrawn());
+  page.SetPosition({0, 0});
+  EXPECT_TRUE(isDrawn());
 }
 
 }  // namespace
