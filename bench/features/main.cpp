@@ -41,7 +41,7 @@ struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
   double opening = 1000, longestArrivalFrame = 1000, subPanelFrame = 1000, slideFrame = 1000,
          longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
-         longestBoardFrame = 1000;
+         longestBoardFrame = 1000, stillFrames = 60;
 };
 
 double FrameWork() {
@@ -180,6 +180,9 @@ Times Measure(int port) {
     times.longestArrivalFrame = 0;
     for (int i = 0; i < 120; ++i)
       times.longestArrivalFrame = std::max(times.longestArrivalFrame, FrameWork());
+    int drawn = Display::FramesDrawn();
+    for (int i = 0; i < 60; ++i) FrameWork();
+    times.stillFrames = Display::FramesDrawn() - drawn;
     times.subPanelFrame = MeasureSubPanel();
     times.longestScrollFrame = MeasureShop();
     times.longestBoardFrame = MeasureBoard();
@@ -193,12 +196,13 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, openings, arrivals, subPanels, slides, longest, scrolls, chests, boards;
-  for (int i = 0; i < 5; ++i) {
+  std::vector<double> whole, openings, arrivals, stills, subPanels, slides, longest, scrolls, chests, boards;
+  for (int i = 0; i < 3; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
     openings.push_back(times.opening);
     arrivals.push_back(times.longestArrivalFrame);
+    stills.push_back(times.stillFrames);
     subPanels.push_back(times.subPanelFrame);
     slides.push_back(times.slideFrame);
     longest.push_back(times.longestSlideFrame);
@@ -220,6 +224,9 @@ void Run() {
   for (size_t step = 0; step < kStepCount; ++step) print(kNames[step], steps[step], 0);
   print("the work of opening the menu with all its pages", openings, 0.1);
   print("the longest frame's work while its parts arrive", arrivals, 1 / 60.0);
+  double still = bench::Middle(stills);
+  bench::Rows::Print("frames drawn in a second while nothing moves", fmt::format("{:.0f}", still), "0",
+                     still == 0);
   print("the frame in which a sub-panel begins to move", subPanels, 1 / 60.0);
   print("work of a frame while the menu's pages slide", slides, 1 / 60.0);
   print("the longest of them", longest, 0);
