@@ -64,8 +64,7 @@ void CardRises(Node& cards, float t) {
   Node& card = *cards.FindChild("ChestCard_IMG");
   card.SetPosition(
       Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.45f, 1, Ease::OutCubic}}, t)));
-  card.SetScale(
-      Keyed({{0, 0.12f}, {0.36f, 1, Ease::Linear}}, t));  // slower, it would be drawn anew again and again
+  card.SetScale(Keyed({{0, 0.12f}, {0.36f, 1, Ease::Linear}}, t));
   card.SetTurnY(Keyed({{0, 75}, {0.2f, -55}, {0.5f, 0, Ease::OutCubic}}, t));
   card.SetTurn(Keyed({{0, -24}, {0.45f, 0, Ease::OutBack}}, t));
   cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.45f, 0}, {0.7f, 1}}, t));
