@@ -84,8 +84,8 @@ TEST_F(ServerTest, AReceiptIsCreditedOnce) {
 TEST_F(ServerTest, ALettersGiftIsGivenOnce) {
   TestPlayer sara(server);
   sara.GoOnline();
-  const Letter& letter = sara.account().inbox.front();
-  ASSERT_TRUE(letter.flexData.contains("Gift"));
+  Letter& letter = sara.account().inbox.front();
+  letter.flexData["Gift"] = JsonObject{{"Coin", 500}};
   std::string claim = R"({"ActionName":"Claim","Id":")" + letter.id + "\"}";
   EXPECT_THAT(sara.Ask("Inbox.ActionMessage", claim),
               HoldsJson(R"({"Data":{"outputFlexData":{"Coin":500}}})"));

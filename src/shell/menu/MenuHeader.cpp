@@ -8,11 +8,16 @@
 namespace shell {
 
 void MenuHeader::OnStart() {
-  Listen(QuarnServer::OnLoginToServer(), [this] { Show(); });
+  Listen(QuarnServer::OnLoginToServer(), [this] { Meet(); });
   Listen(profile::ProfileManager::OnNicknameChanged(), [this](auto&) { Show(); });
   Listen(profile::ProfileManager::OnAvatarChanged(), [this](auto&) { Show(); });
   Listen(profileButton->onTap, [this] { AutoPanelAnimator::OpenPopup(profilePage); });
+  Meet();
+}
+
+void MenuHeader::Meet() {
   Show();
+  profile::ProfileManager::Initialize("Player", "Avatar01");
 }
 
 void MenuHeader::Show() {

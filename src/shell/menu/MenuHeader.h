@@ -16,6 +16,7 @@ class MenuHeader : public Component {
   void OnStart() override;
 
  private:
+  void Meet();  // from now on the others see how far this player has come
   void Show();
 };
 
