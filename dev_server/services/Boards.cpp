@@ -17,10 +17,10 @@ enum class Span { Day, Week, Month };
 struct Board {
   const char* name;
   Span span;
-  int64_t most;  // that one of the others wins in it
+  int64_t share;  // of all their cups, a whole over this, is the most that one of the others wins in it
 };
 constexpr Board kBoards[] = {
-    {"daily", Span::Day, 420}, {"weekly", Span::Week, 2100}, {"monthly", Span::Month, 7800}};
+    {"daily", Span::Day, 20}, {"weekly", Span::Week, 4}, {"monthly", Span::Month, 1}};
 
 DateTime Local(const Server& server) { return server.Utc() + TimeSpan::FromSeconds(kAhead); }
 
@@ -39,11 +39,13 @@ std::string KeyOf(const Board& board, int64_t period) {
 
 int64_t ScoreOf(const Account& account, const Board& board, int64_t period) {
   if (!account.resident) return IntOf(Find(account.boards, KeyOf(board, period)));
-  // Each in its own way, but the same whoever asks.
+  // Each in its own way, but the same whoever asks, and never more than they show on their own page.
+  auto cups = account.resources.find("Trophy");
+  int64_t most = cups == account.resources.end() ? 0 : static_cast<int64_t>(cups->second.value) / board.share;
   std::seed_seq seed{static_cast<uint32_t>(std::hash<std::string>()(account.id)),
                      static_cast<uint32_t>(period)};
   std::mt19937 luck(seed);
-  return static_cast<int64_t>(luck() % static_cast<uint32_t>(board.most));
+  return most / 2 + static_cast<int64_t>(luck() % static_cast<uint32_t>(most / 2 + 1));
 }
 
 struct Ranked {
