@@ -144,12 +144,12 @@ void PassBanner(Node& column, ZiviveRaruUI& view) {
 void Progress(Node& column, ZiviveRaruUI& view) {
   Node& row = Row(column, {.gap = 22, .padding = {28, 18, 28, 18}, .name = "Progress"});
   Lit(row, Tones::kDeep, 40).shadow = 0;
-  Icon(row, Picture::Load(kTrophy), {84, 84});
+  Icon(row, Picture::Load("Pictures/Modes/Dovi"), {84, 84});
   view.totalPointsText = Sized(Large(row, "", "TotalPoints"), 50, TextWeight::Black);
   view.totalPointsText->style.persianDigits = true;
   Node& texts = Grow(Column(row, {.gap = 10, .across = Align::Stretch, .name = "Texts"}));
   Node& line = Row(texts, {.gap = 12, .name = "Line"});
-  Sized(Note(line, "تا قدم بعدی"), 32, TextWeight::Medium).style.color = Theme::kText;
+  Sized(Note(line, "دست برده تا قدم بعدی"), 32, TextWeight::Medium).style.color = Theme::kText;
   Space(line);
   view.progressText = Sized(Large(line, "", "ProgressText"), 36);
   view.progressText->style.persianDigits = true;
