@@ -158,7 +158,7 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     controller.unreadCountText = Badge(tab, "", "ClanUnreadBadge");
     controller.unreadCountText->minSize = 18;  // "99+"
     Node& badge = controller.unreadCountText->node;
-    badge.SetAnchor({0.9f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0}).SetActive(false);
+    badge.SetAnchor({0.7f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0}).SetActive(false);
   });
 }
 

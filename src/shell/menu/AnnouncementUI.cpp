@@ -79,7 +79,7 @@ bool AnnouncementUI::Fill() {
     actionButtonText->SetTextColor({1, 1, 1});
   }
   actionButton->SetTap(Bind(this, [url = data->buttonUrl] { OpenUrl(url); }));
-  AutoPanelAnimator::OpenPopup(newsPanel);
+  AutoPanelAnimator::OpenInTurn(*newsPanel);
   return true;
 }
 
