@@ -93,6 +93,8 @@ void ZiviveRaruUI::CloseZiviveRaruMenu() { AutoPanelAnimator::ClosePopup(ziviveR
 
 void ZiviveRaruUI::OpenBuyPassPopup() {
   if (ZiviveRaruManager::IsPremium()) return;
+  if (std::string price = ShopManager::GetLocalizedPrice(kPass); price.find('?') == std::string::npos)
+    confirmPurchaseButton->node.GetInChildren<Label>()->SetText("خرید با " + price);
   CancelTweens(*buyPassPopupPanel);  // it may still be closing
   AutoPanelAnimator::OpenPopup(buyPassPopupPanel);
   buyPassPopupPanel->SetScale(0.8f);
