@@ -169,6 +169,14 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   EXPECT_FALSE(table::RewardTransitionData->HasPendingRewards);
 }
 
+TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {
+  stand.Push(R"({"type":"FlexData.Update","DomainName":"Profile","Diff":{"Progress":{"XP":1520}}})");
+  EXPECT_TRUE(WaitFor([&] {
+    auto told = stand.Inputs("Profile.ChangeAvatar");
+    return !told.empty() && told.back().find("1520") != std::string::npos;
+  }));
+}
+
 TEST_F(MenuTest, SaysWhichLevelAFeatureNeeds) {
   auto& gate = *shell::ComingSoonController::Instance;
   EXPECT_TRUE(gate.CanAccess(1));
