@@ -2,6 +2,7 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "economy/ShopUIManager.h"
 #include "platform/Log.h"
 #include "ui_kit/CurrencyVFXManager.h"
 
@@ -16,15 +17,15 @@ void CoinStorePanel::OnBuyPackageClicked(int number) {
   auto& dialogs = NotEnoughCurrencyManager::Instance;
   if (!dialogs) return;
   Package package = kPackages[static_cast<size_t>(number - 1)];
-  auto buy = [this, number, package] {
-    CurrencyManager::BuyCoinPackage(
-        number,
-        Bind(this,
-             [this, number, package] {
-               auto& place = packageTransforms[static_cast<size_t>(number - 1)];
-               LetFly(*place, package.coins, Token::Coin);
-             }),
-        [](const std::string& error) { Log::Error("[CoinStorePanel] Failed to purchase: " + error); });
+  auto bought = [this, number, package] {
+    LetFly(*packageTransforms[static_cast<size_t>(number - 1)], package.coins, Token::Coin);
+  };
+  auto refused = [](const std::string& error) {
+    Log::Error("[CoinStorePanel] Failed to purchase: " + error);
+    ShopUIManager::TellOfFailure(error);
+  };
+  auto buy = [this, number, bought, refused] {
+    CurrencyManager::BuyCoinPackage(number, Bind(this, bought), refused);
   };
   dialogs->ShowStoreConfirmation(package.coins, package.cash, Bind(this, buy), {});
 }

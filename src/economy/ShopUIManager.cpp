@@ -60,6 +60,13 @@ void ShopUIManager::OnEnable() {
   if (ShopManager::IsInitialized()) RefreshShop();
 }
 
+// The menu's pages are all awake at once: the player comes here by its tabs.
+void ShopUIManager::OnFrame() {
+  auto& menu = shell::FooterMenu::Instance;
+  bool wasInFront = std::exchange(isInFront, menu && menu->CurrentTab() == shell::FooterMenu::kShop);
+  if (isInFront && !wasInFront) RefreshShop();
+}
+
 void ShopUIManager::RefreshShop() {
   ShopManager::LoadProducts(Bind(this, [this](bool isLoaded, const std::string& error) {
     if (!isLoaded) ShowErrorPopup("Failed to load shop:\n" + error);
@@ -78,8 +85,7 @@ void ShopUIManager::OnBuyClicked(const std::string& productId) {
   loadingOverlay->SetActive(true);
   ShopManager::PurchaseProduct(productId, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
                                  loadingOverlay->SetActive(false);
-                                 if (!result.success)
-                                   ShowErrorPopup(GetUserFriendlyError(result.errorMessage));
+                                 if (!result.success) TellOfFailure(result.errorMessage);
                                }));
 }
 
@@ -126,6 +132,10 @@ void ShopUIManager::OnClearStuckPurchasesClicked() {
 }
 
 // --- Popups
+
+void ShopUIManager::TellOfFailure(std::string_view rawError) {
+  if (Instance) Instance->ShowErrorPopup(GetUserFriendlyError(rawError));
+}
 
 void ShopUIManager::ShowErrorPopup(std::string_view message) {
   errorMessageText->SetText(message);

@@ -13,6 +13,10 @@ class PromoCodePanel;
 // earlier run of the app.
 class ShopUIManager : public Component {
  public:
+  static inline Ref<ShopUIManager> Instance;
+  // Why nothing was bought, in the shop's own popup. For every screen that sells.
+  static void TellOfFailure(std::string_view rawError);
+
   void RefreshShop();
   void OnBuyClicked(const std::string& productId);
   void ShowErrorPopup(std::string_view message);
@@ -33,13 +37,16 @@ class ShopUIManager : public Component {
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
   Ref<BoosterStatusUI> boosterStatusUI;
 
+  void OnCreate() override { Instance = *this; }
   void OnEnable() override;
   void OnStart() override;
+  void OnFrame() override;
 
  private:
   void OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products);
   void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
   Node& TokensStart(std::string_view productId) const;
+  bool isInFront = false;
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "economy/ShopUIManager.h"
 #include "economy/SpecialOfferManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
@@ -139,6 +140,7 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
   buyButton->SetInteractable(SpecialOfferManager::CanPurchase());
   buyButtonText->SetText(defaultBuyButtonText);
   Log::Warning("[SpecialOfferUI] Purchase failed: " + result.errorMessage);
+  ShopUIManager::TellOfFailure(result.errorMessage);
 }
 
 void SpecialOfferUI::ClosePanel() { AutoPanelAnimator::ClosePopup(offerPanel); }

@@ -184,6 +184,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
   }
   view.confirmPurchaseButton =
       PriceButton(popup, "خرید اشتراک طلایی", nullptr, "ConfirmPass", {.height = 140});
+  view.secondConfirmPurchaseButton = Tappable(Springy(*popup.Find("Crown")));  // the pass itself
   view.closePopupButton = CloseButton(popup);
   view.buyPassPopupPanel = popup;
 }

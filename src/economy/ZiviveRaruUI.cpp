@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "economy/Countdown.h"
-#include "economy/ShopManager.h"
+#include "economy/ShopUIManager.h"
 #include "economy/ZiviveRaruManager.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
@@ -26,7 +26,8 @@ TimeSpan ZiviveRaruUI::GetSeasonTimeRemaining(DateTime nowUtc) {
 void ZiviveRaruUI::OnStart() {
   ziviveRaruPanel->SetActive(false);
   buyPassPopupPanel->SetActive(false);
-  Listen(confirmPurchaseButton->onTap, [this] { OnConfirmPurchasePass(); });
+  for (auto& confirm : {confirmPurchaseButton, secondConfirmPurchaseButton})
+    Listen(confirm->onTap, [this] { OnConfirmPurchasePass(); });
   Listen(closePopupButton->onTap, [this] { CloseBuyPassPopup(); });
   Listen(buyPassButton->onTap, [this] { OpenBuyPassPopup(); });
   Listen(closeButton->onTap, [this] { CloseZiviveRaruMenu(); });
@@ -109,14 +110,19 @@ void ZiviveRaruUI::CloseBuyPassPopup() {
   });
 }
 
+void ZiviveRaruUI::SetPurchaseInProgress(bool isInProgress) {
+  purchaseInProgress = isInProgress;
+  for (auto& confirm : {confirmPurchaseButton, secondConfirmPurchaseButton})
+    confirm->SetInteractable(!isInProgress);
+}
+
 void ZiviveRaruUI::OnConfirmPurchasePass() {
   if (purchaseInProgress || ZiviveRaruManager::IsPremium()) return;
-  purchaseInProgress = true;
-  confirmPurchaseButton->SetInteractable(false);
+  SetPurchaseInProgress(true);
   ShopManager::PurchaseProduct(kPass, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
-                                 purchaseInProgress = false;
-                                 confirmPurchaseButton->SetInteractable(true);
-                                 if (!result.success) return;
+                                 SetPurchaseInProgress(false);
+                                 if (!result.success)
+                                   return ShopUIManager::TellOfFailure(result.errorMessage);
                                  CloseBuyPassPopup();
                                  ZiviveRaruManager::Refresh();
                                }));

@@ -29,7 +29,8 @@ class ZiviveRaruUI : public Component {
   Ref<Label> progressText, totalPointsText, timerText, mainBuyButtonText;
   Ref<RollingNumber> coins, cash;
   Ref<ProgressBar> progressBar;
-  Ref<Button> buyPassButton, confirmPurchaseButton, closePopupButton, closeButton;
+  Ref<Button> buyPassButton, confirmPurchaseButton, secondConfirmPurchaseButton, closePopupButton,
+      closeButton;
   Ref<Image> mainBuyButtonImage;
   std::string textWhenNotPurchased = "خرید اشتراک طلایی", textWhenPurchased = "اشتراک فعال است";
   Picture spriteWhenNotPurchased, spriteWhenPurchased;
@@ -40,6 +41,7 @@ class ZiviveRaruUI : public Component {
 
  private:
   Routine CountDown();
+  void SetPurchaseInProgress(bool isInProgress);
   std::vector<Ref<ZiviveRaruSlotUI>> slots;
   bool purchaseInProgress = false;
 };

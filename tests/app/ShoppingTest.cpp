@@ -8,6 +8,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/net/Sockets.h"
 #include "platform/ui/Controls.h"
+#include "platform/ui/ScrollView.h"
 #include "shell/ShellScenes.h"
 #include "table/CardSpriteData.h"
 #include "tests/support/ServerProgram.h"
@@ -94,6 +95,17 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   Advance(0.5);
   EXPECT_FALSE(IsVisible("RoyalBundle"));
   EXPECT_TRUE(HasText("50 هزار تومان"));
+}
+
+TEST_F(ShoppingTest, TheShopKnowsWhichBoosterWasBoughtElsewhere) {
+  StartApp();
+  ASSERT_TRUE(Touch("OpenBooster"));
+  Buy("BoosterStatusPanel/booster_bronze/Buy", 5000, 46);
+  ASSERT_TRUE(Touch("BoosterStatusPanel/CloseButton"));
+  ASSERT_TRUE(Touch("ShopTab"));
+  Find("ShopList")->Get<ScrollView>()->SetVertical(0.1f);
+  Advance(0.5);
+  EXPECT_EQ(TextOf("booster_bronze/Price"), "24 ساعت بعد");
 }
 
 }  // namespace

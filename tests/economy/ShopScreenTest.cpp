@@ -5,6 +5,7 @@
 #include "economy/ShopUIManager.h"
 #include "economy/SkinManager.h"
 #include "economy/SkinShopItemUI.h"
+#include "economy/ZiviveRaruUI.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "table/CardSpriteData.h"
@@ -23,6 +24,7 @@ class ShopScreenTest : public ShopTest {
       ShopLayout(root.AddChild("ShopPage").Stretch());
       NotEnoughCurrencyLayout(root);
       ShopOverlaysLayout(root);
+      ZiviveRaruLayout(root);
     });
     Scenes::Register("Skins", [](Node& root) {
       SkinShopLayout(root);
@@ -93,6 +95,35 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   Settle();
   EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));
+
+  Advance(2);
+  Gives("BuyCoinPackage", R"({"Status":"Error","Message":"این بسته پیدا نشد."})");
+  ASSERT_TRUE(Tap("Package1/Buy"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  Settle();
+  EXPECT_TRUE(HasText("خطا در انجام عملیات:\nاین بسته پیدا نشد."));
+}
+
+TEST_F(ShopScreenTest, TheGoldenPassIsBoughtWithEitherButton) {
+  content["StoreProducts"] =
+      R"([{"ProductId":"ziviveraru2","IRR_Price":1,"Dullers_Price":1,"KeyEntitys":[]}])";
+  GoOnline();
+  Open("Shop");
+  ZiviveRaruUI::Instance->OpenBuyPassPopup();
+  Advance(0.5);
+  Store().purchaseAnswers = {TestStore::Answer::Canceled};
+  ASSERT_TRUE(Tap("BuyPassPopup/Crown"));
+  Settle();
+  Advance(0.5);
+  EXPECT_TRUE(IsVisible("ShopError"));
+  ASSERT_TRUE(Tap("CloseError"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("ConfirmPass"));
+  Settle();
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("BuyPassPopup"));
+  EXPECT_THAT(Told(), ElementsAre("completed ziviveraru2"));
 }
 
 TEST_F(ShopScreenTest, TakesACodeAndSaysWhatItGave) {

@@ -1,4 +1,5 @@
 // When an offer shows, which of several, and how its panel behaves.
+#include "economy/ShopUIManager.h"
 #include "economy/SpecialOfferManager.h"
 #include "economy/SpecialOfferUI.h"
 #include "shell/menu/AnnouncementUI.h"
@@ -114,6 +115,8 @@ class SpecialOfferTest : public ShopTest {
     Scenes::Register("Offers", [](Node& root) {
       shell::AnnouncementLayout(root);
       SpecialOfferLayout(root);
+      ShopLayout(root.AddChild("ShopPage").Stretch());
+      ShopOverlaysLayout(root);
     });
   }
 
@@ -205,6 +208,9 @@ TEST_F(SpecialOfferTest, ThePanelComesOnceAndWaitsForTheAnnouncement) {
   EXPECT_TRUE(HasText("در حال اتصال..."));
   Settle();
   EXPECT_TRUE(HasText("بخر"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("ShopError/CloseError"));
+  Advance(0.5);
   ASSERT_TRUE(Tap("SpecialOfferPanel/Buy"));
   Settle();
   Advance(1);

@@ -11,6 +11,7 @@
 //   see NAME [SECONDS]  waits until it is visible (10)
 //   miss NAME           waits until it is not
 //   scene NAME          waits for that scene
+//   unpaid              the player cancels the store's next payment
 //   live SECONDS        lets time pass
 //   text NAME           says what it shows
 //   tree                says everything that is visible
@@ -27,9 +28,11 @@
 #include "framework/util/Numbers.h"
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "platform/device/Device.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
+#include "platform/device/TestStore.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/net/Sockets.h"
 #include "platform/time/Clock.h"
@@ -59,6 +62,10 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
   }
   if (order == "miss") return said(WaitFor([&] { return !IsVisible(what); }));
   if (order == "scene") return said(WaitFor([&] { return Scenes::Active() == what; }, 30));
+  if (order == "unpaid") {
+    static_cast<TestStore&>(*Device::I().billing).purchaseAnswers.push_back(TestStore::Answer::Canceled);
+    return "";
+  }
   if (order == "live") return WaitFor([] { return false; }, framework::ParseDouble(what).value_or(1)), "";
   if (order == "text") return IsVisible(what) ? std::optional(TextOf(what)) : std::nullopt;
   if (order == "tree") return "\n" + VisibleTree();
