@@ -192,7 +192,7 @@ void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
   auto isShared = [](auto& action) {
     return action.Label == ClanListItemView::kShowProfile || action.Label == ClanListItemView::kReport;
   };
-  auto* menu = social::MessageContextMenuUI::Instance();
+  auto& menu = social::MessageContextMenuUI::Instance;
   if (menu && row.ChatStyle && row.MenuActions.size() > 1 && std::ranges::all_of(row.MenuActions, isShared)) {
     menu->OpenActions(row.HeadingText(), row.MenuActions, *row.ChatStyle->bubbleRect);
   } else {

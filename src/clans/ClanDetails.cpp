@@ -21,19 +21,6 @@ Picture LandscapeOf(int emblem) {
   return Picture::Load("Pictures/Banners/Normal0" + std::to_string(kLands[std::clamp(emblem, 0, 5)]));
 }
 
-// Of a player, as JSON; a bare key, or nothing that can be read, in the worst case.
-FlexData LooksOf(const ClanMember& player) {
-  if (player.Avatar.starts_with('{')) return FlexData::Parse(player.Avatar);
-  FlexData looks;
-  if (!player.Avatar.empty()) looks["Appearance"]["Selected"].SetString(player.Avatar);
-  return looks;
-}
-
-void ShowPortrait(Image& place, const FlexData& looks) {
-  Picture picture = AvatarOf(looks);
-  place.SetPicture(picture ? picture : AvatarPicture("Avatar01"));
-}
-
 const char* Question(ClanOperation operation, ClanRole next, ClanRole current) {
   switch (operation) {
     case ClanOperation::Kick: return "از اتحاد اخراج شود؟";
@@ -196,7 +183,7 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
   const char* state = member.InGame ? "در بازی" : member.Online ? "آنلاین" : "آفلاین";
   row.Set(member.Name, std::string(RoleName(member.Role)) + " • " + state, isMe);
   row.Rank->SetText(std::to_string(rank));
-  ShowPortrait(*row.Avatar, LooksOf(member));
+  row.Avatar->SetPicture(AvatarOf(LooksOf(member.Avatar)));
   row.Score->SetText(Amount(static_cast<int64_t>(member.Trophy)));
   row.Body->SetTextColor(isThere ? Rgb(0x9BE8CB) : Theme::kTextSoft);
   row.OnlineMark->SetActive(isThere);
@@ -222,7 +209,7 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
 void ClanMenuView::FillBlocked(ClanListItemView& row, const ClanMember& player, int rank) {
   row.Set(player.Name, "مسدود");
   row.Rank->SetText(std::to_string(rank));
-  ShowPortrait(*row.Avatar, LooksOf(player));
+  row.Avatar->SetPicture(AvatarOf(LooksOf(player.Avatar)));
   row.OnlineMark->SetActive(false);
   row.RoleMark->node.SetActive(false);
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
@@ -305,11 +292,11 @@ void ClanMenuView::RenderRequests() {
 }
 
 void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {
-  FlexData looks = LooksOf(player);
+  FlexData looks = LooksOf(player.Avatar);
   row.Name->SetText(player.Name);
   row.Level->SetText(
       std::to_string(profile::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
-  ShowPortrait(*row.Avatar, looks);
+  row.Avatar->SetPicture(AvatarOf(looks));
   row.Profile->SetTap(Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   row.Accept->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, true); }));
   row.Reject->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, false); }));

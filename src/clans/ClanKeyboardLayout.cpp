@@ -1,8 +1,5 @@
 #include "clans/ClanKeyboardLayout.h"
 
-#include "platform/input/OnScreenKeyboard.h"
-#include "social/ChatEmojiKeyboard.h"
-
 namespace clans {
 namespace {
 
@@ -15,16 +12,11 @@ void ClanKeyboardLayout::OnCreate() {
   below = chat.LocalToWorld({0, chat.LocalRect().y}).y;
 }
 
-float ClanKeyboardLayout::KeyboardHeight() const {
-  float keyboard = social::ChatEmojiKeyboard::HeightFor(*composer);
-  if (composer->Input->IsFocused()) keyboard = std::max(keyboard, OnScreenKeyboard::Height());
-  return std::max({0.f, keyboard - below, Display::SafeArea().y - below});
-}
-
 void ClanKeyboardLayout::OnLateFrame() {
   float unit = Display::CanvasSize().x / 1080;
   Node& bar = composer->node;
-  float bottom = KeyboardHeight() + kMargin * unit;
+  float covered = std::max(composer->KeyboardHeight(), Display::SafeArea().y);
+  float bottom = std::max(0.f, covered - below) + kMargin * unit;
   bar.SetPosition({bar.Position().x, bottom});
   float top = bottom + bar.RectSize().y;
   if (typing)

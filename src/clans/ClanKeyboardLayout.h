@@ -17,7 +17,6 @@ class ClanKeyboardLayout : public Component {
   void OnLateFrame() override;
 
  private:
-  float KeyboardHeight() const;  // above the lower edge of the chat
   void MoveList(float bottom);
 
   float below = 0;  // from the screen's lower edge to that of the chat, while it is at rest

@@ -13,8 +13,7 @@ namespace {
 struct State {
   std::optional<FreeCompetitionConfig> cached;
   std::vector<Callback<const FreeCompetitionConfig*>> waiting;
-  bool isLoading = false;
-  int fetches = 0;
+  RoutineHandle patience;  // runs while an answer is waited for
 };
 Global<State> state;
 
@@ -62,17 +61,16 @@ FreeCompetitionConfig Read(const Entity& entity) {
   return config;
 }
 
-void Complete(int fetch) {
-  if (!state->isLoading || fetch != state->fetches) return;
-  state->isLoading = false;
+void Complete() {
+  state->patience.Stop();
   for (auto& callback : std::exchange(state->waiting, {}))
     callback(state->cached ? &*state->cached : nullptr);
 }
 
 // With a lost link no answer ever comes.
-Routine GiveUp(int fetch) {
+Routine GiveUp() {
   co_await RealSeconds(10);
-  Complete(fetch);
+  Complete();
 }
 
 }  // namespace
@@ -85,15 +83,13 @@ const std::optional<FreeCompetitionConfig>& FreeCompetitionConfig::Cached() { re
 
 void FreeCompetitionConfig::Fetch(Callback<const FreeCompetitionConfig*> onLoaded) {
   if (onLoaded) state->waiting.push_back(std::move(onLoaded));
-  if (state->isLoading) return;
-  state->isLoading = true;
-  int fetch = ++state->fetches;
+  if (state->patience.IsRunning()) return;
   EntityRef entity = QuarnServer::EntityManager::GetEntity("FreeCompetition", "Manager");
-  if (!entity) return Complete(fetch);
-  FrameRoutines().Start(GiveUp(fetch), &state.Owner());
-  entity->Update(Bind(state, [entity, fetch] {
+  if (!entity) return Complete();
+  state->patience = FrameRoutines().Start(GiveUp(), &state.Owner());
+  entity->Update(Bind(state, [entity] {
     state->cached = Read(*entity);
-    Complete(fetch);
+    Complete();
   }));
 }
 

@@ -25,7 +25,7 @@ void SetAvatar(const std::string& avatarKey);  // one that the player owns
 bool HasAvatar(std::string_view avatarKey);
 void SyncPublicProfile();
 
-// The server's answer about anybody; none when there is none to be had, or none within half a minute.
+// The server's answer about anybody; none when there is none to be had, or none in time.
 void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const FlexData*> onComplete);
 
 }  // namespace profile::ProfileManager

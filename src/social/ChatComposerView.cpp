@@ -1,6 +1,7 @@
 #include "social/ChatComposerView.h"
 
 #include "platform/input/Input.h"
+#include "platform/input/OnScreenKeyboard.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatStickerCatalog.h"
@@ -53,6 +54,10 @@ void ChatComposerView::CloseKeyboard() {
 }
 
 bool ChatComposerView::EmojiKeyboardOpen() const { return ChatEmojiKeyboard::IsOpenFor(*this); }
+
+float ChatComposerView::KeyboardHeight() const {
+  return std::max(Input->IsFocused() ? OnScreenKeyboard::Height() : 0, ChatEmojiKeyboard::HeightFor(*this));
+}
 
 void ChatComposerView::OnFrame() {
   if (!ActionsPanel->IsActive()) return;

@@ -31,6 +31,7 @@ class ChatComposerView : public ui_kit::ComposerArea {
 
   void CloseKeyboard() override;
   bool EmojiKeyboardOpen() const;
+  float KeyboardHeight() const;  // of the phone's or ours, also on its way; from the screen's lower edge
 
   void OnCreate() override;
   void OnFrame() override;

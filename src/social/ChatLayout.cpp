@@ -1,5 +1,3 @@
-#include "platform/input/OnScreenKeyboard.h"
-#include "social/ChatEmojiKeyboard.h"
 #include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
@@ -31,9 +29,9 @@ ChatView& Chat(Node& panel, float top) {
     Node& list = chat.Adapter->node;
     chat.Opening = Sized(Note(list, "در حال باز کردن گفت‌وگو…", "Opening"), 36);
     chat.Opening->node.Stretch(60, 0, 60, 0).SetActive(false);
-    chat.Nothing = EmptyPage(list, "Pictures/Stickers/Anar01", "هنوز کسی چیزی ننوشته است",
-                             "اولین سلام را شما بگویید")
-                       .node;
+    chat.Nothing =
+        EmptyPage(list, "Pictures/Stickers/Anar01", "هنوز کسی چیزی ننوشته است", "اولین سلام را شما بگویید")
+            .node;
     chat.Composer = ComposerLayout(panel, chat.Adapter->node);
   });
 }
@@ -57,9 +55,7 @@ class RisingSheet : public Component {
  public:
   Ref<ChatView> chat;
   void OnFrame() override {
-    float phone = chat->Composer->Input->IsFocused() ? OnScreenKeyboard::Height() : 0;
-    float keyboard = std::max(phone, ChatEmojiKeyboard::HeightFor(*chat->Composer));
-    float top = std::max(kDeviceStrip, kSheetTop - keyboard);
+    float top = std::max(kDeviceStrip, kSheetTop - chat->Composer->KeyboardHeight());
     if (-node.Size().y == top) return;
     bool isAtEnd = !chat->Adapter->IsAwayFromLatest();
     node.Stretch(0, 0, 0, top);

@@ -52,12 +52,14 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
       if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->JoinFromInvite(code);
     }));
   messageClickButton->SetTap(Bind(this, [this, message] {
-    if (auto* menu = MessageContextMenuUI::Instance()) menu->OpenMenu(message, *bubbleRect);
+    if (auto& menu = MessageContextMenuUI::Instance) menu->OpenMenu(message, *bubbleRect);
   }));
 }
 
 // The row may come back with another message.
-void ChatMessageUI::OnDisable() { MessageContextMenuUI::StopFollowing(*bubbleRect); }
+void ChatMessageUI::OnDisable() {
+  if (auto& menu = MessageContextMenuUI::Instance) menu->StopFollowing(*bubbleRect);
+}
 
 void ChatMessageUI::PlayAppleStyleAnimation() {
   CancelTweens(*bubbleRect);
@@ -106,10 +108,7 @@ void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bo
 }
 
 void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accountId) {
-  std::string key(Trim(avatar));
-  if (key.starts_with('{')) key = FlexData::Parse(key)["Appearance"]["Selected"].asString();
-  Picture picture = key.empty() || key == "null" ? Picture() : AvatarPicture(key);
-  avatarImage->SetPicture(picture ? picture : AvatarPicture("Avatar01"));
+  avatarImage->SetPicture(AvatarOf(LooksOf(avatar)));
   avatarButton->SetTap(Bind(this, [accountId] { OpenProfile(accountId); }));
 }
 

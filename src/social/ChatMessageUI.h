@@ -54,8 +54,7 @@ class ChatMessageUI : public Component {
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
   bool SetClanInvite(bool canJoin, Callback<> join);
 
-  // The avatar is a key, or the JSON that holds one; "Avatar01" where there is none or none is known. A tap on
-  // it opens the author's profile.
+  // Their face, and on a tap their profile.
   void ShowAuthor(std::string_view avatar, const std::string& accountId);
 
   static std::string GetRelativeTime(platform::TimeSpan age);

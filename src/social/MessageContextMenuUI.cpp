@@ -17,11 +17,8 @@ bool IsKeyboardUp() { return OnScreenKeyboard::Height() > 0 || ChatEmojiKeyboard
 
 }  // namespace
 
-MessageContextMenuUI* MessageContextMenuUI::Instance() {
-  return Scenes::Root().GetInChildren<MessageContextMenuUI>();
-}
-
 void MessageContextMenuUI::OnCreate() {
+  Instance = *this;
   Listen(closeBackgroundButton->onTap, [this] { CloseMenu(); });
 }
 

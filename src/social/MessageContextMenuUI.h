@@ -9,7 +9,7 @@ class MessageContextMenuUI : public Component {
  public:
   using ItemAction = clans::ClanListItemView::ItemAction;
 
-  static MessageContextMenuUI* Instance();  // that of the scene; none where there is none
+  static inline Ref<MessageContextMenuUI> Instance;
 
   void OpenMenu(const MessageRef& message, Node& target);  // of a chat room
   // Two of the actions have a button: "نمایش پروفایل", and "گزارش" or "گزارش تخلف".
@@ -17,7 +17,7 @@ class MessageContextMenuUI : public Component {
   void CloseMenu();
   bool IsOpen() const { return popupPanel->IsVisible(); }
 
-  static void StopFollowing(const Node& target);  // its message is out of sight; the menu stays where it is
+  void StopFollowing(const Node& target);  // its message is out of sight; the menu stays where it is
 
   static void ShowReportPopup(const MessageRef& message);
 
@@ -36,7 +36,7 @@ class MessageContextMenuUI : public Component {
 
   std::string title;
   std::vector<ItemAction> actions;
-  static inline Ref<Node> followTarget;
+  Ref<Node> followTarget;
   RoutineHandle openRoutine;
 };
 

@@ -2,6 +2,7 @@
 
 #include "economy/ZiviveRaruUI.h"
 #include "platform/device/Device.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
 #include "social/QuickChatManager.h"
@@ -23,7 +24,7 @@ VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
 void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callback<> join) {
   txtCreatorName->SetText(room.creator);
   txtOnlineCount->SetText(std::to_string(room.players));
-  imgAvatar->SetPicture(AvatarPicture(room.avatar.empty() ? "Avatar01" : room.avatar));
+  imgAvatar->SetPicture(AvatarOf(LooksOf(room.avatar)));
   ownRoomMark->SetActive(isOwn);
   btnJoin->node.SetActive(!isOwn);
   btnJoin->SetInteractable(!isInSomeRoom);
@@ -69,7 +70,6 @@ void VoiceLobbyMenu::OnDestroy() {
 
 void VoiceLobbyMenu::OpenMenu() {
   voicePanel->SetActive(true);
-  btnCreateVoiceChat->SetInteractable(true);  // the answer to an earlier tap may never have come
   roomRefresh.Stop();
   roomRefresh = Run(RefreshRooms());
   StateChanged();
@@ -194,7 +194,8 @@ Routine VoiceLobbyMenu::CountPlayers() {
                   Bind(this,
                        [this](const RPCCallBack& reply) {
                          Json value(reply.Value);
-                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt) ShowPlayerCount(*count);
+                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt)
+                           ShowPlayerCount(*count);
                        }),
                   {Voice()->CurrentRoomName()});
     co_await RealSeconds(2);
@@ -208,7 +209,8 @@ void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
   if (permissions.IsGranted(Permission::Microphone)) return granted();
   Note("Requesting Mic Permission...");
   permissions.Ask(Permission::Microphone, Bind(this, [this, granted](PermissionAnswer answer) {
-                    if (answer == PermissionAnswer::Granted) return Note("Mic Permission Granted!"), granted();
+                    if (answer == PermissionAnswer::Granted)
+                      return Note("Mic Permission Granted!"), granted();
                     bool isFinal = answer != PermissionAnswer::Denied;
                     Note(isFinal ? "Mic Permission Permanently Denied! Please enable it from settings."
                                  : "Mic Permission Denied!");
@@ -237,12 +239,12 @@ void VoiceLobbyMenu::CreateRoom() {
   if (!entity) return;
   btnCreateVoiceChat->SetInteractable(false);
   Note("Creating Room on Quarn Server...");
-  entity->RPC("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
-                btnCreateVoiceChat->SetInteractable(true);
-                if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
-                Note("Voice room created. Connecting...");
-                Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
-              }));
+  CallInTime(*entity, "CreateVoiceRoom", {}, Bind(this, [this](const RPCCallBack& reply) {
+    btnCreateVoiceChat->SetInteractable(true);
+    if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+    Note("Voice room created. Connecting...");
+    Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
+  }));
 }
 
 void VoiceLobbyMenu::NukeRooms() {

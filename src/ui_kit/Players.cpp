@@ -1,5 +1,6 @@
 #include "ui_kit/Players.h"
 
+#include "platform/text/Utf.h"
 #include "ui_kit/GoldenPlayerName.h"
 #include "ui_kit/Softness.h"
 
@@ -16,6 +17,14 @@ Picture AvatarOf(const FlexData& player) {
   std::string key = player["Appearance"]["Selected"].asString();
   Picture picture = key.empty() ? Picture() : AvatarPicture(key);
   return picture ? picture : AvatarPicture("Avatar01");  // a later version may have more
+}
+
+FlexData LooksOf(std::string_view avatar) {
+  avatar = Trim(avatar);
+  if (avatar.starts_with('{') || avatar == "null") return FlexData::Parse(avatar);
+  FlexData looks;
+  if (!avatar.empty()) looks["Appearance"]["Selected"].SetString(avatar);
+  return looks;
 }
 
 Picture EmblemPicture(int index) {
