@@ -39,9 +39,9 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
   ++account.saveNumber;
 }
 
-// Two devices with one account would throw each other out for ever, for an app whose session was ended logs in
-// again by itself. The one that had to go only comes back once it has been quiet for a while: when its player
-// asks for it.
+// Two devices with one account would throw each other out for ever, for an app whose session was ended logs
+// in again by itself. The one that had to go only comes back once it has been quiet for a while: when its
+// player asks for it.
 struct ThrownOut {
   static constexpr double kQuiet = 8;  // an app at the table tries again every three seconds
   explicit ThrownOut(Server& server) : server(server) {}

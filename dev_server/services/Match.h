@@ -14,10 +14,10 @@ struct MatchMember {
   int playerId = 0, teamId = 0;
   Account* account = nullptr;  // none for a bot
   std::string nickname, avatar = "{}";
-  JsonObject input;        // what the member declared
+  JsonObject input;          // what the member declared
   bool isAnnounced = false;  // the client was told of the match and waits for its frames
   bool listening = false;    // gets them
-  bool left = false;       // the others were told so
+  bool left = false;         // the others were told so
   bool gaveUp = false;
   std::optional<JsonObject> finish;  // the scores that the member's client reported
   bool rewarded = false;

@@ -23,8 +23,7 @@ void Identity(Node& column, ClanMenuView& view) {
   Node& head = Box(column, "ClanIdentity", {kWidth, kPicture.y + 40});
   view.DetailLandscape = Icon(head, {}, kPicture, "Landscape");
   Node& landscape = Pin(view.DetailLandscape->node, {0.5f, 1}, {0, 12});
-  Node& shade =
-      landscape.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
+  Node& shade = landscape.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
   shade.Add<Surface>([](Surface& surface) {
     surface.look = {.color = kPanel.WithAlpha(0.004f), .lower = kPanel};
     surface.takesTouches = false;

@@ -352,15 +352,15 @@ ClanSnapshot QuarnClanGateway::Capture() {
                    .MinimumScore = Clan::MinClanResourceValue()};
   for (auto& user : Clan::Members()) {
     JsonObject avatar = user->Avatar.ToJObject();
-    ClanMember member{.Id = user->AccountId,
-                      .Name = user->Nickname,
-                      .Avatar = WriteJson(avatar),
-                      .Role = static_cast<ClanRole>(user->Access),
-                      .Online = user->IsOnline,
-                      .InGame = user->InGame,
-                      // The server's count, or what the member's own device once published.
-                      .Trophy = NumberOf(Find(user->Resource, "Trophy"),
-                                         NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
+    ClanMember member{
+        .Id = user->AccountId,
+        .Name = user->Nickname,
+        .Avatar = WriteJson(avatar),
+        .Role = static_cast<ClanRole>(user->Access),
+        .Online = user->IsOnline,
+        .InGame = user->InGame,
+        // The server's count, or what the member's own device once published.
+        .Trophy = NumberOf(Find(user->Resource, "Trophy"), NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
     AddProfile(member);
     if (ClanPermissions::CanChat(member.Role)) {
       ++clan.MemberCount;

@@ -61,8 +61,8 @@ class GachaRewardView : public Component {
 };
 
 GachaRewardView& GachaRewardLayout(Node& parent);
-// The large pictures with which it begins. While this is active they are drawn beside the frames, out of sight:
-// they take longer than one.
+// The large pictures with which it begins. While this is active they are drawn beside the frames, out of
+// sight: they take longer than one.
 Node& GachaRewardPrelude(Node& screen);
 RewardCard& RewardCardLayout(Node& parent, std::string name);  // takes whatever size it is given
 

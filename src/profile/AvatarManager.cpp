@@ -81,15 +81,15 @@ void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<cons
   EntityRef portraits = Portraits();
   if (!portraits) return onError("این چهره الان فروخته نمی‌شود.");
   CallInTime(*portraits, "BuyAvatar", {avatarKey}, Bind(state, [=](const RPCCallBack& result) {
-               if (!result.Success || result.Value != "Success") return onError(result.Value);
-               if (!IsOwned(avatarKey)) {
-                 std::string owned = Owned().asString();
-                 Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
-               }
-               state->purchased(avatarKey);
-               economy::CurrencyManager::Refresh();
-               onSuccess();
-             }));
+    if (!result.Success || result.Value != "Success") return onError(result.Value);
+    if (!IsOwned(avatarKey)) {
+      std::string owned = Owned().asString();
+      Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
+    }
+    state->purchased(avatarKey);
+    economy::CurrencyManager::Refresh();
+    onSuccess();
+  }));
 }
 
 }  // namespace AvatarManager

@@ -81,8 +81,8 @@ void EditProfilePanelUI::ShowPrice() {
 
 void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
   btnSubmitUsername->SetInteractable(
-      !isChangingName && Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() && name != nameAsShown &&
-      (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
+      !isChangingName && Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() &&
+      name != nameAsShown && (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
 }
 
 void EditProfilePanelUI::OnClick_SubmitUsername() {
@@ -93,15 +93,15 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   isChangingName = true;
   btnSubmitUsername->SetInteractable(false);
   CallInTime(*economy, "ChangeName", {}, Bind(this, [this, name](const RPCCallBack& result) {
-               isChangingName = false;
-               if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
-               ProfileManager::SetNickname(name);
-               economy::CurrencyManager::Refresh();
-               isFirstTimeFree = false;
-               ShowPrice();
-               success.Stop();
-               success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
-             }));
+    isChangingName = false;
+    if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
+    ProfileManager::SetNickname(name);
+    economy::CurrencyManager::Refresh();
+    isFirstTimeFree = false;
+    ShowPrice();
+    success.Stop();
+    success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
+  }));
 }
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {

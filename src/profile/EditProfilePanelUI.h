@@ -39,7 +39,7 @@ class EditProfilePanelUI : public Component {
   bool initialized = false;
   bool isFirstTimeFree = false;
   bool isChangingName = false;  // what is typed until the answer comes isn't paid too
-  std::string nameAsShown;  // the current one, cut where it is longer than the field takes
+  std::string nameAsShown;      // the current one, cut where it is longer than the field takes
   RoutineHandle success;
   Subscription login, avatarChanges;
 };

@@ -80,12 +80,12 @@ void MonthlyPrizePanelUI::OnClaimClicked() {
   claiming = true;
   SetClaimState("در حال دریافت", false);
   CallInTime(*boards, "CollectMonthlyPrizes", {FlexData()}, Bind(this, [this](const RPCCallBack& result) {
-               claiming = false;
-               if (auto collected = TryReadCollectedCash(result))
-                 PlayCollected(*collected);
-               else
-                 SetClaimState("تلاش دوباره", true);
-             }));
+    claiming = false;
+    if (auto collected = TryReadCollectedCash(result))
+      PlayCollected(*collected);
+    else
+      SetClaimState("تلاش دوباره", true);
+  }));
 }
 
 void MonthlyPrizePanelUI::PlayCollected(int64_t collected) {

@@ -98,13 +98,13 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     return onComplete(nullptr);
   }
   CallInTime(*profile, "Get", {targetAccountId}, Bind(state, [onComplete](const RPCCallBack& result) {
-               if (!result.Success || result.Value.empty()) {
-                 Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
-                 return onComplete(nullptr);
-               }
-               FlexData reply = FlexData::Parse(result.Value);
-               onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
-             }));
+    if (!result.Success || result.Value.empty()) {
+      Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
+      return onComplete(nullptr);
+    }
+    FlexData reply = FlexData::Parse(result.Value);
+    onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
+  }));
 }
 
 }  // namespace profile::ProfileManager

@@ -52,13 +52,14 @@ void ProfileSocialMedia::SaveSocialId() {
   AutoPanelAnimator::ClosePopup(editPanel);
   EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
   if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
-  CallInTime(*socialMedia, "SetSocialMedia", {entry.platform, entry.id},
-             Bind(this, [this, at = editing, before](const RPCCallBack& result) {
-               if (WasDone(result)) return;
-               Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
-               entries[at].id = before;
-               Show();
-             }));
+  CallInTime(
+      *socialMedia, "SetSocialMedia", {entry.platform, entry.id},
+      Bind(this, [this, at = editing, before](const RPCCallBack& result) {
+        if (WasDone(result)) return;
+        Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
+        entries[at].id = before;
+        Show();
+      }));
 }
 
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {

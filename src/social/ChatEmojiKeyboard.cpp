@@ -40,9 +40,7 @@ float ChatEmojiKeyboard::HeightFor(const ChatComposerView& composer) {
   return Instance && Instance->owner == &composer ? Instance->risen : 0;
 }
 
-bool ChatEmojiKeyboard::IsAnyUp() {
-  return Instance && Instance->risen > 0;
-}
+bool ChatEmojiKeyboard::IsAnyUp() { return Instance && Instance->risen > 0; }
 
 // --- Coming and going
 

@@ -97,7 +97,8 @@ void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
   section.BuyButton =
       PriceButton(panel, std::to_string(pack.costCash), kCash, "BuyPack", {.height = 92, .width = 190});
   section.Price = TextOf(*section.BuyButton);
-  section.PurchaseDescription->SetText("فعال‌سازی یک‌ماههٔ بستهٔ\n«" + pack.packName + "»");
+  section.PurchaseDescription->SetText("فعال‌سازی یک‌ماههٔ بستهٔ\n«" +
+                                       pack.packName + "»");
 }
 
 ChatKeyboardSection& StickerSection(ChatKeyboardSectionList& list, std::string_view title) {

@@ -19,8 +19,8 @@ class ChatRoomManager : public Component {
   double sendCooldown = 1;        // seconds
   size_t maxMessageLength = 200;  // UTF-16 units
 
-  // --- The room. Of several wishes the last holds, whatever is still on its way; a room that can't be entered
-  // is tried again until it is wanted no more.
+  // --- The room. Of several wishes the last holds, whatever is still on its way; a room that can't be
+  // entered is tried again until it is wanted no more.
   void JoinRoom(const std::string& targetRoomId);
   void JoinGlobalChat() { JoinRoom(globalRoomId); }
   void JoinPrivateChat(const std::string& targetAccountId);
@@ -40,8 +40,9 @@ class ChatRoomManager : public Component {
   Event<int> OnOnlineCountChanged;
   Event<> OnJoined, OnLeft;
 
-  // --- Saying something: a text, a sticker, an invitation. Refused ones never leave the device. Whoever hears
-  // nothing from the server is told once the room shows whether it has arrived, be that after a new login.
+  // --- Saying something: a text, a sticker, an invitation. Refused ones never leave the device. Whoever
+  // hears nothing from the server is told once the room shows whether it has arrived, be that after a new
+  // login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 

@@ -80,9 +80,9 @@ void FriendsList(Node& page) {
     list.ahead = 3;  // their portraits are drawn before anybody sees them
     tab.friendsList = list;
     tab.row = FriendRow;
-    tab.emptyMessageText =
-        EmptyPage(page, "Pictures/Stickers/Anar01", "",
-                  "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
+    tab.emptyMessageText = EmptyPage(
+        page, "Pictures/Stickers/Anar01", "",
+        "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
   });
 }
 

@@ -87,7 +87,8 @@ void MatchVoiceController::StartCountdown() {
 
 void MatchVoiceController::OnFrame() {
   if (isLeaving || !IsInItsRoom()) return;
-  if (!sceneVoiceInvitePanel->Parent()->IsVisible()) return Voice()->Disconnect();  // the chat has been closed
+  if (!sceneVoiceInvitePanel->Parent()->IsVisible())
+    return Voice()->Disconnect();  // the chat has been closed
   if (!isVoiceConnected) return;
   double left = endTime - Clock::Time();
   if (left <= 0) return SafeDisconnectAndLeave();

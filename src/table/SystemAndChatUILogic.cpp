@@ -25,9 +25,11 @@ void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
 
 void SystemAndChatUILogic::OnGiveUp() {
   if (session.CurrentPhase() == GamePhase::MatchOver) return;
-  ui.giveUpText->SetText(session.IsTutorial()    ? "آموزش نیمه‌تمام می‌ماند."
-                         : session.IsZodarMode() ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
-                                                 : "این بازی را می‌بازید و یارتان تنها می‌ماند.");
+  ui.giveUpText->SetText(
+      session.IsTutorial() ? "آموزش نیمه‌تمام می‌ماند."
+      : session.IsZodarMode()
+          ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
+          : "این بازی را می‌بازید و یارتان تنها می‌ماند.");
   AutoPanelAnimator::OpenPopup(ui.giveUpConfirmPanel);
 }
 

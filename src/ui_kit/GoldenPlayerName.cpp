@@ -28,8 +28,7 @@ void GoldenPlayerName::OnFrame() {
     Rect place = node.LocalRect();
     float width = std::min(label.WishedSize(0).x, place.width);
     float right = label.style.align == TextAlign::Center ? (place.width + width) / 2 : place.width;
-    reflectionObject->SetPosition(
-        {right - width * part - place.width / 2, reflectionObject->Position().y});
+    reflectionObject->SetPosition({right - width * part - place.width / 2, reflectionObject->Position().y});
     reflectionObject->SetTurn(90 * part);
     reflectionObject->GetOrAdd<FadeGroup>().SetAlpha(std::sin(part * std::numbers::pi_v<float>));
   } else if (timer >= animationDuration + repeatInterval) {

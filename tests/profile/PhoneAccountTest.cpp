@@ -1,8 +1,8 @@
 #include "platform/MainThread.h"
 #include "platform/net/Sockets.h"
+#include "platform/ui/Theme.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/PhoneRecoveryBridge.h"
-#include "platform/ui/Theme.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace profile {
@@ -130,7 +130,8 @@ TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
   Poll(R"({"state":"verify","access_token":"at"})");
   ASSERT_TRUE(WaitFor([] { return IsVisible("Accounts"); }));
   Advance(600);
-  EXPECT_TRUE(HasText("مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));
+  EXPECT_TRUE(HasText(
+      "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));
   Press(Key::Escape);
   Advance(0.5);
   EXPECT_FALSE(AccountLoginRecoveryUI::IsOpen());

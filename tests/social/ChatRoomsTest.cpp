@@ -52,7 +52,8 @@ TEST_F(ChatRoomsTest, OfSeveralWishesTheLastHolds) {
 
 TEST_F(ChatRoomsTest, ARoomIsTriedAgainWhateverTheServerSays) {
   auto join = stand.answers["ChatRoom.Join"];
-  for (auto answer : {std::optional<JsonObject>(), std::optional(JsonObject{{"Status", 1}, {"Error", "No"}})}) {
+  for (auto answer :
+       {std::optional<JsonObject>(), std::optional(JsonObject{{"Status", 1}, {"Error", "No"}})}) {
     stand.answers["ChatRoom.Join"] = [=](auto&) { return answer; };
     Rooms().JoinRoom("a");
     Settle();

@@ -32,7 +32,8 @@ constexpr char kArash[] = R"({"user":{"id":"ARSH7","nickname":"آرش کمانگ
   "Appearance":{"Selected":"Avatar04"},"Progress":{"XP":3700,"Trophy":860},
   "Stats":{"TotalGames":142,"TotalWins":61},"Badges":{"first_win":1,"daily_3":1}}}})";
 // As long and as large as anything gets.
-constexpr char kRichest[] = R"({"user":{"id":"WWMMWW88","nickname":"شاهزاده‌خانم ماه‌پیشانی","day_old":4000,"profile":{
+constexpr char kRichest[] =
+    R"({"user":{"id":"WWMMWW88","nickname":"شاهزاده‌خانم ماه‌پیشانی","day_old":4000,"profile":{
   "Appearance":{"Selected":"Avatar11"},"Progress":{"XP":49990000,"Trophy":1284500},
   "Stats":{"TotalGames":128450,"TotalWins":101936},"ZiviveRaru":{"IsPremium":1},
   "Badges":{"monthly_1":12,"monthly_2":128,"monthly_3":1,"weekly_1":115,"weekly_2":5,"weekly_3":1,"daily_1":999,
@@ -53,10 +54,14 @@ struct Ranked {
   bool premium = false;
 };
 constexpr Ranked kMonth[] = {
-    {"رستم", "Avatar09", 82000, 9860, 2, true}, {"شاهزاده‌خانم ماه‌پیشانی", "Avatar02", 7000000, 1209415, -128},
-    {"Kian_77", "Avatar12", 60000, 9120, 4},    {"بی‌بی ماه", "Avatar06", 52000, 8790, 0, true},
-    {"سارا", "Avatar08", 36000, 8312, 3, true}, {"آقا مرتضی", "Avatar05", 43000, 7955, -2},
-    {"تیهو", "Avatar23", 23000, 7604, 0},       {"پوریا", "Avatar14", 17000, 7388, 6},
+    {"رستم", "Avatar09", 82000, 9860, 2, true},
+    {"شاهزاده‌خانم ماه‌پیشانی", "Avatar02", 7000000, 1209415, -128},
+    {"Kian_77", "Avatar12", 60000, 9120, 4},
+    {"بی‌بی ماه", "Avatar06", 52000, 8790, 0, true},
+    {"سارا", "Avatar08", 36000, 8312, 3, true},
+    {"آقا مرتضی", "Avatar05", 43000, 7955, -2},
+    {"تیهو", "Avatar23", 23000, 7604, 0},
+    {"پوریا", "Avatar14", 17000, 7388, 6},
     {"نازنین", "Avatar15", 28000, 7150, 1}};
 constexpr Ranked kLastMonth[] = {{"شهرزاد", "Avatar08", 90000, 9984, 0, true},
                                  {"بهرام", "Avatar07", 75000, 9871, 0},

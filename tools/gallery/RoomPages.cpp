@@ -74,9 +74,10 @@ void Lobby(int players) {
   struct Guest {
     const char *name, *avatar, *trophies, *xp;
   };
-  constexpr Guest kGuests[] = {{"سارا", "Avatar08", "8312", "XP: 5200"},
-                               {"محمدرضا خوش‌دست‌پور", "Avatar04", "128860", "XP: 194000"},
-                               {"مینا", "Avatar03", "3120", "XP: 3100"}};
+  constexpr Guest kGuests[] = {
+      {"سارا", "Avatar08", "8312", "XP: 5200"},
+      {"محمدرضا خوش‌دست‌پور", "Avatar04", "128860", "XP: 194000"},
+      {"مینا", "Avatar03", "3120", "XP: 3100"}};
   for (int i = 0; i < 4; ++i) {
     shell::PlayerLobbySlot& slot = rooms.playerSlots[static_cast<size_t>(i)];
     bool there = i < players;

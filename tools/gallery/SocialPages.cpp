@@ -79,15 +79,16 @@ void Global() {
 // What strangers may write.
 void Strangers() {
   Open();
-  Its<ChatView>().Adapter->SetMessages(
-      All({{"یک نام بسیار بسیار بلند که هیچ‌جا جا نمی‌شود", "Avatar14",
-            "بازی 12:30 با Saman_92 در room-7 (VIP)!", 64, "golden"},
-           {"<b>Bold</b>", "Avatar12", "<color=red>قرمز</color> a < b > c <sprite index=5>", 26},
-           {"Ali", "Avatar08", "Hello, how are you? سلام! خوبی؟ I am fine.\nOK!", 17},
-           {"👨‍👩‍👧‍👦 خانواده", "Avatar07",
-            "🇮🇷🇩🇪 👍🏿👍🏻 👨‍👩‍👧‍👦 👩🏽‍🚀 ❤️‍🔥 🏴󠁧󠁢󠁳󠁣󠁴󠁿 1️⃣ 🏳️‍🌈 🙋‍♂ ❤", 12},
-           {nullptr, nullptr, "https://example.org/WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", 9},
-           {"", "Avatar09", "[STICKER]:99999", 0}}));
+  Its<ChatView>().Adapter->SetMessages(All(
+      {{"یک نام بسیار بسیار بلند که هیچ‌جا جا نمی‌شود", "Avatar14",
+        "بازی 12:30 با Saman_92 در room-7 (VIP)!", 64, "golden"},
+       {"<b>Bold</b>", "Avatar12", "<color=red>قرمز</color> a < b > c <sprite index=5>", 26},
+       {"Ali", "Avatar08", "Hello, how are you? سلام! خوبی؟ I am fine.\nOK!", 17},
+       {"👨‍👩‍👧‍👦 خانواده", "Avatar07",
+        "🇮🇷🇩🇪 👍🏿👍🏻 👨‍👩‍👧‍👦 👩🏽‍🚀 ❤️‍🔥 🏴󠁧󠁢󠁳󠁣󠁴󠁿 1️⃣ 🏳️‍🌈 🙋‍♂ ❤",
+        12},
+       {nullptr, nullptr, "https://example.org/WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", 9},
+       {"", "Avatar09", "[STICKER]:99999", 0}}));
 }
 
 void Private() {
@@ -141,14 +142,11 @@ FriendsPanelUI& Fill(FriendsPanelUI& panel, bool isEmpty = false) {
   ShowCount(*panel.requestsBadgeText, 3);
   auto& tab = *panel.friendsTab->Get<FriendsTabUI>();
   if (isEmpty) return panel;
-  const std::vector<Person> people = {{"نگار", "Avatar12", 12, true, true},
-                                      {"بهرام", "Avatar07", 31, true},
-                                      {"Saman_92", "Avatar04", 7, true},
-                                      {"بی‌بی ماه", "Avatar06", 33, false, true},
-                                      {"پوریا", "Avatar14", 19, false},
-                                      {"گلنار", "Avatar02", 38, false},
-                                      {"آقا مرتضی", "Avatar05", 30, false},
-                                      {"تیهو", "Avatar23", 22, false}};
+  const std::vector<Person> people = {
+      {"نگار", "Avatar12", 12, true, true}, {"بهرام", "Avatar07", 31, true},
+      {"Saman_92", "Avatar04", 7, true},    {"بی‌بی ماه", "Avatar06", 33, false, true},
+      {"پوریا", "Avatar14", 19, false},     {"گلنار", "Avatar02", 38, false},
+      {"آقا مرتضی", "Avatar05", 30, false}, {"تیهو", "Avatar23", 22, false}};
   std::vector<Friends::Friend> friends;
   for (const Person& person : people) friends.push_back({person.Row().Info, {}});
   tab.Show(friends);

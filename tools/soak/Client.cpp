@@ -139,7 +139,8 @@ class Client : public Tracked {
   // For whoever wants to know why nothing goes on.
   void SayState() {
     Say(fmt::format("state {}{}{}{}{}", Scenes::Active(), QuarnServer::IsConnected() ? ", connected" : "",
-                    QuarnServer::IsConnecting() ? ", connecting" : "", QuarnServer::IsOnline() ? ", online" : "",
+                    QuarnServer::IsConnecting() ? ", connecting" : "",
+                    QuarnServer::IsOnline() ? ", online" : "",
                     QuarnServer::IsBoundMatchGone() ? ", match gone" : ""));
     if (session)
       Say(fmt::format("state session{}{}{} at {:.1f} of {:.1f}", session->IsInit() ? ", bound" : "",

@@ -80,7 +80,6 @@ ProfileUI& ProfilePageLayout(Node& screen) {
   page.SetActive(false);
   page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::SlideUp;
   return page.Add<ProfileUI>([&](ProfileUI& profile) {
-
     Node& area = page.AddChild("Area").Stretch(0, 0, 0, kDeviceStrip);
     Node& content = area.AddChild("Profile").Stretch();
     auto& input = content.Add<FadeGroup>();
