@@ -1,5 +1,6 @@
 #include "table/GameTables.h"
 
+#include "platform/motion/Tween.h"
 #include "shell/menu/MenuParts.h"
 #include "table/GameTablesLayout.h"
 
@@ -36,6 +37,9 @@ void GameTablesPage::OnEnable() {
   if (!shown.empty()) return;
   waiting->SetActive(true);
   nothingText->node.SetActive(false);
+  constexpr float kPatience = 10;
+  CancelTweens(nothingText->node);
+  Tween(nothingText->node).Delay(kPatience).Then([this] { Show(); });
   match::TableConfigManager::FetchTablesConfig(Bind(this, [this](bool) { Show(); }));
 }
 

@@ -177,6 +177,40 @@ TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {
   }));
 }
 
+TEST_F(MenuTest, WaitsForNothingForEver) {
+  auto never = [](auto&) { return std::nullopt; };
+  JsonObject letter{{"id", "i1"},      {"fromId", "SERVER"}, {"subject", "سلام"},
+                    {"body", ""},      {"flexData", "{}"},   {"dateTime", "0001-01-01T00:00:00Z"},
+                    {"isRead", false}, {"fromAccount", nullptr}};
+  JsonObject unreadable = letter;
+  unreadable["dateTime"] = "yesterday";
+  auto inbox = [&](const JsonObject& item) {
+    stand.answers["Inbox.GetList"] = [item](auto&) { return JsonObject{{"Items", JsonArray{item}}}; };
+  };
+  stand.answers["Inbox.GetList"] = never;
+  ASSERT_TRUE(Tap("Inbox"));
+  Live(11);
+  inbox(unreadable);
+  ASSERT_TRUE(Tap("InboxPanel/Retry"));
+  Live(11);
+  inbox(letter);
+  ASSERT_TRUE(Tap("InboxPanel/Retry"));
+  EXPECT_TRUE(Shows("Message"));
+  EXPECT_EQ(TextOf("Message/Time"), "");
+  Advance(11);
+  EXPECT_FALSE(IsVisible("InboxPanel/Retry"));
+  ASSERT_TRUE(Tap("InboxPanel/CloseButton"));
+  Advance(0.5);
+
+  server_client::QuarnServer::EntityManager::GetEntity("Economy", "Manager")->name = "TablesConfig";
+  stand.answers["Entity.Update"] = never;
+  ASSERT_TRUE(Tap("Play"));
+  Advance(9);
+  EXPECT_FALSE(HasText("میزی باز نیست"));
+  Advance(2);
+  EXPECT_TRUE(HasText("میزی باز نیست"));
+}
+
 TEST_F(MenuTest, SaysWhichLevelAFeatureNeeds) {
   auto& gate = *shell::ComingSoonController::Instance;
   EXPECT_TRUE(gate.CanAccess(1));

@@ -138,6 +138,13 @@ void Inbox(bool filled) {
   AutoPanelAnimator::OpenPopup(inbox.panel);
 }
 
+void InboxLost() {
+  Inbox(false);
+  auto& inbox = Its<shell::InboxUIManager>();
+  inbox.emptyStateText->SetActive(false);
+  inbox.lostState->SetActive(true);
+}
+
 const AddPages kPages{
     {"Tables", Menu, [] { Headless::Tap("Play"); }},
     {"TablesScrolled", Menu,
@@ -175,6 +182,7 @@ const AddPages kPages{
     {"Announcement", Menu, Announce},
     {"Envelope", Menu, [] { Unread("۳"); }},
     {"Inbox", Menu, [] { Inbox(true); }},
-    {"InboxEmpty", Menu, [] { Inbox(false); }}};
+    {"InboxEmpty", Menu, [] { Inbox(false); }},
+    {"InboxLost", Menu, InboxLost}};
 
 }  // namespace

@@ -7,6 +7,8 @@
 
 namespace shell {
 
+constexpr float kPatience = 10;
+
 void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
   titleText->SetText(message.subject);
   bodyText->SetText(message.body);
@@ -15,6 +17,7 @@ void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
 
 // The device's clock may be behind the server's.
 std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
+  if (messageDate.ticks == 0) return "";  // nobody knows
   int64_t minutes =
       std::max<int64_t>(0, static_cast<int64_t>((Clock::UtcNow() - messageDate).Seconds()) / 60);
   if (minutes < 60) return fmt::format("{} دقیقه پیش", minutes);
@@ -24,6 +27,7 @@ std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
 
 void InboxUIManager::OnStart() {
   Listen(envelopeButton->onTap, [this] { OpenInboxPanel(); });
+  Listen(retryButton->onTap, [this] { Load(); });
   Listen(InboxManager::OnUnreadCountUpdated(), [this](int count) { UpdateRedDot(count); });
   Listen(InboxManager::OnMessagesLoaded(), [this](auto& messages) { PopulateList(messages); });
   InboxManager::CheckInitialUnreadCount();
@@ -31,7 +35,19 @@ void InboxUIManager::OnStart() {
 
 void InboxUIManager::OpenInboxPanel() {
   AutoPanelAnimator::OpenPopup(panel);
+  Load();
+}
+
+// What was seen before stays until there is something newer.
+void InboxUIManager::Load() {
+  CancelTweens(*lostState);
+  lostState->SetActive(false);
   waiting->SetActive(contentContainer->ChildCount() == 0 && !emptyStateText->IsActive());
+  if (waiting->IsActive())
+    Tween(*lostState).Delay(kPatience).Then([this] {
+      waiting->SetActive(false);
+      lostState->SetActive(true);
+    });
   InboxManager::LoadMessages(1, 20);
 }
 
@@ -45,6 +61,8 @@ void InboxUIManager::UpdateRedDot(int unreadCount) {
 }
 
 void InboxUIManager::PopulateList(const std::vector<InboxManager::InboxMessage>& messages) {
+  CancelTweens(*lostState);
+  lostState->SetActive(false);
   waiting->SetActive(false);
   contentContainer->DestroyChildren();
   emptyStateText->SetActive(messages.empty());

@@ -25,8 +25,11 @@ class InboxUIManager : public Component {
   Ref<Node> contentContainer;
   Template<InboxMessageItem> row;
   Ref<Node> emptyStateText, waiting;
+  Ref<Node> lostState;  // no letters came
+  Ref<Button> retryButton;
 
   void OpenInboxPanel();
+  void Load();
   void UpdateRedDot(int unreadCount);
   void PopulateList(const std::vector<InboxManager::InboxMessage>& messages);
 
