@@ -58,6 +58,8 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
     item.tableIndex = index;
     item.matchManager = shell::MatchmakingManager::Instance;
     item.titleText = Sized(Heading(facts, "میز"), lying ? 56 : 46, TextWeight::Black);
+    item.titleText->style.maxLines = 1;
+    if (!lying) item.titleText->node.GetOrAdd<LayoutItem>().maxWidth = 330;  // beside the way to the rules
     if (!lying) Stage(card, look.picture, {230, 176});
     Node& prize = Row(facts, {.gap = 14, .name = "Prize"});
     Sized(Note(prize, "جایزه"), 32, TextWeight::Medium).style.color = {1, 1, 1, 0.8f};
