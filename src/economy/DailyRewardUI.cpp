@@ -31,7 +31,11 @@ void DailyRewardUI::OnStart() {
   Listen(DailyRewardManager::OnRewardClaimed(),
          [this](const DailyRewardManager::DayReward* reward) { Claimed(reward); });
   Listen(DailyRewardManager::OnAllRewardsClaimed(), [this] { RefreshUI(); });
-  Listen(DailyRewardManager::OnRewardsUpdated(), [this] { RefreshAmounts(); });
+  Listen(DailyRewardManager::OnRewardsUpdated(), [this] {
+    RefreshAmounts();
+    // Today's may have been taken meanwhile: elsewhere, or by a claim whose answer was lost.
+    if (rewardPanel->IsActive() && !DailyRewardManager::IsRewardAvailable()) RefreshUI();
+  });
   RefreshAmounts();
 }
 

@@ -69,6 +69,15 @@ TEST_F(DailyRewardTest, ALostClaimDoesNotBlockTheNext) {
   EXPECT_TRUE(DailyRewardManager::IsRewardAvailable());
 }
 
+TEST_F(DailyRewardTest, OffersNothingThatWasTakenMeanwhile) {
+  Start(R"({"CurrentDay":3})");
+  EXPECT_EQ(TextOf("ClaimButton"), "دریافت جایزه");
+  PushClient(R"({"DailyReward":{"CurrentDay":4,"LastClaimDate":")" + Today() + R"("}})");
+  View().Open();
+  Settle();
+  EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
+}
+
 TEST_F(DailyRewardTest, ACompleteWeekGivesNoMore) {
   Start(R"({"CurrentDay":7,"Completed":1})");
   called.clear();
