@@ -1,10 +1,7 @@
 #include "match/MatchEconomy.h"
 
-#include <fmt/format.h>
-
 #include "match/Surroundings.h"
 #include "platform/Log.h"
-#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace match::MatchEconomyManager {
@@ -17,25 +14,10 @@ constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ",
                               .refused = "خطای سرور.",
                               .unreadable = "خطا در پردازش اطلاعات سرور."};
 
-Prices ReadPrices(const RPCCallBack& reply) {
-  if (!reply.Success) {
-    Log::Error("[MatchEconomy] Failed to fetch prices from server.");
-    return {};
-  }
-  auto answer = ParseJson(reply.Value);
-  if (!answer) {
-    Log::Error("[MatchEconomy] Error parsing JSON: the reply is none.");
-    return {};
-  }
-  return PricesIn(*answer);
-}
-
-}  // namespace
-
-Prices PricesIn(const Json& answer) {
+Prices PricesIn(const ManagerReply& reply) {
   Prices prices;
-  const Json* list = Find(answer, "Prices");
-  if (TextOf(Find(answer, "Status")) != "Success" || !list || !list->is_object()) return prices;
+  const Json* list = Find(reply.json, "Prices");
+  if (!reply.succeeded || !list || !list->is_object()) return prices;
   for (const auto& [name, amounts] : list->get_object())
     if (amounts.is_array())
       for (const Json& amount : amounts.get_array())
@@ -43,13 +25,26 @@ Prices PricesIn(const Json& answer) {
   return prices;
 }
 
-void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+}  // namespace
+
+void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs,
+                 Callback<const Prices&> onPricesLoaded, SessionLink& server) {
   // The reply may outlive the caller, whose callback is then silent.
-  auto onReply =
-      Bind(Services, [onPricesLoaded](const RPCCallBack& reply) { onPricesLoaded(ReadPrices(reply)); });
-  if (server.Call(kEntity, "GetPrices", {FlexData()}, std::move(onReply))) return;
-  Log::Error("[MatchEconomy] Entity not found. Returning empty prices.");
+  auto onReply = Bind(Services, [logs, onPricesLoaded](const RPCCallBack& result) {
+    if (!result.Success) Log::Error(logs.lost);
+    onPricesLoaded(PricesIn(ReadReply(result, logs)));
+  });
+  if (server.Call(entity, procedure, {FlexData()}, std::move(onReply))) return;
+  Log::Error(logs.noEntityLog);
   onPricesLoaded({});
+}
+
+void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+  FetchPrices(kEntity, "GetPrices",
+              {.noEntityLog = "[MatchEconomy] Entity not found. Returning empty prices.",
+               .parseLog = kTexts.parseLog,
+               .lost = "[MatchEconomy] Failed to fetch prices from server."},
+              std::move(onPricesLoaded), server);
 }
 
 void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onSuccess,

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/Json.h"
 #include "platform/objects/Callback.h"
+#include "server_client/core/ManagerCall.h"
 #include "sessions/SessionLink.h"
 
 namespace match::MatchEconomyManager {
@@ -14,13 +14,13 @@ namespace match::MatchEconomyManager {
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
 
-// What a server's answer lists as its "Prices"; nothing where it refused.
-Prices PricesIn(const Json& answer);
-
-// Calls back once; with nothing in it where the prices can't be had.
+// What an entity lists as its "Prices"; nothing where they can't be had. A link that breaks before the answer
+// leaves the callback uncalled.
+void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs,
+                 Callback<const Prices&> onPricesLoaded, SessionLink& server);
 void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
 
-// Calls back once, on one of the two ways. The error is a text for the player.
+// Calls back at most once, on one of the two ways. The error is a text for the player.
 void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onSuccess,
                Callback<const std::string&> onError, SessionLink& server = ServerLink());
 

@@ -1,6 +1,5 @@
 #include "palace/PalaceItemView.h"
 
-#include "platform/motion/Flipbook.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/Looks.h"
@@ -41,15 +40,7 @@ PalaceItemView& PalaceItemView::Create(Node& parent, const PalaceItemDefinition&
     view.highlight->node.SetScale(Vec2{1.06f, 1.05f}).SetActive(false);
     view.highlight->SetOutline(Image::Outline{Rgb(0xFFD36A), {2.5f, 2.5f}});
     view.visual = layer("Visual", {});
-    if (def.flipbookFrames.empty()) return;
-    auto& book = view.visual->node.Add<Flipbook>([&](Flipbook& flipbook) {
-      flipbook.frames = def.flipbookFrames;
-      flipbook.framesPerSecond = def.flipbookFps;
-      flipbook.loop = true;
-      flipbook.playsWhenShown = false;
-    });
-    // Copies of one piece must not move in step.
-    book.Play(static_cast<float>(std::hash<std::string>()(uid) % 100) / 100);
+    view.framesShown = static_cast<double>(std::hash<std::string>()(uid) % 100);
   });
 }
 
@@ -151,9 +142,11 @@ void PalaceItemView::OnLateFrame() {
     highlightPulse += 4 * Clock::UnscaledDeltaTime();
     highlight->SetColor(highlight->color.WithAlpha(0.45f + 0.3f * std::sin(highlightPulse)));
   }
-  if (Definition->flipbookFrames.empty()) return;
-  shadow->SetPicture(visual->Shown());
-  highlight->SetPicture(visual->Shown());
+  auto& frames = Definition->flipbookFrames;
+  if (frames.empty()) return;
+  framesShown += Clock::DeltaTime() * Definition->flipbookFps;
+  const Picture& frame = frames[static_cast<size_t>(framesShown) % frames.size()];
+  for (auto& image : {visual, shadow, highlight}) image->SetPicture(frame);
 }
 
 }  // namespace palace

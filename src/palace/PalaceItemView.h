@@ -45,6 +45,7 @@ class PalaceItemView : public Component {
   bool isLanding = false;  // on a glide whose end settles it
   bool flipped = false, selected = false;
   float highlightPulse = 0;
+  double framesShown = 0;  // of those that make it move; copies of one piece begin apart
 };
 
 // A picture that takes no touches and fills its node.

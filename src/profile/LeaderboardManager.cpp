@@ -59,14 +59,6 @@ std::optional<ClanLeaderboardRow> ReadClan(const JsonObject& row) {
                             .EmblemIndex = Int(*clan, "EmblemIndex")};
 }
 
-JsonObject ReadReply(const RPCCallBack& result, const char* failure) {
-  if (!result.Success || result.Value.empty()) return {};
-  auto reply = ParseJson(result.Value);
-  if (reply && reply->is_object()) return std::move(reply->get_object());
-  Log::Error(std::string(failure) + "the answer is no JSON object");
-  return {};
-}
-
 template <class Row, class Read>
 void Fill(std::vector<Row>& rows, const JsonObject& reply, size_t most, Read read) {
   rows.clear();
@@ -88,7 +80,8 @@ void Ask(Board<Row>& board, const char* entityName, const std::string& type, con
   if (!entity) return;
   CallInTime(*entity, "Global", {FlexData::Parse(JsonObject{{"Type", type}})},
              Bind(state, [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-               if (question == board.asked) LeaderboardManager::TakeBoard(type, ReadReply(result, failure));
+               if (question == board.asked)
+                 LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
              }));
 }
 

@@ -1,9 +1,7 @@
 #include "table/ThrowableNetworkManager.h"
 
 #include "economy/CurrencyManager.h"
-#include "platform/Log.h"
 #include "platform/objects/Global.h"
-#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace table::ThrowableNetworkManager {
@@ -17,27 +15,15 @@ constexpr ManagerTexts kTexts{.parseLog = "[ThrowableNetworkManager] Error parsi
                               .unreadable = "خطا در پردازش اطلاعات سرور."};
 Global<char> waiting;  // owns what waits for an answer
 
-Prices ReadPrices(const RPCCallBack& reply) {
-  if (!reply.Success) {
-    Log::Error("[ThrowableNetworkManager] Failed to fetch throwable prices from server.");
-    return {};
-  }
-  auto answer = ParseJson(reply.Value);
-  if (!answer) {
-    Log::Error("[ThrowableNetworkManager] Error parsing Throwable Prices JSON: the reply is none.");
-    return {};
-  }
-  return match::MatchEconomyManager::PricesIn(*answer);
-}
-
 }  // namespace
 
 void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
-  auto onReply =
-      Bind(waiting, [onPricesLoaded](const RPCCallBack& reply) { onPricesLoaded(ReadPrices(reply)); });
-  if (server.Call(kEntity, "GetThrowablePrices", {FlexData()}, std::move(onReply))) return;
-  Log::Error("[ThrowableNetworkManager] Entity not found. Returning empty prices.");
-  onPricesLoaded({});
+  match::MatchEconomyManager::FetchPrices(
+      kEntity, "GetThrowablePrices",
+      {.noEntityLog = "[ThrowableNetworkManager] Entity not found. Returning empty prices.",
+       .parseLog = "[ThrowableNetworkManager] Error parsing Throwable Prices JSON: ",
+       .lost = "[ThrowableNetworkManager] Failed to fetch throwable prices from server."},
+      std::move(onPricesLoaded), server);
 }
 
 void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> onSuccess,

@@ -12,7 +12,6 @@ namespace table::ThrowableNetworkManager {
 // By the item's id: coins, then cash. What isn't in it costs nothing.
 using Prices = match::MatchEconomyManager::Prices;
 
-// Calls back once, but never when the link breaks before the answer. Nothing in it where they can't be had.
 void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
 
 // Pays for one throw at a place of the table as the thrower sees it. The error is a text for the player.

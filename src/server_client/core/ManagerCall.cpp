@@ -7,8 +7,8 @@
 namespace server_client {
 namespace {
 
-// In real seconds. A broken link may still carry the call to the server when it is resumed: whoever asks again
-// before that pays twice.
+// In real seconds. A broken link may still carry the call to the server when it is resumed: whoever asks
+// again before that pays twice.
 constexpr double kPatience = 90;
 
 Global<char> waiting;  // owns what waits for an answer, for as long as this run of the app lasts
