@@ -204,7 +204,7 @@ class QuietWatch {
     uint32_t state = match.ComputeRoundStateHash() * 31 + static_cast<uint32_t>(match.CurrentPhase()) * 7 +
                      static_cast<uint32_t>(match.CurrentTurnIndex());
     if (match.IsCatchingUp() || std::exchange(last, state) != state) since = Clock::Time();
-    constexpr double kCalm = 1.2;
+    constexpr double kCalm = 1.35;  // a trick is gathered in 1.2 s, the next turn comes after 1.5 s
     bool isPlaying =
         match.CurrentPhase() == GamePhase::Playing || match.CurrentPhase() == GamePhase::ZodarPlaying;
     bool isOnItsWay =
