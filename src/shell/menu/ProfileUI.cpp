@@ -22,7 +22,13 @@ void ProfileUI::OnCreate() {
   Listen(renameButton->onTap, [] {
     if (auto& editor = profile::EditProfilePanelUI::Instance) AutoPanelAnimator::OpenPopup(&editor->node);
   });
-  Listen(QuarnServer::ClientFlexData()["Meta"].OnChange(), [this](auto&, auto&, auto&) { ShowWayToName(); });
+  auto follow = [this] {
+    Listen(QuarnServer::ClientFlexData()["Meta"].OnChange(),
+           [this](auto&, auto&, auto&) { ShowWayToName(); });
+    ShowWayToName();
+  };
+  Listen(QuarnServer::OnLoginToServer(), follow);  // which brings new trees
+  follow();
   Listen(backButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
   Listen(recordButton->onTap, [] {
     if (auto& panel = profile::ProfilePanelUI::Instance)
