@@ -89,13 +89,15 @@ void GiftInboxPanelUI::Claim(GiftRowUI& row, const std::string& giftId) {
 
 // --- The badge
 
-void GiftBadgeUI::OnEnable() {
-  RefreshBadge();
-  inbox.emplace(Inbox());
-  changes = Listen(inbox->OnChange(), [this](auto&, auto&, auto&) { RefreshBadge(); });
+void GiftBadgeUI::OnCreate() {
+  Instance = *this;
+  auto follow = [this] {
+    Listen(Inbox().OnChange(), [this](auto&, auto&, auto&) { RefreshBadge(); });
+    RefreshBadge();
+  };
+  Listen(QuarnServer::OnLoginToServer(), follow);  // which brings new trees
+  follow();
 }
-
-void GiftBadgeUI::OnDisable() { inbox->OnChange().Remove(changes); }
 
 void GiftBadgeUI::RefreshBadge() {
   size_t count = WaitingGifts().size();

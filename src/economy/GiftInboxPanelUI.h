@@ -1,7 +1,6 @@
 // Coins from other players, which wait until they are taken.
 #pragma once
 
-#include "framework/data/FlexData.h"
 #include "platform/objects/Node.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
@@ -47,13 +46,7 @@ class GiftBadgeUI : public Component {
   Ref<Node> badgeObject;
   Ref<Label> countText;
 
-  void OnCreate() override { Instance = *this; }
-  void OnEnable() override;
-  void OnDisable() override;
-
- private:
-  std::optional<FlexData> inbox;
-  Subscription changes;
+  void OnCreate() override;
 };
 
 GiftInboxPanelUI& GiftInboxLayout(Node& screen);

@@ -155,7 +155,8 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Live(0.2);
   EXPECT_EQ(Calls("DestroyRoom"), 0u);
   stand.Push(
-      R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[{"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
+      R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[)"
+      R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
   ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
   stand.messages.clear();
   Tap("Hands۷");
