@@ -5,7 +5,7 @@
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Routine.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace profile {
 namespace {
@@ -69,7 +69,7 @@ void Complete() {
 
 // With a lost link no answer ever comes.
 Routine GiveUp() {
-  co_await RealSeconds(10);
+  co_await RealSeconds(kShortPatience);
   Complete();
 }
 

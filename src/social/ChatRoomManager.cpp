@@ -5,6 +5,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatPhoneAccess.h"
 #include "social/ChatShadowBan.h"
@@ -15,12 +16,6 @@
 namespace social {
 
 using QuarnServer::ChatRoom;
-
-namespace {
-
-constexpr double kPatience = 10;  // seconds without an answer
-
-}  // namespace
 
 // --- Rooms
 
@@ -106,7 +101,7 @@ void ChatRoomManager::GoOn() {
 }
 
 void ChatRoomManager::Join() {
-  Begin(Step::Joining, kPatience);
+  Begin(Step::Joining, kShortPatience);
   joinedRoom = wantedRoom;
   ChatRoom::Join(wantedRoom, Bind(this, [this, session = login, mine = steps,
                                          target = wantedRoom](const FuncResult<ChatRoomRef>& result) {
@@ -147,7 +142,7 @@ void ChatRoomManager::Enter(const ChatRoomRef& room) {
 }
 
 void ChatRoomManager::Leave() {
-  Begin(Step::Leaving, kPatience);
+  Begin(Step::Leaving, kShortPatience);
   CurrentRoom->OnNewMessage.Remove(roomSubscriptions[0]);
   CurrentRoom->OnChangeOnlines.Remove(roomSubscriptions[1]);
   CurrentRoom->Leave(Bind(this, [this, session = login, mine = steps](const FuncResult<bool>&) {
@@ -366,7 +361,7 @@ void ChatRoomManager::SaveUnread() {
 
 void ChatRoomManager::SendPingToUser(const std::string& accountId) {
   Ping& ping = pings[accountId];
-  ping.again = ping.since > 0 && Clock::RealTime() < ping.since + kPatience;
+  ping.again = ping.since > 0 && Clock::RealTime() < ping.since + kShortPatience;
   if (ping.again) return;
   ping.since = Clock::RealTime();
   ChatRoom::Join("notif_" + accountId, Bind(this, [this, accountId](const FuncResult<ChatRoomRef>& result) {

@@ -1,6 +1,7 @@
 #include "table/GameTables.h"
 
 #include "platform/motion/Tween.h"
+#include "server_client/core/ManagerCall.h"
 #include "shell/menu/MenuParts.h"
 #include "table/GameTablesLayout.h"
 
@@ -37,9 +38,8 @@ void GameTablesPage::OnEnable() {
   if (!shown.empty()) return;
   waiting->SetActive(true);
   nothingText->node.SetActive(false);
-  constexpr float kPatience = 10;
   CancelTweens(nothingText->node);
-  Tween(nothingText->node).Delay(kPatience).Then([this] { Show(); });
+  Tween(nothingText->node).Delay(kShortPatience).Then([this] { Show(); });
   match::TableConfigManager::FetchTablesConfig(Bind(this, [this](bool) { Show(); }));
 }
 

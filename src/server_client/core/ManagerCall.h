@@ -35,6 +35,9 @@ void CallManager(const char* entity, std::string_view procedure, const Arguments
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
                 Callback<const RPCCallBack&> done);
 
+// In seconds, for what costs nothing to ask again.
+inline constexpr float kShortPatience = 10;
+
 // The one argument that most procedures take.
 inline Argument Tree(const JsonObject& values) { return FlexData::Parse(values); }
 

@@ -4,10 +4,9 @@
 
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace shell {
-
-constexpr float kPatience = 10;
 
 void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
   titleText->SetText(message.subject);
@@ -44,7 +43,7 @@ void InboxUIManager::Load() {
   lostState->SetActive(false);
   waiting->SetActive(contentContainer->ChildCount() == 0 && !emptyStateText->IsActive());
   if (waiting->IsActive())
-    Tween(*lostState).Delay(kPatience).Then([this] {
+    Tween(*lostState).Delay(server_client::kShortPatience).Then([this] {
       waiting->SetActive(false);
       lostState->SetActive(true);
     });
