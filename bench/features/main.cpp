@@ -41,7 +41,7 @@ struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
   double opening = 1000, longestArrivalFrame = 1000, subPanelFrame = 1000, slideFrame = 1000,
          longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
-         longestBoardFrame = 1000, stillFrames = 60;
+         openingBoardFrame = 1000, longestBoardFrame = 1000, stillFrames = 60;
 };
 
 double FrameWork() {
@@ -82,8 +82,8 @@ double MeasureShop() {
   return MeasureScroll(*Scenes::Root().Find("ShopList")->Get<ScrollView>());
 }
 
-// A board of a hundred players, each with a face.
-double MeasureBoard() {
+// A board of a hundred players, each with a face, that opens for the first time and is looked through.
+void MeasureBoard(Times& times) {
   JsonArray rows;
   for (int rank = 1; rank <= 100; ++rank)
     rows.push_back({{"Rank", rank},
@@ -93,13 +93,18 @@ double MeasureBoard() {
                       {"AvatarFlexData",
                        {{"Appearance", {{"Selected", fmt::format("Avatar{:02}", rank % 24 + 1)}}}}}}}});
   auto& board = *profile::LeaderboardUI::Instance;
+  double begin = Worked();
   board.OpenPanel();
   profile::LeaderboardManager::TakeBoard("monthly", {{"rows", rows}});
-  for (int i = 0; i < 60; ++i) FrameWork();
-  double longest = MeasureScroll(*board.rows->node.Get<ScrollView>());
+  FrameWork();
+  times.openingBoardFrame = Worked() - begin;
+  for (int i = 0; i < 60; ++i) {
+    Display::WaitForNextFrame();  // other threads draw meanwhile
+    times.openingBoardFrame = std::max(times.openingBoardFrame, FrameWork());
+  }
+  times.longestBoardFrame = MeasureScroll(*board.rows->node.Get<ScrollView>());
   board.ClosePanel();
   for (int i = 0; i < 60; ++i) FrameWork();
-  return longest;
 }
 
 // A frame's work while the menu's pages slide from one to the next.
@@ -185,7 +190,7 @@ Times Measure(int port) {
     times.stillFrames = Display::FramesDrawn() - drawn;
     times.subPanelFrame = MeasureSubPanel();
     times.longestScrollFrame = MeasureShop();
-    times.longestBoardFrame = MeasureBoard();
+    MeasureBoard(times);
     MeasureSlides(times);
   }
   MeasureChest(times);
@@ -196,7 +201,8 @@ Times Measure(int port) {
 void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
-  std::vector<double> whole, openings, arrivals, stills, subPanels, slides, longest, scrolls, chests, boards;
+  std::vector<double> whole, openings, arrivals, stills, subPanels, slides, longest, scrolls, chests, boards,
+      boardOpenings;
   for (int i = 0; i < 3; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
@@ -209,6 +215,7 @@ void Run() {
     scrolls.push_back(times.longestScrollFrame);
     chests.push_back(times.longestChestFrame);
     boards.push_back(times.longestBoardFrame);
+    boardOpenings.push_back(times.openingBoardFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
       steps[step].push_back(times.steps[step]);
@@ -232,6 +239,7 @@ void Run() {
   print("the longest of them", longest, 0);
   print("the longest frame's work while the shop scrolls", scrolls, 0.008);
   print("the longest while a chest is opened", chests, 1 / 60.0);
+  print("the longest while a board opens for the first time", boardOpenings, 1 / 60.0);
   print("the longest while a board of a hundred players scrolls", boards, 0.008);
 }
 

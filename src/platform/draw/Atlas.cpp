@@ -284,11 +284,11 @@ const SizedSprites::Entry* SizedSprites::Nearest(int width, int height, int part
   return best;
 }
 
-bool SizedSprites::TakeTime() {
+bool SizedSprites::TakeTime(bool isFaint) {
   Sizes& sizes = AllSizes();
   auto now = std::chrono::steady_clock::now();
   if (sizes.made++ == 0) sizes.began = now;
-  if (sizes.patient || now - sizes.began < std::chrono::milliseconds(150)) return true;
+  if (sizes.patient || now - sizes.began < std::chrono::milliseconds(isFaint ? 4 : 150)) return true;
   sizes.unsettled = true;
   return false;
 }

@@ -76,17 +76,22 @@ class SizedSprites {
   };
   // The sprite for a size; `part` tells the pieces of a large one apart. While a size changes from frame to
   // frame a near one is shown instead of making each anew; and also until the right one is made on another
-  // thread, where `beside` offers a way to do that.
+  // thread, where `beside` offers a way to do that. What is faint, since it fades in, may be missing until
+  // there was time to make it.
   template <class Make>
   Shown Get(int width, int height, int part, Make make,
-            const std::function<std::function<Pixels()>()>& beside = {}) {
+            const std::function<std::function<Pixels()>()>& beside = {}, bool isFaint = false) {
     Entry& entry = Find(width, height, part);
     if (!entry.sprite) TakeDraft(entry);
     if (!entry.sprite) {
       const Entry* near = Nearest(width, height, part);
       if (near && (entry.isNew || (beside && BeginDraft(entry, beside))))
         return {near->sprite.get(), near->width, near->height, false};
-      if (!TakeTime()) return {};
+      if (isFaint && beside && BeginDraft(entry, beside)) {
+        MarkUnsettled();
+        return {};
+      }
+      if (!TakeTime(isFaint)) return {};
       entry.sprite = Atlas::Add(make());
     }
     return {entry.sprite.get(), width, height, true};
@@ -120,8 +125,9 @@ class SizedSprites {
   static bool BeginDraft(Entry& entry, const std::function<std::function<Pixels()>()>& beside);
   Entry& Find(int width, int height, int part);
   const Entry* Nearest(int width, int height, int part) const;
-  // Hundreds of new pictures at once appear over several frames instead of stopping everything.
-  static bool TakeTime();
+  // Hundreds of new pictures at once appear over several frames instead of stopping everything; faint ones
+  // wait for the next frame much sooner.
+  static bool TakeTime(bool isFaint);
   void Sweep(uint32_t olderThan);
 
   std::vector<Entry> entries;

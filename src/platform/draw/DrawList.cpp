@@ -33,6 +33,10 @@ void DrawList::Begin(Vec2 pixelSize) {
   batches.clear();
 }
 
+void DrawList::Cover() {
+  std::erase_if(batches, [this](const Batch& batch) { return batch.layer <= layer; });
+}
+
 bool DrawList::IsHidden(std::span<const Vec2> corners, const ClipRegion& clip) const {
   if (clip.empty) return true;
   float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;

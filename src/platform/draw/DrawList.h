@@ -45,6 +45,8 @@ class DrawList {
 
   // Convex, at least three corners. Cut at the clip, dropped where nothing of it is on the screen.
   void Add(SDL_Texture* texture, std::span<const Vertex> corners, const ClipRegion& clip);
+  // Something solid is about to cover the whole screen: forgets what lies below it.
+  void Cover();
   // Whether nothing within these corners can be seen.
   bool IsHidden(std::span<const Vec2> corners, const ClipRegion& clip) const;
 

@@ -116,7 +116,8 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
       if (auto draw = beside()) return data->sprites.Prepare(width, height, part, std::move(draw), true);
   }
   auto shown = data->sprites.Get(
-      width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside));
+      width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside),
+      view.IsFaint());
   if (!shown.sprite) return;
   const Sprite& sprite = *shown.sprite;
   if (look.slice > 0) return AddSliced(sprite, place, picture, look);

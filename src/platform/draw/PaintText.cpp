@@ -41,7 +41,8 @@ void ScreenPainter::AddLine(const TextLayout& layout, const TextLine& line, Vec2
                   pixels.width / drawnScale, pixels.height / drawnScale};
     };
     if (tiles > 1 && IsHidden(placeAt(scale))) continue;
-    auto shown = line.sprites->Get(size(scale), 1, i, [&] { return layout.DrawTile(line, scale, i); });
+    auto shown = line.sprites->Get(
+        size(scale), 1, i, [&] { return layout.DrawTile(line, scale, i); }, {}, view.IsFaint());
     if (!shown.sprite) continue;
     Rect place = placeAt(shown.exact ? scale : shown.width / kScaleSteps);
     if (shown.exact && view.still && IsUpright()) {

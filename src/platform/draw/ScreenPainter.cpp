@@ -36,6 +36,12 @@ bool ScreenPainter::IsNearby(const Rect& place) const {
          std::abs(middle.y - screen.y / 2) < 1.5f * screen.y;
 }
 
+bool ScreenPainter::FillsScreen(const Rect& place) const {
+  Vec2 a = ToScreen({place.x, place.y}), b = ToScreen({place.Right(), place.Top()}), screen = list.Screen();
+  return view.clip->edges.empty() && std::min(a.x, b.x) <= 0 && std::min(a.y, b.y) <= 0 &&
+         std::max(a.x, b.x) >= screen.x && std::max(a.y, b.y) >= screen.y;
+}
+
 Rect ScreenPainter::OnWholePixels(const Rect& place) const {
   if (!view.still || !IsUpright()) return place;
   const Affine& t = view.toPixel;
@@ -134,6 +140,7 @@ void ScreenPainter::AddCorners(const Rect& place, const ShapeLook& look, float r
   if (radius == 0 && !ring && softness == 0 && view.still && IsUpright()) {
     Vec2 solid{tile.origin + tile.reach, tile.origin + tile.reach};
     Color low = colorAt(place.y), high = colorAt(place.Top());
+    if (std::min(low.a, high.a) * view.alpha >= 1 && FillsScreen(place)) list.Cover();
     return Add(*tile.sprite, {place, solid, solid}, {low, low, high, high});
   }
   for (int y = 0; y < 3; ++y) {

@@ -32,6 +32,7 @@ class ScreenPainter final : public Painter {
     float alpha = 1;
     bool still = true;   // not in motion: edges may lie on whole pixels
     bool grows = false;  // or shrinks
+    bool IsFaint() const { return alpha < 0.5f; }
     const ClipRegion* clip = nullptr;
     std::vector<Warp> warps;  // from the innermost
   };
@@ -85,7 +86,8 @@ class ScreenPainter final : public Painter {
   uint32_t Pack(const Color& color) const;
   bool IsUpright() const { return view.toPixel.b == 0 && view.toPixel.c == 0 && view.warps.empty(); }
   bool IsHidden(const Rect& place) const;
-  bool IsNearby(const Rect& place) const;  // less than a screen away
+  bool IsNearby(const Rect& place) const;     // less than a screen away
+  bool FillsScreen(const Rect& place) const;  // upright
   float PixelsAcross() const { return std::hypot(view.toPixel.a, view.toPixel.b); }  // a unit to the right
   float PixelsUp() const { return std::hypot(view.toPixel.c, view.toPixel.d); }
   Rect OnWholePixels(const Rect& place) const;

@@ -83,6 +83,24 @@ TEST_F(DrawTest, OrderFollowsTheTreeAndTheCanvases) {
   EXPECT_NE(PixelOf(pixels, 9, 9), kRedPixel);
 }
 
+TEST_F(DrawTest, WhatASolidScreenCoversIsNotSent) {
+  auto popup = [](Rect place) { Add(place, {.color = kBlue}).Add<Canvas>().order = 5; };
+  Add({10, 10, 20, 20}, {.color = kGreen});
+  popup({60, 10, 20, 20});
+  Add({40, 40, 20, 20}, {.color = kGreen});
+  Node& cover = Add({0, 0, 108, 192}, {.color = kRed});
+  popup({60, 60, 20, 20});
+  Pixels pixels = Display::TakePicture();
+  EXPECT_EQ(PixelOf(pixels, 20, 20), kRedPixel);
+  EXPECT_EQ(PixelOf(pixels, 50, 50), kRedPixel);
+  EXPECT_EQ(PixelOf(pixels, 70, 20), kBluePixel);
+  EXPECT_EQ(PixelOf(pixels, 70, 70), kBluePixel);
+  size_t calls = Display::DrawOnce().calls;
+  cover.Add<FadeGroup>().SetAlpha(0.5f);
+  EXPECT_GT(Display::DrawOnce().calls, calls);
+  EXPECT_NEAR(PixelAt(20, 20) >> 8 & 255, 128, 1);
+}
+
 TEST_F(DrawTest, FadeGroupsMultiplyUnlessTheyStandAlone) {
   Add({0, 0, 108, 192}, {.color = {0, 0, 0, 1}});
   Node& outer = Add({0, 0, 10, 10}, {.color = kRed});
