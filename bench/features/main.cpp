@@ -1,7 +1,7 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
 #include "app/Start.h"
-#include "bench/Processes.h"
 #include "bench/Rows.h"
+#include "bench/features/Frames.h"
 #include "economy/GachaRewardView.h"
 #include "economy/ShopUIManager.h"
 #include "framework/data/QuarnConfig.h"
@@ -24,6 +24,8 @@
 namespace shell {
 namespace {
 
+using bench::FrameWork;
+using bench::MeasureScroll;
 using bench::Now;
 using bench::Worked;
 
@@ -43,25 +45,6 @@ struct Times {  // in seconds; 1000 for what never came
          longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
          openingBoardFrame = 1000, longestBoardFrame = 1000, stillFrames = 60;
 };
-
-double FrameWork() {
-  double begin = Worked();
-  Frame::Run(1 / 60.0);
-  return Worked() - begin;
-}
-
-// The longest frame's work while a list is looked through for the first time, from its top to its end and
-// back.
-double MeasureScroll(ScrollView& list) {
-  double longest = 0;
-  constexpr int kFrames = 90;
-  for (int i = 0; i <= 2 * kFrames; ++i) {
-    list.SetVertical(std::abs(1 - static_cast<float>(i) / kFrames));
-    longest = std::max(longest, FrameWork());
-    Display::WaitForNextFrame();  // other threads draw meanwhile
-  }
-  return longest;
-}
 
 // The frame of the tap that opens the tables; in it they begin to move.
 double MeasureSubPanel() {

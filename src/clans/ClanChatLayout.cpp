@@ -84,6 +84,7 @@ void ClanChatLayout(Node& page, ClanMenuView& view) {
   messages.node.Stretch(kSide, 0, kSide, kBanner + 12);
   messages.list->margin = 30;
   messages.list->keepsToEnd = true;
+  messages.list->ahead = 4;  // their pictures are drawn before anybody sees them
   messages.kinds = {MessageRow, GiftRow};
   view.MessageRows = messages;
   view.ChatEmptyLabel =

@@ -15,12 +15,6 @@ namespace {
 
 enum RowKind { kHead, kMember };
 
-// Behind the arms stands the land that they are from.
-Picture LandscapeOf(int emblem) {
-  constexpr int kLands[] = {3, 1, 3, 4, 4, 1};
-  return Picture::Load("Pictures/Banners/Normal0" + std::to_string(kLands[std::clamp(emblem, 0, 5)]));
-}
-
 const char* Question(ClanOperation operation, ClanRole next, ClanRole current) {
   switch (operation) {
     case ClanOperation::Kick: return "از اتحاد اخراج شود؟";
@@ -36,6 +30,11 @@ const char* Question(ClanOperation operation, ClanRole next, ClanRole current) {
 }
 
 }  // namespace
+
+Picture LandscapeOf(int emblem) {
+  constexpr int kLands[] = {3, 1, 3, 4, 4, 1};
+  return Picture::Load("Pictures/Banners/Normal0" + std::to_string(kLands[std::clamp(emblem, 0, 5)]));
+}
 
 void ClanMenuView::WireDetails() {
   Listen(JoinButton->onTap, [this] { JoinPreview(); });

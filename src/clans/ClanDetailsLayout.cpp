@@ -1,5 +1,7 @@
 #include "clans/ClanMenuView.h"
+#include "profile/AvatarManager.h"
 #include "profile/LeaderboardUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -117,6 +119,20 @@ void Members(Node& column, ClanMenuView& view) {
   view.DetailsEmptyLabel->node.SetActive(false);
 }
 
+// All pictures of the chat and of this window, out of sight: there they are drawn on another thread before
+// either opens, and kept.
+void Prelude(Node& overlays, ClanMenuView& view) {
+  Node& place = Box(overlays, "ClanPrelude", {}).SetPosition({0, 2400});
+  for (auto& avatar : profile::AllAvatars()) Portrait(place, avatar.key, 100);
+  MemberRow(place).SetActive(true);
+  for (auto& window : {view.ChatPanel, view.MembersPanel})
+    for (auto& image : window->GetAllInChildren<Image>()) Icon(place, image->Shown(), image->node.Size());
+  view.NextEmblem = Icon(place, {}, view.DetailEmblem->node.Size());
+  view.NextLandscape = Icon(place, {}, view.DetailLandscape->node.Size());
+  place.SetActive(false);
+  view.Prelude = place;
+}
+
 // --- Lists of their own
 
 // A window as high as its rows, within reason.
@@ -168,6 +184,8 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
   panel.Get<LinearGroup>()->gap = 0;
   view.MembersPanel = panel;
+  // From nearly its own size: its pictures are ready for that.
+  panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;
   Identity(panel, view);
   Node& frame = FillAcross(
       Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"}));
@@ -177,6 +195,7 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
     fits.beside = 580;
   });
   rows.list->margin = 14;
+  rows.list->ahead = 4;
   view.MemberRows = rows;
   Node& column = Column(*rows.node.Get<ScrollView>()->content,
                         {.gap = 24, .padding = {0, 0, 0, 6}, .across = Align::Stretch, .name = "Facts"});
@@ -199,6 +218,7 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   view.CloseDetails = Closable(panel);
   view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
   Pin(view.MoreButton->node, {0, 1}, {140, 28});
+  Prelude(overlays, view);
 
   view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت",
                                  view.RequestRows, RequestRow, view.RequestsEmptyLabel);

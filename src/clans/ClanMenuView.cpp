@@ -116,10 +116,13 @@ void ClanMenuView::RenderHead() {
   CreateDarkOverlay->SetActive(page != kCreate);
   ChatTab->node.SetActive(clan.has_value());
   CreateButton->node.SetActive(!clan);
+  Prelude->SetActive(clan.has_value());
   SearchButton->SetInteractable(IsReady());
   RenderNotice();
   if (!clan) return;
   BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  NextEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  NextLandscape->SetPicture(LandscapeOf(clan->EmblemIndex));
   Title->SetText(clan->Name.empty() ? "اتحاد" : clan->Name);
   BannerScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
   auto there = std::ranges::count_if(service->Snapshot().Members, [](const ClanMember& member) {

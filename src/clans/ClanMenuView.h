@@ -72,6 +72,8 @@ class ClanMenuView : public Component {
   Ref<Button> CancelMembershipRequest;
 
   // --- Details window
+  Ref<Node> Prelude;  // its pictures, drawn before it opens; these two are the own clan's
+  Ref<Image> NextEmblem, NextLandscape;
   Ref<Node> MembersPanel;
   Ref<ClanRows> MemberRows;  // the first row holds what stands above them
   Ref<Button> RefreshMembers, JoinButton, LeaveButton, CloseDetails, BlacklistTab, MoreButton,
@@ -223,6 +225,9 @@ const char* RoleName(ClanRole role);
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);
 // Three coats of arms side by side.
 void Arms(Node& place, float size, Color tint = {1, 1, 1});
+
+// Behind the arms on a clan's page stands the land that they are from.
+Picture LandscapeOf(int emblem);
 
 // The parts of ClanMenuLayout, each in a file of its own.
 void ClanChatLayout(Node& page, ClanMenuView& view);
