@@ -70,7 +70,7 @@ void ClanMenuView::WireDetails() {
     FillBlocked(*node.Get<ClanListItemView>(), shownMembers.blocked[static_cast<size_t>(index)], index + 1);
   });
   RequestRows->fill = Bind(this, [this](Node& node, int index) {
-    FillRequest(*node.Get<ClanRequestRow>(), shownRequests[static_cast<size_t>(index)]);
+    FillRequest(*node.Get<ClanRequestRow>(), shownRequests.players[static_cast<size_t>(index)]);
   });
 }
 
@@ -284,9 +284,11 @@ void ClanMenuView::RenderRequests() {
   RequestsEmptyLabel->node.SetActive(requests.empty());
   RequestsEmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..."
                                               : "درخواستی برای عضویت وجود ندارد.");
-  shownRequests = std::move(requests);
+  ShownRequests now{std::move(requests), IsReady(), OwnClan()->IsFull()};
+  if (now == shownRequests) return;
+  shownRequests = std::move(now);
   std::vector<ClanRows::Entry> rows;
-  for (const ClanMember& player : shownRequests) rows.push_back({player.Id});
+  for (const ClanMember& player : shownRequests.players) rows.push_back({player.Id});
   RequestRows->Show(std::move(rows));
 }
 
@@ -299,8 +301,8 @@ void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {
   row.Profile->SetTap(Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   row.Accept->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, true); }));
   row.Reject->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, false); }));
-  row.Accept->SetInteractable(IsReady() && !OwnClan()->IsFull());
-  row.Reject->SetInteractable(IsReady());
+  row.Accept->SetInteractable(shownRequests.isReady && !shownRequests.isFull);
+  row.Reject->SetInteractable(shownRequests.isReady);
 }
 
 Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {

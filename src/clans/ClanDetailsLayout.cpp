@@ -122,9 +122,9 @@ void Members(Node& column, ClanMenuView& view) {
 // All pictures of the chat and of this window, out of sight: there they are drawn on another thread before
 // either opens, and kept.
 void Prelude(Node& overlays, ClanMenuView& view) {
-  Node& place = Box(overlays, "ClanPrelude", {}).SetPosition({0, 2400});
+  Node& place = Box(overlays, "ClanPrelude", {kWidth, 124}).SetPosition({0, 2400});
   for (auto& avatar : profile::AllAvatars()) Portrait(place, avatar.key, 100);
-  MemberRow(place).SetActive(true);
+  MemberRow(place).Stretch().SetActive(true);
   for (auto& window : {view.ChatPanel, view.MembersPanel})
     for (auto& image : window->GetAllInChildren<Image>()) Icon(place, image->Shown(), image->node.Size());
   view.NextEmblem = Icon(place, {}, view.DetailEmblem->node.Size());

@@ -213,7 +213,11 @@ class ClanMenuView : public Component {
     std::string clan;
     bool operator==(const ShownMembers&) const = default;
   } shownMembers;
-  std::vector<ClanMember> shownRequests;
+  struct ShownRequests {
+    std::vector<ClanMember> players;
+    bool isReady = false, isFull = false;  // what their buttons can do
+    bool operator==(const ShownRequests&) const = default;
+  } shownRequests;
 
   ClanForm settings;
 };
