@@ -42,7 +42,7 @@ void Settings(Node& screen, DoviUIManager& ui) {
 }  // namespace
 
 DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
-  Node& screen = Backdrop(root, "GameScreen");
+  Node& screen = Screen(root, "GameScreen");  // the felt covers all of it
   screen.Add<shell::ConnectionMonitor>();
   session.Audio = &AddTableAudio(root);
   auto& ui = TableLayout(screen, session);

@@ -1,5 +1,7 @@
 #include "table/TableWarmUp.h"
 
+#include <fmt/format.h>
+
 #include "platform/motion/Tween.h"
 #include "platform/objects/Global.h"
 #include "platform/ui/Image.h"
@@ -16,6 +18,7 @@ namespace {
 struct Wanted {
   Picture picture;
   Vec2 size;
+  bool round = false;
 };
 // They must outlive the scene in which they were made ready.
 Global<std::vector<Wanted>> wanted;
@@ -27,11 +30,12 @@ class TableWarmUp : public Component {
   void OnFrame() override {
     if (next == 0) Choose();
     // Round and round: what isn't seen for long is forgotten.
-    auto& [picture, size] = (*wanted)[next++ % wanted->size()];
+    auto& [picture, size, round] = (*wanted)[next++ % wanted->size()];
     // Too faint to be seen, and gone as soon as it has surely been drawn.
     Node& place = node.AddChild("Ready").SetSize(size);
-    place.Add<Image>([&, &shown = picture](Image& image) {
+    place.Add<Image>([&, &shown = picture, isRound = round](Image& image) {
       image.SetPicture(shown);
+      image.round = isRound;
       image.color = {1, 1, 1, 0.0025f};
       image.takesTouches = false;
     });
@@ -57,6 +61,9 @@ class TableWarmUp : public Component {
     for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
     icon("Crown", 76);
     add(AvatarPicture("LevelBadge"), {64, 64});
+    // Whoever may come: faces are the dearest of all.
+    for (int face = 1; face <= 24; ++face)
+      wanted->push_back({AvatarPicture(fmt::format("Avatar{:02}", face)), {147.2f, 147.2f}, true});
     if (isZodar) {
       for (int type = 0; type < 5; ++type)
         add(ZodarTableUI::TypeSprite(static_cast<ZodarCardType>(type)), CardView::kSize);
