@@ -21,7 +21,7 @@ Node& Crest(Node& parent) {
   Node& crest = Box(place, "Whole", {800, 660});
   crest.SetPosition({0, 308});
   Halo(crest, Theme::kGold.WithAlpha(0.16f), 760).node.SetPosition({0, 80});
-  Icon(crest, Picture::Load("Pictures/Emblem"), {500, 500}, "Emblem").node.SetPosition({0, 80});
+  Icon(crest, LastingPicture("Pictures/Emblem"), {500, 500}, "Emblem").node.SetPosition({0, 80});
   Label& name = Gild(Title(crest, Texts::kGameName, "GameName"));
   name.style.size = 104;
   name.node.SetPosition({0, -252}).SetSize({700, 150});

@@ -1,5 +1,6 @@
 #include "ui_kit/Looks.h"
 
+#include "platform/objects/Global.h"
 #include "ui_kit/Softness.h"
 
 namespace ui_kit {
@@ -28,7 +29,13 @@ class FitsIn : public Component {
   }
 };
 
+Global<std::map<std::string, Picture>> lasting;
+
 }  // namespace
+
+Picture LastingPicture(const std::string& path) {
+  return lasting->try_emplace(path, Picture::Load(path)).first->second;
+}
 
 // --- Grounds
 
@@ -36,7 +43,7 @@ Node& Backdrop(Node& parent, std::string name) {
   Node& screen = Screen(parent, std::move(name));
   Node& pattern = screen.AddChild("Pattern").Stretch();
   auto& image = pattern.Add<RawImage>([](RawImage& raw) {
-    raw.SetPicture(Picture::Load("Pictures/Suits"));
+    raw.SetPicture(LastingPicture("Pictures/Suits"));
     raw.color = {1, 1, 1, 0.02f};
     raw.takesTouches = false;
   });
@@ -83,7 +90,7 @@ Surface& Sheet(Node& node, const Tone& tone) {
 // --- Light
 
 Image& Halo(Node& parent, Color color, float size) {
-  Image& light = Icon(parent, Picture::Load("Pictures/Light"), {size, size}, "Halo");
+  Image& light = Icon(parent, LastingPicture("Pictures/Light"), {size, size}, "Halo");
   light.color = color;
   light.light = true;
   return light;

@@ -43,6 +43,9 @@ inline constexpr Color kGoldEdge = Rgb(0xE9AC34);  // around what is worth more 
 
 // --- Grounds
 
+// For what one scene shows and the next one too: it needn't be drawn again between them.
+Picture LastingPicture(const std::string& path);
+
 // Fills the parent with the night blue background, light from above and a quiet pattern of card suits.
 Node& Backdrop(Node& parent, std::string name);
 // A surface of that material.
