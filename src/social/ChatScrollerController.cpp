@@ -9,7 +9,10 @@ void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessa
   bool isOther = known == newMessages.rend();  // another room, or nothing was there
   if (!isOther)
     for (auto message = newMessages.rbegin(); message != known; ++message) unseen.insert((*message)->Id);
-  messages = newMessages;
+  // Mostly a few more than before: the others needn't be copied.
+  auto [oldRest, newRest] = std::ranges::mismatch(messages, newMessages);
+  messages.erase(oldRest, messages.end());
+  messages.insert(messages.end(), newRest, newMessages.end());
   bool hasCome = followSentMessage && !messages.empty() && messages.back()->Id != last &&
                  messages.back()->User.IsOwner();
   if (hasCome || messages.empty()) followSentMessage = false;

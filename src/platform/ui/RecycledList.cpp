@@ -36,27 +36,31 @@ void RecycledList::SetPosition(float value) {
 void RecycledList::ReadRows() {
   LayoutNow(node);  // how much is visible
   RowSource* rows = Source();
-  int count = rows ? std::max(0, rows->RowCount()) : 0;
-  std::unordered_map<uint64_t, Shown> known;
-  for (auto& [index, row] : shown)
-    if (!row.node || !known.try_emplace(row.id, row).second) Recycle(row);
-  shown.clear();
+  size_t count = rows ? static_cast<size_t>(std::max(0, rows->RowCount())) : 0;
+  std::vector<uint64_t> newIds(count);
   std::vector<float> newTops{margin};
-  newTops.reserve(static_cast<size_t>(count) + 1);
-  for (int i = 0; i < count; ++i) {
-    uint64_t id = rows->RowId(i);
-    float height = rows->RowHeight(i);
+  newTops.reserve(count + 1);
+  for (size_t i = 0; i < count; ++i) {
+    int index = static_cast<int>(i);
+    uint64_t id = newIds[i] = rows->RowId(index);
+    float height = rows->RowHeight(index);
     if (height <= 0) {
-      auto own = ownHeights.find(id);
-      height = own != ownHeights.end() ? own->second : usualHeight;
+      // In a long list most rows stand where they stood: that is known without a search.
+      bool stays = i < ids.size() && ids[i] == id;
+      auto own = stays ? ownHeights.end() : ownHeights.find(id);
+      height = stays ? HeightOf(index) : own != ownHeights.end() ? own->second : usualHeight;
     }
     newTops.push_back(newTops.back() + std::max(1.f, height) + gap);
-    if (auto row = known.find(id); row != known.end() && row->second.kind == rows->RowKind(i)) {
-      shown[i] = row->second;
-      known.erase(row);
-    }
   }
-  for (auto& [id, row] : known) Recycle(row);
+  ids = std::move(newIds);
+  for (auto& [index, row] : std::exchange(shown, {})) {
+    auto at = static_cast<size_t>(index);
+    if (at >= count || ids[at] != row.id)
+      at = static_cast<size_t>(std::ranges::find(ids, row.id) - ids.begin());
+    int now = static_cast<int>(at);
+    if (!row.node || at == count || rows->RowKind(now) != row.kind || !shown.try_emplace(now, row).second)
+      Recycle(row);
+  }
   TakeTops(std::move(newTops));
   for (auto& [index, row] : shown) {
     Put(*row.node, index);
@@ -118,7 +122,7 @@ Node* RecycledList::RowAt(int index) const {
   return found == shown.end() ? nullptr : found->second.node.Get();
 }
 
-void RecycledList::Recycle(Shown& row) {
+void RecycledList::Recycle(const Shown& row) {
   if (!row.node) return;
   row.node->SetActive(false);
   spare[row.kind].push_back(row.node);

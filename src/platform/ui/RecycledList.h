@@ -79,13 +79,13 @@ class RecycledList : public Component {
   bool ShowRows();
   bool Measure();
   void Put(Node& row, int index) const;
-  void Recycle(Shown& row);
-  void RecycleAll();
+  void Recycle(const Shown& row);
 
   RowSource* source = nullptr;
   Lifeline sourceLife;
   Ref<ScrollView> scroll;
-  std::vector<float> tops{0};  // of each row, and one more: the end
+  std::vector<uint64_t> ids;   // of each row
+  std::vector<float> tops{0};  // the same, and one more: the end
   float total = 0;
   int first = 0;
   std::map<int, Shown> shown;
