@@ -34,7 +34,7 @@ void RequestItemUI::Answer(bool accept) {
   };
   enable(false);
   auto answer = accept ? Friends::AcceptFriendRequest : Friends::RejectFriendRequest;
-  answer(accountId, Bind(this, [this, enable](const Friends::Result& result) {
+  answer(accountId, Bind(this, [enable](const Friends::Result& result) {
            if (!IsSuccessful(result)) return enable(true);
            FriendsButtonUI::OnForceUpdateBadges()();
          }));

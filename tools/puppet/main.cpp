@@ -104,8 +104,9 @@ int main(int count, char** arguments) {
       MainThread::Post([&, any, text] { line = text, ended = !any, read = true; });
     });
     while (!read) WaitFor([&] { return read; }, 3600);
+    return !ended;
   };
-  for (next(); !ended; next()) {
+  while (next()) {
     size_t space = std::min(line.find(' '), line.size());
     auto answer = Do(line.substr(0, space), line.substr(std::min(space + 1, line.size())));
     std::cout << (answer ? "ok " + *answer : "no") << std::endl;
