@@ -177,6 +177,7 @@ const AddPages kPages{
        Headless::Tap("Choice/Secondary");
        Headless::Advance(0.5);
        Headless::Tap("Intro/Primary");
+       Headless::WaitFor([] { return Headless::IsVisible("Error"); });
      }},
     {"AccountRegister", MenuWith(PhoneAccounts), [] { AccountRecoveryUI::Instance->OpenRegistration(); }},
     {"SettingsWithPhone", MenuWith(PhoneAccounts), [] { Headless::Tap("Settings"); }},

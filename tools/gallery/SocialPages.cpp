@@ -182,6 +182,8 @@ void Search() {
   panel.SwitchTab(2);
   auto& tab = *panel.searchTab->Get<SearchTabUI>();
   tab.searchInput->SetText("سارا");
+  tab.friendsList->SetActive(false);
+  tab.resultsPanel->SetActive(true);
   for (const Person& person : {Person{"سارا", "Avatar15", 27, true, false, "S4R4", NotRelate},
                                {"سارا بهاری", "Avatar02", 11, false, false, "BHR11", Requested},
                                {"ساراگل", "Avatar20", 5, true, false, "GOL5", RequestPending},
