@@ -1,10 +1,9 @@
 #include "table/TableWarmUp.h"
 
-#include <fmt/format.h>
-
 #include "platform/motion/Tween.h"
 #include "platform/objects/Global.h"
 #include "platform/ui/Image.h"
+#include "profile/AvatarManager.h"
 #include "table/CardSpriteData.h"
 #include "table/CardView.h"
 #include "table/TableBackgroundManager.h"
@@ -62,8 +61,8 @@ class TableWarmUp : public Component {
     icon("Crown", 76);
     add(AvatarPicture("LevelBadge"), {64, 64});
     // Whoever may come: faces are the dearest of all.
-    for (int face = 1; face <= 24; ++face)
-      wanted->push_back({AvatarPicture(fmt::format("Avatar{:02}", face)), {147.2f, 147.2f}, true});
+    for (const profile::AvatarEntry& face : profile::AllAvatars())
+      wanted->push_back({AvatarPicture(face.key), {147.2f, 147.2f}, true});
     if (isZodar) {
       for (int type = 0; type < 5; ++type)
         add(ZodarTableUI::TypeSprite(static_cast<ZodarCardType>(type)), CardView::kSize);
