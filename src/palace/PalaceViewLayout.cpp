@@ -154,7 +154,7 @@ void ViewingBar(Node& zone, PalaceEditBar& edit, PalaceInventoryView& inventory)
   edit.viewingBar = bar;
   edit.arrangeButton =
       SignedButton(bar, "Icons/Edit", "چیدن قصر", "Arrange", {.height = 132, .tone = Tones::kSea});
-  inventory.openButton = SignedButton(bar, "Icons/Chest", "وسایل", "Inventory",
+  inventory.openButton = SignedButton(bar, "Icons/Cards", "کلکسیون", "Inventory",
                                       {.height = 132, .width = 340, .tone = Tones::kSlate});
 }
 
