@@ -18,7 +18,7 @@ void SkinShopItemUI::OnCreate() {
   chooseButton->SetTap(Bind(this, [this] { OnChooseClicked(); }));
   Listen(OnAnySkinChanged(), [this] { UpdateVisualState(); });
   // A call that the connection took with it is never answered.
-  Listen(server_client::QuarnServer::OnLoginToServer(), [this] { UpdateVisualState(); });
+  Listen(server_client::QuarnServer::OnLoginToServer(), [this] { Wait(false); });
 }
 
 void SkinShopItemUI::UpdateVisualState() {
@@ -27,8 +27,13 @@ void SkinShopItemUI::UpdateVisualState() {
   alreadyChosenObj->SetActive(isChosen);
   chooseStateObj->SetActive(!isChosen && isOwned);
   buyStateObj->SetActive(!isChosen && !isOwned);
-  chooseButton->SetInteractable(true);
-  buyButton->SetInteractable(true);
+  chooseButton->SetInteractable(!isWaiting);
+  buyButton->SetInteractable(!isWaiting);
+}
+
+void SkinShopItemUI::Wait(bool waits) {
+  isWaiting = waits;
+  UpdateVisualState();
 }
 
 void SkinShopItemUI::OnBuyClicked() {
@@ -41,33 +46,35 @@ void SkinShopItemUI::OnBuyClicked() {
   dialogs->HandleCoinShortage(price,
                               Bind(this,
                                    [this](int32_t cash) {
-                                     buyButton->SetInteractable(false);
+                                     Wait(true);
                                      CurrencyManager::ExchangeCashForCoin(
                                          cash, Bind(this, [this] { SendPurchase(); }),
-                                         Bind(this, [this](auto&) { UpdateVisualState(); }));
+                                         Bind(this, [this](auto&) { Wait(false); }));
                                    }),
                               {});
 }
 
 void SkinShopItemUI::SendPurchase() {
-  buyButton->SetInteractable(false);
+  Wait(true);
   SkinManager::BuySkin(targetSkinName, Bind(this, [this] { Apply(); }),
                        Bind(this, [this](auto&) { Failed(); }));
 }
 
 void SkinShopItemUI::OnChooseClicked() {
-  chooseButton->SetInteractable(false);
+  Wait(true);
   SkinManager::SelectSkin(targetSkinName, Bind(this, [this] { Apply(); }),
                           Bind(this, [this](auto&) { Failed(); }));
 }
 
 void SkinShopItemUI::Apply() {
+  isWaiting = false;
   table::CardSpriteData::I().SetSkin(targetSkinName);
   OnAnySkinChanged()();
 }
 
 // If only the answer was lost, the skin is bought or chosen all the same.
 void SkinShopItemUI::Failed() {
+  isWaiting = false;
   SkinManager::ShowOnTable();
   OnAnySkinChanged()();
 }

@@ -22,9 +22,11 @@ class SkinShopItemUI : public Component {
   void OnEnable() override { UpdateVisualState(); }
 
  private:
+  void Wait(bool waits);  // its buttons do nothing meanwhile, whatever becomes of other skins
   void SendPurchase();
   void Apply();
   void Failed();
+  bool isWaiting = false;
 };
 
 Event<>& OnAnySkinChanged();

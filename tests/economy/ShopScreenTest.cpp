@@ -218,6 +218,25 @@ TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
 }
 
+TEST_F(ShopScreenTest, ASkinIsPaidForOnceWhileAnotherIsChosen) {
+  content["FlexData.Client"] = ParseJsonObject(
+      R"({"Resource":{"Coin":11900,"Cash":30},"Inventory":{"OwnedSkins":"[Skin_01][Skin_03]"}})");
+  GoOnline();
+  Open("Skins");
+  IsSilent("ExchangeCashForCoin");
+  Gives("SelectSkin", R"({"Status":"Success"})", R"({"Inventory":{"SelectedSkin":"Skin_03"}})");
+  ASSERT_TRUE(Tap("Skin_02/BuyButton"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("Skin_03/ChooseButton"));
+  Settle();
+  ASSERT_TRUE(IsVisible("Skin_03/Chosen"));
+  Tap("Skin_02/BuyButton");
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("PayWithCash"));
+}
+
 TEST_F(ShopScreenTest, AsksForStarsAfterWins) {
   auto asks = [&](int wins, int rated = -1) {
     content["FlexData.Profile"] = JsonObject{{"Stats", JsonObject{{"TotalWins", wins}}}};
