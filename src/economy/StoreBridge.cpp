@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <regex>
+
 #include "economy/ShopManager.h"
 #include "economy/SpecialOfferManager.h"
 #include "framework/data/QuarnConfig.h"
@@ -50,16 +52,10 @@ PurchaseTransaction Paid(const StorePurchase& purchase) {
           .purchaseDate = Clock::UtcNow()};
 }
 
-// The response code 7 says it, or the words do.
-bool IsAlreadyOwned(std::string_view text) {
-  auto isDigit = [&](size_t at) {
-    return at < text.size() && std::isdigit(static_cast<unsigned char>(text[at]));
-  };
-  for (size_t at = text.find('7'); at != text.npos; at = text.find('7', at + 1))
-    if (!isDigit(at + 1) && (at == 0 || !isDigit(at - 1))) return true;
-  std::string lower(text);
-  std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return std::tolower(c); });
-  return lower.find("already owned") != lower.npos;
+// The words say it, or the response code 7: a number of its own, no part of a time or a version.
+bool IsAlreadyOwned(const std::string& text) {
+  static const std::regex owned(R"(already owned|(^|[^\d.:])[.:]?7(?![.:]?\d))", std::regex::icase);
+  return std::regex_search(text, owned);
 }
 
 }  // namespace
@@ -240,8 +236,10 @@ void MyketStoreBridge::FailAll(const std::string& error) {
 void MyketStoreBridge::OnPurchased(const StorePurchase& purchase) {
   Note(fmt::format("Purchase SUCCESS: {}, Token: {}", purchase.productId,
                    purchase.token.empty() ? "No" : "Yes"));
-  // It took too long, and the player has gone on. What is paid is paid.
-  if (!IsUnderWay(kPurchase, purchase.productId)) return ShopManager::RecoverPendingPurchases();
+  // It took too long, and the player has gone on, perhaps to buy the same again. What is paid is paid.
+  bool isAwaited = IsUnderWay(kPurchase, purchase.productId) &&
+                   (purchase.payload.empty() || purchase.payload == lanes[kPurchase].underWay->payload);
+  if (!isAwaited) return ShopManager::RecoverPendingPurchases();
   PurchaseTransaction transaction = Paid(purchase);
   transaction.payload.clear();  // who asked knows it
   Finish(kPurchase)->callback(transaction);

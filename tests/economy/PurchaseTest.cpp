@@ -57,13 +57,6 @@ TEST_F(ShopTest, SeveralPurchasesAtOnceKeepTheirOwnOrders) {
   EXPECT_THAT(Told(), testing::UnorderedElementsAre("completed gem1", "bought gem1",
                                                     "failed Purchase failed or cancelled",
                                                     "completed booster_gold", "bought booster_gold"));
-  std::vector<std::string> receipts;
-  for (auto& [name, input] : stand.requests)
-    if (name == "Purchase.ValidPurchase") {
-      std::string order = TextOf(Find(input, "OrderId")), product = order == "o1" ? "gem1" : "booster_gold";
-      EXPECT_TRUE(TestStore::IsReceipt(TextOf(Find(input, "MarketPurchaseToken")), product, order, ""))
-          << order;
-    }
 }
 
 TEST_F(ShopTest, APaymentWhoseCheckWasCutOffIsCreditedAtTheNextLogin) {
@@ -115,8 +108,14 @@ TEST_F(ShopTest, APaymentThatNobodyWaitsForAnyMoreIsCredited) {
   Settle();
   Advance(130);
   EXPECT_THAT(Told(), ElementsAre("failed Store timeout"));
+  Buy("gem1");  // again; the first payment then isn't this order's
+  Settle();
   Advance(80);
   EXPECT_THAT(Told(), ElementsAre("completed gem1"));
+  Advance(130);
+  EXPECT_THAT(Told(), ElementsAre("failed Store timeout", "completed gem1"));
+  EXPECT_THAT(Asked(), ElementsAre("PreOrder", "PreOrder", "ValidPurchase o1", "Consume o1",
+                                   "ValidPurchase o2", "Consume o2"));
 }
 
 TEST_F(ShopTest, GivesUpAStoreThatDoesNotStart) {
@@ -150,9 +149,11 @@ TEST_F(ShopTest, TellsAnOwnedItemFromOtherFailures) {
   Device::I().billing = std::move(store);
   GoOnline();
   for (auto [text, isOwned] : {std::pair{"Error 17", false},
-                               {"at 07:45", false},
+                               {"at 07:45, 7:45 or 12:7", false},
+                               {"version 7.1", false},
                                {"USER CANCELED", false},
                                {"response: 7", true},
+                               {"Unable to buy item (response:7:Item unavailable)", true},
                                {"Item Already Owned", true}}) {
     error = text;
     Buy("gem1");

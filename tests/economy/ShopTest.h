@@ -20,10 +20,13 @@ class ShopTest : public EconomyTest {
     stand.answers["Purchase.PreOrder"] = [this](const JsonObject& input) {
       std::string id = "o" + std::to_string(++orders);
       data[id] = TextOf(Find(input, "ProductFlexData"));
-      return Order(id, TextOf(Find(input, "ProductId")));
+      return Order(id, products[id] = TextOf(Find(input, "ProductId")));
     };
     stand.answers["Purchase.ValidPurchase"] = [this](const JsonObject& input) {
-      return Order(TextOf(Find(input, "OrderId")), "gem1");
+      std::string id = TextOf(Find(input, "OrderId")), receipt = TextOf(Find(input, "MarketPurchaseToken"));
+      return TestStore::IsReceipt(receipt, products[id], id, "")
+                 ? Order(id, products[id])
+                 : JsonObject{{"Success", false}, {"Error", "InvalidToken"}};
     };
     ShopManager::OnPurchaseCompleted().Add(Bind(stand, [this](const ShopManager::PurchaseResult& result) {
       told.push_back("completed " + result.productId);
@@ -66,7 +69,7 @@ class ShopTest : public EconomyTest {
   }
   TestStore& Store() { return static_cast<TestStore&>(*Device::I().billing); }
 
-  std::map<std::string, std::string> data;
+  std::map<std::string, std::string> data, products;  // by order
   std::vector<std::string> told;
   int orders = 0;
 };
