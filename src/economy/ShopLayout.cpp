@@ -174,9 +174,10 @@ ShopUIManager& ShopLayout(Node& place) {
   };
   constexpr NotesLook kNotes[] = {{"gem1"}, {"gem2"}, {"gem4", "محبوب‌ترین"},
                                   {"gem5"}, {"gem3"}, {"gem6", "به‌صرفه‌ترین"}};
+  Node& shelves = Column(page, {.gap = 46, .across = Align::Stretch, .name = "Shelves"});  // for the ribbons
   Node* notes = nullptr;
   for (size_t i = 0; i < std::size(kNotes); ++i) {
-    if (i % 3 == 0) notes = &Shelf(page, "Notes", 452);  // two shelves: the ribbons stand out above
+    if (i % 3 == 0) notes = &Shelf(shelves, "Notes", 452);
     keep(Notes(*notes, look(kNotes[i].id), kNotes[i].ribbon), 0.2f + 0.04f * static_cast<float>(i));
   }
 

@@ -68,6 +68,7 @@ void ShopUIManager::OnFrame() {
 }
 
 void ShopUIManager::RefreshShop() {
+  statusText->SetText("");
   ShopManager::LoadProducts(Bind(this, [this](bool isLoaded, const std::string& error) {
     if (!isLoaded) ShowErrorPopup("Failed to load shop:\n" + error);
   }));
@@ -91,6 +92,7 @@ void ShopUIManager::OnBuyClicked(const std::string& productId) {
 
 void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& result) {
   if (!result.success) return;
+  loadingOverlay->SetActive(false);
   if (boosterStatusUI && result.productId.starts_with("booster_")) boosterStatusUI->OpenPopup();
   Reward reward = RewardOf(result.productId);
   if (!reward.cash && !reward.coins) return RefreshShop();
