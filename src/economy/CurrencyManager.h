@@ -29,7 +29,8 @@ bool IsInitialized();
 // Asks the server for news. Both events are raised, also without any, and then `onComplete` runs.
 void Refresh(Callback<> onComplete = {});
 
-// One of both is called, with a text for the player; success only once all counters show the new balances.
+// One of both is called, with a text for the player; success only once all counters show the new balances,
+// and so not when the link is lost before they do.
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError);
 void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError);
 

@@ -17,15 +17,17 @@ struct State : Tracked {
   // What was on its way when a link broke is never answered.
   State() {
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
-      isClaiming = isInitialising = false;
       ++login;
+      isInitialising = false;
+      if (isClaiming) ClaimFailed();
     }));
   }
+  void ClaimFailed();
 
   std::vector<DayReward> rewards{{1, 200}, {2, 400}, {3, 600}, {4, 1000}, {5, 0, 1}, {6, 2000}, {7, 3000, 3}};
   bool isAvailable = false, isClaiming = false, isInitialising = false;
   int login = 0;
-  Event<> onRewardAvailable, onAllRewardsClaimed, onRewardsUpdated;
+  Event<> onRewardAvailable, onClaimFailed, onAllRewardsClaimed, onRewardsUpdated;
   Event<const DayReward*> onRewardClaimed;
 };
 Global<State> state;
@@ -37,6 +39,12 @@ EntityRef Entity() { return QuarnServer::EntityManager::GetEntity("DailyReward",
 void UpdateAvailability() {
   std::string today = QuarnServer::ServerTime_utc().Iso().substr(0, 10);
   state->isAvailable = !IsCompleted() && Calendar()["LastClaimDate"].asString() != today;
+}
+
+void State::ClaimFailed() {
+  isClaiming = false;
+  UpdateAvailability();
+  onClaimFailed();
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {
@@ -90,18 +98,22 @@ void Initialize() {
 void ClaimReward() {
   if (state->isClaiming) return;
   UpdateAvailability();
-  if (!state->isAvailable) return;
+  if (!state->isAvailable) return state->onClaimFailed();
   EntityRef entity = Entity();
-  if (!entity) return Log::Error("[DailyReward] Entity 'DailyReward' not found in group 'Manager'");
+  if (!entity) {
+    Log::Error("[DailyReward] Entity 'DailyReward' not found in group 'Manager'");
+    return state->onClaimFailed();
+  }
   state->isClaiming = true;
   CallInTime(*entity, "ClaimDailyReward", {},
              Bind(state, [day = CurrentDay(), login = state->login](const RPCCallBack& result) {
                if (login != state->login) return;
-               state->isClaiming = false;
-               if (!result.Success || result.Value != "Success")
-                 return Log::Error("[DailyReward] RPC failed.");
+               if (!result.Success || result.Value != "Success") {
+                 Log::Error("[DailyReward] RPC failed.");
+                 return state->ClaimFailed();
+               }
                QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
-                 state->isAvailable = false;
+                 state->isClaiming = state->isAvailable = false;
                  state->onRewardClaimed(GetRewardForDay(day));
                  if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
                  CurrencyManager::Refresh();
@@ -109,7 +121,10 @@ void ClaimReward() {
              }));
 }
 
-int CurrentDay() { return Calendar()["CurrentDay"].asIntDef(1); }
+int CurrentDay() {
+  int day = Calendar()["CurrentDay"].asIntDef(1);
+  return day >= 1 && day <= static_cast<int>(kDays) + 1 ? day : 1;
+}
 bool IsCompleted() { return Calendar()["Completed"].asInt() == 1; }
 bool IsRewardAvailable() { return state->isAvailable; }
 const std::vector<DayReward>& GetAllRewards() { return state->rewards; }
@@ -133,6 +148,7 @@ TimeSpan GetTimeUntilReset() {
 
 Event<>& OnRewardAvailable() { return state->onRewardAvailable; }
 Event<const DayReward*>& OnRewardClaimed() { return state->onRewardClaimed; }
+Event<>& OnClaimFailed() { return state->onClaimFailed; }
 Event<>& OnAllRewardsClaimed() { return state->onAllRewardsClaimed; }
 Event<>& OnRewardsUpdated() { return state->onRewardsUpdated; }
 

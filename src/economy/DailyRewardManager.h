@@ -20,7 +20,7 @@ enum class DayStatus { Claimed, Current, Locked };
 void Initialize();
 void ClaimReward();
 
-int CurrentDay();
+int CurrentDay();  // 8 after the last
 bool IsCompleted();
 bool IsRewardAvailable();  // as last looked up by one of the two above
 const std::vector<DayReward>& GetAllRewards();
@@ -30,6 +30,7 @@ TimeSpan GetTimeUntilReset();
 
 Event<>& OnRewardAvailable();
 Event<const DayReward*>& OnRewardClaimed();  // none for a day that isn't in the list
+Event<>& OnClaimFailed();  // it can be tried again, unless IsRewardAvailable says that it was taken meanwhile
 Event<>& OnAllRewardsClaimed();
 Event<>& OnRewardsUpdated();  // the server has other presents than the app knew
 

@@ -30,6 +30,10 @@ void DailyRewardUI::OnStart() {
   Listen(DailyRewardManager::OnRewardAvailable(), [this] { TryAutoOpen(); });
   Listen(DailyRewardManager::OnRewardClaimed(),
          [this](const DailyRewardManager::DayReward* reward) { Claimed(reward); });
+  Listen(DailyRewardManager::OnClaimFailed(), [this] {
+    RefreshUI();
+    if (DailyRewardManager::IsRewardAvailable()) claimButtonText->SetText("دریافت نشد؛ تلاش دوباره");
+  });
   Listen(DailyRewardManager::OnAllRewardsClaimed(), [this] { RefreshUI(); });
   Listen(DailyRewardManager::OnRewardsUpdated(), [this] {
     RefreshAmounts();
@@ -40,8 +44,9 @@ void DailyRewardUI::OnStart() {
 }
 
 void DailyRewardUI::OnFrame() {
-  if (!isTimerRunning) return;
+  if (!isTimerRunning || !rewardPanel->IsActive()) return;
   auto seconds = static_cast<int>(DailyRewardManager::GetTimeUntilReset().Seconds());
+  if (seconds > std::exchange(secondsLeft, seconds)) DailyRewardManager::Initialize();  // a new day
   // The parts stand from right to left, the hours last: read as a clock, they come first.
   constexpr const char* kText = "جایزه بعدی: {:02}\u200F:\u200F{:02}\u200F:\u200F{:02}";
   claimButtonText->SetText(fmt::format(fmt::runtime(kText), seconds % 60, seconds / 60 % 60, seconds / 3600));
@@ -97,7 +102,7 @@ void DailyRewardUI::Claim() {
 
 void DailyRewardUI::Claimed(const DailyRewardManager::DayReward* reward) {
   auto index = static_cast<size_t>(reward ? reward->day - 1 : -1);
-  if (index >= daySlots.size() || reward->coinAmount + reward->cashAmount <= 0) return RefreshUI();
+  if (index >= daySlots.size() || (reward->coinAmount <= 0 && reward->cashAmount <= 0)) return RefreshUI();
   using enum CurrencyVFXManager::CurrencyType;
   DailyRewardDayUI& slot = *daySlots[index];
   auto left = std::make_shared<int>((reward->coinAmount > 0) + (reward->cashAmount > 0));

@@ -47,6 +47,7 @@ class DailyRewardUI : public Component {
   void Claim();
   void Claimed(const DailyRewardManager::DayReward* reward);
   bool isTimerRunning = false;
+  int secondsLeft = 86400;
 };
 
 DailyRewardUI& DailyRewardLayout(Node& screen);

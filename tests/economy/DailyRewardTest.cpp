@@ -55,18 +55,49 @@ TEST_F(DailyRewardTest, ABeginnersFirstDay) {
   EXPECT_FALSE(IsVisible("DailyRewardPanel"));
 }
 
-TEST_F(DailyRewardTest, ALostClaimDoesNotBlockTheNext) {
+TEST_F(DailyRewardTest, AClaimThatFailedCanBeTriedAgain) {
+  constexpr const char* kAgain = "دریافت نشد؛ تلاش دوباره";
   Start(R"({"CurrentDay":3})");
   IsSilent("ClaimDailyReward");
   Tap("ClaimButton");
   Settle();
+  EXPECT_EQ(TextOf("ClaimButton"), "در حال دریافت");
   LogInAgain();
-  called.clear();
-  Gives("ClaimDailyReward", "NotAvailable");
-  DailyRewardManager::ClaimReward();
+  for (const char* refusal : {"NotAvailable", "FAILED", ""}) {
+    EXPECT_EQ(TextOf("ClaimButton"), kAgain);
+    called.clear();
+    Gives("ClaimDailyReward", refusal);
+    Tap("ClaimButton");
+    Settle();
+    EXPECT_THAT(called, ElementsAre("ClaimDailyReward"));
+    EXPECT_TRUE(DailyRewardManager::IsRewardAvailable());
+  }
+  // It was handed out, and only the answer got lost.
+  Gives("ClaimDailyReward", "FAILED",
+        R"({"DailyReward":{"CurrentDay":4,"LastClaimDate":")" + Today() + R"("}})");
+  Tap("ClaimButton");
   Settle();
-  EXPECT_THAT(called, ElementsAre("ClaimDailyReward"));
-  EXPECT_TRUE(DailyRewardManager::IsRewardAvailable());
+  EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
+}
+
+TEST_F(DailyRewardTest, TheNextPresentIsThereAtMidnight) {
+  content["ServerTime_utc"] = "2026-12-31T23:59:50Z";
+  Start(R"({"CurrentDay":3,"LastClaimDate":"2026-12-31"})");
+  View().Open();
+  Advance(1);
+  EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
+  Advance(10);
+  Settle();
+  EXPECT_EQ(TextOf("ClaimButton"), "دریافت جایزه");
+}
+
+TEST_F(DailyRewardTest, ADayThatCannotBeIsTheFirst) {
+  Start(R"({"CurrentDay":3})");
+  for (const char* day : {"-3", "99999", "\"soon\""}) {
+    PushClient(R"({"DailyReward":{"CurrentDay":)" + std::string(day) + "}}");
+    Settle();
+    EXPECT_EQ(DailyRewardManager::CurrentDay(), 1) << day;
+  }
 }
 
 TEST_F(DailyRewardTest, OffersNothingThatWasTakenMeanwhile) {
