@@ -4,6 +4,7 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ShopUIManager.h"
 #include "platform/Log.h"
+#include "server_client/core/QuarnServer.h"
 #include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
@@ -11,21 +12,29 @@ namespace economy {
 void CoinStorePanel::OnStart() {
   for (int i = 0; i < 3; ++i)
     Listen(packageButtons[static_cast<size_t>(i)]->onTap, [this, i] { OnBuyPackageClicked(i + 1); });
+  // What was being bought when a link broke is never answered.
+  Listen(QuarnServer::OnLoginToServer(), [this] {
+    for (auto& button : packageButtons) button->SetInteractable(true);
+  });
 }
 
 void CoinStorePanel::OnBuyPackageClicked(int number) {
   auto& dialogs = NotEnoughCurrencyManager::Instance;
   if (!dialogs) return;
-  Package package = kPackages[static_cast<size_t>(number - 1)];
-  auto bought = [this, number, package] {
-    LetFly(*packageTransforms[static_cast<size_t>(number - 1)], package.coins, Token::Coin);
+  auto index = static_cast<size_t>(number - 1);
+  Package package = kPackages[index];
+  auto bought = [this, index, package] {
+    packageButtons[index]->SetInteractable(true);
+    LetFly(*packageTransforms[index], package.coins, Token::Coin);
   };
-  auto refused = [](const std::string& error) {
+  auto refused = [this, index](const std::string& error) {
+    packageButtons[index]->SetInteractable(true);
     Log::Error("[CoinStorePanel] Failed to purchase: " + error);
     ShopUIManager::TellOfFailure(error);
   };
-  auto buy = [this, number, bought, refused] {
-    CurrencyManager::BuyCoinPackage(number, Bind(this, bought), refused);
+  auto buy = [this, number, index, bought, refused] {
+    packageButtons[index]->SetInteractable(false);  // who sees nothing happen yet would buy it twice
+    CurrencyManager::BuyCoinPackage(number, Bind(this, bought), Bind(this, refused));
   };
   dialogs->ShowStoreConfirmation(package.coins, package.cash, Bind(this, buy), {});
 }

@@ -93,7 +93,10 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   EXPECT_THAT(called, ElementsAre());
   EXPECT_TRUE(HasText("۱۵٬۰۰۰ سکه می‌خری؟"));
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  auto& buy = *Scenes::Root().Find("Package2")->GetInChildren<Button>();
+  EXPECT_FALSE(buy.IsInteractable());
   Settle();
+  EXPECT_TRUE(buy.IsInteractable());
   EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));
 
   Advance(2);
