@@ -23,12 +23,17 @@ constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.
                               .refused = "خطای سرور.",
                               .unreadable = "خطا در پردازش اطلاعات سرور."};
 
+// Leaves out what makes no sense.
 Config Read(const Json* config) {
+  auto isSound = [](const Json& number) {
+    double value = NumberOf(&number, -1);
+    return value >= 0 && value <= 1e6;
+  };
   Config read;
   if (!config) return read;
   JsonObject entries = config->is_object() ? config->get_object() : ParseJsonObject(TextOf(config));
   for (auto& entry : entries) {
-    if (!entry.value().is_array()) continue;
+    if (!entry.value().is_array() || !std::ranges::all_of(entry.value().get_array(), isSound)) continue;
     auto& numbers = read[std::string(entry.key())];
     for (const Json& number : entry.value().get_array())
       numbers.push_back(static_cast<float>(NumberOf(&number)));
@@ -58,14 +63,17 @@ void BuyBoosterWithCash(const std::string& boosterId, Callback<> onSuccess,
 }
 
 std::string Running::Factor() const {
-  return PlainNumber(std::round(static_cast<double>(multiplier) * 10) / 10) + "x";
+  return PlainNumber(static_cast<double>(std::round(multiplier * 10)) / 10) + "x";
 }
 
 Running Present() {
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];
   Running running{.multiplier = booster["Multiplier"].asFloatDef(1),
                   .left = booster["ExpiryTime"].asDatetimeDef({}) - Clock::UtcNow()};
-  running.isActive = running.left.ticks > 0 && running.multiplier > 1;
+  // A factor or an end beyond all reason is a mistake, and shows as no booster.
+  constexpr double kTenYears = 10 * 365.0 * 86400;
+  running.isActive = running.left.ticks > 0 && running.left.Seconds() < kTenYears && running.multiplier > 1 &&
+                     running.multiplier <= 100;
   return running;
 }
 
@@ -81,6 +89,7 @@ int HoursUntilAgain(std::string_view productId) {
     if (cooldown.productId != productId) continue;
     DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
     double left = cooldown.hours - (Clock::UtcNow() - last).Seconds() / 3600;
+    if (left > 2 * cooldown.hours) return 0;  // a date that can't be
     // A device whose clock is behind waits no longer than the cooldown.
     return static_cast<int>(std::ceil(std::clamp(left, 0.0, cooldown.hours)));
   }

@@ -46,6 +46,7 @@ void BoosterSlotUI::OnEnable() {
 }
 
 void BoosterSlotUI::Say(std::string_view text, bool isPrice) {
+  buyButtonText->style.size = isPrice ? 36 : 30;  // words take more room
   buyButtonText->SetText(text);
   buyButton->SetInteractable(isPrice);
   if (priceIcon) priceIcon->SetActive(isPrice);
@@ -75,9 +76,9 @@ void BoosterSlotUI::OnBuyButtonClicked() {
       Bind(this, [this, price, goToStore](const std::string& error) {
         RefreshUI();
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)
-          NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
-        else
-          Log::Error("[Booster] Purchase Failed: " + error);
+          return NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
+        Log::Error("[Booster] Purchase Failed: " + error);
+        ShopUIManager::TellOfFailure(error);
       }));
 }
 

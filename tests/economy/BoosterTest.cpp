@@ -61,9 +61,27 @@ TEST_F(BoosterTest, ShowsWhatIsRunning) {
   EXPECT_TRUE(IsVisible("Booster Pack Silver"));
   Runs(2, "2");
   EXPECT_TRUE(IsVisible("Booster Pack Gold"));
-  Runs(2, "1");
-  EXPECT_TRUE(IsVisible("NoBoosterTab"));
-  EXPECT_FALSE(badge->IsActive());
+  for (auto [hours, multiplier] : {std::pair{2, "1"}, {2, "123456789"}, {1'000'000, "1.5"}, {2, "many"}}) {
+    Runs(2, "2");
+    EXPECT_TRUE(badge->IsActive());
+    Runs(hours, multiplier);
+    EXPECT_TRUE(IsVisible("NoBoosterTab"));
+    EXPECT_FALSE(badge->IsActive()) << multiplier;
+  }
+}
+
+TEST_F(BoosterTest, OffersNothingAtAPriceWithoutSense) {
+  Gives("GetBoosterConfig", R"({"Status":"Success","Config":
+      {"booster_bronze":[-4,1.2,24],"booster_silver":["x",null,48],"booster_gold":[1e30,2,72]}})");
+  PushClient(R"({"BoosterHistory":{"Last_Gold":"12/31/9999 11:59:59 PM"}})");
+  Open();
+  for (auto slot : {"booster_bronze", "booster_silver", "booster_gold"})
+    EXPECT_EQ(PriceOf(slot), "در حال بارگذاری...");
+  view->ClosePopup();
+  Advance(0.5);
+  Gives("GetBoosterConfig", R"({"Status":"Success","Config":"{\"booster_gold\":[12,2,72]}"})");
+  Open();
+  EXPECT_EQ(PriceOf("booster_gold"), "12");
 }
 
 TEST_F(BoosterTest, ABoosterCanBeBoughtAgainAfterItsTime) {
