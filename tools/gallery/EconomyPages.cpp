@@ -167,6 +167,11 @@ const AddPages kPages{
        LetFly(view.daySlots[3]->node, 1000, Token::Coin, CurrencyVFXManager::AnimStyle::Fountain);
      },
      0.7},
+    {"DailyRewardRefused", Menu,
+     [] {
+       DailyReward(4);
+       DailyRewardManager::OnClaimFailed()();
+     }},
     {"DailyRewardLastDay", Menu, [] { DailyReward(7); }},
     {"DailyRewardWaiting", Menu, [] { DailyReward(5, true); }},
     {"HomeChests", Menu},
@@ -197,6 +202,7 @@ const AddPages kPages{
      }},
     {"BoosterActive", Menu, [] { Boosters(true); }},
     {"BoosterNone", Menu, [] { Boosters(false); }},
+    {"BoosterWaiting", Menu, [] { Headless::Tap("OpenBooster"); }},
     {"ShortageOfCoins", Menu,
      [] {
        Its<NotEnoughCurrencyManager>().coinShortageText->SetText("1200 سکه کم داری!");
