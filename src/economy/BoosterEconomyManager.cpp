@@ -16,6 +16,9 @@ namespace {
 
 Global<char> waiting;
 
+// A date that lies further ahead is a mistake of the server's, not of the device's clock.
+constexpr double kTenYears = 10 * 365 * 86400.0;
+
 constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.",
                               .parseLog = "[BoosterEconomy] Error parsing JSON: ",
                               .noEntity = "خطا در ارتباط با سرور.",
@@ -70,8 +73,6 @@ Running Present() {
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];
   Running running{.multiplier = booster["Multiplier"].asFloatDef(1),
                   .left = booster["ExpiryTime"].asDatetimeDef({}) - Clock::UtcNow()};
-  // A factor or an end beyond all reason is a mistake, and shows as no booster.
-  constexpr double kTenYears = 10 * 365.0 * 86400;
   running.isActive = running.left.ticks > 0 && running.left.Seconds() < kTenYears && running.multiplier > 1 &&
                      running.multiplier <= 100;
   return running;
@@ -88,10 +89,10 @@ int HoursUntilAgain(std::string_view productId) {
   for (auto& cooldown : kCooldowns) {
     if (cooldown.productId != productId) continue;
     DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
-    double left = cooldown.hours - (Clock::UtcNow() - last).Seconds() / 3600;
-    if (left > 2 * cooldown.hours) return 0;  // a date that can't be
+    double since = (Clock::UtcNow() - last).Seconds();
+    if (since < -kTenYears) return 0;
     // A device whose clock is behind waits no longer than the cooldown.
-    return static_cast<int>(std::ceil(std::clamp(left, 0.0, cooldown.hours)));
+    return static_cast<int>(std::ceil(std::clamp(cooldown.hours - since / 3600, 0.0, cooldown.hours)));
   }
   return 0;
 }
