@@ -368,17 +368,21 @@ class Trial : public Tracked {
   // --- The end
   void Judge() {
     JsonObject status;
+    auto count = [&](std::string_view name) {
+      const Json* counts = Find(status, "Counts");
+      return counts ? IntOf(Find(*counts, name)) : 0;
+    };
+    int64_t reachedEnd =
+        std::count_if(people.begin(), people.end(), [](const Person& one) { return one.wasOver; });
+    // An app that has just caught up with the end may still have its last words on the way.
     Until(
         [&] {
           status = Tell("status");
-          return IntOf(Find(status, "RunningMatches")) == 0;
+          return IntOf(Find(status, "RunningMatches")) == 0 && count("hashes") >= reachedEnd * rounds &&
+                 (mode == "Friendly" || count("claims") >= reachedEnd);
         },
         10);
-    const Json* counts = Find(status, "Counts");
-    auto count = [&](std::string_view name) { return counts ? IntOf(Find(*counts, name)) : 0; };
     int64_t claims = count("claims");
-    int64_t reachedEnd =
-        std::count_if(people.begin(), people.end(), [](const Person& one) { return one.wasOver; });
     if (IntOf(Find(status, "RunningMatches")) != 0) Fail("The server goes on with a match that is over.");
     if (int64_t out = IntOf(Find(status, "Mismatches"))) {
       result["OutOfStep"] = out;
