@@ -19,11 +19,14 @@ constexpr std::string_view kDefault = "Felt";
 
 }  // namespace
 
+std::string TableBackgroundManager::ChosenMode() {
+  if (!Tutorials->PendingMode.empty()) return Tutorials->PendingMode;
+  return CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
+                                   : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+}
+
 Picture TableBackgroundManager::OfNextMatch() {
-  std::string mode = Tutorials->PendingMode;
-  if (mode.empty())
-    mode = CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
-                                     : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
+  std::string mode = ChosenMode();
   auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
                             [&](auto& visual) { return visual.modeName == mode; });
   std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;

@@ -10,7 +10,9 @@ class TableBackgroundManager : public Component {
  public:
   Ref<Image> tableBackgroundImage;
 
-  static Picture OfNextMatch();  // or of the one that is being played
+  // Of the next match, or of the one that is being played.
+  static std::string ChosenMode();
+  static Picture OfNextMatch();
 
   void OnCreate() override { tableBackgroundImage->SetPicture(OfNextMatch()); }
   void OnEnable() override { OnResize(); }

@@ -34,14 +34,6 @@ Label& Words(Node& parent, const char* name, Vec2 position, float size, const To
   return words;
 }
 
-void Gloom(Node& layer) {
-  layer.Add<Surface>([](Surface& dark) {
-    dark.look = {.color = {0.02f, 0.005f, 0.02f, 0.62f}};
-    dark.takesTouches = false;
-  });
-  Halo(layer, kLamp, 1500).node.SetPosition({0, 40});
-}
-
 // The card that everybody claims to play, in place of the score.
 void Target(Node& layer, ZodarTableUI& zodar) {
   Node& plate = Box(layer, "Target", {470, 132}).SetAnchor(kTop).SetPosition({0, -176});
@@ -179,24 +171,32 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
 
 }  // namespace
 
+Node& ZodarRoomLayout(DoviUIManager& ui) {
+  Node& room = Layer(ui.node, "ZodarRoom", *ui.node.Child(1));
+  room.Add<Surface>([](Surface& dark) {
+    dark.look = {.color = {0.02f, 0.005f, 0.02f, 0.62f}};
+    dark.takesTouches = false;
+  });
+  Halo(room, kLamp, 1500).node.SetPosition({0, 40});
+  return room;
+}
+
+void DressPartner(DoviUIManager& ui, bool isRival) {
+  const TableSeat &partner = *ui.seats[2], &like = *ui.seats[isRival ? 1 : 0];
+  auto rimOf = [](const TableSeat& seat) { return seat.playerAvatarImage->node.Parent(); };
+  rimOf(partner)->Get<Surface>()->look = rimOf(like)->Get<Surface>()->look;
+  partner.plate->Get<Surface>()->look = like.plate->Get<Surface>()->look;
+}
+
 void ZodarTableLayout(ZodarTableUI& zodar) {
   DoviUIManager& ui = *zodar.ui;
   Node& table = ui.node;
   zodar.thrownCardSpacing = 92;  // so that each can be read
   zodar.playPlaces = {Vec2{0, -22}, {46, 0}, {0, 16}, {-46, 0}};
-  Node& header = *table.FindChild("Header");
-  // Nobody is a partner here.
-  const TableSeat &partner = *ui.seats[2], &rival = *ui.seats[1];
-  auto rimOf = [](const TableSeat& seat) { return seat.playerAvatarImage->node.Parent(); };
-  rimOf(partner)->Get<Surface>()->look = rimOf(rival)->Get<Surface>()->look;
-  partner.plate->Get<Surface>()->look = rival.plate->Get<Surface>()->look;
-  zodar.hideInZodarMode = {header, *table.FindChild("TrumpPlace")};
 
-  Node& ground = Layer(table, "ZodarGround", *table.Child(1));
-  Node& below = Layer(table, "ZodarTable", header);
+  Node& below = Layer(table, "ZodarTable", *table.FindChild("Header"));
   Node& above = Layer(table, "ZodarAbove", *table.FindChild("AboveSeat0"));
-  zodar.layers = {ground, below, above};
-  Gloom(ground);
+  zodar.layers = {below, above};
   Target(below, zodar);
   Pile(below, zodar);
 

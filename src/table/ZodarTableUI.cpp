@@ -4,6 +4,7 @@
 
 #include "platform/motion/Tween.h"
 #include "table/DoviAudioManager.h"
+#include "table/TableBackgroundManager.h"
 #include "table/TableLogic.h"
 #include "ui_kit/UIShakeTest.h"
 
@@ -51,6 +52,8 @@ CardList ZodarTableUI::HandOf(int player) const {
 
 void ZodarTableUI::OnStart() {
   DoviGameSession& match = Match();
+  // The session learns its game only when it starts.
+  if (!IsFriendlyMatch() && TableBackgroundManager::ChosenMode() == "Zodar") EnterRoom(true);
   Hear(match.OnPhaseChanged, &ZodarTableUI::HandlePhaseChanged);
   Hear(match.OnTurnChanged, &ZodarTableUI::HandleTurnChanged);
   Hear(match.OnZodarRoundStarted, &ZodarTableUI::HandleRoundStarted);
@@ -73,14 +76,25 @@ void ZodarTableUI::Hear(Event<Args...>& event, void (ZodarTableUI::*handler)(Arg
   });
 }
 
+void ZodarTableUI::EnterRoom(bool isDark) {
+  if (!room) room = ZodarRoomLayout(*ui);
+  room->SetActive(isDark);
+  for (const char* part : {"Header", "TrumpPlace"}) ui->node.FindChild(part)->SetActive(!isDark);
+  DressPartner(*ui, isDark);
+}
+
 bool ZodarTableUI::ApplyMode() {
-  if (modeApplied || !Match().IsZodarMode()) return modeApplied;
+  if (modeApplied) return true;
+  if (!Match().IsZodarMode()) {
+    if (room && room->IsActive() && Match().HasSessionStarted()) EnterRoom(false);
+    return false;
+  }
   modeApplied = true;
+  EnterRoom(true);
   ZodarTableLayout(*this);
   Listen(playButton->onTap, [this] { OnPlayClicked(); });
   Listen(liarButton->onTap, [this] { OnLiarClicked(); });
   for (auto& layer : layers) layer->SetActive(true);
-  for (auto& part : hideInZodarMode) part->SetActive(false);
   for (size_t seat = 0; seat < 4; ++seat) Cards().tableSlots[seat]->SetPosition(playPlaces[seat]);
   *CardView::FaceSpriteOverride = [settings = Game().Settings()](Card card) {
     if (!card) return Picture::Load("CardsSprites/Zodar/Back");
@@ -110,6 +124,7 @@ void ZodarTableUI::HandlePhaseChanged(GamePhase phase) {
   if (phase == GamePhase::MatchOver) {
     voice->Stop();
     StopAllRoutines();
+    room->SetActive(false);
     for (auto& layer : layers) layer->SetActive(false);
     Cards().ClearAll();
   }
@@ -200,9 +215,9 @@ void ZodarTableUI::HandleTurnChanged(int) {
 void ZodarTableUI::RefreshInfo() {
   const ZodarGame& game = Game();
   bool hasBegun = game.Phase() != ZodarPhase::NotStarted;
-  targetCardImage->node.SetActive(hasBegun);
+  targetText->node.Parent()->SetActive(hasBegun);
   targetCardImage->SetPicture(TypeSprite(game.Target()));
-  targetText->SetText(hasBegun ? std::string("هدف: ") + TypeName(game.Target()) : "");
+  targetText->SetText(std::string("هدف: ") + TypeName(game.Target()));
   // The last play lies apart, on the table.
   int below = game.PileCount() - static_cast<int>(game.LastPlay().size());
   pileImage->node.SetActive(below > 0);

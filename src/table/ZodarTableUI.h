@@ -8,17 +8,16 @@
 namespace table {
 
 // Takes the place of the table of the trick-taking games as soon as the session turns out to play Zodar;
-// until then none of its parts exists. It keeps no state of the game: it reads the session's on each event,
-// and acts only through its requests. The cards move through the table's own animator; each is carried by the
-// standard card of the same number, and drawn as what it is here.
+// until then at most its room is seen, where that game was chosen. It keeps no state of the game: it reads
+// the session's on each event, and acts only through its requests. The cards move through the table's own
+// animator; each is carried by the standard card of the same number, and drawn as what it is here.
 class ZodarTableUI : public Component {
  public:
   Ref<DoviUIManager> ui;
 
   // --- Set by the layout
-  std::vector<Ref<Node>> layers;           // all that only this game shows
-  std::vector<Ref<Node>> hideInZodarMode;  // what it has no use for
-  std::array<Vec2, 4> playPlaces;          // where each seat's cards fall, in place of the trick's
+  std::vector<Ref<Node>> layers;   // all that only this game shows
+  std::array<Vec2, 4> playPlaces;  // where each seat's cards fall, in place of the trick's
   float thrownCardSpacing = 45;
 
   Ref<Image> targetCardImage, pileImage;
@@ -46,6 +45,7 @@ class ZodarTableUI : public Component {
   const ZodarGame& Game() const { return *Match().Zodar(); }
   CardDealAnimator& Cards() const { return *ui->dealAnimator; }
   CardList HandOf(int player) const;
+  void EnterRoom(bool isDark);
   bool ApplyMode();  // whether this is the table in force
 
   // --- What the match tells
@@ -87,6 +87,7 @@ class ZodarTableUI : public Component {
   void ResetTable();
   void RebuildTable();
 
+  Ref<Node> room;
   std::unique_ptr<ZodarVoice> voice;
   bool modeApplied = false;
   bool requestPending = false;  // a play or call is on its way
@@ -96,7 +97,11 @@ class ZodarTableUI : public Component {
   std::vector<Ref<CardView>> lastPlayViews;
 };
 
-// Builds all of it, hidden, between the table's other parts.
+// The dark back room, hidden.
+Node& ZodarRoomLayout(DoviUIManager& ui);
+// Nobody is a partner there; at the other tables one is.
+void DressPartner(DoviUIManager& ui, bool isRival);
+// Builds all the rest, hidden, between the table's other parts.
 void ZodarTableLayout(ZodarTableUI& zodar);
 
 }  // namespace table
