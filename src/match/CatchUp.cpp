@@ -28,6 +28,7 @@ void DoviGameSession::OnFrame() {
              Clock::Now() - begun < kFrameSeconds;
   }
   WatchPendingLocalCard();
+  WatchReDeal();
 }
 
 void DoviGameSession::NetUpdate() {

@@ -334,6 +334,7 @@ class DoviGameSession : public GameSessionBase {
   // --- ReDeal.cpp
   int32_t GenerateDeterministicSeed();
   void FailReDealRequest(const std::string& message);
+  void WatchReDeal();
 
   // --- RoundHash.cpp
   void ReportRoundHashForDesyncCheck();

@@ -10,7 +10,7 @@ namespace {
 constexpr const char* kEntity = "MatchEconomy";
 constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ",
                               .noEntity = "خطا در ارتباط با سرور.",
-                              .lost = "قطعی ارتباط با سرور.",
+                              .lost = kNoAnswer,
                               .refused = "خطای سرور.",
                               .unreadable = "خطا در پردازش اطلاعات سرور."};
 

@@ -11,6 +11,8 @@
 
 namespace match::MatchEconomyManager {
 
+inline constexpr char kNoAnswer[] = "قطعی ارتباط با سرور.";  // told to the player
+
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
 

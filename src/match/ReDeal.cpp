@@ -52,6 +52,11 @@ void DoviGameSession::RequestReDeal() {
                                  *Link);
 }
 
+// Once a frame: a payment or a new deal that doesn't come gives the choice back.
+void DoviGameSession::WatchReDeal() {
+  if (reDealPending && !IsReDealPending()) FailReDealRequest(MatchEconomyManager::kNoAnswer);
+}
+
 void DoviGameSession::FailReDealRequest(const std::string& message) {
   reDealPending = false;
   InvokeGameEventSafely(OnReDealRequestFailed, message);

@@ -6,6 +6,7 @@
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/ProgressManager.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "table/BiddingUILogic.h"
@@ -225,16 +226,25 @@ void DoviUIManager::OnClick_AddFriendInGame(int seatIndex) {
 void DoviUIManager::ExecuteSendFriendRequest(int seatIndex, const std::string& accountId) {
   Ref<Button> button = seats[static_cast<size_t>(seatIndex)]->addFriendButton;
   button->SetInteractable(false);
-  auto onAnswer = [this, button](bool succeeded) {
-    button->SetInteractable(!succeeded);
-    if (succeeded) button->node.SetActive(false);
-    ShowToastMessage(succeeded ? "درخواست دوستی با موفقیت ارسال شد" : "خطا در ارسال درخواست!");
-  };
-  if (accountId.empty()) return onAnswer(true);  // a bot, who must not be known as one
+  if (accountId.empty()) return EndFriendRequest(button, true);  // a bot, who must not be known as one
+  RoutineHandle patience = Run(GiveFriendRequestUp(button));
   using QuarnServer::Friends::Result;
-  QuarnServer::Friends::SendFriendRequest(accountId, Bind(this, [onAnswer](const Result& result) {
-                                            onAnswer(result.status == Result::Status::Successful);
-                                          }));
+  QuarnServer::Friends::SendFriendRequest(
+      accountId, Bind(this, [this, button, patience](const Result& result) mutable {
+        patience.Stop();
+        EndFriendRequest(button, result.status == Result::Status::Successful);
+      }));
+}
+
+Routine DoviUIManager::GiveFriendRequestUp(Ref<Button> button) {
+  co_await RealSeconds(kShortPatience);
+  EndFriendRequest(button, false);
+}
+
+void DoviUIManager::EndFriendRequest(Ref<Button> button, bool succeeded) {
+  button->SetInteractable(!succeeded);
+  if (succeeded) button->node.SetActive(false);
+  ShowToastMessage(succeeded ? "درخواست دوستی با موفقیت ارسال شد" : "خطا در ارسال درخواست!");
 }
 
 void DoviUIManager::FetchAndSetPlayersAge() {

@@ -18,6 +18,7 @@ void ThrowablePanelUI::OnStart() {
 void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
   activeTargetSeatIndex = targetSeatIndex;
   isPaying = false;
+  ++lastOrder;
   auto at = static_cast<size_t>(targetSeatIndex);
   targetName->SetText(ui->GetPlayerNickname(ui->ToPlayerIndex(targetSeatIndex)));
   panelContainer->SetActive(true);
@@ -107,15 +108,35 @@ void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
 void ThrowablePanelUI::ProceedToThrow(const ThrowableItem& item, int targetSeat) {
   auto& session = *ui->session;
   if (!MayThrow() || targetSeat < 0 || std::exchange(isPaying, true)) return;
-  int target = ui->ToPlayerIndex(targetSeat);
-  ThrowableNetworkManager::BuyAndThrowItem(
-      item.itemId, targetSeat,
-      Bind(this,
-           [this, &item, target] {
-             ui->session->RequestThrowItem(target, std::string(item.itemId));
-             ClosePanel();
-           }),
-      Bind(this, [this](const std::string&) { isPaying = false; }), *session.Link);
+  int target = ui->ToPlayerIndex(targetSeat), order = ++lastOrder;
+  RoutineHandle patience = Run(TellOfSilence(order));
+  ThrowableNetworkManager::BuyAndThrowItem(item.itemId, targetSeat,
+                                           Bind(this,
+                                                [this, &item, target, order, patience]() mutable {
+                                                  patience.Stop();
+                                                  ui->session->RequestThrowItem(target,
+                                                                                std::string(item.itemId));
+                                                  EndOrder(order, true);
+                                                }),
+                                           Bind(this,
+                                                [this, order, patience](const std::string&) mutable {
+                                                  patience.Stop();
+                                                  EndOrder(order, false);
+                                                }),
+                                           *session.Link);
+}
+
+// What is paid for after all still flies.
+Routine ThrowablePanelUI::TellOfSilence(int order) {
+  co_await RealSeconds(kShortPatience);
+  ui->ShowWarningToast(match::MatchEconomyManager::kNoAnswer);
+  EndOrder(order, true);
+}
+
+void ThrowablePanelUI::EndOrder(int order, bool closes) {
+  if (order != lastOrder) return;
+  isPaying = false;
+  if (closes) ClosePanel();
 }
 
 }  // namespace table

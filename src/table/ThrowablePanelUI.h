@@ -40,11 +40,14 @@ class ThrowablePanelUI : public Component {
   void OnItemSelected(const ThrowableItem& item);
   bool MayThrow() const;
   void ProceedToThrow(const ThrowableItem& item, int targetSeat);
+  Routine TellOfSilence(int order);
+  void EndOrder(int order, bool closes);
   void GoToStore();
 
   ThrowableNetworkManager::Prices currentPrices;
   int activeTargetSeatIndex = -1;
   bool isPaying = false;
+  int lastOrder = 0;  // an answer to an older one leaves the panel alone
 };
 
 }  // namespace table

@@ -90,6 +90,19 @@ TEST_F(ReDealTest, ARefusalAndALateWishAreToldToThePlayer) {
   EXPECT_THAT(failures.back(), HasSubstr("زمان کافی"));
 }
 
+TEST_F(ReDealTest, APaymentWithoutAnAnswerGivesTheChoiceBack) {
+  WaitForChoice();
+  At(hakem).RequestReDeal();
+  Advance(9.8);
+  EXPECT_THAT(failures, IsEmpty());
+  Advance(0.4);
+  EXPECT_THAT(failures, ElementsAre(MatchEconomyManager::kNoAnswer));
+  At(hakem).RequestChooseTrump(0);
+  Advance(1);
+  EXPECT_NE(At(hakem).CurrentPhase(), GamePhase::ChoosingTrump);
+  EXPECT_THAT(failures, SizeIs(1));
+}
+
 // Every client reaches the same cards from these alone.
 TEST_F(ReDealTest, SeedsFollowFromTheHandAndTheReDeals) {
   Sit("Table_1");

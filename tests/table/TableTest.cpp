@@ -307,6 +307,24 @@ TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
   EXPECT_EQ(Ui().throwableAnimator->throwableParent->ChildCount(), 0u);
 }
 
+TEST_F(TableTest, ASilentServerIsToldAndHoldsNobodyUp) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  ASSERT_TRUE(Headless::Tap(Ui().seats[1]->throwButton->node));
+  game.Advance(0.4);
+  ASSERT_TRUE(Headless::Tap(Headless::Find("ThrowPanel")->GetInChildren<ThrowableItemUI>()->node));
+  Button& friendly = *Ui().seats[2]->addFriendButton;
+  Ui().ExecuteSendFriendRequest(2, "acc-3");
+  game.Advance(9.8);
+  EXPECT_TRUE(Headless::IsVisible("ThrowPanel"));
+  EXPECT_FALSE(friendly.IsInteractable());
+  game.Advance(0.4);
+  EXPECT_FALSE(Headless::IsVisible("ThrowPanel"));
+  EXPECT_TRUE(Headless::IsVisible("WarningToast"));
+  EXPECT_TRUE(friendly.IsInteractable());
+  EXPECT_TRUE(Headless::IsVisible("ToastMessage"));
+}
+
 // Whoever was away for a minute has given the match up, and the next start must see that too. One that was
 // over by then keeps its result.
 TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
