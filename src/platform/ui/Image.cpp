@@ -99,8 +99,8 @@ void Surface::Draw(Painter& painter) {
 }
 
 void Veil::Draw(Painter& painter) {
-  // Large enough to have no edge on any screen, also while the popup grows into its place.
-  constexpr float kFar = 6000;
+  // Large enough to have no edge on any screen, also in the first frames of a popup that grows from nothing.
+  constexpr float kFar = 1e6f;
   painter.DrawShape({-kFar, -kFar, 2 * kFar, 2 * kFar}, {.color = color});
 }
 
