@@ -30,7 +30,7 @@ GiftInboxPanelUI& GiftInboxLayout(Node& screen) {
   view.contentContainer = list.content;
   view.rowTemplate = GiftRowLayout;
   view.emptyHint =
-      EmptyPage(list.node, "Pictures/Stickers/Anar06", "هنوز هدیه‌ای نرسیده است").node;
+      EmptyPage(list.node, "Pictures/Stickers/Anar06", "فعلاً هدیه‌ای منتظر شما نیست").node;
   Node& total = Row(panel, {.gap = 16, .padding = Insets::Sides(34, 20), .name = "Total"});
   FillAcross(total);
   Lit(total, Tones::kDeep, 38).shadow = 0;
