@@ -1,4 +1,5 @@
 // How the panels of the match's great moments look.
+#include "economy/BoosterStatusUI.h"
 #include "table/CardSpriteData.h"
 #include "table/DoviAfkOverlayUI.h"
 #include "table/TableLook.h"
@@ -344,6 +345,13 @@ ResultPanel Result(Node& screen, bool isWon) {
   result.xpText = Reward(rewards, "Pictures/Rewards/XP");
   result.trophyText = Reward(rewards, kTrophy);
   if (!isWon) result.trophyText->style.color = Lerp(kTheirs, {1, 1, 1}, 0.3f);
+  if (isWon) {
+    auto& boosted = popup.Add<economy::BoosterBadgeManager>();
+    for (auto& amount : {result.coinsText, result.xpText}) {
+      boosted.badges.push_back(economy::BoosterBadgeLayout(*amount->node.Parent()));
+      Pin(*boosted.badges.back().badgeContainer, {0, 1}, {-8, -12});
+    }
+  }
   float delay = 0.35f;
   for (auto& tile : rewards.Children()) Arrives(*tile, delay += 0.12f);
   result.rewards = rewards;

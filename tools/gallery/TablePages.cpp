@@ -2,7 +2,9 @@
 #include <fmt/format.h>
 
 #include "platform/input/Input.h"
+#include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
+#include "server_client/core/QuarnServer.h"
 #include "social/QuickChatPanelUI.h"
 #include "table/CardInteraction.h"
 #include "table/DoviUIManager.h"
@@ -127,6 +129,9 @@ void TrumpCut() {
 
 void Result(bool isWon) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_1", .rewardAmount = 12500};
+  FlexData booster = QuarnServer::ClientFlexData()["Booster"];
+  booster.Set("ExpiryTime", Clock::UtcNow() + TimeSpan::FromSeconds(3600));
+  booster.Set("Multiplier", "1.5");
   At(GamePhase::ChoosingTrump, 0)();
   Own().OnMatchOver(isWon ? 0 : 1);
   Headless::Advance(0.6);
