@@ -60,8 +60,11 @@ DonationPanelUI& DonationLayout(Node& screen) {
   view.successQuotaText = Sum(quota, kCoin, "", 40);
   view.successfulObject = good;
   Node& bad = Face(result, "NotSuccessful", "Pictures/Rewards/Gift");
-  Title(bad, "سهمیه‌اش پر است");
+  Title(bad, "سهمیه‌اش کافی نیست");
   view.notSuccessfulText = PopupText(bad, "", "Reason");
+  auto& lines = view.notSuccessfulText->node.GetOrAdd<LayoutItem>();
+  lines.across = Align::Center;
+  lines.width = 735;  // breaks them evenly
   view.notSuccessfulObject = bad;
   view.btnCloseSuccess = ActionButton(result, "باشه", "CloseResult");
   view.successPanel = result;
