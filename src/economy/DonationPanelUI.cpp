@@ -26,14 +26,13 @@ void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
   if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return;
   ++opening;
   currentTargetId = targetAccountId;
-  selectedPackageId = 1;
   info = {};
   sending = false;
   if (auto& profile = profile::ProfilePanelUI::Instance) profile->CloseImmediately();
   successPanel->SetActive(false);
   balanceText->SetText("...");
   remainingQuotaText->SetText("...");
-  UpdateButton();
+  SelectPackage(1);
   AutoPanelAnimator::OpenPopup(mainPanel);
   LoadInfo();
 }

@@ -66,6 +66,10 @@ TEST_F(GiftTest, GivesAPackage) {
   EXPECT_TRUE(IsVisible("Successful"));
   EXPECT_EQ(Panel().successQuotaText->Text(), "۴۰۰");
 
+  Panel().SelectPackage(3);
+  Panel().OpenPanel("a2");
+  EXPECT_FALSE(Panel().darkOverlays[0]->IsActive());  // what is seen is what would be given
+  EXPECT_TRUE(Panel().darkOverlays[2]->IsActive());
   Open("a2");
   Gives("SendCoin",
         R"({"Status":"Error","ErrorCode":"RecipientDailyLimitReached","RemainingRecipientQuota":-20})");
