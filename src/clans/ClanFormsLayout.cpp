@@ -1,6 +1,4 @@
 #include "clans/ClanMenuView.h"
-#include "platform/input/Input.h"
-#include "platform/input/OnScreenKeyboard.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -93,28 +91,6 @@ void Hero(Node& column, ClanMenuView& view) {
   view.CreateEmblem = Icon(hero, {}, {232, 232}, "Emblem");
 }
 
-// Its list ends where the keyboard begins, with the field that has the focus in sight.
-class AboveKeyboard : public Component {
- public:
-  Ref<ScrollView> list;
-
-  void OnFrame() override {
-    Node* selected = Input::Selected();
-    if (selected && !selected->IsInside(list->node)) selected = nullptr;
-    float end = list->node.LocalToWorld({0, list->node.LocalRect().y}).y - covered;
-    float height = selected ? std::max(0.f, OnScreenKeyboard::Height() - end) : 0;
-    if (std::abs(height - covered) < 0.5f && selected == field.Get()) return;
-    covered = height;
-    field = selected;
-    node.Stretch(0, covered, 0, 0);
-    if (covered > 0) list->Show(*field, 20);
-  }
-
- private:
-  float covered = 0;
-  Ref<Node> field;
-};
-
 }  // namespace
 
 void ClanCreateLayout(Node& page, ClanMenuView& view) {
@@ -129,7 +105,6 @@ void ClanCreateLayout(Node& page, ClanMenuView& view) {
   view.CreatePanel = panel;
   ScrollView& form =
       ScrollList(panel, {.gap = 30, .padding = {0, 40, 0, 0}, .across = Align::Stretch, .name = "Form"});
-  panel.Add<AboveKeyboard>([&](AboveKeyboard& keeper) { keeper.list = form; });
   Node& column = *form.content;
   Hero(column, view);
   EmblemChoice(column, view.CreateEmblemToggles);

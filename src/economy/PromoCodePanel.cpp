@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "economy/PromoManager.h"
-#include "platform/input/OnScreenKeyboard.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/CurrencyVFXManager.h"
@@ -12,28 +11,18 @@ namespace economy {
 namespace {
 
 constexpr Color kRed{1, 0, 0}, kGrey{0.5f, 0.5f, 0.5f}, kGreen{0, 1, 0};
-constexpr float kAboveKeyboard = 20;
 
 }  // namespace
 
 void PromoCodePanel::OnCreate() {
-  storeScrollRect = node.GetInParents<ScrollView>();
   submitButton->SetTap(Bind(this, [this] { OnSubmitClicked(); }));
-  Listen(OnScreenKeyboard::OnChanged(), [this](bool, float) { KeepAboveKeyboard(); });
-  Listen(codeInputField->onFocus, [this](bool) { KeepAboveKeyboard(); });
 }
 
 void PromoCodePanel::OnEnable() {
-  heightBeforeKeyboard = Display::CanvasSize().y;
   codeInputField->SetText("");
   statusText->SetText("");
   submitButton->SetInteractable(true);
   HideInvalid();
-}
-
-void PromoCodePanel::OnDisable() {
-  HideInvalid();
-  Lift(0);
 }
 
 // --- The code
@@ -94,27 +83,6 @@ Routine PromoCodePanel::Flash() {
     }
   }
   invalidGiftCodeText->node.SetActive(false);
-}
-
-// --- The keyboard
-
-void PromoCodePanel::KeepAboveKeyboard() {
-  if (!codeInputField->IsFocused() || !OnScreenKeyboard::IsVisible()) return Lift(0);
-  // Some devices shrink the screen themselves.
-  bool isCovered = Display::CanvasSize().y >= 0.9f * heightBeforeKeyboard;
-  float height = OnScreenKeyboard::Height();
-  Lift(isCovered && height > 0 ? height + kAboveKeyboard : 0);
-  if (!storeScrollRect) return;
-  storeScrollRect->Stop();
-  storeScrollRect->SetVertical(0);
-}
-
-void PromoCodePanel::Lift(float height) {
-  if (!storeScrollRect || std::abs(height - lifted) <= 1) return;
-  Node& view = storeScrollRect->node;  // its lower edge rises, the upper one stays
-  float by = height - std::exchange(lifted, height);
-  view.SetSize(view.Size() - Vec2{0, by});
-  view.SetPosition(view.Position() + Vec2{0, by * (1 - view.Pivot().y)});
 }
 
 }  // namespace economy

@@ -1,10 +1,8 @@
-// A field for a code, at the end of the shop's page. While it is written in, the page keeps it above the
-// on-screen keyboard.
+// A field for a code, at the end of the shop's page.
 #pragma once
 
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
 
 namespace economy {
@@ -20,7 +18,7 @@ class PromoCodePanel : public Component {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnDisable() override;
+  void OnDisable() override { HideInvalid(); }
 
  private:
   void Say(std::string_view text, Color color);
@@ -28,11 +26,7 @@ class PromoCodePanel : public Component {
   void FlashInvalid();
   void HideInvalid();
   Routine Flash();
-  void KeepAboveKeyboard();
-  void Lift(float height);
 
-  Ref<ScrollView> storeScrollRect;
-  float heightBeforeKeyboard = 0, lifted = 0;
   RoutineHandle flash;
 };
 

@@ -193,7 +193,7 @@ ShopUIManager& ShopLayout(Node& place) {
   keep(Booster(boosters, look("booster_gold"), Tones::kGoldRank, "جایزه ×۲\n۷۲ ساعت"), 0.1f);
 
   Recovery(page, shop);
-  PromoCodeLayout(page);  // the last one: the page scrolls there while a code is written
+  PromoCodeLayout(page);
   return shop;
 }
 

@@ -3,6 +3,7 @@
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "ui_kit/UIAudioManager.h"
+#include "ui_kit/UltimateKeyboardOffset.h"
 #include "ui_kit/diagnostics/RuntimeDiagnostics.h"
 #include "ui_kit/diagnostics/StartSettings.h"
 #include "ui_kit/localization/Localization.h"
@@ -46,6 +47,10 @@ void MakeKeptObjects() {
     manager.musicVolume = 1;
   });
   sounds.SetActive(true);
+
+  Node& keyboard = Scenes::Kept().AddChild("UltimateKeyboardOffset");
+  keyboard.Add<UltimateKeyboardOffset>();
+  keyboard.SetActive(true);
 
   Node& reminders = Scenes::Kept().AddChild("NotificationManager");
   reminders.Add<NotificationManager>();

@@ -2,7 +2,6 @@
 
 #include "platform/motion/Tween.h"
 #include "ui_kit/Softness.h"
-#include "ui_kit/UltimateKeyboardOffset.h"
 
 namespace ui_kit {
 namespace {
@@ -31,7 +30,6 @@ float Crown(Node& popup, const PopupLook& look) {
 Node& MakePopup(Node& screen, std::string name, const PopupLook& look) {
   Node& popup = Popup(screen, std::move(name), {look.width, look.height});
   popup.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::PopBounce;
-  popup.Add<UltimateKeyboardOffset>();
   auto& column = *popup.Get<LinearGroup>();
   column.gap = look.gap;
   column.padding = {look.side, 48, look.side, look.crown ? 0.f : 44.f};

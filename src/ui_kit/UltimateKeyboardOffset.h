@@ -1,24 +1,28 @@
 // Keeps what is being written in sight while the on-screen keyboard is up.
 #pragma once
 
-#include "platform/objects/Node.h"
+#include "platform/ui/ScrollView.h"
 
 namespace ui_kit {
 
-// Its page or popup rises until the field that has the focus stands above the keyboard, no further, and sinks
-// back with it. Every popup of MakePopup has one.
+// One for the whole app, whatever field has the focus. A field in a list is scrolled above the keyboard;
+// elsewhere its popup, or the page behind a mask, rises with it, no further than needed, and sinks back.
+// Chats move by themselves: see ClanKeyboardLayout.
 class UltimateKeyboardOffset : public Component {
  public:
   float extraPadding = 15;
   float moveSpeed = 12;  // the share of the way that it goes in a second, while it is far
 
   void OnFrame() override;
-  void OnDisable() override { Rise(0); }
 
  private:
-  float Needed() const;
-  void Rise(float to);
-  Vec2 home;  // while it has risen
+  float PartOf(float way) const;
+  void Scroll(ScrollView* list, const Node* field);
+  void Raise(Node* place, const Node* field);
+
+  Ref<ScrollView> scrolled;
+  Ref<Node> raised;
+  Vec2 home;  // of what is raised
   float risen = 0;
 };
 

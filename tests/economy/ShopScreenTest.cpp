@@ -11,6 +11,7 @@
 #include "table/CardSpriteData.h"
 #include "tests/economy/ShopTest.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/UltimateKeyboardOffset.h"
 
 namespace economy {
 namespace {
@@ -158,18 +159,18 @@ TEST_F(ShopScreenTest, TakesACodeAndSaysWhatItGave) {
 }
 
 TEST_F(ShopScreenTest, TheCodeStaysAboveTheKeyboard) {
+  Scenes::Kept().Add<UltimateKeyboardOffset>();
   GoOnline();
   Open("Shop");
   ScrollTo(0);
-  Node& view = *Scenes::Root().Find("ShopList");
-  float height = view.RectSize().y;
   OnScreenKeyboard::SimulateHeight(700);
   ASSERT_TRUE(Tap("PromoCode/Code"));
-  Advance(0.1);
-  EXPECT_FLOAT_EQ(view.RectSize().y, height - 720);
-  Scenes::Root().Find("ShopPage")->SetActive(false);
-  EXPECT_FLOAT_EQ(view.RectSize().y, height);
-  OnScreenKeyboard::SimulateHeight(0);
+  Advance(1);
+  const Node& code = *Find("PromoCode/Code");
+  EXPECT_GT(code.LocalToWorld({0, code.LocalRect().y}).y, 700);
+  Type("SPRING");
+  ASSERT_TRUE(Tap("PromoCode/Submit"));
+  EXPECT_TRUE(HasText("در حال بررسی..."));
 }
 
 TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {

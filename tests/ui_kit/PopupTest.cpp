@@ -6,6 +6,7 @@
 #include "ui_kit/Composer.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
+#include "ui_kit/UltimateKeyboardOffset.h"
 
 namespace ui_kit {
 namespace {
@@ -57,27 +58,65 @@ TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
   EXPECT_FALSE(news->IsActive());
 }
 
-TEST_F(PopupTest, OneThatIsTooLargeShrinksAndOneThatIsWrittenInRisesAboveTheKeyboard) {
+TEST_F(PopupTest, OneThatIsTooLargeShrinks) {
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 1400, .height = 1000});
-  Space(popup);
-  Field(popup, "", "Name");
-  bool isSaved = false;
-  ActionButton(popup, "", "Save").SetTap(Bind(popup, [&] { isSaved = true; }));
   AutoPanelAnimator::OpenPopup(&popup);
   Advance(1);
   EXPECT_LT(popup.Scale().x * 1400, 1080);
   EXPECT_GT(popup.Scale().x * 1400, 1000);
-  Node& field = *popup.Find("Name");
-  auto bottom = [&] { return field.LocalToWorld({0, field.LocalRect().y}).y; };
-  float home = bottom();
+}
+
+float BottomOf(const Node& node) { return node.LocalToWorld({0, node.LocalRect().y}).y; }
+
+TEST_F(PopupTest, RisesAboveTheKeyboardWhileItIsWrittenIn) {
+  Scenes::Kept().Add<UltimateKeyboardOffset>();
   OnScreenKeyboard::SimulateHeight(900);
-  Tap("Name");
+  for (float height : {700, 1700}) {
+    Node& popup = MakePopup(Scenes::Root(), "Form", {.height = height});
+    Space(popup);
+    Field(popup, "", "Name");
+    bool isSaved = false;
+    Button& save = ActionButton(popup, "", "Save");
+    save.SetTap(Bind(popup, [&] { isSaved = true; }));
+    AutoPanelAnimator::OpenPopup(&popup);
+    Advance(1);
+    Node& field = *popup.Find("Name");
+    float home = BottomOf(field);
+    ASSERT_TRUE(Tap(field));
+    Advance(1);
+    bool isWhole = height < 1000;  // there is room for all of it
+    EXPECT_NEAR(BottomOf(isWhole ? popup : field), 915, 1);
+    if (isWhole) {
+      Hold("Save", 0.2);
+      EXPECT_TRUE(isSaved) << "it sinks only when the finger has lifted";
+    } else {
+      Press(Key::Escape);
+    }
+    Advance(1);
+    EXPECT_FLOAT_EQ(BottomOf(field), home);
+    popup.Destroy();
+  }
+}
+
+TEST_F(PopupTest, AListBringsTheFieldAtItsEndAboveTheKeyboard) {
+  Scenes::Kept().Add<UltimateKeyboardOffset>();
+  ScrollView& list = ScrollList(Ground());
+  list.node.Stretch(0, 300, 0, 0);
+  Box(*list.content, "Long", {100, 3000});
+  Field(*list.content, "", "Name");
+  Ground().SetActive(true);
+  list.SetVertical(0);
+  Node& field = *list.content->Find("Name");
+  float home = BottomOf(field);
+  OnScreenKeyboard::SimulateHeight(900);
+  ASSERT_TRUE(Tap("Name"));
+  Advance(0.03);
+  EXPECT_LT(BottomOf(field), 800) << "it does not jump";
   Advance(1);
-  EXPECT_NEAR(bottom(), 915, 1);
-  Hold("Save", 0.2);
-  EXPECT_TRUE(isSaved) << "it sinks only when the finger has lifted";
+  EXPECT_NEAR(BottomOf(field), 915, 1);
+  Press(Key::Escape);
   Advance(1);
-  EXPECT_FLOAT_EQ(bottom(), home);
+  EXPECT_NEAR(BottomOf(field), home, 1);
 }
 
 TEST_F(PopupTest, ALongListStandsAtItsTopInAPopupThatOpensOutOfNothing) {

@@ -28,7 +28,9 @@ bool IsFlat(const Node& node) {
 }  // namespace
 
 Rect ScrollView::ViewRect() const {
-  return content && content->Parent() ? content->Parent()->LocalRect() : node.LocalRect();
+  Rect view = content && content->Parent() ? content->Parent()->LocalRect() : node.LocalRect();
+  float hidden = std::min(covered, view.height);
+  return {view.x, view.y + hidden, view.width, view.height - hidden};
 }
 
 Rect ScrollView::ContentRect() const {

@@ -2,7 +2,6 @@
 #include "social/FriendsPanelUI.h"
 #include "ui_kit/FeltTable.h"
 #include "ui_kit/Popups.h"
-#include "ui_kit/UltimateKeyboardOffset.h"
 
 namespace shell {
 namespace {
@@ -89,8 +88,8 @@ void ResumeCard(Node& page, FriendlyMatchUIManager& rooms) {
 void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
   Node& page =
       Column(place, {.gap = 24, .padding = {36, 40, 36, 12}, .across = Align::Stretch, .name = "Page"});
-  page.Stretch().Add<UltimateKeyboardOffset>();
-  place.Add<Mask>();  // it rises under the page's bar
+  page.Stretch();
+  place.Add<Mask>();  // above a keyboard it rises under the page's bar
   ResumeCard(page, rooms);
 
   Node& create =
