@@ -78,7 +78,8 @@ void BoosterSlotUI::OnBuyButtonClicked() {
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)
           return NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
         Log::Error("[Booster] Purchase Failed: " + error);
-        ShopUIManager::TellOfFailure(error);
+        // Where it has to wait by now, it was bought, and only the answer was lost.
+        if (!BoosterEconomyManager::HoursUntilAgain(targetProductId)) ShopUIManager::TellOfFailure(error);
       }));
 }
 

@@ -21,22 +21,28 @@ void CoinStorePanel::OnStart() {
 void CoinStorePanel::OnBuyPackageClicked(int number) {
   auto& dialogs = NotEnoughCurrencyManager::Instance;
   if (!dialogs) return;
+  auto [coins, cash] = kPackages[static_cast<size_t>(number - 1)];
+  dialogs->ShowStoreConfirmation(coins, cash, Bind(this, [this, number] { Buy(number); }), {});
+}
+
+void CoinStorePanel::Buy(int number) {
   auto index = static_cast<size_t>(number - 1);
   Package package = kPackages[index];
   auto bought = [this, index, package] {
     packageButtons[index]->SetInteractable(true);
     LetFly(*packageTransforms[index], package.coins, Token::Coin);
   };
-  auto refused = [this, index](const std::string& error) {
+  auto failed = [this, index, package, bought, coins = CurrencyManager::Coin(),
+                 cash = CurrencyManager::Cash()](const std::string& error) {
+    // Only the answer was lost.
+    if (CurrencyManager::Coin() - coins >= package.coins && cash - CurrencyManager::Cash() >= package.cash)
+      return bought();
     packageButtons[index]->SetInteractable(true);
     Log::Error("[CoinStorePanel] Failed to purchase: " + error);
     ShopUIManager::TellOfFailure(error);
   };
-  auto buy = [this, number, index, bought, refused] {
-    packageButtons[index]->SetInteractable(false);  // who sees nothing happen yet would buy it twice
-    CurrencyManager::BuyCoinPackage(number, Bind(this, bought), Bind(this, refused));
-  };
-  dialogs->ShowStoreConfirmation(package.coins, package.cash, Bind(this, buy), {});
+  packageButtons[index]->SetInteractable(false);  // who sees nothing happen yet would buy it twice
+  CurrencyManager::BuyCoinPackage(number, Bind(this, bought), Bind(this, failed));
 }
 
 }  // namespace economy

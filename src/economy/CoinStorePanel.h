@@ -20,6 +20,9 @@ class CoinStorePanel : public Component {
   std::array<Ref<Node>, 3> packageTransforms;  // where their coins fly from
 
   void OnStart() override;
+
+ private:
+  void Buy(int number);
 };
 
 }  // namespace economy

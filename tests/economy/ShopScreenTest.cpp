@@ -107,6 +107,17 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   Settle();
   EXPECT_TRUE(HasText("خطا در انجام عملیات:\nاین بسته پیدا نشد."));
+  ASSERT_TRUE(Tap("CloseError"));
+  Advance(0.5);
+
+  // It was bought, and only the answer got lost.
+  Gives("BuyCoinPackage", "FAILED", R"({"Resource":{"Coin":22800,"Cash":0}})");
+  ASSERT_TRUE(Tap("Package1/Buy"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  Settle();
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("ShopError"));
 }
 
 TEST_F(ShopScreenTest, TheGoldenPassIsBoughtWithEitherButton) {
