@@ -29,6 +29,8 @@ SpecialOfferUI& SpecialOfferLayout(Node& screen) {
   view.countdownText->style.evenDigits = false;  // it changes once a minute
   view.buyButton = PriceButton(panel, "خرید", nullptr, "Buy", {.height = 152});
   view.buyButtonText = TextOf(*view.buyButton);
+  view.buyButtonText->style.wrap = true;  // whatever the server has to say
+  view.buyButtonText->style.maxLines = 2;
 
   Label& title = Ribbon(panel, view.panelTitle, kRibbonRed, 620);
   Sized(title, 54, TextWeight::Black);

@@ -70,7 +70,6 @@ Routine SpecialOfferUI::ShowWhenFree() {
 void SpecialOfferUI::Show() {
   ApplyContent();
   AutoPanelAnimator::OpenInTurn(*offerPanel);
-  session->hasShown = true;
   countdown.Stop();
   countdown = Run(CountDown());
 }
@@ -100,14 +99,16 @@ void SpecialOfferUI::RefreshCountdown(TimeSpan remaining) {
 }
 
 Routine SpecialOfferUI::CountDown() {
-  while (!IsPanelVisible()) co_await NextFrame();  // other popups may come first
-  while (IsPanelVisible()) {
-    if (!SpecialOfferManager::CanPurchase()) {
-      if (!isPurchaseInProgress) ClosePanel();
-      co_return;
-    }
-    RefreshCountdown(SpecialOfferManager::CachedData()->endTimeUtc - SpecialOfferManager::ServerUtcNow());
-    co_await RealSeconds(1);
+  while (!IsPanelVisible()) {  // other popups may come first
+    if (!SpecialOfferManager::CanPurchase()) co_return ClosePanel();
+    co_await NextFrame();
+  }
+  session->hasShown = true;
+  for (; IsPanelVisible(); co_await RealSeconds(1)) {
+    if (SpecialOfferManager::CanPurchase())
+      RefreshCountdown(SpecialOfferManager::CachedData()->endTimeUtc - SpecialOfferManager::ServerUtcNow());
+    else if (!isPurchaseInProgress)
+      co_return ClosePanel();
   }
 }
 
@@ -129,7 +130,10 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
                                              const std::string& offerId) {
   isPurchaseInProgress = false;
   if (result.success) {
-    if (auto& offer = SpecialOfferManager::CachedData(); offer && offer->offerId == offerId) {
+    // The shop lets fly what it sells itself.
+    bool isShops = ShopUIManager::GetCoinRewardAmount(result.productId) > 0 ||
+                   ShopUIManager::GetCashRewardAmount(result.productId) > 0;
+    if (auto& offer = SpecialOfferManager::CachedData(); !isShops && offer && offer->offerId == offerId) {
       LetFly(offerImage->node, offer->rewardCoins, Token::Coin);
       LetFly(offerImage->node, offer->rewardCash, Token::Cash);
     }

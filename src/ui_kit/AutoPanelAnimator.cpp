@@ -74,6 +74,7 @@ void AutoPanelAnimator::OpenInTurn(Node& popup) {
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {
+  std::erase_if(visitors->waiting, [&](auto& waiting) { return waiting == popup; });
   if (!popup || !popup->IsActive()) return;
   if (auto* animator = popup->Get<AutoPanelAnimator>())
     animator->ClosePanel();

@@ -4,6 +4,8 @@
 #include "economy/SpecialOfferUI.h"
 #include "shell/menu/AnnouncementUI.h"
 #include "tests/economy/ShopTest.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Popups.h"
 
 namespace economy {
 namespace {
@@ -222,6 +224,33 @@ TEST_F(SpecialOfferTest, ThePanelComesOnceAndWaitsForTheAnnouncement) {
   Scenes::Load("Offers");
   Advance(0.1);
   Settle();
+  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
+}
+
+TEST_F(SpecialOfferTest, OneThatNobodySawComesAgainAndGoesWithItsTime) {
+  GoOnline();
+  entities["A"]["EndTime"] = (SpecialOfferManager::ServerUtcNow() + TimeSpan::FromSeconds(60)).Iso();
+  auto enter = [&] {
+    Scenes::Load("Offers");
+    Advance(0.1);
+    Settle();
+    if (downloads.size() == 1) Deliver(0);
+    Advance(0.5);
+  };
+  Scenes::Register("Offers", [](Node& root) {
+    SpecialOfferLayout(root);
+    Node& other = MakePopup(root, "Other", {});
+    AutoPanelAnimator::OpenInTurn(other);
+  });
+  enter();
+  EXPECT_TRUE(IsVisible("Other"));
+  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
+
+  enter();  // the player left before its turn came
+  AutoPanelAnimator::ClosePopup(Find("Other"));
+  Advance(1);
+  EXPECT_TRUE(IsVisible("SpecialOfferPanel"));
+  Advance(60);
   EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
 }
 
