@@ -149,8 +149,12 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   view.totalPointsText->style.persianDigits = true;
   Node& texts = Grow(Column(row, {.gap = 10, .across = Align::Stretch, .name = "Texts"}));
   Node& line = Row(texts, {.gap = 12, .name = "Line"});
-  Sized(Note(line, "دست برده تا قدم بعدی"), 32, TextWeight::Medium).style.color = Theme::kText;
-  Space(line);
+  Label& what = Sized(Note(line, "دست برده تا قدم بعدی"), 32, TextWeight::Medium);
+  what.style.color = Theme::kText;
+  what.style.align = TextAlign::Start;
+  what.style.wrap = false;
+  what.minSize = 20;  // beside the days of a month and many hands
+  Grow(what.node);
   view.progressText = Sized(Large(line, "", "ProgressText"), 36);
   view.progressText->style.persianDigits = true;
   view.progressBar = platform::Progress(texts, Rgb(0xFFC94F));
@@ -185,6 +189,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
   view.confirmPurchaseButton =
       PriceButton(popup, "خرید اشتراک طلایی", nullptr, "ConfirmPass", {.height = 140});
   view.secondConfirmPurchaseButton = Tappable(Springy(*popup.Find("Crown")));  // the pass itself
+  view.secondConfirmPurchaseButton->showsState = false;
   view.closePopupButton = CloseButton(popup);
   view.buyPassPopupPanel = popup;
 }

@@ -14,11 +14,12 @@ namespace {
 constexpr char kName[] = "ZiviveRaru";
 
 struct State : Tracked {
-  // A call that a broken link has swallowed must not hold up all others.
+  // A call that a broken link has swallowed must not hold up all others, and the trees are new.
   State() {
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
       isProcessing = false;
       ++login;
+      Initialize();
     }));
   }
   bool isProcessing = false;
@@ -44,14 +45,15 @@ void Call(const char* procedure, const Arguments& arguments, std::function<void(
                if (login != state->login) return;
                state->isProcessing = false;
                done(result.Success && result.Value == "Success");
-             }));
+             }),
+             kShortPatience);
 }
 
 }  // namespace
 
 std::string CurrentSeason() { return Season()["SeasonId"].asString(); }
-int HandsWon() { return Season()["HandsWon"].asInt(); }
-int CurrentLevel() { return std::clamp(HandsWon() / WINS_PER_LEVEL, 0, MAX_LEVEL); }
+int HandsWon() { return std::clamp(Season()["HandsWon"].asInt(), 0, kMostHands); }
+int CurrentLevel() { return std::min(HandsWon() / WINS_PER_LEVEL, MAX_LEVEL); }
 int ProgressToNextLevel() {
   return CurrentLevel() < MAX_LEVEL ? HandsWon() % WINS_PER_LEVEL : WINS_PER_LEVEL;
 }
@@ -62,9 +64,13 @@ bool IsRewardClaimed(int level, bool checkPremium) {
   return claimed.find(fmt::format(",{},", level)) != std::string::npos;
 }
 
+bool CanBeClaimed(int level, bool premium) {
+  return level <= CurrentLevel() && (!premium || IsPremium()) && !IsRewardClaimed(level, premium);
+}
+
 bool HasAnyUnclaimedReward() {
   for (int level = 1; level <= CurrentLevel(); ++level)
-    if (!IsRewardClaimed(level, false) || (IsPremium() && !IsRewardClaimed(level, true))) return true;
+    if (CanBeClaimed(level, false) || CanBeClaimed(level, true)) return true;
   return false;
 }
 

@@ -9,17 +9,19 @@
 namespace economy::ZiviveRaruManager {
 
 inline constexpr int MAX_LEVEL = 30, WINS_PER_LEVEL = 2;
+inline constexpr int kMostHands = 99'999;  // a month has no time for more
 
 std::string CurrentSeason();
-int HandsWon();
+int HandsWon();             // 0 to kMostHands
 int CurrentLevel();         // 0 to 30
 int ProgressToNextLevel();  // in hands; at the end of the path it stays full
 bool IsPremium();           // owns the golden pass
 
 bool IsRewardClaimed(int level, bool checkPremium);
-bool HasAnyUnclaimedReward();  // that the player may take now
+bool CanBeClaimed(int level, bool premium);  // now
+bool HasAnyUnclaimedReward();                // that can be
 
-void Initialize();  // each login brings new trees
+void Initialize();
 void Refresh();
 Event<>& OnDataUpdated();
 

@@ -48,8 +48,10 @@ void ZiviveRaruSlotUI::Claim(bool premium) {
       LetFly(button->node, premium ? data.premiumAmount : data.freeAmount,
              type == CurrencyType::Coin ? Token::Coin : Token::Cash);
   });
-  ZiviveRaruManager::ClaimReward(level, premium, celebrate,
-                                 Bind(this, [button] { button->SetInteractable(true); }));
+  ZiviveRaruManager::ClaimReward(level, premium, celebrate, Bind(this, [this, premium, button] {
+                                   // The server may have given it all the same, or begun a new season.
+                                   button->SetInteractable(ZiviveRaruManager::CanBeClaimed(level, premium));
+                                 }));
 }
 
 }  // namespace economy

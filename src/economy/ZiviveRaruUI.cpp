@@ -60,6 +60,8 @@ Routine ZiviveRaruUI::CountDown() {
 
 void ZiviveRaruUI::RefreshUI() {
   if (slots.empty()) return;
+  coins->Set(CurrencyManager::Coin());
+  cash->Set(CurrencyManager::Cash());
   int level = ZiviveRaruManager::CurrentLevel(), progress = ZiviveRaruManager::ProgressToNextLevel();
   bool premium = ZiviveRaruManager::IsPremium(), any = ZiviveRaruManager::HasAnyUnclaimedReward();
   progressText->SetText(fmt::format("{}/2", progress));
@@ -68,6 +70,7 @@ void ZiviveRaruUI::RefreshUI() {
     if (object) object->SetActive(any);
   totalPointsText->SetText(std::to_string(ZiviveRaruManager::HandsWon()));
   buyPassButton->SetInteractable(!premium);
+  if (premium) CloseBuyPassPopup();  // also when an earlier payment has just arrived
   mainBuyButtonImage->SetPicture(premium ? spriteWhenPurchased : spriteWhenNotPurchased);
   mainBuyButtonText->SetText(premium ? textWhenPurchased : textWhenNotPurchased);
   for (size_t i = 0; i < slots.size(); ++i) {
@@ -79,8 +82,6 @@ void ZiviveRaruUI::RefreshUI() {
 }
 
 void ZiviveRaruUI::OpenZiviveRaruMenu() {
-  coins->Set(CurrencyManager::Coin());
-  cash->Set(CurrencyManager::Cash());
   AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
   ZiviveRaruManager::Initialize();
   // The first level stands at the top of the road.
@@ -121,7 +122,7 @@ void ZiviveRaruUI::OnConfirmPurchasePass() {
   SetPurchaseInProgress(true);
   ShopManager::PurchaseProduct(kPass, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
                                  SetPurchaseInProgress(false);
-                                 if (!result.success)
+                                 if (!result.success && !ZiviveRaruManager::IsPremium())
                                    return ShopUIManager::TellOfFailure(result.errorMessage);
                                  CloseBuyPassPopup();
                                  ZiviveRaruManager::Refresh();

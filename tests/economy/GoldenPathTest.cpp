@@ -40,7 +40,7 @@ TEST_F(GoldenPathTest, KnowsWhatCanBeTaken) {
        {Case{1, ",", ",", 0, 0, 1, false}, Case{7, ",1,2,", ",", 0, 3, 1, true},
         Case{7, ",1,2,3,", ",", 0, 3, 1, false}, Case{7, ",1,2,3,", ",1,3,", 1, 3, 1, true},
         Case{2, ",11,", ",", 0, 1, 0, true}, Case{2, ",1,", ",", 2, 1, 0, false},
-        Case{75, ",", ",", 0, 30, 2, true}}) {
+        Case{75, ",", ",", 0, 30, 2, true}, Case{-7, ",", ",", 1, 0, 0, false}}) {
     PushClient(WriteJson(JsonObject{
         {"ZiviveRaru", {{"HandsWon", hands}, {"ClaimedFree", free}, {"ClaimedPremium", golden}}}}));
     PushProfile(WriteJson(JsonObject{{"ZiviveRaru", {{"IsPremium", premium}}}}));
@@ -64,8 +64,7 @@ TEST_F(GoldenPathTest, APresentIsTakenOnce) {
   Settle();
   EXPECT_THAT(called, ElementsAre(R"(ClaimZiviveRaruReward {"Level":2,"IsPremium":false})"));
 
-  LogInAgain();  // the answer is lost for good
-  ZiviveRaruUI::Instance->OpenZiviveRaruMenu();
+  LogInAgain();  // the answer is lost for good, and the page stays open
   Gives("ClaimZiviveRaruReward", "No");
   Tap(Slot(2).freeRewardButton->node);
   Settle();
@@ -74,6 +73,17 @@ TEST_F(GoldenPathTest, APresentIsTakenOnce) {
   Tap(Slot(2).freeRewardButton->node);
   Settle();
   EXPECT_TRUE(Slot(2).freeCheckmark->IsActive());
+}
+
+TEST_F(GoldenPathTest, APresentWhoseAnswerIsLostStaysTaken) {
+  Start(5, ",");
+  IsSilent("ClaimZiviveRaruReward");
+  Tap(Slot(2).freeRewardButton->node);
+  PushClient(R"({"ZiviveRaru":{"ClaimedFree":",2,"}})");
+  Settle();
+  Advance(11);
+  EXPECT_FALSE(Slot(2).freeRewardButton->IsInteractable());
+  EXPECT_FALSE(ZiviveRaruManager::IsBusy());  // with the next one
 }
 
 TEST_F(GoldenPathTest, AGoldenPresentLeadsToThePass) {
@@ -86,6 +96,12 @@ TEST_F(GoldenPathTest, AGoldenPresentLeadsToThePass) {
   ZiviveRaruUI::Instance->OpenBuyPassPopup();
   Advance(1);
   EXPECT_TRUE(IsVisible("BuyPassPopup"));
+
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");  // paid earlier
+  Settle();
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("BuyPassPopup"));
+  EXPECT_TRUE(HasText("اشتراک فعال است"));
 }
 
 TEST_F(GoldenPathTest, ASeasonIsAPersianMonth) {

@@ -7,17 +7,13 @@
 namespace server_client {
 namespace {
 
-// In real seconds. A broken link may still carry the call to the server when it is resumed: whoever asks
-// again before that pays twice.
-constexpr double kPatience = 90;
-
 Global<char> waiting;  // owns what waits for an answer, for as long as this run of the app lasts
 
 using Done = std::shared_ptr<Callback<const RPCCallBack&>>;
 void Finish(const Done& done, const RPCCallBack& result) { std::exchange(*done, {})(result); }
 
-Routine GiveUp(Done done) {
-  co_await RealSeconds(kPatience);
+Routine GiveUp(Done done, float patience) {
+  co_await RealSeconds(patience);
   Finish(done, {.Error = "No answer"});
 }
 
@@ -37,9 +33,9 @@ ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
 }
 
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
-                Callback<const RPCCallBack&> onDone) {
+                Callback<const RPCCallBack&> onDone, float patience) {
   auto done = std::make_shared<Callback<const RPCCallBack&>>(std::move(onDone));
-  FrameRoutines().Start(GiveUp(done), &waiting.Owner());
+  FrameRoutines().Start(GiveUp(done, patience), &waiting.Owner());
   entity.RPC(procedure, Bind(waiting, [done](const RPCCallBack& result) { Finish(done, result); }),
              arguments);
 }

@@ -27,16 +27,18 @@ struct ManagerTexts {
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
 
-// `done` runs once. No answer within a minute and a half is a lost call, and what comes later is not heard:
-// the server may have done it all the same.
+// In real seconds, until a call counts as lost. A broken link may still carry it to the server when it is
+// resumed: whoever asks again before that may pay twice.
+inline constexpr float kLongPatience = 90;
+// For what costs nothing to ask again.
+inline constexpr float kShortPatience = 10;
+
+// `done` runs once. What comes after a call was lost is not heard: the server may have done it all the same.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done);
 // The same for procedures that answer in their own way.
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
-                Callback<const RPCCallBack&> done);
-
-// In seconds, for what costs nothing to ask again.
-inline constexpr float kShortPatience = 10;
+                Callback<const RPCCallBack&> done, float patience = kLongPatience);
 
 // The one argument that most procedures take.
 inline Argument Tree(const JsonObject& values) { return FlexData::Parse(values); }
