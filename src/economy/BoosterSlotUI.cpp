@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 namespace {
@@ -48,7 +49,7 @@ void BoosterSlotUI::OnEnable() {
 void BoosterSlotUI::Say(std::string_view text, bool isPrice) {
   buyButtonText->style.size = isPrice ? 36 : 30;  // words take more room
   buyButtonText->SetText(text);
-  buyButton->SetInteractable(isPrice);
+  SetAvailable(*buyButton, isPrice);
   if (priceIcon) priceIcon->SetActive(isPrice);
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 
@@ -84,7 +85,7 @@ void DailyRewardUI::RefreshUI() {
         isCompleted ? DayStatus::Claimed : DailyRewardManager::GetDayStatus(static_cast<int>(i) + 1),
         isAvailable ? Callback<>(Bind(this, [this] { Claim(); })) : nullptr);
   isTimerRunning = !isCompleted && !isAvailable;
-  claimButton->SetInteractable(isAvailable);
+  SetAvailable(*claimButton, isAvailable);
   if (isCompleted)
     claimButtonText->SetText("همه جوایز دریافت شد");
   else if (isAvailable)
@@ -94,7 +95,7 @@ void DailyRewardUI::RefreshUI() {
 }
 
 void DailyRewardUI::Claim() {
-  claimButton->SetInteractable(false);
+  SetAvailable(*claimButton, false);
   for (auto& slot : daySlots) slot->slotButton->SetInteractable(false);
   claimButtonText->SetText("در حال دریافت");
   DailyRewardManager::ClaimReward();

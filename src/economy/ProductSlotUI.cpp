@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "economy/BoosterEconomyManager.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 
@@ -25,7 +26,7 @@ void ProductSlotUI::UpdateServerData(const ShopManager::ShopProduct& product) {
   if (targetProductId == "bundle2" && ShopManager::IsProductPurchased(targetProductId))
     return node.SetActive(false);
   int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId);
-  buyButton->SetInteractable(hours == 0 && !product.isPurchased);
+  SetAvailable(*buyButton, hours == 0 && !product.isPurchased);
   buyButtonText->SetText(hours > 0                        ? fmt::format("{} ساعت بعد", hours)
                          : product.isPurchased            ? "Owned"
                          : product.localizedPrice.empty() ? "Buy"

@@ -65,6 +65,13 @@ Button& SignedButton(Node& parent, const char* icon, std::string_view text, std:
 
 Label& TextOf(Button& button) { return *button.node.Find("Price")->Get<Label>(); }
 
+void SetAvailable(Button& button, bool on) {
+  button.showsState = on;  // otherwise its text would pale too
+  button.SetInteractable(on);
+  for (auto& plate : button.node.GetAllInChildren<Surface>())
+    plate->SetColor({1, 1, 1, on ? 1 : Theme::kDisabledAlpha});
+}
+
 Label& Sum(Node& parent, const char* picture, std::string_view amount, float size, const char* name) {
   Node& row = Row(parent, {.gap = size * 0.22f, .name = name});
   Icon(row, Picture::Load(picture), {size * 1.2f, size * 1.2f});

@@ -26,6 +26,8 @@ Button& ActionButton(Node& parent, std::string_view text, std::string name, cons
 Button& SignedButton(Node& parent, const char* icon, std::string_view text, std::string name,
                      const PriceLook& look);
 Label& TextOf(Button& button);
+// Out of use, it pales, but what it says stays readable: as a rule until when.
+void SetAvailable(Button& button, bool on);
 
 // A number with the picture of what is counted.
 Label& Sum(Node& parent, const char* picture, std::string_view amount, float size = 44,
