@@ -22,7 +22,10 @@ void TrumpUILogic::Initialize() {
   Listen(session.OnTrumpChosen, [this](Suit suit) { HandleTrumpChosen(suit); });
   Listen(session.OnTrumpCoup, [this](int winner, Suit suit) { HandleTrumpCoup(winner, suit); });
   Listen(session.OnPhaseChanged, [this](GamePhase phase) { HandlePhaseChanged(phase); });
-  Listen(session.OnDealClearAll, [this] { ui.trumpAnimatorController->Hide(); });
+  Listen(session.OnDealClearAll, [this] {
+    ui.trumpAnimatorController->Hide();
+    ShowHakem(-1, false);
+  });
   Listen(session.OnCatchupCompletedEvent, [this] { ShowStateAfterCatchUp(); });
   Listen(session.OnReDealRequestFailed,
          [this](const std::string& message) { HandleReDealRequestFailed(message); });
@@ -94,8 +97,10 @@ void TrumpUILogic::HandlePhaseChanged(GamePhase phase) {
 void TrumpUILogic::ShowStateAfterCatchUp() {
   if (session.IsZodarMode()) return;
   GamePhase phase = session.CurrentPhase();
-  bool isHakemKnown = phase == GamePhase::ChoosingTrump || phase == GamePhase::ExchangingKitty ||
-                      phase == GamePhase::DealingRemaining || phase == GamePhase::Playing;
+  bool isStillOpen = session.CurrentAuction() && !session.CurrentAuction()->IsComplete();
+  bool isHakemKnown =
+      !isStillOpen && (phase == GamePhase::ChoosingTrump || phase == GamePhase::ExchangingKitty ||
+                       phase == GamePhase::DealingRemaining || phase == GamePhase::Playing);
   bool isTrumpKnown =
       phase == GamePhase::Playing || (phase == GamePhase::DealingRemaining && !session.CurrentAuction());
   CancelTweens(*ui.centerCrownObject);

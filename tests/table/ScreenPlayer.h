@@ -189,9 +189,12 @@ inline std::string DifferencesOf(const DoviUIManager& ui) {
     if (!trump.node.IsVisible() || trump.Shown() != CardSpriteData::Trump(match.TrumpSuit()))
       found += "trump; ";
     expect("your turn", ui.yourTurn->IsActive(), match.CurrentTurnIndex() == own);
-    for (int player = 0; player < kSeatCount; ++player)
+    for (int player = 0; player < kSeatCount; ++player) {
       expect(fmt::format("light of {}", player), ui.SeatOf(player).turnLight->IsActive(),
              match.CurrentTurnIndex() == player);
+      expect(fmt::format("crown of {}", player), ui.SeatOf(player).crown->IsActive(),
+             match.HakemIndex() == player);
+    }
   }
   return found;
 }

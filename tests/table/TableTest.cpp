@@ -259,6 +259,24 @@ TEST_F(TableTest, GivingUpIsAskedForAndAnEndedMatchIsNotGivenUp) {
   EXPECT_EQ(game.CallsOf(0, "ClaimMatchReward").size(), 1u);
 }
 
+TEST_F(TableTest, NobodyWearsTheCrownBeforeTheAuctionIsWon) {
+  auto crowns = [&] {
+    auto& seats = Ui().seats;
+    return std::count_if(seats.begin(), seats.end(), [](auto& seat) { return seat->crown->IsActive(); });
+  };
+  game.plays[0] = true;
+  game.Sit({.mode = "Shelem", .wins = 2000});
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::DealingRemaining; }));
+  Own().OnCatchupCompletedEvent();  // the app came late
+  EXPECT_EQ(crowns(), 0);
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::Playing; }));
+  game.Advance(1.5);  // it flies there
+  EXPECT_EQ(crowns(), 1);
+  ASSERT_TRUE(game.Until(
+      [&] { return Own().CurrentHand() == 2 && Own().CurrentPhase() == GamePhase::Bidding; }, 600));
+  EXPECT_EQ(crowns(), 0);
+}
+
 TEST_F(TableTest, TheReDealShowsWhatItCosts) {
   struct Case {
     const char *prices, *text;
