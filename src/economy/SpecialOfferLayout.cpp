@@ -31,6 +31,8 @@ SpecialOfferUI& SpecialOfferLayout(Node& screen) {
   view.buyButtonText = TextOf(*view.buyButton);
   view.buyButtonText->style.wrap = true;  // whatever the server has to say
   view.buyButtonText->style.maxLines = 2;
+  view.buyButtonText->style.lineSpacing = 0.85f;
+  view.buyButtonText->node.Stretch(40, 8, 40, 4);
 
   Label& title = Ribbon(panel, view.panelTitle, kRibbonRed, 620);
   Sized(title, 54, TextWeight::Black);

@@ -105,10 +105,9 @@ Routine SpecialOfferUI::CountDown() {
   }
   session->hasShown = true;
   for (; IsPanelVisible(); co_await RealSeconds(1)) {
-    if (SpecialOfferManager::CanPurchase())
-      RefreshCountdown(SpecialOfferManager::CachedData()->endTimeUtc - SpecialOfferManager::ServerUtcNow());
-    else if (!isPurchaseInProgress)
-      co_return ClosePanel();
+    if (!SpecialOfferManager::CanPurchase() && !isPurchaseInProgress) co_return ClosePanel();
+    if (auto& offer = SpecialOfferManager::CachedData())
+      RefreshCountdown(offer->endTimeUtc - SpecialOfferManager::ServerUtcNow());
   }
 }
 

@@ -41,11 +41,12 @@ void Call(const char* procedure, const Arguments& arguments, std::function<void(
   }
   state->isProcessing = true;
   CallInTime(*entity, procedure, arguments,
-             Bind(state, [done, login = state->login](const RPCCallBack& result) {
-               if (login != state->login) return;
-               state->isProcessing = false;
-               done(result.Success && result.Value == "Success");
-             }),
+             Bind(state,
+                  [done, login = state->login](const RPCCallBack& result) {
+                    if (login != state->login) return;
+                    state->isProcessing = false;
+                    done(result.Success && result.Value == "Success");
+                  }),
              kShortPatience);
 }
 

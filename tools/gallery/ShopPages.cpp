@@ -64,14 +64,14 @@ void Fly() {
                                                 CurrencyVFXManager::AnimStyle::Burst);
 }
 
-void Offer() {
+void Offer(int coins, int cash, const char* button) {
   auto& view = Its<SpecialOfferUI>();
   view.offerImage->SetPicture(Picture::Load("Pictures/Shop/Offer"));
   view.titleText->SetText(view.panelTitle);
   view.RefreshCountdown(TimeSpan::FromSeconds(184000));
-  view.ShowRewards(12000, 30);
+  view.ShowRewards(coins, cash);
   view.buyButton->SetInteractable(true);
-  view.buyButtonText->SetText("فقط 29 هزار تومان");
+  view.buyButtonText->SetText(button);
   AutoPanelAnimator::OpenPopup(view.offerPanel);
 }
 
@@ -109,7 +109,12 @@ const AddPages kPages{
        Shop();
        Its<ShopUIManager>().ShowSuccessPopup();
      }},
-    {"SpecialOffer", Menu, Offer},
+    {"SpecialOffer", Menu, [] { Offer(12000, 30, "فقط 29 هزار تومان"); }},
+    {"SpecialOfferLong", Menu,
+     [] {
+       Offer(2500000, 12500,
+             "فقط تا پایان هفته: 29 هزار تومان به‌جای 79 هزار تومان");
+     }},
     {"CardSkins", Menu, Skins},
     {"Rate", Menu,
      [] {
