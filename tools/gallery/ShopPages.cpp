@@ -85,6 +85,11 @@ const AddPages kPages{
     {"Shop", Menu, Shop},
     {"ShopMiddle", Menu, [] { ShopAt(0.52f); }},
     {"ShopEnd", Menu, [] { ShopAt(0); }},
+    {"ShopBoosterWaits", Menu,
+     [] {
+       for (auto booster : {"booster_bronze", "booster_gold"}) ShopManager::UpdateLocalBoosterHistory(booster);
+       ShopAt(0.1f);
+     }},
     {"ShopPromoTaken", Menu, Redeemed},
     {"ShopPromoRefused", Menu, Refused, 91},
     {"ShopCoinsFlying", Menu, Fly, 0.72},
