@@ -94,14 +94,8 @@ void Hero(Node& column, ClanMenuView& view) {
 }  // namespace
 
 void ClanCreateLayout(Node& page, ClanMenuView& view) {
-  Node& panel = page.AddChild("CreateClan").Stretch();
-  panel.Add<LinearGroup>([](LinearGroup& group) {
-    group.vertical = true;
-    group.along = Align::Start;
-    group.across = Align::Stretch;
-  });
+  Node& panel = Column(page, {.gap = 18, .across = Align::Stretch, .name = "CreateClan"}).Stretch();
   panel.SetActive(false);
-  panel.Get<LinearGroup>()->gap = 18;
   view.CreatePanel = panel;
   ScrollView& form =
       ScrollList(panel, {.gap = 30, .padding = {0, 40, 0, 0}, .across = Align::Stretch, .name = "Form"});

@@ -84,12 +84,7 @@ void Invitation(Node& list) {
 }
 
 void Explore(Node& page, ClanMenuView& view) {
-  Node& panel = page.AddChild("Discovery").Stretch();
-  panel.Add<LinearGroup>([](LinearGroup& column) {
-    column.vertical = true;
-    column.along = Align::Start;
-    column.across = Align::Stretch;
-  });
+  Node& panel = Column(page, {.gap = 0, .across = Align::Stretch, .name = "Discovery"}).Stretch();
   view.ExplorePanel = panel;
   SearchLine line = AddSearchLine(panel, "نام یا شناسهٔ اتحاد");
   view.SearchInput = line.input;
@@ -133,13 +128,8 @@ void AccessPanel(Node& page, ClanMenuView& view) {
 
 ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
   auto& view = page.Add<ClanMenuView>([&](ClanMenuView& view) {
-    Node& column = page.AddChild("ClanMenu").Stretch(36, 0, 36, 8);
-    column.Add<LinearGroup>([](LinearGroup& group) {
-      group.vertical = true;
-      group.gap = 24;
-      group.along = Align::Start;
-      group.across = Align::Stretch;
-    });
+    Node& column = Column(page, {.gap = 24, .across = Align::Stretch, .name = "ClanMenu"});
+    column.Stretch(36, 0, 36, 8);
     view.Content = column;
     Tabs(column, view);
     Node& pages = Grow(Box(column, "Pages", {}));

@@ -42,12 +42,7 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
           .color = Rgb(0x0B1322), .radius = kBar / 2, .border = 3, .borderColor = Theme::kSurfaceHigh};
       surface.shadow = 20;
     });
-    auto tool = [&](const char* icon, const char* name) -> Button& {
-      Node& place = Box(line, name, {96, 96});
-      Icon(place, Picture::Load(icon), {54, 54}).color = Theme::kTextSoft;
-      return Tappable(Springy(place));
-    };
-    composer.EmojiButton = tool("Icons/Smile", "Emoji");
+    composer.EmojiButton = BareButton(line, "Icons/Smile", "Emoji", {96, 96}, 54);
     TextField& field = Field(line, "پیام بنویسید…", "MessageInput");
     field.node.Remove(*field.node.Get<Surface>());
     field.node.Add<TouchSurface>();

@@ -149,9 +149,7 @@ void Head(Node& panel, ChatEmojiKeyboard& keyboard) {
   Node& head = Row(panel, {.gap = 0, .padding = Insets::Sides(20, 0), .name = "Head"});
   AtTop(head, 0, kHead);
   auto tool = [&](const char* icon, const char* name) -> Button& {
-    Node& place = Box(head, name, {116, 96});
-    Icon(place, Picture::Load(icon), {58, 58}).color = Theme::kTextSoft;
-    return Tappable(Springy(place));
+    return BareButton(head, icon, name, {116, 96}, 58);
   };
   keyboard.CloseButton = tool("Icons/Keyboard", "CloseKeyboard");
   Space(head);

@@ -8,34 +8,35 @@
 namespace social {
 namespace {
 
-FriendItemUI& FriendRow(Node& list) {
-  PlayerRow player = AddPlayerRow(list, "Friend");
+// What each row tells of a player, and a tap on it opens; `fill` adds the rest.
+template <class Item>
+Item& ItemRow(Node& list, const char* name, auto fill) {
+  PlayerRow player = AddPlayerRow(list, name);
   Node& row = *player.row;
-  return row.Add<FriendItemUI>([&](FriendItemUI& item) {
+  return row.Add<Item>([&](Item& item) {
     item.avatarImage = player.avatar;
     item.nameText = player.name;
     item.levelText = Level(*player.facts);
-    item.onlineIndicator = OnlineMark(*player.avatar->node.Parent(), 32);
     item.openProfileButton = Tappable(Springy(row));
+    fill(item, row, *player.facts);
+  });
+}
+
+FriendItemUI& FriendRow(Node& list) {
+  return ItemRow<FriendItemUI>(list, "Friend", [](FriendItemUI& item, Node& row, Node&) {
+    item.onlineIndicator = OnlineMark(*item.avatarImage->node.Parent(), 32);
     item.inviteButton =
         PriceButton(row, "دعوت", nullptr, "Invite", {.height = 92, .width = 176, .tone = Tones::kSea});
     item.chatButton = RoundButton(row, "Icons/Chat", "Chat", 96, Tones::kTeal);
     item.unreadDotIndicator = UnreadDot(item.chatButton->node, {0, 1}, {2, 2});
     // Rarely wanted, so it stands back.
-    Node& remove = Box(row, "Remove", {Theme::kTouch - 20, Theme::kTouch});
-    Icon(remove, Picture::Load("Icons/RemoveFriend"), {46, 46}).color = Theme::kTextSoft.WithAlpha(0.6f);
-    item.removeButton = Tappable(Springy(remove));
+    item.removeButton = BareButton(row, "Icons/RemoveFriend", "Remove", {Theme::kTouch - 20, Theme::kTouch},
+                                   46, Theme::kTextSoft.WithAlpha(0.6f));
   });
 }
 
 RequestItemUI& RequestRow(Node& list) {
-  PlayerRow player = AddPlayerRow(list, "Request");
-  Node& row = *player.row;
-  return row.Add<RequestItemUI>([&](RequestItemUI& item) {
-    item.avatarImage = player.avatar;
-    item.nameText = player.name;
-    item.levelText = Level(*player.facts);
-    item.openProfileButton = Tappable(Springy(row));
+  return ItemRow<RequestItemUI>(list, "Request", [](RequestItemUI& item, Node& row, Node&) {
     Answers answers = AddAnswers(row);
     item.acceptButton = answers.accept;
     item.rejectButton = answers.reject;
@@ -43,16 +44,10 @@ RequestItemUI& RequestRow(Node& list) {
 }
 
 SearchResultItemUI& ResultRow(Node& list) {
-  PlayerRow player = AddPlayerRow(list, "Result");
-  Node& row = *player.row;
-  return row.Add<SearchResultItemUI>([&](SearchResultItemUI& item) {
-    item.avatarImage = player.avatar;
-    item.nameText = player.name;
-    item.levelText = Level(*player.facts);
-    player.facts->Get<LinearGroup>()->gap = 16;
-    item.statusText = Sized(Note(*player.facts, "", "Status"), 29);
-    item.uniqueIdText = Sized(Note(*player.facts, "", "UniqueId"), 29, TextWeight::Regular);
-    item.openProfileButton = Tappable(Springy(row));
+  return ItemRow<SearchResultItemUI>(list, "Result", [](SearchResultItemUI& item, Node& row, Node& facts) {
+    facts.Get<LinearGroup>()->gap = 16;
+    item.statusText = Sized(Note(facts, "", "Status"), 29);
+    item.uniqueIdText = Sized(Note(facts, "", "UniqueId"), 29, TextWeight::Regular);
     item.addButton = PriceButton(row, "", nullptr, "Add", {.height = 92, .width = 268, .tone = Tones::kSea});
   });
 }
@@ -62,13 +57,7 @@ Node& List(Node& tab) {
 }
 
 Node& Page(Node& place, const char* name) {
-  Node& page = place.AddChild(name);
-  page.Add<LinearGroup>([](LinearGroup& column) {
-    column.vertical = true;
-    column.along = Align::Start;
-    column.across = Align::Stretch;
-  });
-  return page;
+  return Column(place, {.gap = 0, .across = Align::Stretch, .name = name});
 }
 Node& Tab(Node& place, const char* name) { return Page(place, name).Stretch(0, 0, 0, 116); }
 

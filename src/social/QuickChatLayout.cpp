@@ -50,14 +50,11 @@ QuickChatPanelUI::TabButton PackTab(Node& bar, std::string_view packId, std::str
 
 // What opens a pack, in place of what it holds.
 void Purchase(Node& area, QuickChatPanelUI::Category& category) {
-  Node& overlay = area.AddChild("PurchaseOverlay").Stretch(36, 40, 36, 16);
-  Lit(overlay, Tones::kPurple, 48, true).shadow = 0;
-  overlay.Add<LinearGroup>([](LinearGroup& column) {
-    column.vertical = true;
-    column.gap = 20;
-    column.padding = Insets::Sides(60, 30);
-    column.along = Align::Center;
-  });
+  Node& overlay = Column(area, {.gap = 20,
+                                .padding = Insets::Sides(60, 30),
+                                .along = Align::Center,
+                                .name = "PurchaseOverlay"});
+  Lit(overlay.Stretch(36, 40, 36, 16), Tones::kPurple, 48, true).shadow = 0;
   Node& stage = Box(overlay, "Stage", {240, 230});
   Halo(stage, Rgb(0xFFD36A, 0.4f), 420);
   category.PurchasePicture = Icon(stage, Picture::Load("Icons/Lock"), {230, 230}, "PackPicture").node;

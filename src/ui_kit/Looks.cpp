@@ -140,6 +140,12 @@ Button& RoundButton(Node& parent, const char* icon, std::string name, float size
   return button;
 }
 
+Button& BareButton(Node& parent, const char* icon, std::string name, Vec2 size, float iconSize, Color color) {
+  Node& place = Box(parent, std::move(name), size);
+  Icon(place, Picture::Load(icon), {iconSize, iconSize}).color = color;
+  return Tappable(Springy(place));
+}
+
 // --- Places
 
 Node& AtTop(Node& node, float below, float height, float sides) {

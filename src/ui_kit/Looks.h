@@ -75,6 +75,9 @@ Node& RoundSign(Node& parent, const char* icon, const Tone& tone, float size);
 // A finger finds it however small it looks.
 Button& RoundButton(Node& parent, const char* icon, std::string name, float size = Theme::kTouch,
                     const Tone& tone = Tones::kSlate);
+// The sign alone, in a place of this size.
+Button& BareButton(Node& parent, const char* icon, std::string name, Vec2 size, float iconSize,
+                   Color color = Theme::kTextSoft);
 
 // --- Places
 
