@@ -99,7 +99,7 @@ void Explore(Node& page, ClanMenuView& view) {
   view.SearchTemplate = SearchRow;
 
   view.SearchEmptyLabel = EmptyPage(panel, nullptr, "");
-  Sized(*view.SearchEmptyLabel, 40).node.SetPosition({0, -400});  // below the invitation
+  Sized(*view.SearchEmptyLabel, 40).node.SetPosition({0, -180});  // below the invitation
   Node& stage = *view.SearchEmptyLabel->node.Find("Stage");
   Arms(stage, 210, {0.36f, 0.42f, 0.52f});
   Node& glass = Box(stage, "Glass", {104, 104}).SetPosition({0, -112});

@@ -73,10 +73,8 @@ void ChatView::Update() {
 
 void ChatView::TellOfNothing() {
   constexpr double kNoticed = 0.5;
-  constexpr float kRoom = 760;  // that the picture takes; a keyboard may leave less
   bool isEmpty = Adapter->Count() == 0, isOpen = ShowsRoom();
   Nothing->SetActive(isEmpty && isOpen);
-  Nothing->SetScale(std::min(1.f, Adapter->node.RectSize().y / kRoom));
   Opening->node.SetActive(isEmpty && !isOpen && Clock::UnscaledTime() > shownAt + kNoticed);
 }
 

@@ -45,12 +45,27 @@ SearchLine AddSearchLine(Node& column, std::string_view hint) {
   return line;
 }
 
+namespace {
+
+// Where a keyboard leaves little room, the picture and its texts shrink around the middle of the list.
+class ShrinksWithItsList : public Component {
+ public:
+  void OnFrame() override {
+    constexpr float kRoom = 760;
+    node.SetScale(std::min(1.f, node.Parent()->RectSize().y / kRoom));
+  }
+};
+
+}  // namespace
+
 Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::string_view advice) {
   Label& label = Sized(Heading(list, text, "Empty"), 50);
   label.vertical = Label::Vertical::Top;
   label.style.lineSpacing = 1.1f;
   label.node.GetOrAdd<LayoutItem>().ignored = true;
-  label.node.SetSize({860, 240}).SetPosition({0, -220}).SetActive(false);
+  constexpr float kHeight = 240, kBelowMiddle = 220;
+  label.node.SetSize({860, kHeight}).SetPivot({0.5f, 0.5f + kBelowMiddle / kHeight}).SetActive(false);
+  label.node.Add<ShrinksWithItsList>();
   Node& stage = Box(label.node, "Stage", {380, 380}).SetAnchor({0.5f, 1}).SetPosition({0, 214});
   Halo(stage, Rgb(0x33A1B0, 0.3f), 620);
   if (picture) Icon(stage, Picture::Load(picture), {380, 380}, "Picture");

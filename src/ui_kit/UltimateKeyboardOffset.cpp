@@ -58,9 +58,10 @@ void UltimateKeyboardOffset::Raise(Node* place, const Node* field) {
   if (place) {
     float above = OnScreenKeyboard::Height() + extraPadding + risen;
     wanted = std::max(0.f, above - BottomOf(*field));
-    // Where there is room, a popup's buttons come along.
-    float room = Display::CanvasSize().y - kCrown - TopOf(*place) + risen;
-    if (place->Get<AutoPanelAnimator>()) wanted = std::max(wanted, std::min(room, above - BottomOf(*place)));
+    // A popup that has room for it rises with all its buttons.
+    float whole = above - BottomOf(*place);
+    bool hasRoom = TopOf(*place) - risen + whole <= Display::CanvasSize().y - kCrown;
+    if (place->Get<AutoPanelAnimator>() && hasRoom) wanted = std::max(wanted, whole);
   }
   if (std::abs(wanted - risen) < kNothing) return;
   if (!raised) {
