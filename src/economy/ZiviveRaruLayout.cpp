@@ -145,11 +145,13 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   Node& row = Row(column, {.gap = 22, .padding = {28, 18, 28, 18}, .name = "Progress"});
   Lit(row, Tones::kDeep, 40).shadow = 0;
   Icon(row, Picture::Load("Pictures/Modes/Dovi"), {84, 84});
-  view.totalPointsText = Sized(Large(row, "", "TotalPoints"), 50, TextWeight::Black);
+  Node& won = Column(row, {.gap = 0, .across = Align::Center, .name = "Won"});
+  view.totalPointsText = Sized(Large(won, "", "TotalPoints"), 46, TextWeight::Black);
   view.totalPointsText->style.persianDigits = true;
+  Sized(Note(won, "دست برده"), 26).style.wrap = false;
   Node& texts = Grow(Column(row, {.gap = 10, .across = Align::Stretch, .name = "Texts"}));
   Node& line = Row(texts, {.gap = 12, .name = "Line"});
-  Label& what = Sized(Note(line, "دست برده تا قدم بعدی"), 32, TextWeight::Medium);
+  Label& what = Sized(Note(line, "تا قدم بعدی"), 32, TextWeight::Medium);
   what.style.color = Theme::kText;
   what.style.align = TextAlign::Start;
   what.style.wrap = false;
