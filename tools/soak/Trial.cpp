@@ -374,11 +374,13 @@ class Trial : public Tracked {
     };
     int64_t reachedEnd =
         std::count_if(people.begin(), people.end(), [](const Person& one) { return one.wasOver; });
+    // What an app says in the last moment of a connection may go with it; a report is told only once.
+    int64_t reports = reachedEnd * rounds - troubles["cuts"] - troubles["outages"];
     // An app that has just caught up with the end may still have its last words on the way.
     Until(
         [&] {
           status = Tell("status");
-          return IntOf(Find(status, "RunningMatches")) == 0 && count("hashes") >= reachedEnd * rounds &&
+          return IntOf(Find(status, "RunningMatches")) == 0 && count("hashes") >= reports &&
                  (mode == "Friendly" || count("claims") >= reachedEnd);
         },
         10);
@@ -389,7 +391,7 @@ class Trial : public Tracked {
       Fail("Out of step.");
     } else if (count("abandoned") && troubles["gave up"] < static_cast<int64_t>(people.size())) {
       Fail("The server broke the match off.");
-    } else if (count("hashes") < reachedEnd * rounds) {
+    } else if (count("hashes") < reports) {
       Fail("Not everybody has told how each round ended.");
     } else if (mode == "Friendly" ? claims > 0
                                   : claims < reachedEnd || claims > static_cast<int64_t>(people.size())) {
