@@ -76,6 +76,8 @@ class Reader {
       ReadLetter();
     }
     EndRun();
+    // Emoji alone stand where a Persian text begins.
+    if (hasEmoji && !hasWords) read.rightToLeft = true;
     read.units = unit + (read.isCut ? static_cast<uint32_t>(Utf16Length(text.substr(position))) : 0);
     if (read.runs.empty()) read.runs.push_back({0, 0, format});
     return std::move(read);
@@ -108,6 +110,7 @@ class Reader {
       position = begin;
       Skip(begin + emoji.bytes);
       marks = 0;
+      hasEmoji = true;
       return PutPicture(Picture::Load(emoji.picture), false, from);
     }
     unit += Units(c);
@@ -125,6 +128,7 @@ class Reader {
     bool isPlain = c < 0x80 || (c >= 0x600 && c < 0x700 && !isMark) || (joins && afterLetter);
     read.isOdd |= !isPlain;
     afterLetter = joins ? afterLetter : u_isalpha(c);
+    hasWords |= u_isalnum(c);
     if (!read.rightToLeft && c >= 0x590) {
       UCharDirection direction = u_charDirection(c);
       read.rightToLeft = direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
@@ -257,6 +261,7 @@ class Reader {
   uint32_t unit = 0;
   int marks = 0;
   bool afterLetter = false;
+  bool hasEmoji = false, hasWords = false;
   ReadText read;
 
   TextFormat format;

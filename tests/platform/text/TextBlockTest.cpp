@@ -24,7 +24,7 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
     bool rightToLeft;
   };
   for (const Case& one : {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true},
-                          Case{"۱۲:۳۰", false}, Case{"😀", false}, Case{"", false}}) {
+                          Case{"۱۲:۳۰", false}, Case{"😀", true}, Case{"😀 ok", false}, Case{"👍 10", false}, Case{"", false}}) {
     auto block = TextBlock::Make(one.text, {}, 500);
     EXPECT_EQ(block->IsRightToLeft(), one.rightToLeft) << one.text;
     float start = block->CaretAt(0).bottom.x;
