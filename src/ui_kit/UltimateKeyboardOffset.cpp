@@ -40,7 +40,11 @@ float UltimateKeyboardOffset::PartOf(float way) const {
 }
 
 void UltimateKeyboardOffset::Scroll(ScrollView* list, const Node* field) {
-  if (scrolled && scrolled != list) scrolled->covered = 0;
+  if (scrolled && scrolled != list) {
+    float& covered = scrolled->covered;
+    covered = list ? 0 : covered - PartOf(covered);
+    if (covered > 0) return;
+  }
   scrolled = list;
   if (!list) return;
   float above = OnScreenKeyboard::Height() + extraPadding;

@@ -1,3 +1,4 @@
+#include "platform/input/OnScreenKeyboard.h"
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MessageContextMenuUI.h"
@@ -121,6 +122,26 @@ TEST_F(ChatScreenTest, TheChatStandsOnWhateverKeyboardIsUp) {
   Tap("CloseKeyboard");
   Advance(0.6);
   EXPECT_FLOAT_EQ(composer(), rest);
+}
+
+TEST_F(ChatScreenTest, WhatIsReadStaysWhereverTheKeyboardGoes) {
+  RecycledList& list = *Find("Messages")->Get<RecycledList>();
+  list.ShowRow(20, 1, 1);
+  Advance(0.1);
+  auto above = [] { return PlaceOf("پیام 18") - Find("Composer")->WorldPosition().y; };
+  float rest = above();
+  OnScreenKeyboard::SimulateHeight(800);
+  Tap("MessageInput");
+  Advance(0.5);
+  EXPECT_NEAR(above(), rest, 1);
+  Drag(list.node, {0, 60});  // which puts the keyboard away
+  Advance(3);
+  float withKeyboard = above();
+  list.ShowRow(20, 1, 1);
+  Advance(0.1);
+  Drag(list.node, {0, 60});
+  Advance(3);
+  EXPECT_NEAR(withKeyboard, above(), 2);
 }
 
 // A chat over another screen takes more of it meanwhile.

@@ -1,3 +1,4 @@
+#include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/motion/Tween.h"
 #include "platform/ui/Theme.h"
@@ -114,7 +115,16 @@ TEST_F(PopupTest, AListBringsTheFieldAtItsEndAboveTheKeyboard) {
   EXPECT_LT(BottomOf(field), 800) << "it does not jump";
   Advance(1);
   EXPECT_NEAR(BottomOf(field), 915, 1);
-  Press(Key::Escape);
+  float before = BottomOf(field), most = 0;
+  Input::PointerDown(0, {200, 1200});
+  for (int i = 0; i < 30; ++i) {
+    Input::PointerMove(0, {200, 1200 - 4.f * static_cast<float>(i)});
+    Advance(0);
+    most = std::max(most, before - BottomOf(field));
+    before = BottomOf(field);
+  }
+  EXPECT_LT(most, 150) << "nor when a drag sends the keyboard away";
+  Input::PointerUp(0, {200, 1084});
   Advance(1);
   EXPECT_NEAR(BottomOf(field), home, 1);
 }

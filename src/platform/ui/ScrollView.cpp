@@ -133,7 +133,7 @@ void ScrollView::OnBeginDrag(Pointer& pointer) {
   bool sideways = std::abs(pointer.movement.x) > std::abs(pointer.movement.y);
   if (handsOver && (sideways ? !horizontal : !vertical)) pointer.HandOver();
   dragging = true;
-  grabbed = finger = content->Parent()->WorldToLocal(pointer.position);
+  grabbed = finger = pointer.position;
   startPosition = lastPosition = content->Position();
   trail.clear();
   Remember();
@@ -142,8 +142,10 @@ void ScrollView::OnBeginDrag(Pointer& pointer) {
 
 void ScrollView::OnDrag(Pointer& pointer) {
   if (!dragging || !content) return;
-  finger = content->Parent()->WorldToLocal(pointer.position);
-  Vec2 wanted = startPosition + finger - grabbed - content->Position();
+  finger = pointer.position;
+  const Node& parent = *content->Parent();  // which a keyboard may have moved since
+  Vec2 moved = parent.WorldToLocal(finger) - parent.WorldToLocal(grabbed);
+  Vec2 wanted = startPosition + moved - content->Position();
   Vec2 back = Overshoot(wanted);
   wanted += back;
   if (edge == Edge::Elastic) {

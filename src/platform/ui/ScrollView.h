@@ -64,7 +64,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void Melt();
 
   Vec2 velocity, startPosition, lastPosition;
-  Vec2 grabbed, finger;  // where the drag began, and where it is
+  Vec2 grabbed, finger;  // where on the screen the drag began, and where it is
   bool dragging = false;
   std::vector<std::pair<double, Vec2>> trail;  // where the content was during the last moments of a drag
 };
