@@ -17,11 +17,7 @@ void Call(const char* procedure, const Arguments& arguments, Success success, Fa
                  Bind(waiting,
                       [success, error](const RPCCallBack& result) {
                         if (!result.Success) return error("GachaRequestFailed");
-                        auto json = ParseJson(result.Value);
-                        if (!json || !json->is_object()) return error("InvalidGachaResponse");
-                        if (TextOf(Find(*json, "Status")) != "Success")
-                          return error(TextOf(Find(*json, "Code"), "GachaRequestFailed"));
-                        success(json->get_object());
+                        GachaService::ReadAnswer(result.Value, success, error);
                       }),
                  arguments);
 }

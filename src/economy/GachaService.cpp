@@ -52,16 +52,6 @@ Routine TimeOut(std::shared_ptr<Waiting> request) {
   request->Fail("GachaTimeout");
 }
 
-void Read(const RPCCallBack& result, const Success& success, const Failure& error) {
-  if (!result.Success) return error("GachaTransportError");
-  auto json = ParseJson(result.Value);
-  if (!json || !json->is_object()) return error("InvalidGachaResponse");
-  JsonObject& reply = json->get_object();
-  if (TextOf(Find(reply, "Status")) != "Success")
-    return error(TextOf(Find(reply, "Code"), "GachaRequestFailed"));
-  success(reply);
-}
-
 void Send(const char* procedure, const Arguments& arguments, Success success, Failure error) {
   if (!QuarnServer::IsOnline()) return error("GachaOffline");
   EntityRef inventory = QuarnServer::EntityManager::GetEntity("GachaInventory", "Manager");
@@ -75,7 +65,8 @@ void Send(const char* procedure, const Arguments& arguments, Success success, Fa
                       [request, success, error](const RPCCallBack& result) {
                         if (!request->Complete()) return;  // late
                         std::erase(state->waiting, request);
-                        Read(result, success, error);
+                        if (!result.Success) return error("GachaTransportError");
+                        ReadAnswer(result.Value, success, error);
                       }),
                  arguments);
 }
@@ -170,6 +161,14 @@ void ApplyState(const JsonObject& reply) {
 void ApplyCatalog(const JsonObject& catalog) {
   state->catalog = std::make_shared<JsonObject>(catalog);
   state->catalogChanged();
+}
+
+void ReadAnswer(const std::string& text, const Success& success, const Failure& error) {
+  auto json = ParseJson(text);
+  if (!json || !json->is_object()) return error("InvalidGachaResponse");
+  if (TextOf(Find(*json, "Status")) != "Success")
+    return error(TextOf(Find(*json, "Code"), "GachaRequestFailed"));
+  success(json->get_object());
 }
 
 void Refresh(Success success, Failure error) {

@@ -33,6 +33,8 @@ Event<const std::string&>& RequestFailed();  // of what the service asks for by 
 // What the server says. For programs that show screens without one.
 void ApplyState(const JsonObject& state);
 void ApplyCatalog(const JsonObject& catalog);
+// One of both is called: with the answer, or with the code of a refusal.
+void ReadAnswer(const std::string& text, const Success& success, const Failure& error);
 
 void Refresh(Success success = {}, Failure error = {});
 void LoadCatalog(Success success = {}, Failure error = {});

@@ -1,4 +1,4 @@
-#include "economy/GachaService.h"
+#include "economy/GachaInventoryClient.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace economy {
@@ -117,6 +117,22 @@ TEST_F(GachaServiceTest, ARequestOutlivesItsConnectionButNotItsPlayer) {
   LogInAgain();
   EXPECT_FALSE(GachaService::HasPendingOperation());
   EXPECT_FALSE(GachaService::CatalogSnapshot());
+}
+
+TEST_F(GachaServiceTest, ThePlainClientTellsWhyItFailed) {
+  GachaInventoryClient::GetInventory(Hears(), Fails());
+  EXPECT_EQ(std::exchange(heard, {}), std::vector<std::string>{"GachaInventoryUnavailable"});
+  GoOnline();
+  for (auto [answer, outcome] : {std::pair{"FAILED", "GachaRequestFailed"},
+                                 {"[]", "InvalidGachaResponse"},
+                                 {R"({"Status":"Error"})", "GachaRequestFailed"},
+                                 {R"({"Status":"Error","Code":"StaleLevel"})", "StaleLevel"},
+                                 {R"({"Status":"Success"})", R"({"Status":"Success"})"}}) {
+    Gives("UpgradeItem", answer);
+    GachaInventoryClient::UpgradeItem(7, 2, Hears(), Fails());
+    EXPECT_EQ(Heard(), outcome);
+  }
+  EXPECT_THAT(called, testing::Each("UpgradeItem 7 2"));
 }
 
 }  // namespace
