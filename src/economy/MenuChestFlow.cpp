@@ -29,9 +29,9 @@ int32_t SpeedupCost(const JsonObject& chest) {
   auto catalog = GachaService::CatalogSnapshot();
   int64_t minutes = catalog ? IntOf(Find(*catalog, "SpeedupMinutesPerCash")) : 0;
   if (minutes < 1) return -1;
-  double left =
-      static_cast<double>(IntOf(Find(chest, "ReadyUtcTicks")) - GachaService::EstimatedServerUtcTicks());
-  return std::max(static_cast<int32_t>(std::ceil(left / 600'000'000 / static_cast<double>(minutes))), 0);
+  double left = static_cast<double>(ReadyTicks(chest) - GachaService::EstimatedServerUtcTicks());
+  return static_cast<int32_t>(
+      std::clamp(std::ceil(left / 600'000'000 / static_cast<double>(minutes)), 0.0, 1e9));
 }
 
 // The timers that run at this moment.
@@ -75,7 +75,7 @@ std::string MessageFor(const std::string& code) {
 
 ChestTimes::ChestTimes(const JsonObject& chest) {
   int64_t ready = IntOf(Find(chest, "ReadyUtcTicks")), now = GachaService::EstimatedServerUtcTicks();
-  isStarted = IntOf(Find(chest, "StartedUtcTicks")) > 0;
+  isStarted = ready != 0;
   isReady = isStarted && now >= ready;
   constexpr int64_t kSecond = TimeSpan::kTicksPerSecond;
   left.ticks = std::max<int64_t>((ready - now + kSecond - 1) / kSecond, 0) * kSecond;
@@ -134,7 +134,9 @@ void MenuChestFlow::Show(const std::string& id, Picture icon) {
   AutoPanelAnimator::OpenPopup(panel);
   Draw();
   auto draw = Bind(this, [this](const JsonObject&) { Draw(); });
-  auto fail = Bind(this, [this](const std::string& code) { Failed(code); });
+  auto fail = Bind(this, [this](const std::string& code) {
+    if (!busy) Failed(code);  // what the player asks for has an answer of its own
+  });
   GachaService::Refresh(draw, fail);
   if (!GachaService::CatalogSnapshot()) GachaService::LoadCatalog(draw, fail);
 }
