@@ -101,7 +101,7 @@ void MeasureSlides(Times& times) {
   times.slideFrame = bench::Middle(std::move(frames));
 }
 
-// A frame's work from the first sight of a chest to all of its five cards.
+// A frame's work from the first sight of a chest to all of its five cards, and back.
 void MeasureChest(Times& times) {
   Node& prelude = economy::GachaRewardPrelude(Scenes::Root());
   Rays(prelude, {1, 1, 1},
@@ -116,7 +116,7 @@ void MeasureChest(Times& times) {
                  Picture::Load("Pictures/Shop/Coins2"));
   view.node.SetActive(true);
   times.longestChestFrame = 0;
-  for (int step = 0; step <= 6; ++step) {
+  for (int step = 0; step <= 7; ++step) {
     if (step > 0) view.button->onTap();
     for (int i = 0; i < 120; ++i) times.longestChestFrame = std::max(times.longestChestFrame, FrameWork());
   }

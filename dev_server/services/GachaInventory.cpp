@@ -70,7 +70,7 @@ class GachaInventory {
   }
   bool Runs(const Chest& chest) const { return chest.ready > server.Utc(); }
   int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(random); }
-  std::string DrawPiece(const ChestKind& kind);
+  int64_t DrawPiece(const ChestKind& kind);
 
   Server& server;
   std::vector<Piece> pieces;  // number 1 first
@@ -229,14 +229,13 @@ void GachaInventory::Hurry(Account& me, Chest& chest, const JsonObject& payload)
   chest.ready = server.Utc();
 }
 
-std::string GachaInventory::DrawPiece(const ChestKind& kind) {
+int64_t GachaInventory::DrawPiece(const ChestKind& kind) {
   std::discrete_distribution<size_t> rarities(kind.chances.begin(), kind.chances.end());
   size_t rarity = rarities(random);
-  std::vector<size_t> fitting;
+  std::vector<int64_t> fitting;
   for (size_t i = 0; i < pieces.size(); ++i)
-    if (pieces[i].rarity == rarity) fitting.push_back(i + 1);
-  if (fitting.empty()) return "1";
-  return std::to_string(fitting[static_cast<size_t>(Draw(0, static_cast<int>(fitting.size()) - 1))]);
+    if (pieces[i].rarity == rarity) fitting.push_back(static_cast<int64_t>(i) + 1);
+  return fitting.empty() ? 1 : fitting[static_cast<size_t>(Draw(0, static_cast<int>(fitting.size()) - 1))];
 }
 
 JsonObject GachaInventory::Open(Account& me, Chest& chest) {
@@ -244,13 +243,18 @@ JsonObject GachaInventory::Open(Account& me, Chest& chest) {
   const ChestKind& kind = KindOf(chest);
   int64_t coins = Draw(kind.maxCoin / 20, kind.maxCoin / 10) * 10;
   server.Get<DataTrees>().Earn(me, {coins, 0});
-  std::map<std::string, int> drawn;
+  // The rarest comes last.
+  auto isLess = [this](int64_t a, int64_t b) {
+    return std::pair(PieceOf(a).rarity, a) < std::pair(PieceOf(b).rarity, b);
+  };
+  std::map<int64_t, int, decltype(isLess)> drawn(isLess);
   for (int i = 0; i < kind.pieces; ++i) ++drawn[DrawPiece(kind)];
   for (int left = kind.cards - kind.pieces; left > 0; --left)
     ++std::next(drawn.begin(), Draw(0, static_cast<int>(drawn.size()) - 1))->second;
 
   JsonObject cards;
-  for (auto& [id, count] : drawn) {
+  for (auto& [number, count] : drawn) {
+    std::string id = std::to_string(number);
     cards[id] = count;
     // The first one is the piece itself.
     auto [item, isNew] = me.chests.items.try_emplace(id);

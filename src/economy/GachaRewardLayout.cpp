@@ -1,5 +1,6 @@
 #include "economy/GachaRewardView.h"
 #include "platform/motion/Tween.h"
+#include "table/CardSpriteData.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
 #include "ui_kit/UIAudioManager.h"
@@ -8,7 +9,7 @@ namespace economy {
 namespace {
 
 constexpr Vec2 kDesigned{1080, 1860};
-constexpr Vec2 kCardPlace{0, 150};
+constexpr Vec2 kCardPlace{0, 150}, kCardSize{500, 700};
 // Of the chest, before and after it opens, and behind all of its cards.
 constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -506}, kLastPlace{0, -550};
 constexpr float kLight = 1700, kRays = 2100;  // behind it all
@@ -35,7 +36,7 @@ void ShowOpen(Node& chests, bool open) {
     }
 }
 
-constexpr float kLidOpens = 0.62f, kCardStands = 0.4f;  // seconds into their clips
+constexpr float kLidOpens = 0.62f, kCardTurns = 0.52f;  // seconds into their clips
 
 void ChestOpens(Node& chests, float t) {
   ShowOpen(chests, t >= kLidOpens);
@@ -60,30 +61,57 @@ void ChestStepsBack(Node& chests, float t) {
   chests.SetScale(Lerp(kOpenScale, kLastScale, way));
 }
 
+// It comes with its back to the player, and turns round once it is up.
 void CardRises(Node& cards, float t) {
   Node& card = *cards.FindChild("ChestCard_IMG");
   card.SetPosition(
-      Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.45f, 1, Ease::OutCubic}}, t)));
-  card.SetScale(Keyed({{0, 0.12f}, {0.36f, 1, Ease::Linear}}, t));
-  card.SetTurnY(Keyed({{0, 75}, {0.2f, -55}, {0.5f, 0, Ease::OutCubic}}, t));
-  card.SetTurn(Keyed({{0, -24}, {0.45f, 0, Ease::OutBack}}, t));
-  cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.45f, 0}, {0.7f, 1}}, t));
+      Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.42f, 1, Ease::OutBack}}, t)));
+  float size = Keyed({{0, 0.12f}, {0.34f, 1, Ease::OutQuad}, {0.54f, 1.1f}, {0.72f, 1}}, t);
+  card.SetScale(size);
+  float turn = Keyed({{0, 215}, {0.36f, 180, Ease::OutQuad}, {0.66f, 0, Ease::InOutCubic}}, t);
+  card.SetTurnY(turn);
+  card.FindChild("Back")->SetActive(turn > 90);
+  card.SetTurn(Keyed({{0, -24}, {0.42f, 0, Ease::OutBack}}, t));
+  cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.56f, 0}, {0.76f, 1}}, t));
 }
 
+// Beside the chest lie those that have been seen.
+Pose OnPile(size_t index) {
+  auto number = static_cast<float>(index);
+  return {{394 - 5 * number, -520 + 11 * number},
+          Keyed({{0, -8}, {1, 6}, {2, -3}}, std::fmod(number, 3.f)),
+          {0.32f, 0.32f}};
+}
+
+// From the pile and from the middle, each to its place in the grid.
 void CardsGather(Node& cards, float t) {
-  float delay = 0;
-  for (auto& card : cards.FindChild("CardsCollectedParent")->Children()) {
-    card->SetScale(Keyed({{delay, 0.3f}, {delay + 0.3f, 1, Ease::OutBack}}, t));
-    card->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{delay, 0}, {delay + 0.1f, 1}}, t));
-    delay += 0.07f;
+  Node& grid = *cards.FindChild("CardsCollectedParent");
+  size_t count = grid.ChildCount();
+  for (size_t i = 0; i < count; ++i) {
+    Node &cell = *grid.Child(i), &card = *cell.Child(0);
+    Pose from = i + 1 < count ? OnPile(i) : Pose{kCardPlace};
+    float delay = 0.4f * static_cast<float>(i) / static_cast<float>(count);
+    float way = Keyed({{delay, 0}, {delay + 0.45f, 1, Ease::InOutCubic}}, t);
+    card.SetPosition(cell.WorldToLocal(cards.LocalToWorld(from.position)) * (1 - way));
+    card.SetTurn(from.turn * (1 - way));
+    card.SetScale(Lerp(from.scale.x * kCardSize.x / (cell.RectSize().x * grid.Scale().x), 1.f, way));
   }
 }
 
 // --- Places
 
+// It can hardly wait to be opened.
+void Trembles(Node& chest) {
+  Idles(chest, [](Node& node, float seconds) {
+    float t = std::fmod(seconds, 1.8f);
+    node.SetTurn(Keyed({{0, 0}, {0.08f, 2.5f}, {0.18f, -3}, {0.28f, 2.5f}, {0.38f, -2}, {0.48f, 0}}, t));
+    node.SetPosition({0, Keyed({{0, 0}, {0.2f, 16}, {0.42f, 0, Ease::InQuad}}, t)});
+  });
+}
+
 Node& Chest(Node& chests, const char* name, const std::string& picture) {
   Node& chest = Box(chests, name, {kChestSize, kChestSize});
-  Icon(chest, Picture::Load("Pictures/Chests/" + picture), {kChestSize, kChestSize}, "Closed");
+  Trembles(Icon(chest, Picture::Load("Pictures/Chests/" + picture), {kChestSize, kChestSize}, "Closed").node);
   Icon(chest, Picture::Load("Pictures/Chests/" + picture + "Open"), {kChestSize, kChestSize}, "Open")
       .node.SetActive(false);
   return chest;
@@ -130,7 +158,7 @@ RewardCard& RewardCardLayout(Node& parent, std::string name) {
     Within(parts.frame->node, {0.025f, 0.02f}, {0.975f, 0.98f});
     parts.subject = Icon(card, {}, {}, "CardSubjectIMG");
     Within(parts.subject->node, {0.13f, 0.27f}, {0.87f, 0.82f});
-    Node& plate = Within(card.AddChild("Count"), {0.24f, 0.115f}, {0.76f, 0.23f});
+    Node& plate = Within(card.AddChild("Count"), {0.2f, 0.125f}, {0.8f, 0.25f});
     plate.Add<Surface>(
         [](Surface& surface) { surface.look = {.color = Rgb(0x0B1220, 0.74f), .radius = 200}; });
     parts.count = Sized(Large(plate, ""), 60, TextWeight::Black);
@@ -199,10 +227,35 @@ void Sound(Node& stage, const char* name, float delay) {
 
 }  // namespace
 
-void GachaRewardView::MakeLidReady(const Node& chest) {
+// It leaps forward from where its panel showed it.
+void GachaRewardView::Enter(Node& chest) {
+  constexpr Vec2 kPanelPlace{0, 372};
+  chest.SetPosition((kPanelPlace - kClosedPlace) * (1 / kClosedScale))
+      .SetScale(500 / kChestSize / kClosedScale);
+  Tween(chest).Move({0, 0}, 0.45f).Ease(Ease::OutBack).Unscaled();
+  Tween(chest).Scale(1, 0.45f).Ease(Ease::OutBack).Unscaled();
+  Flash(*flash, kPanelPlace, 0.5f, 0);
   Picture open = chest.FindChild("Open")->Get<Image>()->Shown();
   for (float scale : {kClosedScale, kOpenScale, kLastScale})
     Icon(*wings, open, Vec2{kChestSize, kChestSize} * scale, "Waiting");
+  Icon(*wings, table::CardSpriteData::I().Back(), kCardSize, "Waiting");
+}
+
+void GachaRewardView::PutAside(size_t index) {
+  Node& card = pile->Child(index)->SetPosition(kCardPlace);
+  Pose place = OnPile(index);
+  Tween(card).Move(place.position, 0.4f).Ease(Ease::OutCubic).Unscaled();
+  Tween(card).Scale(place.scale, 0.4f).Ease(Ease::OutCubic).Unscaled();
+  Tween(card).Turn(place.turn, 0.4f).Unscaled();
+}
+
+// What was seen last fades over the menu, which already answers.
+void GachaRewardView::Leave() {
+  Node& last = *scene;
+  last.SetParent(*node.Parent());
+  last.Add<FadeGroup>().takesTouches = false;
+  Tween(last).Fade(0, 0.25f).Unscaled().Then([&last] { last.Destroy(); });
+  node.Destroy();
 }
 
 void GachaRewardView::BurstOpen() {
@@ -225,14 +278,14 @@ void GachaRewardView::Celebrate(RewardCard::Kind kind) {
                                 {34, 0.75f, 18, "TrophyBurst"}};
   const Party& party = kParties[static_cast<size_t>(kind)];
   ThrowSparks(*sparks, Picture::Load("Pictures/Rewards/Sparkle"), kCardPlace, party.sparks, 1500, 92,
-              kCardStands - 0.1f);
-  if (party.flash > 0) Flash(*flash, kCardPlace, party.flash, kCardStands);
-  if (party.tremor > 0) Tween(*stage).Shake(party.tremor, 0.4f).Delay(kCardStands).Unscaled();
-  if (party.sound) Sound(*stage, party.sound, kCardStands);
+              kCardTurns);
+  if (party.flash > 0) Flash(*flash, kCardPlace, party.flash, kCardTurns);
+  if (party.tremor > 0) Tween(*stage).Shake(party.tremor, 0.4f).Delay(kCardTurns).Unscaled();
+  if (party.sound) Sound(*stage, party.sound, kCardTurns);
 }
 
 void GachaRewardView::Glow(RewardCard::Kind kind) {
-  light->SetColor(Look(kind).light.WithAlpha(0.85f));
+  Tween(light->node).Tint(Look(kind).light.WithAlpha(0.85f), 0.4f).Unscaled();
   ShapeLook look = rarityPlate->look;
   look.color = Look(kind).light;
   rarityPlate->SetLook(look);
@@ -240,12 +293,14 @@ void GachaRewardView::Glow(RewardCard::Kind kind) {
 
 GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& root = parent.AddChild("ChestReward").Stretch();
-  root.Add<Surface>([](Surface& sky) { sky.look = {.color = Rgb(0x3A2A78), .lower = Rgb(0x0D0B22)}; });
+  Node& scene = root.AddChild("Scene").Stretch();
+  scene.Add<Surface>([](Surface& sky) { sky.look = {.color = Rgb(0x3A2A78), .lower = Rgb(0x0D0B22)}; });
   auto& view = root.Add<GachaRewardView>();
   auto& controller = root.Add<ChestAnimationController>();
   view.animationController = controller;
 
-  Node& whole = Fitted(root, kDesigned);
+  Node& whole = Fitted(scene, kDesigned);
+  view.scene = scene;
   view.stage = whole;
   view.wings = whole.AddChild("Wings").SetPosition(GachaRewardView::kWings);
   view.light = Halo(whole, Rgb(0xE0A02E, 0.85f), kLight);
@@ -262,12 +317,16 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.ribbon = title;
   Sized(title, 38, TextWeight::Black).style.color = kInk;
   title.node.Parent()->SetAnchor({0.5f, 0}).SetPosition({0, 24}).SetSize({470, 96});
+  Arrives(*title.node.Parent(), 0.25f);
   view.chestParent = chests;
   view.sparks = whole.AddChild("Sparks");  // behind the cards, whose pictures stay free
 
+  view.pile = whole.AddChild("Pile");
+
   Node& cards = whole.AddChild("CardsParent").Stretch();
   view.card = RewardCardLayout(cards, "ChestCard_IMG");
-  view.card->node.SetSize({500, 700}).SetPosition(kCardPlace);
+  view.card->node.SetSize(kCardSize).SetPosition(kCardPlace);
+  Within(Icon(view.card->node, table::CardSpriteData::I().Back(), {}, "Back").node, {0, 0}, {1, 1});
   Node& texts = cards.AddChild("Texts").Stretch();
   view.texts = texts;
   view.nameLabel = Gild(Line(texts, "ItemName", 690, 92, TextWeight::Black));
@@ -291,6 +350,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.collected = collected;
   view.summaryTitle = Gild(Line(cards, "SummaryTitle", 670, 80, TextWeight::Black)).node;
   view.summaryTitle->Get<Label>()->SetText("همهٔ این‌ها مال شماست!");
+  Arrives(*view.summaryTitle, 0.5f);
   view.hint = Line(whole, "Hint", -872, 40, TextWeight::Medium);
   view.hint->style.color = Rgb(0xBFD0E8);
   view.hint->style.persianDigits = true;
@@ -313,7 +373,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   });
   controller.cardsAnimator = cards.Add<Animator>([](Animator& animator) {
     animator.unscaled = true;
-    animator.Add({"CardThrow", 0.7f, CardRises});
+    animator.Add({"CardThrow", 0.8f, CardRises});
     animator.Add({"CardFinish", 0.9f, CardsGather});
   });
   controller.chestOpeningAnimation = "ChestOpening";

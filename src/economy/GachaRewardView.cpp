@@ -54,14 +54,15 @@ void GachaRewardView::Configure(const JsonObject& reward, const std::string& che
   entries.clear();
   if (auto coin = static_cast<int>(IntOf(Find(reward, "Coin"))); coin > 0) entries.push_back({0, coin});
   if (const Json* cards = Find(reward, "Cards"); cards && cards->is_object())
-    for (auto& card : cards->get_object())
-      if (auto count = static_cast<int>(IntOf(&card.value())); count > 0)
-        entries.push_back({ParseInt(card.key()).value_or(0), count});
+    for (auto& card : cards->get_object()) {
+      auto count = static_cast<int>(IntOf(&card.value()));
+      if (auto id = ParseInt(card.key()); count > 0 && id && *id > 0) entries.push_back({*id, count});
+    }
 
   for (auto& chest : chestParent->Children()) {
     if (!chest->name.ends_with("Chest")) continue;
     chest->SetActive(chest->name == ChestPicture(chestType));
-    if (chest->IsActive()) MakeLidReady(*chest);
+    if (chest->IsActive()) Enter(*chest);
   }
   ribbon->SetText(MenuChestFlow::Title(chestType));
   BuildSummary();
@@ -89,12 +90,16 @@ void GachaRewardView::BuildSummary() {
   float height = std::min(1.4f * std::min(room.x / static_cast<float>(grid.columns), 240.f),
                           room.y / static_cast<float>(rows));
   grid.cell = {height / 1.4f, height};
-  if (count <= 3) collected->SetScale(1.3f);  // there is room
+  float breadth = grid.cell.x * static_cast<float>(grid.columns);
+  collected->SetSize({room.x, height * static_cast<float>(rows)});
+  if (rows == 1) collected->SetScale(std::min(1.02f * room.x / breadth, 1.8f));
   for (auto& entry : entries) {
-    RewardCard& small = RewardCardLayout(*collected, "Reward_" + std::to_string(entry.Id));
+    Node& cell = collected->AddChild("Cell");
+    RewardCard& small = RewardCardLayout(cell, "Reward_" + std::to_string(entry.Id));
+    small.node.Stretch();
     Fill(small, entry);
-    RewardCard& large = RewardCardLayout(*wings, "Waiting");
-    large.node.SetSize(card->node.Size());
+    RewardCard& large = RewardCardLayout(*pile, "Seen");
+    large.node.SetSize(card->node.Size()).SetPosition(kWings);
     Fill(large, entry);
   }
   collected->SetPosition(kWings);
@@ -129,6 +134,7 @@ void GachaRewardView::Fill(RewardCard& target, const Entry& entry) const {
 void GachaRewardView::Reveal(int index) {
   if (index < 0 || index >= static_cast<int>(entries.size())) return;
   const Entry& entry = entries[static_cast<size_t>(index)];
+  if (index > 0) PutAside(static_cast<size_t>(index - 1));
   Fill(*card, entry);
   card->node.SetActive(true);
   texts->SetActive(true);
@@ -152,20 +158,25 @@ void GachaRewardView::Reveal(int index) {
 void GachaRewardView::ShowSummary() {
   card->node.SetActive(false);
   texts->SetActive(false);
+  pile->SetActive(false);
   isSummary = true;
   collected->SetPosition(kSummaryPlace);
   summaryTitle->SetActive(!entries.empty());
+  Glow(RewardCard::Kind::Resource);
+  Celebrate(RewardCard::Kind::Rare);
   ShowHint();
 }
 
 void GachaRewardView::Tapped() {
   if (finished) {
     if (!entries.empty() && entries[0].Id == 0) LetFly(*collected->Child(0), entries[0].Count, Token::Coin);
-    return node.Destroy();
+    return Leave();
   }
   bool isClosed = animationController->CardsThrown() == 0;
   animationController->OnChestButtonPressed();
-  if (isClosed) BurstOpen();
+  if (!isClosed) return;
+  BurstOpen();
+  hint->SetText("");
 }
 
 void GachaRewardView::ShowHint() {

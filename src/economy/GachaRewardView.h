@@ -31,7 +31,7 @@ class GachaRewardView : public Component {
   static constexpr Vec2 kWings{0, 1700}, kSummaryPlace{0, 130};
 
   Ref<ChestAnimationController> animationController;
-  Ref<Node> stage, wings, sparks, flash, chestParent, collected, texts, coins, summaryTitle;
+  Ref<Node> scene, stage, wings, pile, sparks, flash, chestParent, collected, texts, coins, summaryTitle;
   Ref<RewardCard> card;
   Ref<Label> nameLabel, rarityLabel, subjectLabel, coinBalance, ribbon, hint;
   Ref<Image> light;  // in the colour of the card, like the plate of its rarity
@@ -49,7 +49,9 @@ class GachaRewardView : public Component {
   void Glow(RewardCard::Kind kind);
   void Celebrate(RewardCard::Kind kind);
   void BurstOpen();
-  void MakeLidReady(const Node& chest);
+  void Enter(Node& chest);
+  void PutAside(size_t index);
+  void Leave();
   const JsonObject* CatalogItem(int id) const;
   RewardCard::Kind KindOf(const Entry& entry) const;
 

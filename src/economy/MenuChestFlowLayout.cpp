@@ -3,6 +3,7 @@
 #include "palace/PalaceConfig.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
 
 namespace economy {
 namespace {
@@ -38,6 +39,9 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   Rays(stage, Rgb(0xFFD36A, 0.5f), 900);
   Halo(stage, Rgb(0xFFD36A, 0.55f), 800);
   flow.chestImage = Icon(stage, {}, {500, 500}, "Chest");
+  Idles(flow.chestImage->node, [](Node& chest, float seconds) {  // something is about to happen
+    chest.SetTurn(GachaService::IsBusy() ? 2.2f * std::sin(seconds * 38) : 0);
+  });
   flow.title = Gild(Title(panel, "صندوق"));
   flow.title->node.SetPosition({0, 128}).SetSize({800, 100});
   flow.coinContentsLabel = Content(panel, kCoin, 206);

@@ -149,11 +149,25 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   EXPECT_FALSE(IsVisible("ChestReward"));
 }
 
+TEST_F(ChestFlowTest, ALostReadingDoesntEndTheRequestBesideIt) {
+  Show({{"Silver", -1}});
+  IsSilent("GetState");
+  Open(0);
+  Advance(10);
+  IsSilent("Execute");
+  Tap("Action");
+  Advance(6);  // the panel's own question is given up
+  EXPECT_EQ(Offer(), "در حال ارتباط… -");
+  Advance(9.5);
+  EXPECT_EQ(Offer(), "بررسی درخواست قبلی");
+}
+
 TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   Show({{"Golden", -1}});
   EXPECT_EQ(slots->slots[0].time->Text(), "بازش کن!");
   Open(0);
-  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":150,"Cards":{"7":2,"3":0,"99":1}}}})");
+  Gives("Execute",
+        R"({"Status":"Success","Result":{"Reward":{"Coin":150,"Cards":{"7":2,"3":0,"rug":4,"99":1}}}})");
   Tap("Action");
   Settle();
   auto next = [] {
@@ -177,6 +191,21 @@ TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   Tap("ChestReward/Button");
   Advance(0);
   EXPECT_FALSE(IsVisible("ChestReward"));
+}
+
+TEST_F(ChestFlowTest, OfManyCardsAllComeToTheirPlaces) {
+  auto& view = GachaRewardLayout(Scenes::Root());
+  JsonObject cards;
+  for (int id = 1; id <= 20; ++id) cards[std::to_string(id)] = id;
+  view.Configure({{"Cards", cards}}, "ShopRoyal", {}, {});
+  view.node.SetActive(true);
+  for (int taps = 0; taps <= 20; ++taps) {
+    Tap("ChestReward/Button");
+    Advance(2.5);
+  }
+  Node& last = *Headless::Find("Reward_20");
+  EXPECT_EQ(last.Scale().x, 1);
+  EXPECT_LT(last.Position().Length(), 0.01f);
 }
 
 }  // namespace

@@ -13,8 +13,7 @@ using namespace economy;
 
 namespace {
 
-// Coins, and a piece of each rarity.
-void Opening(Node& screen) {
+void Open(Node& screen, const char* chest, const char* reward) {
   shell::MakeKeptObjects();
   server_client::QuarnServer::ClientFlexData()["Resource"].Set("Coin", 13250);
   std::vector<Picture> icons;
@@ -26,8 +25,15 @@ void Opening(Node& screen) {
   }
   GachaService::ApplyCatalog({{"Items", items}});
   auto& view = GachaRewardLayout(screen);
-  view.Configure(ParseJsonObject(R"({"Coin":850,"Cards":{"8":12,"15":4,"3":2,"30":1}})"), "Golden", icons,
-                 Picture::Load("Pictures/Shop/Coins2"));
+  view.Configure(ParseJsonObject(reward), chest, icons, Picture::Load("Pictures/Shop/Coins2"));
+}
+
+// Coins, and a piece of each rarity.
+void Opening(Node& screen) { Open(screen, "Golden", R"({"Coin":850,"Cards":{"8":12,"15":4,"3":2,"30":1}})"); }
+void OpeningFew(Node& screen) { Open(screen, "Wooden", R"({"Coin":110,"Cards":{"8":3}})"); }
+void OpeningMany(Node& screen) {
+  Open(screen, "ShopRoyal", R"({"Coin":125000,"Cards":{"1":120,"2":95,"3":80,"4":66,"5":52,"6":40,"7":31,
+      "8":24,"9":18,"10":14,"11":10,"12":8,"13":6,"14":4,"15":2,"30":1}})");
 }
 
 // So many taps, and `seconds` after the last.
@@ -43,12 +49,15 @@ std::function<void()> Tap(int taps, double seconds) {
 const AddPages kPages{
     {"ChestOpening0Closed", Opening},
     {"ChestOpening1Bursting", Opening, Tap(1, 0.75), 0.01},
-    {"ChestOpening2Throw", Opening, Tap(1, 1.05), 0.01},
+    {"ChestOpening2Throw", Opening, Tap(1, 1.4), 0.01},
     {"ChestOpening3Coins", Opening, Tap(1, 2.5)},
     {"ChestOpening4Rare", Opening, Tap(3, 2.5)},
     {"ChestOpening5Legendary", Opening, Tap(5, 2.5)},
-    {"ChestOpening5Party", Opening, Tap(5, 0.6), 0.01},
+    {"ChestOpening5Party", Opening, Tap(5, 0.75), 0.01},
+    {"ChestOpening6Gathering", Opening, Tap(6, 0.4), 0.01},
     {"ChestOpening6Summary", Opening, Tap(6, 2.5)},
+    {"ChestOpening7Few", OpeningFew, Tap(3, 2.5)},
+    {"ChestOpening8Many", OpeningMany, Tap(18, 2.5)},
 };
 
 }  // namespace
