@@ -184,16 +184,16 @@ TEST_F(MenuTest, WaitsForNothingForEver) {
                     {"isRead", false}, {"fromAccount", nullptr}};
   JsonObject unreadable = letter;
   unreadable["dateTime"] = "yesterday";
-  auto inbox = [&](const JsonObject& item) {
-    stand.answers["Inbox.GetList"] = [item](auto&) { return JsonObject{{"Items", JsonArray{item}}}; };
+  auto inbox = [&](const JsonArray& items) {
+    stand.answers["Inbox.GetList"] = [items](auto&) { return JsonObject{{"Items", items}}; };
   };
   stand.answers["Inbox.GetList"] = never;
   ASSERT_TRUE(Tap("Inbox"));
   Live(11);
-  inbox(unreadable);
+  inbox({unreadable});
   ASSERT_TRUE(Tap("InboxPanel/Retry"));
   Live(11);
-  inbox(letter);
+  inbox({unreadable, letter});
   ASSERT_TRUE(Tap("InboxPanel/Retry"));
   EXPECT_TRUE(Shows("Message"));
   EXPECT_EQ(TextOf("Message/Time"), "");

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/Log.h"
+
 namespace server_client {
 namespace {
 
@@ -23,6 +25,10 @@ Json NeedJsonText(const JsonObject& object, std::string_view key) {
 
 BadField::BadField(std::string_view key)
     : std::runtime_error(fmt::format("\"{}\" is missing or has another form.", key)) {}
+
+void LogLeftOut(const BadField& reason) {
+  Log::Warning(std::string("One of a list is left out: ") + reason.what());
+}
 
 int32_t NeedInt(const JsonObject& object, std::string_view key) {
   int64_t value = Need(TryInt(Find(object, key)), key);

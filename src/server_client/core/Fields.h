@@ -57,6 +57,21 @@ auto ParseList(const JsonArray& array) {
   return list;
 }
 
+void LogLeftOut(const BadField& reason);
+
+// The same, without those that can't be read: a damaged one must not take the others along.
+template <class T>
+auto ParseReadable(const JsonArray& array) {
+  std::vector<decltype(T::Parse(JsonObject()))> list;
+  for (const Json& element : array) try {
+      if (!element.is_object()) throw BadField("an element");
+      list.push_back(T::Parse(element.get_object()));
+    } catch (const BadField& reason) {
+      LogLeftOut(reason);
+    }
+  return list;
+}
+
 // Enumerations travel as the member's exact name, or as its number in digits; none for any other text. The
 // names stand in the order of their values, from 0.
 template <class E, size_t N>

@@ -1,6 +1,5 @@
 #include "server_client/services/ChatRoom.h"
 
-#include "platform/Log.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
 
@@ -69,12 +68,7 @@ ChatRoomRef ChatRoom::Parse(const JsonObject& jObject) {
   auto room = std::make_shared<ChatRoom>();
   room->Id = TextIn(jObject, "Id");
   room->TimeSpan = NeedSpan(jObject, "TimeSpan");
-  // A damaged message must not keep anybody out.
-  for (const Json& message : NeedArray(jObject, "Messages")) try {
-      if (message.is_object()) room->messages.push_back(Message::Parse(message.get_object()));
-    } catch (const BadField& error) {
-      Log::Warning("A message of the room is left out: " + std::string(error.what()));
-    }
+  room->messages = ParseReadable<Message>(NeedArray(jObject, "Messages"));
   return room;
 }
 

@@ -33,7 +33,11 @@ Event<const InboxMessage&>& OnNewMessage() { return state->onNewMessage; }
 void Get(int page, int perPage, Callback<const std::vector<InboxMessage>&> onResult) {
   Request("Inbox.GetList", {{"page", page}, {"perPage", perPage}},
           Bind(state, [onResult](const ResponseClass& response) {
-            if (onResult) onResult(ParseList<InboxMessage>(NeedArray(response.result, "Items")));
+            if (!onResult) return;
+            const JsonArray& items = NeedArray(response.result, "Items");
+            std::vector<InboxMessage> letters = ParseReadable<InboxMessage>(items);
+            if (letters.empty() && !items.empty()) throw BadField("Items");  // it isn't an empty inbox
+            onResult(letters);
           }));
 }
 
