@@ -22,6 +22,17 @@ void Actions(Node& bar, ChatComposerView& composer) {
   panel.SetActive(false);
 }
 
+void Invitation(Node& line, ChatComposerView& composer) {
+  Node& card = Grow(Row(line, {.gap = 18, .padding = {0, 0, 22, 0}, .size = {0, 96}, .name = "Invitation"}));
+  Icon(card, Picture::Load("Pictures/Modes/Friendly"), {92, 92});
+  composer.InvitationText = Sized(Body(card, ""), 38);
+  composer.InvitationText->style.color = kPaleGold;
+  Space(card);
+  composer.DropInvitation = SignButton(card, Sign::Kind::Close, "DropInvitation");
+  composer.Invitation = card;
+  card.SetActive(false);
+}
+
 }  // namespace
 
 ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
@@ -57,6 +68,7 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
     Node& plus = Box(line, "Plus", {96, 96});
     AddSign(plus, Sign::Kind::Plus, 40).color = Theme::kTextSoft;
     composer.Plus = Tappable(Springy(plus));
+    Invitation(line, composer);
 
     composer.Send = RoundButton(bar, "Icons/Send", "Send", kBar, Tones::kSea);
     composer.Send->node.Find("Icon")->SetScale({-1, 1}).SetPosition({-4, 0});  // flies where the writing goes

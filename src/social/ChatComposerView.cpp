@@ -2,8 +2,10 @@
 
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
+#include "platform/text/Utf.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatEmojiKeyboard.h"
+#include "social/ChatMessageUI.h"
 #include "social/ChatStickerCatalog.h"
 
 namespace social {
@@ -14,7 +16,9 @@ void ChatComposerView::OnCreate() {
   Listen(Input->onChange, [this](auto&) {
     Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
     Input->node.MarkLayout();
+    ShowInvitation();
   });
+  Listen(DropInvitation->onTap, [this] { Input->SetText(std::string(written)); });
   Listen(Input->onFocus, [](bool focused) {
     if (focused) ChatEmojiKeyboard::CloseActive();
   });
@@ -23,6 +27,18 @@ void ChatComposerView::OnCreate() {
     if (!creatingRoom) ActionsPanel->SetActive(!ActionsPanel->IsActive());
   });
   Listen(FriendlyMatch->onTap, [this] { CreateFriendlyRoom(); });
+}
+
+void ChatComposerView::ShowInvitation() {
+  const std::string& text = Input->Text();
+  bool invites = text.starts_with(ChatMessageUI::kInvite) && !Input->IsFocused();
+  if (invites)
+    InvitationText->SetText("دعوت به میز " +
+                            IsolateLeftToRight(text.substr(ChatMessageUI::kInvite.size())));
+  else
+    written = text;
+  Invitation->SetActive(invites);
+  for (Node* tool : {&EmojiButton->node, &Input->node, &Plus->node}) tool->SetActive(!invites);
 }
 
 void ChatComposerView::BindScroll(std::function<bool()> isAway, Callback<> scroll) {

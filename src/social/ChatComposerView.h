@@ -17,6 +17,10 @@ class ChatComposerView : public ui_kit::ComposerArea {
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;
   Ref<Node> ActionsPanel;
+  // Stands in the field's place while that holds an invitation to a friendly room, until it is sent or dropped.
+  Ref<Node> Invitation;
+  Ref<Label> InvitationText;
+  Ref<Button> DropInvitation;
 
   // Whether the list shows something older than the newest message, and the way back there.
   void BindScroll(std::function<bool()> isAway, Callback<> scroll);
@@ -39,10 +43,13 @@ class ChatComposerView : public ui_kit::ComposerArea {
   void OnDisable() override;
 
  private:
+  void ShowInvitation();
+
   std::function<bool()> isAwayFromLatest;
   StickerSender sendSticker;
   std::function<Publisher()> prepareInvitation;
   bool creatingRoom = false;
+  std::string written;  // before an invitation came
 };
 
 // Below its list, which it keeps clear of; between both stands who is writing.

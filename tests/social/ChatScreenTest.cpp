@@ -148,6 +148,7 @@ TEST_F(ChatScreenTest, WhatIsReadStaysWhereverTheKeyboardGoes) {
 TEST_F(ChatScreenTest, ASheetRisesWithItsKeyboard) {
   ChatRoomUI::Instance->OpenChatWithInvite("K7PX");
   Settle();
+  Tap("DropInvitation");
   Advance(0.6);
   const Node& panel = *Find("GlobalChatMenu/Panel");
   const RecycledList& list = *ChatRoomUI::Instance->overlay->Adapter->scroller;
@@ -175,16 +176,21 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
   open("acc-7");
   EXPECT_EQ(Written(), "نیمه‌کاره");
 
-  // Hidden for a friendly room, and opened again with its code in the field.
+  // Hidden for a friendly room, and opened again with an invitation to it in the field's place.
   ChatRoomUI::Instance->HideForFriendlyRoom();
-  ChatRoomUI::Instance->OpenPrivateChatWithInvite("acc-7", "acc-7", {}, "K7PX");
-  Advance(0.5);
-  EXPECT_TRUE(IsVisible("PrivateChatPanel"));
-  EXPECT_EQ(Written(), "[INVITE]:K7PX");
-  Settle();
-  Tap("Send");
-  Settle();
-  EXPECT_EQ(Written(), "نیمه‌کاره");
+  for (const char* way : {"DropInvitation", "Send"}) {
+    ChatRoomUI::Instance->OpenPrivateChatWithInvite("acc-7", "acc-7", {}, "K7PX");
+    Advance(0.5);
+    EXPECT_TRUE(IsVisible("PrivateChatPanel"));
+    EXPECT_THAT(TextOf("Invitation"), testing::HasSubstr("K7PX"));
+    EXPECT_FALSE(IsVisible("PrivateChatPanel/MessageInput"));
+    Settle();
+    Tap(way);
+    Settle();
+    EXPECT_EQ(Written(), "نیمه‌کاره");
+  }
+  EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
+              testing::Contains(testing::HasSubstr(R"("Body":"[INVITE]:K7PX")")).Times(1));
 }
 
 TEST_F(ChatScreenTest, AReusedBubbleKeepsNothingOfTheLast) {
