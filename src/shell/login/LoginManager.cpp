@@ -215,8 +215,9 @@ void LoginManager::OnLimitedAccount() {
 
 void LoginManager::RefreshBanTime() {
   nextBanTimeRefresh = Clock::UnscaledTime() + 1;
-  if (banTimeText)
-    banTimeText->SetText(banEndsAt ? BanDetails::Countdown(*banEndsAt, Clock::UtcNow()) : banDurationLabel);
+  if (!banTimeText) return;
+  banTimeText->SetText(banEndsAt ? BanDetails::Countdown(*banEndsAt, Clock::UtcNow()) : banDurationLabel);
+  banTimeText->node.Parent()->SetActive(!banTimeText->Text().empty());  // with how to come back after it
 }
 
 void LoginManager::OnFrame() {

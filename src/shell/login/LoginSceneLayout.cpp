@@ -125,9 +125,11 @@ Node& BannedPanel(Node& screen, LoginManager& login) {
   auto& message = login.banMessageText->node.GetOrAdd<LayoutItem>();
   message.across = Align::Center;
   message.maxWidth = 640;  // two lines of about one length
-  login.banTimeText = Heading(panel, "", "BanTime");
+  Node& term = Column(panel, {.gap = 10, .name = "Term"});
+  login.banTimeText = Heading(term, "", "BanTime");
   login.banTimeText->style.color = Theme::kGold;
   login.banTimeText->style.persianDigits = true;
+  Note(term, "پس از پایان محرومیت، بازی را ببندید و دوباره باز کنید");
   return panel;
 }
 
