@@ -18,6 +18,8 @@
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
+#include "shell/tutorials/ModeTutorialLaunch.h"
+#include "shell/tutorials/ModeTutorialPanel.h"
 #include "tests/platform/device/TempFolder.h"
 #include "ui_kit/Looks.h"
 
@@ -43,7 +45,7 @@ struct Times {  // in seconds; 1000 for what never came
   std::array<double, kStepCount> steps;
   double opening = 1000, longestArrivalFrame = 1000, subPanelFrame = 1000, slideFrame = 1000,
          longestSlideFrame = 1000, longestScrollFrame = 1000, longestChestFrame = 1000,
-         openingBoardFrame = 1000, longestBoardFrame = 1000, stillFrames = 60;
+         openingBoardFrame = 1000, longestBoardFrame = 1000, lessonFrame = 1000, stillFrames = 60;
 };
 
 // The frame of the tap that opens the tables; in it they begin to move.
@@ -122,6 +124,14 @@ void MeasureChest(Times& times) {
   }
 }
 
+// The lesson's table, after its slides have been looked at for a moment.
+double MeasureLesson() {
+  ModeTutorialPanel::Instance->Open(ModeTutorialData::Of("Shelem"));
+  bench::LongestFrame(180);
+  ModeTutorialLaunch::Start("Shelem");
+  return bench::LongestFrame(3);  // the scene is built at the end of the first
+}
+
 Times Measure(int port) {
   Times times;
   times.steps.fill(1000);
@@ -177,6 +187,7 @@ Times Measure(int port) {
     MeasureSlides(times);
   }
   MeasureChest(times);
+  if (ModeTutorialPanel::Instance) times.lessonFrame = MeasureLesson();
   Frame::Quit();
   return times;
 }
@@ -185,7 +196,7 @@ void Run() {
   bench::ContentServer server(MakeContent());
   std::array<std::vector<double>, kStepCount> steps;
   std::vector<double> whole, openings, arrivals, stills, subPanels, slides, longest, scrolls, chests, boards,
-      boardOpenings;
+      boardOpenings, lessons;
   for (int i = 0; i < 3; ++i) {
     Times times;
     if (!server.Run(times, Measure)) return;
@@ -199,6 +210,7 @@ void Run() {
     chests.push_back(times.longestChestFrame);
     boards.push_back(times.longestBoardFrame);
     boardOpenings.push_back(times.openingBoardFrame);
+    lessons.push_back(times.lessonFrame);
     whole.push_back(0);
     for (size_t step = 0; step < kStepCount; ++step) {
       steps[step].push_back(times.steps[step]);
@@ -224,6 +236,7 @@ void Run() {
   print("the longest while a chest is opened", chests, 1 / 60.0);
   print("the longest while a board opens for the first time", boardOpenings, 1 / 60.0);
   print("the longest while a board of a hundred players scrolls", boards, 0.008);
+  print("the first frame of a lesson's table", lessons, 0.03);
 }
 
 }  // namespace

@@ -25,8 +25,7 @@ std::string TableBackgroundManager::ChosenMode() {
                                    : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
 }
 
-Picture TableBackgroundManager::OfNextMatch() {
-  std::string mode = ChosenMode();
+Picture TableBackgroundManager::Of(std::string_view mode) {
   auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
                             [&](auto& visual) { return visual.modeName == mode; });
   std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;

@@ -12,9 +12,9 @@ class TableBackgroundManager : public Component {
 
   // Of the next match, or of the one that is being played.
   static std::string ChosenMode();
-  static Picture OfNextMatch();
+  static Picture Of(std::string_view mode);
 
-  void OnCreate() override { tableBackgroundImage->SetPicture(OfNextMatch()); }
+  void OnCreate() override { tableBackgroundImage->SetPicture(Of(ChosenMode())); }
   void OnEnable() override { OnResize(); }
   void OnResize() override;
 };

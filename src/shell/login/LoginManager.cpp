@@ -26,9 +26,16 @@ constexpr double kShortestLook = 0.5;     // at the bar between two failures
 constexpr double kFullBar = 0.3;          // before the next scene
 constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
 
+// Since the last sign of life at a table.
+std::optional<double> SecondsAway() {
+  auto lastActive = DateTime::Parse(Preferences::GetText("LastActiveTime"));
+  return lastActive ? std::optional((Clock::UtcNow() - *lastActive).Seconds()) : std::nullopt;
+}
+
 }  // namespace
 
 void LoginManager::OnStart() {
+  tableWarmUp->SetActive(SecondsAway().value_or(kMatchKeptSeconds + 1) <= kMatchKeptSeconds);
   updateManager = Scenes::Root().GetInChildren<UpdateManager>();
   QuarnServer::Disconnect(true);
   ModeTutorialLaunch::Abandon();
@@ -164,11 +171,11 @@ void LoginManager::OnLoginSuccess() {
 }
 
 void LoginManager::RejoinOrGiveUp() {
-  auto lastActive = DateTime::Parse(Preferences::GetText("LastActiveTime"));
-  bool stale = lastActive && (Clock::UtcNow() - *lastActive).Seconds() > kMatchKeptSeconds;
+  bool stale = SecondsAway().value_or(0) > kMatchKeptSeconds;
   if (stale) ForceGiveUpFromLogin();
   Preferences::Delete("LastActiveTime");
   Preferences::Save();
+  tableWarmUp->SetActive(!stale);
   if (!stale) return LeaveFor(gameSceneName);
   QuarnServer::SetHasGameSession(false);
   if (!updateManager || !updateManager->IsOffering()) LeaveFor(menuSceneName);

@@ -20,6 +20,7 @@ class LoginManager : public Component {
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
   Ref<Label> banMessageText, banTimeText;
+  Ref<Node> tableWarmUp;  // while a match may be waiting
   Ref<Button> acceptButton, retryButton, maintenanceRetryButton;
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";

@@ -5,6 +5,7 @@
 #include "shell/login/ConnectionMonitor.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
+#include "table/TableWarmUp.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -171,6 +172,8 @@ void LoginScene(Node& root) {
   line.node.SetPosition({0, -62}).SetSize({640, 56});
   Arrives(bar.node, 0.1f);
   login.progressBar = bar;
+  login.tableWarmUp = table::AddTableWarmUp(screen).node;
+  login.tableWarmUp->SetActive(false);
   emblem.Add<Breathing>([&](Breathing& breathing) { breathing.loading = bar; });
 
   login.retryPanel = RetryPanel(screen, login);

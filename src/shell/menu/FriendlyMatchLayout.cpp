@@ -1,5 +1,6 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/FriendsPanelUI.h"
+#include "table/TableWarmUp.h"
 #include "ui_kit/FeltTable.h"
 #include "ui_kit/Popups.h"
 
@@ -157,6 +158,7 @@ void Seat(Node& place, PlayerLobbySlot& slot, Rim team) {
 void Lobby(Node& screen, FriendlyMatchUIManager& rooms) {
   Node& column = MakeFullPanel(screen, "FriendlyLobby", {.padding = {36, 48, 36, 8}});
   rooms.lobbyPanel = *column.Parent();
+  table::AddTableWarmUp(*rooms.lobbyPanel);
   Node& bar = FillAcross(Row(column, {.gap = 24, .name = "Bar"}));
   rooms.leaveRoomButton = RoundButton(bar, "Icons/Exit", "LeaveRoom");
   Heading(bar, "میز دوستانه");

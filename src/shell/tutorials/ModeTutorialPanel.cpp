@@ -21,9 +21,14 @@ void ModeTutorialPanel::OnCreate() {
   Listen(tutorialGameButton->onTap, [this] { OnTutorialGame(); });
 }
 
+void ModeTutorialPanel::OnFrame() {
+  tableWarmUp->node.SetActive(popup->IsVisible() && !tableWarmUp->lesson.empty());
+}
+
 void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
   if (tutorial.slides.empty()) return;
   data = std::move(tutorial);
+  tableWarmUp->lesson = ModeTutorialLaunch::HasTutorial(data.modeName) ? data.modeName : "";
   titleText->SetText(data.titleFa);
   tutorialGameLabel->SetText(kPlayableText);
   ShowDots();

@@ -5,6 +5,7 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "shell/tutorials/ModeTutorialData.h"
+#include "table/TableWarmUp.h"
 
 namespace shell {
 
@@ -20,6 +21,7 @@ class ModeTutorialPanel : public Component {
   Ref<Node> dotsParent;
   Template<Button> dotTemplate;
   Ref<Button> nextButton, previousButton, tutorialGameButton;
+  Ref<table::TableWarmUp> tableWarmUp;  // while slides are read before a lesson
   Color activeDotColor{1, 1, 1}, inactiveDotColor{1, 1, 1, 0.3f};
   float activeDotScale = 1.35f;
   float swipeThreshold = 80;
@@ -33,6 +35,7 @@ class ModeTutorialPanel : public Component {
   void Swipe(float distance);
 
   void OnCreate() override;
+  void OnFrame() override;
 
  private:
   void Show(int slide, bool animate);

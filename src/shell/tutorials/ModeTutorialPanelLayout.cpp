@@ -17,6 +17,8 @@ void ModeTutorialLayout(Node& screen) {
                           {.title = "آموزش", .crown = "Icons/Bulb", .tone = Tones::kGold, .gap = 26});
   auto& panel = screen.AddChild("ModeTutorial").Add<ModeTutorialPanel>();
   panel.popup = popup;
+  panel.tableWarmUp = table::AddTableWarmUp(panel.node);
+  panel.tableWarmUp->node.SetActive(false);
   panel.titleText = *popup.Find("Title")->Get<Label>();
 
   Node& slide = Column(popup, {.gap = 22, .name = "Slide"});
