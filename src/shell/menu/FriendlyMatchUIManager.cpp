@@ -106,7 +106,7 @@ void FriendlyMatchUIManager::ShowPage() {
 void FriendlyMatchUIManager::UpdateFreeRoomsDisplay() {
   int left = kFreeRooms - FreeRoomsCreated();
   freeRoomsCountText->SetText(IsPremium() || left <= 0 ? ""
-                                                       : fmt::format("میزهای رایگان باقیمانده: {}", left));
+                                                       : fmt::format("میزهای رایگان باقی‌مانده: {}", left));
 }
 
 void FriendlyMatchUIManager::CheckForActiveRoom() {
