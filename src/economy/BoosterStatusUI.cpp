@@ -2,6 +2,7 @@
 
 #include "economy/BoosterEconomyManager.h"
 #include "economy/Countdown.h"
+#include "economy/ShopUIManager.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
@@ -68,6 +69,7 @@ void BoosterStatusUI::ClosePopup() { AutoPanelAnimator::ClosePopup(popupPanel); 
 void BoosterStatusUI::OnGoToShopClicked() {
   ClosePopup();
   if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+  if (auto& shop = ShopUIManager::Instance) shop->Show(shop->boosterProducts);
 }
 
 // --- Badges

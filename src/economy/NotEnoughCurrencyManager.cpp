@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "economy/CurrencyManager.h"
+#include "economy/ShopUIManager.h"
 #include "platform/Log.h"
 #include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -84,6 +85,7 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
         // Whatever was too dear stands before the shop, wherever the player came from.
         for (auto& popup : node.Parent()->GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
         menu->OpenTab(shell::FooterMenu::kShop);
+        if (auto& shop = ShopUIManager::Instance) shop->Show(shop->cashProducts);
       }
       CloseGoToStorePanel();
     }));

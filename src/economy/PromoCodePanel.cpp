@@ -19,9 +19,14 @@ void PromoCodePanel::OnCreate() {
 }
 
 void PromoCodePanel::OnEnable() {
+  submitButton->SetInteractable(true);
+  Clear();
+}
+
+void PromoCodePanel::Clear() {
+  if (!submitButton->IsInteractable()) return;
   codeInputField->SetText("");
   statusText->SetText("");
-  submitButton->SetInteractable(true);
   HideInvalid();
 }
 

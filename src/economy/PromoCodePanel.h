@@ -10,6 +10,7 @@ namespace economy {
 class PromoCodePanel : public Component {
  public:
   void OnSubmitClicked();
+  void Clear();  // for the next visit, unless a code is being asked for
 
   Ref<TextField> codeInputField;
   Ref<Button> submitButton;

@@ -163,6 +163,7 @@ ShopUIManager& ShopLayout(Node& place) {
   ScrollView& list = ScrollList(
       place, {.gap = 28, .padding = {36, 48, 36, 46}, .across = Align::Stretch, .name = "ShopList"});
   list.node.Stretch();
+  shop.list = list;
   Node& page = *list.content;
 
   keep(RoyalBundle(page, look("bundle2")), 0);
@@ -175,6 +176,7 @@ ShopUIManager& ShopLayout(Node& place) {
   constexpr NotesLook kNotes[] = {{"gem1"}, {"gem2"}, {"gem4", "محبوب‌ترین"},
                                   {"gem5"}, {"gem3"}, {"gem6", "به‌صرفه‌ترین"}};
   Node& shelves = Column(page, {.gap = 46, .across = Align::Stretch, .name = "Shelves"});  // for the ribbons
+  shop.cashProducts = shelves;
   Node* notes = nullptr;
   for (size_t i = 0; i < std::size(kNotes); ++i) {
     if (i % 3 == 0) notes = &Shelf(shelves, "Notes", 452);
@@ -188,12 +190,13 @@ ShopUIManager& ShopLayout(Node& place) {
 
   SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
   Node& boosters = Shelf(page, "Boosters", 532);
+  shop.boosterProducts = boosters;
   keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "جایزه ×۱٫۲\n۲۴ ساعت"), 0);
   keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "جایزه ×۱٫۵\n۴۸ ساعت"), 0.05f);
   keep(Booster(boosters, look("booster_gold"), Tones::kGoldRank, "جایزه ×۲\n۷۲ ساعت"), 0.1f);
 
   Recovery(page, shop);
-  PromoCodeLayout(page);
+  shop.promoCode = PromoCodeLayout(page);
   return shop;
 }
 

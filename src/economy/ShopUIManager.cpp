@@ -1,6 +1,7 @@
 #include "economy/ShopUIManager.h"
 
 #include "economy/BoosterStatusUI.h"
+#include "economy/PromoCodePanel.h"
 #include "platform/draw/Graphic.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
@@ -64,8 +65,15 @@ void ShopUIManager::OnEnable() {
 void ShopUIManager::OnFrame() {
   auto& menu = shell::FooterMenu::Instance;
   bool wasInFront = std::exchange(isInFront, menu && menu->CurrentTab() == shell::FooterMenu::kShop);
-  if (isInFront && !wasInFront) RefreshShop();
+  if (isInFront && !wasInFront) {
+    RefreshShop();
+    list->SetVertical(1);
+    promoCode->Clear();
+  }
+  if (isInFront && wanted) list->Show(*std::exchange(wanted, {}), 40);
 }
+
+void ShopUIManager::Show(Node* products) { wanted = products; }
 
 void ShopUIManager::RefreshShop() {
   statusText->SetText("");

@@ -18,6 +18,7 @@ class ShopUIManager : public Component {
   static void TellOfFailure(std::string_view rawError);
 
   void RefreshShop();
+  void Show(Node* products);  // once the page is in front
   void OnBuyClicked(const std::string& productId);
   void ShowErrorPopup(std::string_view message);
   void CloseErrorPopup();
@@ -34,6 +35,9 @@ class ShopUIManager : public Component {
   std::vector<Ref<ProductSlotUI>> productSlots;
   Ref<Label> statusText, errorMessageText;
   Ref<Node> loadingOverlay, errorPopup, successPopup;
+  Ref<ScrollView> list;
+  Ref<Node> cashProducts, boosterProducts;
+  Ref<PromoCodePanel> promoCode;
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
   Ref<BoosterStatusUI> boosterStatusUI;
 
@@ -47,6 +51,7 @@ class ShopUIManager : public Component {
   void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
   Node& TokensStart(std::string_view productId) const;
   bool isInFront = false;
+  Ref<Node> wanted;
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars

@@ -1,3 +1,6 @@
+#include "economy/NotEnoughCurrencyManager.h"
+#include "economy/PromoCodePanel.h"
+#include "economy/ShopUIManager.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
 #include "shell/SettingsMenuAnimator.h"
@@ -167,6 +170,30 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   EXPECT_EQ(TextOf("Coins"), "۶٬۰۰۰");
   EXPECT_TRUE(offer.IsActive());
   EXPECT_FALSE(table::RewardTransitionData->HasPendingRewards);
+}
+
+TEST_F(MenuTest, TheShopOpensWhereItIsWanted) {
+  auto& shop = *economy::ShopUIManager::Instance;
+  auto open = [](int tab) {
+    Menu().OpenTab(tab);
+    Advance(0.5);
+  };
+  open(FooterMenu::kShop);
+  shop.list->SetVertical(0);
+  Advance(0.1);
+  ASSERT_TRUE(Tap("PromoCode/Code"));
+  Type("OLD");
+  open(FooterMenu::kHome);
+  open(FooterMenu::kShop);
+  EXPECT_EQ(shop.list->Normalized().y, 1);
+  EXPECT_EQ(shop.promoCode->codeInputField->Text(), "");
+
+  open(FooterMenu::kHome);
+  economy::NotEnoughCurrencyManager::Instance->ShowGoToStorePanel({});
+  Advance(0.5);
+  ASSERT_TRUE(Tap("GoToStore/OpenStore"));
+  Advance(0.5);
+  EXPECT_TRUE(Tap("gem6/Buy"));
 }
 
 TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {
