@@ -50,10 +50,8 @@ QuickChatPanelUI::TabButton PackTab(Node& bar, std::string_view packId, std::str
 
 // What opens a pack, in place of what it holds.
 void Purchase(Node& area, QuickChatPanelUI::Category& category) {
-  Node& overlay = Column(area, {.gap = 20,
-                                .padding = Insets::Sides(60, 30),
-                                .along = Align::Center,
-                                .name = "PurchaseOverlay"});
+  Node& overlay = Column(
+      area, {.gap = 20, .padding = Insets::Sides(60, 30), .along = Align::Center, .name = "PurchaseOverlay"});
   Lit(overlay.Stretch(36, 40, 36, 16), Tones::kPurple, 48, true).shadow = 0;
   Node& stage = Box(overlay, "Stage", {240, 230});
   Halo(stage, Rgb(0xFFD36A, 0.4f), 420);

@@ -23,7 +23,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   float wheelStep = 140;
   bool handsOver = true;
   float covered = 0;  // so much of its lower part lies under a keyboard: the content ends above that
-  float fade = 0;  // so far from an edge beyond which there is more, the content begins to melt away
+  float fade = 0;     // so far from an edge beyond which there is more, the content begins to melt away
 
   Event<Vec2> onScroll;  // the new normalised position
   Event<> onBeginDrag;
