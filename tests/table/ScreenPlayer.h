@@ -206,20 +206,22 @@ class QuietWatch {
   bool IsQuiet(const DoviGameSession& match) {
     uint32_t state = match.ComputeRoundStateHash() * 31 + static_cast<uint32_t>(match.CurrentPhase()) * 7 +
                      static_cast<uint32_t>(match.CurrentTurnIndex());
-    if (match.IsCatchingUp() || std::exchange(last, state) != state) since = Clock::Time();
+    // Nothing that takes several steps is over after a single long frame.
+    calm += std::min(Clock::DeltaTime(), 0.05f);
+    if (match.IsCatchingUp() || std::exchange(last, state) != state) calm = 0;
     constexpr double kCalm = 1.35;  // a trick is gathered in 1.2 s, the next turn comes after 1.5 s
     bool isPlaying =
         match.CurrentPhase() == GamePhase::Playing || match.CurrentPhase() == GamePhase::ZodarPlaying;
     bool isOnItsWay =
         match.CurrentTurnIndex() == match.MyPlayerIndex() && !match.IsLocalCardTurn() && !match.IsZodarMode();
-    bool isQuiet = Clock::Time() - since > kCalm && isPlaying && !isOnItsWay;
-    if (isQuiet) since = Clock::Time() + 1e9;  // once for each state
+    bool isQuiet = calm > kCalm && isPlaying && !isOnItsWay;
+    if (isQuiet) calm = -1e9;  // once for each state
     return isQuiet;
   }
 
  private:
   uint32_t last = 0;
-  double since = 0;
+  double calm = 0;
 };
 
 }  // namespace table
