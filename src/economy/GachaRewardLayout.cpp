@@ -1,4 +1,5 @@
 #include "economy/GachaRewardView.h"
+#include "economy/MenuChestSlots.h"
 #include "platform/motion/Tween.h"
 #include "table/CardSpriteData.h"
 #include "ui_kit/Goods.h"
@@ -100,18 +101,10 @@ void CardsGather(Node& cards, float t) {
 
 // --- Places
 
-// It can hardly wait to be opened.
-void Trembles(Node& chest) {
-  Idles(chest, [](Node& node, float seconds) {
-    float t = std::fmod(seconds, 1.8f);
-    node.SetTurn(Keyed({{0, 0}, {0.08f, 2.5f}, {0.18f, -3}, {0.28f, 2.5f}, {0.38f, -2}, {0.48f, 0}}, t));
-    node.SetPosition({0, Keyed({{0, 0}, {0.2f, 16}, {0.42f, 0, Ease::InQuad}}, t)});
-  });
-}
-
 Node& Chest(Node& chests, const char* name, const std::string& picture) {
   Node& chest = Box(chests, name, {kChestSize, kChestSize});
-  Trembles(Icon(chest, Picture::Load("Pictures/Chests/" + picture), {kChestSize, kChestSize}, "Closed").node);
+  Idles(Icon(chest, Picture::Load("Pictures/Chests/" + picture), {kChestSize, kChestSize}, "Closed").node,
+        Tremble);
   Icon(chest, Picture::Load("Pictures/Chests/" + picture + "Open"), {kChestSize, kChestSize}, "Open")
       .node.SetActive(false);
   return chest;

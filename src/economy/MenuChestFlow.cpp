@@ -164,6 +164,7 @@ void MenuChestFlow::Draw() {
   cardContentsLabel->SetText(contents("totalCards", "{} کارت"));
   closeButton->SetInteractable(!busy);
   bool canAct = !busy && !GachaService::IsBusy() && QuarnServer::IsOnline();
+  isReady = chest && ChestTimes(*chest).isReady;
   if (chest) {
     chestType = TextOf(Find(*chest, "ChestType"));
     title->SetText(Title(chestType));

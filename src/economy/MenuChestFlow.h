@@ -43,6 +43,7 @@ class MenuChestFlow : public Component {
   Ref<Image> chestImage, priceIcon;
   Ref<Button> closeButton, action;
   Ref<Node> rewardPrelude;  // while the panel is open
+  bool isReady = false;     // the chest that is shown can be opened
   std::function<GachaRewardView&(Node& parent)> rewardTemplate;
   std::function<ChestPaymentConfirmationView&(Node& panel)> confirmationTemplate;
   std::vector<Picture> itemIcons;  // of the palace's pieces, number 1 first

@@ -1,5 +1,6 @@
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestFlow.h"
+#include "economy/MenuChestSlots.h"
 #include "palace/PalaceConfig.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
@@ -39,8 +40,11 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   Rays(stage, Rgb(0xFFD36A, 0.5f), 900);
   Halo(stage, Rgb(0xFFD36A, 0.55f), 800);
   flow.chestImage = Icon(stage, {}, {500, 500}, "Chest");
-  Idles(flow.chestImage->node, [](Node& chest, float seconds) {  // something is about to happen
-    chest.SetTurn(GachaService::IsBusy() ? 2.2f * std::sin(seconds * 38) : 0);
+  Idles(flow.chestImage->node, [&flow](Node& chest, float seconds) {
+    if (GachaService::IsBusy())
+      chest.SetTurn(2.2f * std::sin(seconds * 38));
+    else
+      Tremble(chest, flow.isReady ? seconds : 0);
   });
   flow.title = Gild(Title(panel, "صندوق"));
   flow.title->node.SetPosition({0, 128}).SetSize({800, 100});

@@ -3,6 +3,7 @@
 #include "economy/Countdown.h"
 #include "economy/GachaService.h"
 #include "economy/MenuChestFlow.h"
+#include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 
@@ -72,6 +73,11 @@ void MenuChestSlots::DrawSlots() {
     slot.chest->SetPicture(chest ? PictureOf(TextOf(Find(*chest, "ChestType"))) : Picture());
     slot.chest->node.SetActive(static_cast<bool>(slot.chest->Shown()));
     slot.empty->SetActive(!chest);
+    std::string id = chest ? TextOf(Find(*chest, "ChestId")) : "";
+    if (std::exchange(slot.chestId, id) != id && chest) {  // a new one
+      slot.chest->node.SetScale(0.3f);
+      Tween(slot.chest->node).Scale(1, 0.45f).Ease(Ease::OutBack);
+    }
     if (chest) continue;
     ShowReady(slot, false);
     slot.time->node.SetActive(false);

@@ -18,6 +18,7 @@ class MenuChestSlots : public Component {
     Ref<Button> button;
     TextStyle defaultFont;
     bool showingReady = false;
+    std::string chestId;  // as last drawn
   };
   std::vector<SlotView> slots;
   Picture wooden, silver, golden, magical;
@@ -46,5 +47,7 @@ class MenuChestSlots : public Component {
 };
 
 MenuChestSlots& ChestSlotsLayout(Node& place);
+// A chest that can hardly wait to be opened, at this moment.
+void Tremble(Node& chest, float seconds);
 
 }  // namespace economy

@@ -45,11 +45,14 @@ MenuChestSlots::SlotView Slot(Node& row, int number) {
   return view;
 }
 
-void Shake(Node& chest, float t) {
-  chest.SetTurn(Keyed({{0, 0}, {0.08f, 5}, {0.18f, -6}, {0.28f, 5}, {0.38f, -4}, {0.48f, 0}}, t));
-}
+constexpr float kRhythm = 1.6f;
 
 }  // namespace
+
+void Tremble(Node& chest, float seconds) {
+  float t = std::fmod(seconds, kRhythm);
+  chest.SetTurn(Keyed({{0, 0}, {0.08f, 4}, {0.18f, -5}, {0.28f, 4}, {0.38f, -3}, {0.48f, 0}}, t));
+}
 
 MenuChestSlots& ChestSlotsLayout(Node& place) {
   Node& row = Grid(place, {.columns = 4, .cell = {0, kSlotHeight}, .gap = 18, .name = "ChestSlots"});
@@ -61,7 +64,7 @@ MenuChestSlots& ChestSlotsLayout(Node& place) {
     chests.magical = Picture::Load("Pictures/Chests/MagicalSmall");
     chests.readyFont = Theme::Text(33, TextWeight::Black, kPaleGold);
     chests.readyFont.align = TextAlign::Center;
-    chests.readyIdle = {"IDLEShakingAnimation", 1.6f, Shake, true};
+    chests.readyIdle = {"IDLEShakingAnimation", kRhythm, Tremble, true};
   });
 }
 

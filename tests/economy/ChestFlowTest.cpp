@@ -191,6 +191,8 @@ TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   Tap("ChestReward/Button");
   Advance(0);
   EXPECT_FALSE(IsVisible("ChestReward"));
+  Open(0);  // what still fades is in nobody's way
+  EXPECT_TRUE(IsVisible("ChestPanel"));
 }
 
 TEST_F(ChestFlowTest, OfManyCardsAllComeToTheirPlaces) {
