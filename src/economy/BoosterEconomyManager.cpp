@@ -21,10 +21,7 @@ constexpr double kTenYears = 10 * 365 * 86400.0;
 
 constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.",
                               .parseLog = "[BoosterEconomy] Error parsing JSON: ",
-                              .noEntity = "خطا در ارتباط با سرور.",
-                              .lost = "قطعی ارتباط با سرور.",
-                              .refused = "خطای سرور.",
-                              .unreadable = "خطا در پردازش اطلاعات سرور."};
+                              .refused = "خطای سرور."};
 
 // Leaves out what makes no sense.
 Config Read(const Json* config) {

@@ -12,7 +12,6 @@ Global<char> waiting;
 
 constexpr ManagerTexts kTexts{.noEntityLog = "[DonationManager] Entity Donation not found!",
                               .parseLog = "[DonationManager] Parse error: ",
-                              .noEntity = "خطا در ارتباط با سرور.",
                               .lost = "ارتباط با سرور قطع شد.",
                               .refused = "خطای نامشخص سرور.",
                               .unreadable = "خطا در خواندن اطلاعات سرور."};

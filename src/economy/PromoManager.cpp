@@ -12,10 +12,7 @@ Global<char> waiting;
 constexpr ManagerTexts kTexts{
     .noEntityLog = "[PromoManager] Entity 'Promo' in group 'Manager' not found!",
     .parseLog = "[PromoManager] Parse error: ",
-    .noEntity = "خطا در ارتباط با سرور.",
-    .lost = "قطعی ارتباط با سرور.",
     .refused = "خطای نامشخص سرور.",
-    .unreadable = "خطا در پردازش اطلاعات سرور.",
 };
 
 }  // namespace

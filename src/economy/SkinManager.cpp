@@ -14,10 +14,7 @@ Global<char> waiting;
 constexpr ManagerTexts kTexts{
     .noEntityLog = "[SkinManager] Entity 'SkinShop' not found!",
     .parseLog = "[SkinManager] Parse error: ",
-    .noEntity = "خطا در ارتباط با سرور.",
-    .lost = "قطعی ارتباط با سرور.",
     .refused = "خطای نامشخص.",
-    .unreadable = "خطا در پردازش اطلاعات سرور.",
 };
 
 FlexData Inventory() { return QuarnServer::ClientFlexData()["Inventory"]; }

@@ -8,11 +8,8 @@ namespace match::MatchEconomyManager {
 namespace {
 
 constexpr const char* kEntity = "MatchEconomy";
-constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ",
-                              .noEntity = "خطا در ارتباط با سرور.",
-                              .lost = kNoAnswer,
-                              .refused = "خطای سرور.",
-                              .unreadable = "خطا در پردازش اطلاعات سرور."};
+constexpr ManagerTexts kTexts{
+    .parseLog = "[MatchEconomy] Error parsing JSON: ", .lost = kNoAnswer, .refused = "خطای سرور."};
 
 Prices PricesIn(const ManagerReply& reply) {
   Prices prices;

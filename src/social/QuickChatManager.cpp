@@ -72,10 +72,7 @@ void TakeOver(const JsonObject& reply) {
 constexpr ManagerTexts kTexts{
     .noEntityLog = "<color=red>[ENTITY ERROR]</color> Could not find entity 'QuickChat'.",
     .parseLog = "<color=red>[CRASH]</color> Parse error: ",
-    .noEntity = "خطا در ارتباط با سرور.",
-    .lost = "قطعی ارتباط با سرور.",
-    .refused = "خطای نامشخص از سمت سرور.",
-    .unreadable = "خطا در پردازش اطلاعات سرور."};
+    .refused = "خطای نامشخص از سمت سرور."};
 
 }  // namespace
 

@@ -9,10 +9,8 @@ namespace {
 
 constexpr const char* kEntity = "ThrowableManager";
 constexpr ManagerTexts kTexts{.parseLog = "[ThrowableNetworkManager] Error parsing JSON: ",
-                              .noEntity = "خطا در ارتباط با سرور.",
                               .lost = match::MatchEconomyManager::kNoAnswer,
-                              .refused = "خطای سرور در خرید آیتم.",
-                              .unreadable = "خطا در پردازش اطلاعات سرور."};
+                              .refused = "خطای سرور در خرید آیتم."};
 Global<char> waiting;  // owns what waits for an answer
 
 }  // namespace

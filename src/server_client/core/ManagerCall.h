@@ -15,14 +15,14 @@ struct ManagerReply {
   JsonObject json;
 };
 
-// What a feature says when its call fails.
+// What a feature says when its call fails: two lines of the log, the others to the player.
 struct ManagerTexts {
   const char* noEntityLog = "";
-  const char* parseLog = "";    // what went wrong follows
-  const char* noEntity = "";    // the server doesn't know the feature
-  const char* lost = "";        // the call itself failed
-  const char* refused = "";     // the server refused without a message
-  const char* unreadable = "";  // the answer is no JSON object
+  const char* parseLog = "";                               // what went wrong follows
+  const char* noEntity = "خطا در ارتباط با سرور.";         // the server doesn't know the feature
+  const char* lost = "قطعی ارتباط با سرور.";               // the call itself failed
+  const char* refused = "";                                // the server refused without a message
+  const char* unreadable = "خطا در پردازش اطلاعات سرور.";  // the answer is no JSON object
 };
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
