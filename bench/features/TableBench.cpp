@@ -4,6 +4,7 @@
 
 #include "bench/Processes.h"
 #include "bench/Rows.h"
+#include "bench/features/Frames.h"
 #include "match/TableConfig.h"
 #include "platform/Memory.h"
 #include "platform/device/Folders.h"
@@ -72,8 +73,7 @@ Costs Measure(int) {
   });
   Scenes::Load("Waiting");
   Frames(10);
-  std::vector<double> waiting = Frames(100);
-  costs.warmUpFrame = *std::max_element(waiting.begin(), waiting.end());
+  costs.warmUpFrame = bench::LongestFrame(200);
   Scenes::Load("Table");
   std::vector<double> first = Frames(3);  // the scene is built at the end of the first
   costs.firstFrame = *std::max_element(first.begin(), first.end());

@@ -1,8 +1,6 @@
 #include "table/TableWarmUp.h"
 
-#include "platform/motion/Tween.h"
 #include "platform/objects/Global.h"
-#include "platform/ui/Image.h"
 #include "profile/AvatarManager.h"
 #include "table/CardSpriteData.h"
 #include "table/CardView.h"
@@ -25,28 +23,21 @@ Global<std::vector<Wanted>> wanted;
 }  // namespace
 
 void TableWarmUp::OnFrame() {
-  // A slow device needs several rounds. What hasn't been drawn for long is forgotten: then it begins anew.
-  constexpr size_t kRounds = 3;
-  constexpr int kRemembered = 500;
-  if (next > 0 && next >= kRounds * wanted->size()) {
-    if (Display::FramesDrawn() < begun + kRemembered) return;
-    next = 0;
+  if (frames == 0) Choose();
+  if (frames > 3 * wanted->size()) return;
+  ++frames;
+  node.MarkChanged();  // each drawn frame takes a finished one to the graphics card
+}
+
+void TableWarmUp::Draw(Painter& painter) {
+  if (frames == 0) return;
+  // What stands beside the screen isn't seen, but made ready on another thread.
+  float beside = 1.25f * Display::CanvasSize().x;
+  for (auto& [picture, room, round] : *wanted) {
+    Vec2 size = picture.Size();
+    size = size * std::min(room.x / size.x, room.y / size.y);
+    painter.DrawPicture(picture, {beside - size.x / 2, -size.y / 2, size.x, size.y}, {.round = round});
   }
-  if (next == 0) {
-    begun = Display::FramesDrawn();
-    Choose();
-  }
-  auto& [picture, size, round] = (*wanted)[next++ % wanted->size()];
-  // Too faint to be seen, and gone as soon as it has surely been drawn.
-  Node& place = node.AddChild("Ready").SetSize(size);
-  place.Add<Image>([&, &shown = picture, isRound = round](Image& image) {
-    image.SetPicture(shown);
-    image.round = isRound;
-    image.color = {1, 1, 1, 0.0025f};
-    image.takesTouches = false;
-  });
-  place.SetActive(true);
-  Tween(place).Delay(0.25f).Then([&place] { place.Destroy(); });
 }
 
 void TableWarmUp::Choose() {
@@ -82,9 +73,9 @@ void TableWarmUp::Choose() {
 }
 
 TableWarmUp& AddTableWarmUp(Node& parent) {
-  Node& node = parent.AddChild("TableWarmUp");
-  node.SetSiblingIndex(0);
-  return node.Add<TableWarmUp>();
+  auto& warmUp = parent.AddChild("TableWarmUp").Add<TableWarmUp>();
+  warmUp.takesTouches = false;
+  return warmUp;
 }
 
 }  // namespace table

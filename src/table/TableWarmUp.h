@@ -2,26 +2,25 @@
 // at once when it comes.
 #pragma once
 
-#include "platform/objects/Node.h"
+#include "platform/draw/Graphic.h"
 
 namespace table {
 
-// Works for as long as it is seen; the screen comes to rest between its rounds.
-class TableWarmUp : public Component {
+// What it has made ready stays so for as long as it is active.
+class TableWarmUp : public Graphic {
  public:
   std::string lesson;  // the mode that it teaches; none before a match
 
-  void OnEnable() override { next = 0; }  // another table may have been chosen
+  void OnEnable() override { frames = 0; }  // another table may have been chosen
   void OnFrame() override;
+  void Draw(Painter& painter) override;
 
  private:
   void Choose();
 
-  size_t next = 0;
-  int begun = 0;  // this turn, in drawn frames
+  size_t frames = 0;
 };
 
-// Below everything that the parent holds.
 TableWarmUp& AddTableWarmUp(Node& parent);
 
 }  // namespace table

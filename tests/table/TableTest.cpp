@@ -1,11 +1,13 @@
 // What the table does where things go wrong: lost links, killed apps, fingers that the system takes away.
 #include "platform/device/Preferences.h"
+#include "platform/draw/Screen.h"
 #include "platform/motion/Tween.h"
 #include "server_client/core/QuarnServer.h"
 #include "table/DoviAudioManager.h"
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/GameScene.h"
 #include "table/MatchResultUILogic.h"
+#include "table/TableWarmUp.h"
 #include "table/ThrowablePanelUI.h"
 #include "tests/match/MatchTable.h"
 #include "tests/support/TestHost.h"
@@ -438,6 +440,17 @@ TEST(AgeTest, IsToldInMonthsThenInYears) {
   for (auto& [days, text] : {Case{0, "۱ ماه"}, Case{44, "۱ ماه"}, Case{45, "۲ ماه"}, Case{75, "۲ ماه"},
                              Case{330, "۱۱ ماه"}, Case{345, "۱ سال"}, Case{547, "۱ سال"}, Case{548, "۲ سال"}})
     EXPECT_EQ(DoviUIManager::GetFormattedAgeText(days), text) << days;
+}
+
+TEST(TableWarmUpTest, LeavesNoTraceOnTheScreen) {
+  for (Vec2 screen : {Vec2{540, 1200}, Vec2{720, 960}}) {
+    platform::Headless::Reset({.pixels = screen});
+    AddTableWarmUp(Scenes::Root()).node.SetActive(true);
+    platform::Headless::Advance(1);
+    std::vector<uint32_t> pixels = Display::TakePicture().data;
+    ASSERT_FALSE(pixels.empty());
+    EXPECT_EQ(std::ranges::count(pixels, pixels[0]), std::ssize(pixels));
+  }
 }
 
 }  // namespace
