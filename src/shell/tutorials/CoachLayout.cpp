@@ -27,6 +27,7 @@ TutorialCoach CoachLayout(Node& canvas) {
   coach.text = Body(box, "", "CoachText");
   coach.text->style = Theme::Text(44, TextWeight::Medium, {1, 1, 1});
   coach.text->style.align = TextAlign::Center;
+  coach.text->style.lineSpacing = 0.9f;  // three lines keep clear of the button
   coach.text->minSize = 26;
 
   auto button = [&](std::string_view text, const char* name, const Tone& tone) -> Button& {
