@@ -146,6 +146,13 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Advance(1);
   Tap("FriendlyNotice/CloseButton");
   Advance(1);
+  Tap("JoinCode");
+  Type("K7QZ");
+  Tap("JoinRoom");
+  Live(1);
+  EXPECT_FALSE(Find("JoinRoom")->Get<Button>()->IsInteractable());
+  Advance(10);  // it costs nothing to ask again
+  EXPECT_TRUE(Find("JoinRoom")->Get<Button>()->IsInteractable());
 
   ASSERT_TRUE(Tap("CreateRoom"));
   Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");

@@ -105,8 +105,9 @@ void FriendlyMatchUIManager::ShowPage() {
 
 void FriendlyMatchUIManager::UpdateFreeRoomsDisplay() {
   int left = kFreeRooms - FreeRoomsCreated();
-  freeRoomsCountText->SetText(IsPremium() || left <= 0 ? ""
-                                                       : fmt::format("میزهای رایگان باقی‌مانده: {}", left));
+  freeRoomsCountText->SetText(IsPremium() || left <= 0
+                                  ? ""
+                                  : fmt::format("میزهای رایگان باقی‌مانده: {}", left));
 }
 
 void FriendlyMatchUIManager::CheckForActiveRoom() {
@@ -139,13 +140,13 @@ void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
 }
 
 void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arguments& arguments,
-                                 Ref<Button> asker, Callback<const RPCCallBack&> onAnswer) {
+                                 Ref<Button> asker, float patience, Callback<const RPCCallBack&> onAnswer) {
   asker->SetInteractable(false);
-  server_client::CallInTime(*Rooms(), procedure, arguments,
-                            Bind(this, [asker, onAnswer](const RPCCallBack& result) {
-                              asker->SetInteractable(true);
-                              onAnswer(result);
-                            }));
+  auto done = Bind(this, [asker, onAnswer](const RPCCallBack& result) {
+    asker->SetInteractable(true);
+    onAnswer(result);
+  });
+  server_client::CallInTime(*Rooms(), procedure, arguments, done, patience);
 }
 
 // --- Creating
@@ -181,7 +182,7 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
     return completed();
   }
   creatingRoom = true;
-  Ask("GenerateRoomCode", {hands}, createButton,
+  Ask("GenerateRoomCode", {hands}, createButton, server_client::kLongPatience,
       Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
         OnRoomCreated(result, hands, publishInvite);
         UpdateFreeRoomsDisplay();
@@ -251,7 +252,8 @@ void FriendlyMatchUIManager::OnJoinClicked() { Join(std::string(Trim(joinCodeInp
 
 void FriendlyMatchUIManager::Join(const std::string& code) {
   if (Utf16Length(code) != kCodeLength || !Rooms()) return;
-  Ask("ValidateRoomCode", {code}, joinButton, Bind(this, [this, code](const RPCCallBack& result) {
+  Ask("ValidateRoomCode", {code}, joinButton, server_client::kShortPatience,
+      Bind(this, [this, code](const RPCCallBack& result) {
         auto room = ReadRoom(result);
         if (!room || !room->success) {
           // Keyboards begin with small letters and may have Persian digits, codes have neither.
@@ -269,7 +271,7 @@ void FriendlyMatchUIManager::Join(const std::string& code) {
 
 void FriendlyMatchUIManager::OnResumeRoomClicked() {
   if (lastActiveRoomCode.empty() || !Rooms()) return;
-  Ask("ValidateRoomCode", {lastActiveRoomCode}, resumeRoomButton,
+  Ask("ValidateRoomCode", {lastActiveRoomCode}, resumeRoomButton, server_client::kShortPatience,
       Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
         auto room = ReadRoom(result);
         if (!room || code != lastActiveRoomCode) return;

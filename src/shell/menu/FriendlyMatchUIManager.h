@@ -63,7 +63,7 @@ class FriendlyMatchUIManager : public Component {
   using LobbyRef = server_client::QuarnServer::LobbyRef;
   // `asker` waits for the answer, or until there will be none.
   void Ask(const char* procedure, const server_client::Arguments& arguments, Ref<Button> asker,
-           Callback<const server_client::RPCCallBack&> onAnswer);
+           float patience, Callback<const server_client::RPCCallBack&> onAnswer);
   void ShowPage();
   void UpdateFreeRoomsDisplay();
   void CheckForActiveRoom();
