@@ -201,6 +201,7 @@ void AutoPanelAnimator::ClosePanel() {
   if (isClosing) return;
   Initialize();
   isClosing = true;
+  for (auto& composer : node.GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
   Sound(closeSoundName);
   Fader(node).interactable = Fader(node).takesTouches = false;
   CancelTweens(node);

@@ -161,6 +161,13 @@ TEST_F(ChatScreenTest, ASheetRisesWithItsKeyboard) {
   Advance(2);
   EXPECT_FLOAT_EQ(panel.RectSize().y, height);
   EXPECT_NEAR(list.HiddenBelow(), 0, 1);
+
+  Tap("GlobalChatMenu/Emoji");
+  Advance(0.6);
+  ChatRoomUI::Instance->CloseChatUI();
+  Advance(0.2);
+  EXPECT_TRUE(panel.IsVisible());
+  EXPECT_NEAR(panel.RectSize().y, height, 20) << "and takes it along when it leaves";
 }
 
 TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
