@@ -1,3 +1,4 @@
+#include "platform/draw/Screen.h"
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/motion/Tween.h"
@@ -65,6 +66,17 @@ TEST_F(PopupTest, OneThatIsTooLargeShrinks) {
   Advance(1);
   EXPECT_LT(popup.Scale().x * 1400, 1080);
   EXPECT_GT(popup.Scale().x * 1400, 1000);
+}
+
+TEST_F(PopupTest, DimsTheWholeScreenFromItsFirstFrameOn) {
+  Ground().Add<Surface>([](Surface& surface) { surface.look = {.color = {1, 1, 1}}; });
+  Ground().SetActive(true);
+  Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 600, .height = 500});
+  AutoPanelAnimator::OpenPopup(&popup);
+  popup.SetScale(0.0003f);  // at 240 frames a second
+  Pixels picture = Display::TakePicture();
+  ASSERT_GT(picture.height, 0);
+  for (int y : {0, picture.height - 1}) EXPECT_LT(picture.Row(y)[0] & 0xFF, 0x80u) << y;
 }
 
 float BottomOf(const Node& node) { return node.LocalToWorld({0, node.LocalRect().y}).y; }

@@ -100,7 +100,7 @@ void Surface::Draw(Painter& painter) {
 
 void Veil::Draw(Painter& painter) {
   // Large enough to have no edge on any screen, also in the first frames of a popup that grows from nothing.
-  constexpr float kFar = 1e6f;
+  constexpr float kFar = 1e8f;
   painter.DrawShape({-kFar, -kFar, 2 * kFar, 2 * kFar}, {.color = color});
 }
 
