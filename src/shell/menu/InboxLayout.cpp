@@ -2,6 +2,7 @@
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Softness.h"
 
 namespace shell {
 namespace {
@@ -27,6 +28,7 @@ InboxMessageItem& MessageRow(Node& list) {
 InboxUIManager& InboxLayout(Node& header, Node& screen) {
   return screen.Add<InboxUIManager>([&](InboxUIManager& inbox) {
     inbox.envelopeButton = RoundButton(header, "Icons/Envelope", "Inbox");
+    Arrives(inbox.envelopeButton->node, 0.2f);  // after the header's other parts
     inbox.unreadCountText = Badge(inbox.envelopeButton->node, "", "Unread");
     inbox.redDotObj = inbox.unreadCountText->node;
     inbox.redDotObj->SetActive(false);
