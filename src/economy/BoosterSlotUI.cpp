@@ -4,12 +4,12 @@
 
 #include <cmath>
 
-#include "economy/BoosterEconomyManager.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ShopUIManager.h"
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
+#include "server_client/core/ManagerCall.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
@@ -35,15 +35,26 @@ void BoosterSlotUI::Initialize(const ShopConfigSO& config) {
 void BoosterSlotUI::OnEnable() {
   buyButton->SetTap(Bind(this, [this] { OnBuyButtonClicked(); }));
   Say("در حال بارگذاری...");
-  BoosterEconomyManager::FetchBoosterConfig(Bind(this, [this](const BoosterEconomyManager::Config& config) {
-    if (auto found = config.find(targetProductId); found != config.end() && found->second.size() >= 3) {
-      dynamicCashPrice = found->second[0];
-      dynamicMultiplier = found->second[1];
-      dynamicDuration = found->second[2];
-      isServerDataLoaded = true;
-    }
-    RefreshUI();
-  }));
+  isServerDataLoaded = false;
+  Run(Load());
+}
+
+Routine BoosterSlotUI::Load() {
+  while (!isServerDataLoaded) {
+    BoosterEconomyManager::FetchBoosterConfig(
+        Bind(this, [this](const BoosterEconomyManager::Config& config) { Take(config); }));
+    co_await RealSeconds(server_client::kShortPatience);  // an answer may be lost with its connection
+  }
+}
+
+void BoosterSlotUI::Take(const BoosterEconomyManager::Config& config) {
+  auto found = config.find(targetProductId);
+  if (found == config.end() || found->second.size() < 3) return;
+  dynamicCashPrice = found->second[0];
+  dynamicMultiplier = found->second[1];
+  dynamicDuration = found->second[2];
+  isServerDataLoaded = true;
+  RefreshUI();
 }
 
 void BoosterSlotUI::Say(std::string_view text, bool isPrice) {

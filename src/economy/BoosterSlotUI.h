@@ -1,6 +1,8 @@
 // A booster that is sold for cash.
 #pragma once
 
+#include "economy/BoosterEconomyManager.h"
+#include "platform/time/Routine.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 
@@ -27,6 +29,8 @@ class BoosterSlotUI : public Component {
   void OnEnable() override;
 
  private:
+  Routine Load();
+  void Take(const BoosterEconomyManager::Config& config);
   void Say(std::string_view text, bool isPrice = false);
 };
 

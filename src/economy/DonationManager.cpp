@@ -31,18 +31,21 @@ int32_t Int(const JsonObject& reply, const char* key) {
 void GetDonationInfo(Callback<const Info&> onSuccess, Callback<const std::string&> onError) {
   CallManager(
       "Donation", "GetDonationInfo", {}, kTexts,
-      Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
-        if (!reply.succeeded) return onError(reply.json.empty() ? reply.error : "خطا در دریافت اطلاعات سرور");
-        for (auto key : {"CurrentCoin", "RemainingQuota", "Pkg1_Amount", "Pkg2_Amount", "Pkg3_Amount"})
-          if (!TryInt(Find(reply.json, key))) {
-            Log::Error(std::string(kTexts.parseLog) + key + " is missing");
-            return onError(kTexts.unreadable);
-          }
-        onSuccess({Int(reply.json, "CurrentCoin"),
-                   Int(reply.json, "RemainingQuota"),
-                   {Int(reply.json, "Pkg1_Amount"), Int(reply.json, "Pkg2_Amount"),
-                    Int(reply.json, "Pkg3_Amount")}});
-      }));
+      Bind(waiting,
+           [onSuccess, onError](const ManagerReply& reply) {
+             if (!reply.succeeded)
+               return onError(reply.json.empty() ? reply.error : "خطا در دریافت اطلاعات سرور");
+             for (auto key : {"CurrentCoin", "RemainingQuota", "Pkg1_Amount", "Pkg2_Amount", "Pkg3_Amount"})
+               if (!TryInt(Find(reply.json, key))) {
+                 Log::Error(std::string(kTexts.parseLog) + key + " is missing");
+                 return onError(kTexts.unreadable);
+               }
+             onSuccess({Int(reply.json, "CurrentCoin"),
+                        Int(reply.json, "RemainingQuota"),
+                        {Int(reply.json, "Pkg1_Amount"), Int(reply.json, "Pkg2_Amount"),
+                         Int(reply.json, "Pkg3_Amount")}});
+           }),
+      kShortPatience);
 }
 
 void SendCoin(const std::string& targetAccountId, int32_t packageId, Callback<int32_t, int32_t> onSuccess,

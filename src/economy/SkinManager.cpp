@@ -20,12 +20,14 @@ constexpr ManagerTexts kTexts{
 FlexData Inventory() { return QuarnServer::ClientFlexData()["Inventory"]; }
 
 void Ask(const char* procedure, const std::string& skinName, Callback<> onSuccess,
-         Callback<const std::string&> onError) {
+         Callback<const std::string&> onError, float patience) {
   CallManager("SkinShop", procedure, {Tree({{"SkinName", skinName}})}, kTexts,
-              Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
-                if (!reply.succeeded) return onError(reply.error);
-                QuarnServer::CheckSyncClientFlexData(onSuccess);
-              }));
+              Bind(waiting,
+                   [onSuccess, onError](const ManagerReply& reply) {
+                     if (!reply.succeeded) return onError(reply.error);
+                     QuarnServer::CheckSyncClientFlexData(onSuccess);
+                   }),
+              patience);
 }
 
 }  // namespace
@@ -44,11 +46,11 @@ void BuySkin(const std::string& skinName, Callback<> onSuccess, Callback<const s
              CurrencyManager::Refresh();
              onSuccess();
            }),
-      std::move(onError));
+      std::move(onError), kLongPatience);
 }
 
 void SelectSkin(const std::string& skinName, Callback<> onSuccess, Callback<const std::string&> onError) {
-  Ask("SelectSkin", skinName, std::move(onSuccess), std::move(onError));
+  Ask("SelectSkin", skinName, std::move(onSuccess), std::move(onError), kShortPatience);
 }
 
 void ShowOnTable() { table::CardSpriteData::I().SetSkin(CurrentSkin()); }

@@ -84,6 +84,16 @@ TEST_F(BoosterTest, OffersNothingAtAPriceWithoutSense) {
   EXPECT_EQ(PriceOf("booster_gold"), "12");
 }
 
+TEST_F(BoosterTest, AsksForThePricesAgainWhenTheyAreLost) {
+  IsSilent("GetBoosterConfig");
+  Open();
+  EXPECT_EQ(PriceOf("booster_gold"), "در حال بارگذاری...");
+  Gives("GetBoosterConfig", R"({"Status":"Success","Config":{"booster_gold":[12,2,72]}})");
+  Advance(10);
+  Settle();
+  EXPECT_EQ(PriceOf("booster_gold"), "12");
+}
+
 TEST_F(BoosterTest, ABoosterCanBeBoughtAgainAfterItsTime) {
   PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(-47.2) + R"(","Last_Gold":")" + In(-72) + "\"}}");
   Settle();

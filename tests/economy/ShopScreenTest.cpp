@@ -233,6 +233,19 @@ TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
   EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
 }
 
+TEST_F(ShopScreenTest, ASkinCanSoonBeChosenAgainWhenTheAnswerIsLost) {
+  content["FlexData.Client"] = ParseJsonObject(R"({"Inventory":{"OwnedSkins":"[Skin_01][Skin_03]"}})");
+  GoOnline();
+  Open("Skins");
+  IsSilent("SelectSkin");
+  ASSERT_TRUE(Tap("Skin_03/ChooseButton"));
+  Advance(11);
+  Gives("SelectSkin", R"({"Status":"Success"})", R"({"Inventory":{"SelectedSkin":"Skin_03"}})");
+  ASSERT_TRUE(Tap("Skin_03/ChooseButton"));
+  Settle();
+  EXPECT_TRUE(IsVisible("Skin_03/Chosen"));
+}
+
 TEST_F(ShopScreenTest, ASkinIsPaidForOnceWhileAnotherIsChosen) {
   content["FlexData.Client"] = ParseJsonObject(
       R"({"Resource":{"Coin":11900,"Cash":30},"Inventory":{"OwnedSkins":"[Skin_01][Skin_03]"}})");

@@ -41,14 +41,15 @@ void CallInTime(const Entity& entity, std::string_view procedure, const Argument
 }
 
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
-                 const ManagerTexts& texts, Callback<const ManagerReply&> done) {
+                 const ManagerTexts& texts, Callback<const ManagerReply&> done, float patience) {
   EntityRef found = QuarnServer::EntityManager::GetEntity(entity, "Manager");
   if (!found) {
     Log::Error(texts.noEntityLog);
     return done({.error = texts.noEntity});
   }
   CallInTime(*found, procedure, arguments,
-             Bind(waiting, [texts, done](const RPCCallBack& result) { done(ReadReply(result, texts)); }));
+             Bind(waiting, [texts, done](const RPCCallBack& result) { done(ReadReply(result, texts)); }),
+             patience);
 }
 
 }  // namespace server_client

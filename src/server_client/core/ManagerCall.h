@@ -35,7 +35,8 @@ inline constexpr float kShortPatience = 10;
 
 // `done` runs once. What comes after a call was lost is not heard: the server may have done it all the same.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
-                 const ManagerTexts& texts, Callback<const ManagerReply&> done);
+                 const ManagerTexts& texts, Callback<const ManagerReply&> done,
+                 float patience = kLongPatience);
 // The same for procedures that answer in their own way.
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
                 Callback<const RPCCallBack&> done, float patience = kLongPatience);
