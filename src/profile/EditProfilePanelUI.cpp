@@ -1,13 +1,13 @@
 #include "profile/EditProfilePanelUI.h"
 
 #include "economy/CurrencyManager.h"
-#include "economy/ZiviveRaruUI.h"
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/AvatarSelectionPanel.h"
 #include "profile/CallResult.h"
 #include "profile/ProfileManager.h"
+#include "profile/ProfileSocialMedia.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -105,10 +105,7 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
 }
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {
-  if (QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asIntDef(0) != 1) {
-    if (economy::ZiviveRaruUI::Instance) economy::ZiviveRaruUI::Instance->OpenBuyPassPopup();
-    return;
-  }
+  if (!MaySaveSocialIds()) return;
   EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
   if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
   btnSaveSocialIds->SetInteractable(false);

@@ -1,5 +1,7 @@
 #include "profile/ProfileSocialMedia.h"
 
+#include "economy/ZiviveRaruManager.h"
+#include "economy/ZiviveRaruUI.h"
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
 #include "profile/CallResult.h"
@@ -7,6 +9,12 @@
 #include "ui_kit/Softness.h"
 
 namespace profile {
+
+bool MaySaveSocialIds() {
+  if (economy::ZiviveRaruManager::IsPremium()) return true;
+  if (economy::ZiviveRaruUI::Instance) economy::ZiviveRaruUI::Instance->OpenBuyPassPopup();
+  return false;
+}
 
 void ProfileSocialMedia::OnCreate() {
   for (size_t i = 0; i < entries.size(); ++i) {
@@ -46,6 +54,7 @@ void ProfileSocialMedia::OpenEditPanel(size_t entry) {
 }
 
 void ProfileSocialMedia::SaveSocialId() {
+  if (!MaySaveSocialIds()) return;
   Entry& entry = entries[editing];
   std::string before = std::exchange(entry.id, std::string(Trim(inputFieldId->Text())));
   Show();

@@ -8,6 +8,9 @@
 
 namespace profile {
 
+// Only owners of the golden pass can; others are offered it.
+bool MaySaveSocialIds();
+
 class ProfileSocialMedia : public Component {
  public:
   // Of others only the names that they have given are shown.

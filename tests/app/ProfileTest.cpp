@@ -56,6 +56,18 @@ TEST_F(ProfileTest, ChangesNameAndPortrait) {
   EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar04");
 }
 
+TEST_F(ProfileTest, WhereElseToFindAPlayerIsKeptForTheGoldenPass) {
+  Drag("ProfileScroll", {0, 400});
+  Advance(1);
+  ASSERT_TRUE(Tap("Telegram/Edit"));
+  Advance(0.5);
+  Tap("SocialId");
+  Type("sara");
+  Tap("ذخیره");
+  EXPECT_TRUE(Shows("BuyPassPopup"));
+  EXPECT_EQ(TextOf("Telegram/Name"), "ثبت نشده");
+}
+
 TEST_F(ProfileTest, TheDrawerOpensByPullsAndFlicks) {
   struct Case {
     float share;
