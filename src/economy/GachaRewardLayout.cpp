@@ -242,11 +242,11 @@ void GachaRewardView::PutAside(size_t index) {
   Tween(card).Turn(place.turn, 0.4f).Unscaled();
 }
 
-// What was seen last fades over the menu, which already answers.
+// What was seen last fades over the menu, and keeps hasty taps from it until then.
 void GachaRewardView::Leave() {
   Node& last = *scene;
   last.SetParent(*node.Parent());
-  last.Add<FadeGroup>().takesTouches = false;
+  last.Add<FadeGroup>();
   Tween(last).Fade(0, 0.25f).Unscaled().Then([&last] { last.Destroy(); });
   node.Destroy();
 }

@@ -189,9 +189,11 @@ TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   EXPECT_FALSE(IsVisible("ChestCard_IMG"));
   EXPECT_TRUE(IsVisible("Reward_0") && IsVisible("Reward_7") && IsVisible("Reward_99"));
   Tap("ChestReward/Button");
-  Advance(0);
+  Advance(0.1);
   EXPECT_FALSE(IsVisible("ChestReward"));
-  Open(0);  // what still fades is in nobody's way
+  EXPECT_FALSE(Tap("ChestSlot1"));  // a hasty tap doesn't reach what is behind
+  Advance(0.2);
+  Open(0);
   EXPECT_TRUE(IsVisible("ChestPanel"));
 }
 
