@@ -14,10 +14,9 @@ namespace {
 constexpr size_t kDays = 7;
 
 struct State : Tracked {
-  // What was on its way when a link broke is never answered.
+  // A reading that was on its way when a link broke never comes.
   State() {
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
-      ++login;
       isInitialising = false;
       if (isClaiming) ClaimFailed();
     }));
@@ -26,7 +25,6 @@ struct State : Tracked {
 
   std::vector<DayReward> rewards{{1, 200}, {2, 400}, {3, 600}, {4, 1000}, {5, 0, 1}, {6, 2000}, {7, 3000, 3}};
   bool isAvailable = false, isClaiming = false, isInitialising = false;
-  int login = 0;
   Event<> onRewardAvailable, onClaimFailed, onAllRewardsClaimed, onRewardsUpdated;
   Event<const DayReward*> onRewardClaimed;
 };
@@ -106,8 +104,7 @@ void ClaimReward() {
   }
   state->isClaiming = true;
   CallInTime(*entity, "ClaimDailyReward", {},
-             Bind(state, [day = CurrentDay(), login = state->login](const RPCCallBack& result) {
-               if (login != state->login) return;
+             Bind(state, [day = CurrentDay()](const RPCCallBack& result) {
                if (!result.Success || result.Value != "Success") {
                  Log::Error("[DailyReward] RPC failed.");
                  return state->ClaimFailed();

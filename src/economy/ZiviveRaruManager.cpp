@@ -14,16 +14,8 @@ namespace {
 constexpr char kName[] = "ZiviveRaru";
 
 struct State : Tracked {
-  // A call that a broken link has swallowed must not hold up all others, and the trees are new.
-  State() {
-    QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
-      isProcessing = false;
-      ++login;
-      Initialize();
-    }));
-  }
+  State() { QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); })); }  // the trees are new
   bool isProcessing = false;
-  int login = 0;
   Event<> onDataUpdated;
   std::array<std::optional<FlexData>, 2> observed;
   std::array<Subscription, 2> subscriptions;
@@ -42,8 +34,7 @@ void Call(const char* procedure, const Arguments& arguments, std::function<void(
   state->isProcessing = true;
   CallInTime(*entity, procedure, arguments,
              Bind(state,
-                  [done, login = state->login](const RPCCallBack& result) {
-                    if (login != state->login) return;
+                  [done](const RPCCallBack& result) {
                     state->isProcessing = false;
                     done(result.Success && result.Value == "Success");
                   }),

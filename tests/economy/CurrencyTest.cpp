@@ -82,6 +82,20 @@ TEST_F(CurrencyTest, AnExchangeIsDoneWhenTheCountersShowIt) {
   }
 }
 
+TEST_F(CurrencyTest, ALoginEndsWhatTheFormerLinkCarried) {
+  GoOnline();
+  IsSilent("BuyCoinPackage");
+  CurrencyManager::BuyCoinPackage(1, Says("done"), Complains());
+  Advance(80);
+  LogInAgain();
+  EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Server timeout or disconnect."));
+  CurrencyManager::BuyCoinPackage(1, Says("done"), Complains());
+  Advance(80);  // the first one's time is over, the second's isn't
+  EXPECT_THAT(heard, IsEmpty());
+  Advance(11);
+  EXPECT_THAT(heard, ElementsAre("Server timeout or disconnect."));
+}
+
 TEST_F(CurrencyTest, WithoutTheServersEconomyNothingIsSent) {
   content["Entities"] = "[]";
   GoOnline();

@@ -1,20 +1,45 @@
 #include "server_client/core/ManagerCall.h"
 
+#include <map>
+
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Routine.h"
+#include "server_client/core/QuarnServer.h"
 
 namespace server_client {
 namespace {
 
-Global<char> waiting;  // owns what waits for an answer, for as long as this run of the app lasts
+constexpr const char* kNoAnswer = "No answer";
 
-using Done = std::shared_ptr<Callback<const RPCCallBack&>>;
-void Finish(const Done& done, const RPCCallBack& result) { std::exchange(*done, {})(result); }
+// What waits for an answer, for as long as this run of the app lasts.
+struct Calls : Tracked {
+  struct Call {
+    int link;
+    Callback<const RPCCallBack&> done;
+  };
 
-Routine GiveUp(Done done, float patience) {
+  // What a former link carried is never answered. The new trees tell what came of it.
+  Calls() {
+    QuarnServer::OnConnectToServer().Add(Bind(this, [this] { ++link; }));
+    QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
+      while (!waiting.empty() && waiting.begin()->second.link < link)
+        Finish(waiting.begin()->first, {.Error = kNoAnswer});
+    }));
+  }
+
+  void Finish(int number, const RPCCallBack& result) {
+    if (auto call = waiting.extract(number)) call.mapped().done(result);
+  }
+
+  std::map<int, Call> waiting;  // in the order sent
+  int last = 0, link = 0;
+};
+Global<Calls> calls;
+
+Routine GiveUp(int number, float patience) {
   co_await RealSeconds(patience);
-  Finish(done, {.Error = "No answer"});
+  calls->Finish(number, {.Error = kNoAnswer});
 }
 
 }  // namespace
@@ -33,10 +58,11 @@ ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
 }
 
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
-                Callback<const RPCCallBack&> onDone, float patience) {
-  auto done = std::make_shared<Callback<const RPCCallBack&>>(std::move(onDone));
-  FrameRoutines().Start(GiveUp(done, patience), &waiting.Owner());
-  entity.RPC(procedure, Bind(waiting, [done](const RPCCallBack& result) { Finish(done, result); }),
+                Callback<const RPCCallBack&> done, float patience) {
+  int number = ++calls->last;
+  calls->waiting[number] = {calls->link, std::move(done)};
+  FrameRoutines().Start(GiveUp(number, patience), &calls.Owner());
+  entity.RPC(procedure, Bind(calls, [number](const RPCCallBack& result) { calls->Finish(number, result); }),
              arguments);
 }
 
@@ -48,7 +74,7 @@ void CallManager(const char* entity, std::string_view procedure, const Arguments
     return done({.error = texts.noEntity});
   }
   CallInTime(*found, procedure, arguments,
-             Bind(waiting, [texts, done](const RPCCallBack& result) { done(ReadReply(result, texts)); }),
+             Bind(calls, [texts, done](const RPCCallBack& result) { done(ReadReply(result, texts)); }),
              patience);
 }
 
