@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "economy/BoosterStatusUI.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ShopUIManager.h"
@@ -84,7 +85,12 @@ void BoosterSlotUI::OnBuyButtonClicked() {
 
   Say("کمی صبر کنید...");
   BoosterEconomyManager::BuyBoosterWithCash(
-      targetProductId, Bind(this, [this] { RefreshUI(); }),
+      targetProductId,
+      Bind(this,
+           [this] {
+             RefreshUI();
+             if (auto& status = BoosterStatusUI::Instance) status->CheckBoosterTimer();
+           }),
       Bind(this, [this, price, goToStore](const std::string& error) {
         RefreshUI();
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)

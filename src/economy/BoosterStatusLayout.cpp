@@ -6,6 +6,8 @@
 namespace economy {
 namespace {
 
+constexpr Vec2 kTab{0, 344};  // with a booster and without: nothing leaps when one is bought
+
 Node& Pack(Node& stage, const char* name, const char* picture) {
   Node& pack = Icon(stage, Picture::Load(picture), {300, 300}, name).node;
   pack.SetActive(false);
@@ -13,8 +15,7 @@ Node& Pack(Node& stage, const char* name, const char* picture) {
 }
 
 void ActiveTab(Node& popup, BoosterStatusUI& view) {
-  Node& tab =
-      Row(popup, {.gap = 10, .padding = {36, 18, 16, 18}, .size = {0, 344}, .name = "BoosterActiveTab"});
+  Node& tab = Row(popup, {.gap = 10, .padding = {36, 18, 16, 18}, .size = kTab, .name = "BoosterActiveTab"});
   FillAcross(tab);
   Ground(tab, "Booster", 44);
   Node& stage = Box(tab, "Stage", {320, 290});
@@ -26,15 +27,16 @@ void ActiveTab(Node& popup, BoosterStatusUI& view) {
   view.detailsText = Sized(Note(texts, "", "BoosterStatusText"), 34, TextWeight::Medium);
   view.detailsText->style.color = {1, 1, 1};
   view.FactorText = Gild(Sized(Title(texts, "", "FactorTXT"), 92, TextWeight::Black));
+  view.FactorText->style.persianDigits = true;
   view.timerText = Timer(texts, 44, "TimerTXT");
   view.boosterActiveTab = tab;
 }
 
 void NoBoosterTab(Node& popup, BoosterStatusUI& view) {
-  Node& tab = Row(popup, {.gap = 20, .padding = {36, 20, 16, 20}, .size = {0, 250}, .name = "NoBoosterTab"});
+  Node& tab = Row(popup, {.gap = 20, .padding = {36, 20, 16, 20}, .size = kTab, .name = "NoBoosterTab"});
   FillAcross(tab);
   Lit(tab, Tones::kDeep, 44).shadow = 0;
-  Image& pack = Icon(tab, Picture::Load("Pictures/Shop/BoosterSilver"), {210, 210});
+  Image& pack = Icon(tab, Picture::Load("Pictures/Shop/BoosterSilver"), {280, 280});
   pack.color = {0.55f, 0.62f, 0.74f, 0.6f};
   view.detailsOutlineText =
       Body(Grow(Column(tab, {.across = Align::Stretch, .name = "Texts"})), "", "BoosterStatusTextOutline");

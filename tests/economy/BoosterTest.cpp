@@ -127,11 +127,13 @@ TEST_F(BoosterTest, ChangesCashForABooster) {
   Advance(0.5);
 
   Gives("BuyBoosterWithCash", R"({"Status":"Success"})",
-        R"({"Resource":{"Cash":2},"BoosterHistory":{"Last_Silver":")" + In(0) + "\"}}");
+        R"({"Resource":{"Cash":2},"BoosterHistory":{"Last_Silver":")" + In(0) +
+            R"("},"Booster":{"Multiplier":"1.5","ExpiryTime":")" + In(48) + "\"}}");
   Tap("booster_silver/Buy");
   Settle();
   EXPECT_EQ(called.back(), R"(BuyBoosterWithCash {"BoosterId":"booster_silver"})");
   EXPECT_EQ(PriceOf("booster_silver"), "48 ساعت بعد");
+  EXPECT_TRUE(IsVisible("BoosterActiveTab"));  // at once
 }
 
 }  // namespace
