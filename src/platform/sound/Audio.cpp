@@ -1,45 +1,14 @@
 #include "platform/sound/Audio.h"
 
 #include <fmt/format.h>
-#include <sndfile.h>
+
+#include <filesystem>
 
 #include "platform/Log.h"
 #include "platform/device/Folders.h"
 #include "platform/sound/Voice.h"
 
 namespace platform {
-namespace {
-
-constexpr double kLongest = 600;  // seconds; what is longer is no sound of ours
-
-struct Reader {
-  explicit Reader(const std::string& file) : handle(sf_open(file.c_str(), SFM_READ, &info)) {}
-  ~Reader() {
-    if (handle) sf_close(handle);
-  }
-  bool IsSound() const {
-    return handle && info.samplerate > 0 && info.frames > 0 && (info.channels == 1 || info.channels == 2) &&
-           Length() < kLongest;
-  }
-  double Length() const { return static_cast<double>(info.frames) / info.samplerate; }
-
-  SF_INFO info{};
-  SNDFILE* handle;
-};
-
-Samples Decode(std::string file) {
-  Reader reader(file);
-  Samples samples;
-  if (!reader.IsSound()) return samples;
-  samples.channels = reader.info.channels;
-  samples.rate = reader.info.samplerate;
-  samples.values.resize(static_cast<size_t>(reader.info.frames * reader.info.channels));
-  auto read = sf_readf_short(reader.handle, samples.values.data(), reader.info.frames);
-  samples.values.resize(static_cast<size_t>(std::max<sf_count_t>(read, 0) * reader.info.channels));
-  return samples;
-}
-
-}  // namespace
 
 AudioClip AudioClip::Load(std::string_view path) {
   static auto& known = *new std::map<std::string, std::weak_ptr<ClipData>, std::less<>>;
@@ -48,13 +17,9 @@ AudioClip AudioClip::Load(std::string_view path) {
   if (clip.data) return clip;
   for (const char* ending : {".ogg", ".wav", ".flac"}) {
     std::string file = (Folders::Assets() / path).string() + ending;
-    Reader reader(file);
-    if (!reader.IsSound()) continue;
-    clip.data = std::make_shared<ClipData>();
-    clip.data->length = reader.Length();
-    // Decoded beside the program's work, and only where it will be heard.
-    clip.data->samples =
-        std::async(Audio::IsOpen() ? std::launch::async : std::launch::deferred, Decode, file);
+    if (std::error_code error; !std::filesystem::exists(file, error)) continue;
+    clip.data = std::make_shared<ClipData>(file);
+    clip.data->Fetch();
     known.insert_or_assign(std::string(path), clip.data);
     return clip;
   }
@@ -62,7 +27,7 @@ AudioClip AudioClip::Load(std::string_view path) {
   return clip;
 }
 
-double AudioClip::Length() const { return data ? data->length : 0; }
+double AudioClip::Length() const { return data ? data->Length() : 0; }
 
 AudioSource::AudioSource() = default;
 AudioSource::~AudioSource() = default;

@@ -7,8 +7,11 @@
 
 #include <cstdlib>
 
+#include "platform/MainThread.h"
+#include "platform/SideThread.h"
 #include "platform/objects/Frame.h"
 #include "platform/sound/Audio.h"
+#include "platform/sound/SoundFile.h"
 #include "platform/time/Clock.h"
 
 namespace platform {
@@ -21,6 +24,11 @@ struct Loudspeaker {
   float masterVolume = 1;
 };
 Loudspeaker loudspeaker;
+
+SideThread& Readers() {
+  static auto& readers = *new SideThread("SOUNDS");
+  return readers;
+}
 
 bool IsStillOpen(int device) { return loudspeaker.context && device == loudspeaker.openings; }
 
@@ -63,6 +71,7 @@ bool Open() {
 }
 
 void Close() {
+  Readers().Stop();
   alcMakeContextCurrent(nullptr);
   if (loudspeaker.context) alcDestroyContext(loudspeaker.context);
   if (loudspeaker.device) alcCloseDevice(loudspeaker.device);
@@ -83,22 +92,46 @@ ClipData::~ClipData() {
   if (buffer && IsStillOpen(device)) alDeleteBuffers(1, &buffer);
 }
 
-unsigned ClipData::Buffer() {
-  if (!loudspeaker.context) return 0;
-  if (buffer && IsStillOpen(device)) return buffer;
-  const Samples& sound = samples.get();
-  if (sound.values.empty()) return 0;
-  alGenBuffers(1, &buffer);
-  device = loudspeaker.openings;
-  alBufferData(buffer, sound.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, sound.values.data(),
-               static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
-  return buffer;
+double ClipData::Length() {
+  if (!length) length = SoundFile::Length(file);
+  return *length;
 }
 
+void ClipData::Fetch() {
+  if (!loudspeaker.context || device == loudspeaker.openings) return;
+  device = loudspeaker.openings;
+  buffer = 0;
+  Readers().Do([clip = weak_from_this(), file = file, device = device] {
+    if (clip.expired()) return;
+    Samples sound = SoundFile::Read(file);
+    unsigned copy = 0;
+    alGenBuffers(1, &copy);
+    alBufferData(copy, sound.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, sound.values.data(),
+                 static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
+    MainThread::Post([=, length = sound.Length()] {
+      if (!IsStillOpen(device)) return;
+      auto wanted = clip.lock();
+      if (!wanted) return alDeleteBuffers(1, &copy);
+      wanted->buffer = copy;
+      wanted->length = length;
+      std::exchange(wanted->onFetched, {})();
+    });
+  });
+}
+
+unsigned ClipData::Buffer() const { return IsStillOpen(device) ? buffer : 0; }
+
 Voice::Voice(std::shared_ptr<ClipData> played, float pitch, bool loop, float gain)
-    : clip(std::move(played)), pitch(pitch), loop(loop), since(Clock::RealTime()) {
-  unsigned buffer = clip->Buffer();
-  if (!buffer) return;
+    : clip(std::move(played)), pitch(pitch), gain(gain), loop(loop), since(Clock::RealTime()) {
+  clip->Fetch();
+  if (clip->Buffer())
+    Sound();
+  else if (Audio::IsOpen())
+    clip->onFetched.Add(Bind(this, [this] { Sound(); }));
+}
+
+void Voice::Sound() {
+  if (IsOver()) return;  // better none than one that comes too late
   alGetError();
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) {  // too many at once: this one is not heard
@@ -106,12 +139,12 @@ Voice::Voice(std::shared_ptr<ClipData> played, float pitch, bool loop, float gai
     return;
   }
   device = loudspeaker.openings;
-  alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
+  alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->Buffer()));
   alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
   alSourcei(source, AL_LOOPING, loop);
   alSourcef(source, AL_PITCH, pitch);
   alSourcef(source, AL_GAIN, gain);
-  alSourcePlay(source);
+  if (!paused) alSourcePlay(source);
 }
 
 Voice::~Voice() {
@@ -145,13 +178,14 @@ void Voice::SetPitch(float newPitch) {
 
 void Voice::SetLoop(bool on) {
   // It goes on from within the clip, as the loudspeaker does.
-  position = loop ? std::fmod(Position(), std::max(clip->length, 1e-3)) : Position();
+  position = loop ? std::fmod(Position(), std::max(clip->Length(), 1e-3)) : Position();
   since = Clock::RealTime();
   loop = on;
   if (Source()) alSourcei(source, AL_LOOPING, on);
 }
 
-void Voice::SetGain(float gain) {
+void Voice::SetGain(float newGain) {
+  gain = newGain;
   if (Source()) alSourcef(source, AL_GAIN, gain);
 }
 

@@ -1,53 +1,53 @@
 // Behind Audio.h: a clip being played. Its time is kept here, whether a loudspeaker plays along or not.
 #pragma once
 
-#include <future>
 #include <memory>
-#include <vector>
+#include <optional>
+#include <string>
 
-#include "platform/Namespaces.h"
+#include "platform/objects/Event.h"
 
 namespace platform {
 
-struct Samples {
-  std::vector<int16_t> values;
-  int channels = 1;
-  int rate = 44100;
-};
-
-struct ClipData {
+// A sound's file, and the loudspeaker's copy of it.
+struct ClipData : std::enable_shared_from_this<ClipData> {
+  explicit ClipData(std::string file) : file(std::move(file)) {}
   ~ClipData();
-  // The loudspeaker's copy, made when first heard; 0 where there is none.
-  unsigned Buffer();
 
-  double length = 0;
-  std::shared_future<Samples> samples;
+  double Length();
+  // Has it read beside the frames, where there is a loudspeaker: music takes as long as a dozen frames.
+  void Fetch();
+  unsigned Buffer() const;  // the loudspeaker's copy; 0 until it is there
+  Event<> onFetched;
 
  private:
+  const std::string file;
+  std::optional<double> length;
   unsigned buffer = 0;
   int device = 0;  // the opening of the device to which the buffer belongs
 };
 
-struct Voice {
+struct Voice : Tracked {
   Voice(std::shared_ptr<ClipData> clip, float pitch, bool loop, float gain);
-  ~Voice();
+  ~Voice() override;
 
   void Pause();
   void Resume();
   void SetPitch(float pitch);
   void SetLoop(bool loop);
   void SetGain(float gain);
-  bool IsOver() const { return !loop && Position() >= clip->length; }
+  bool IsOver() const { return !loop && Position() >= clip->Length(); }
 
   float ownVolume = 1;
   bool paused = false;
 
  private:
+  void Sound();  // aloud
   double Position() const;
   unsigned Source() const;  // 0 where nothing is heard
 
   std::shared_ptr<ClipData> clip;
-  float pitch;
+  float pitch, gain;
   bool loop;
   double position = 0, since;
   unsigned source = 0;

@@ -1,6 +1,11 @@
 #include "platform/sound/Audio.h"
 
+#include <AL/al.h>
+#include <fcntl.h>
 #include <sndfile.h>
+#include <sys/stat.h>
+
+#include <thread>
 
 #include "../objects/Recorder.h"
 #include "platform/device/Folders.h"
@@ -71,6 +76,51 @@ TEST_P(AudioTest, PlaysAsLongAsTheClipIs) {
   for (int i = 0; i < 600; ++i) source.PlayOneShot(clip);  // more than any device can play
   Audio::Close();
   source.Stop();
+}
+
+// How many sounds come out of the loudspeaker.
+int Heard() {
+  int count = 0;
+  for (ALuint source = 1; source <= 64; ++source) {
+    ALint state = 0;
+    if (alIsSource(source)) alGetSourcei(source, AL_SOURCE_STATE, &state);
+    count += state == AL_PLAYING;
+  }
+  return count;
+}
+
+TEST_P(AudioTest, IsHeardAsSoonAsItsFileIsRead) {
+  AudioSource source;
+  source.SetClip(AudioClip::Load(path));
+  source.Play();
+  int expected = GetParam() ? 1 : 0;
+  for (int i = 0; i < 1000 && Heard() < expected; ++i) {
+    Step(1, 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(Heard(), expected);
+  source.PlayOneShot(source.Clip());  // at once, now
+  EXPECT_EQ(Heard(), 2 * expected);
+  source.Stop();
+  EXPECT_EQ(Heard(), 0);
+}
+
+// Music takes as long to read as a dozen frames. This file is there only when somebody writes it.
+TEST_P(AudioTest, HoldsNoFrameForASlowFile) {
+  std::string file = (Folders::Assets() / path).string() + "slow.ogg";
+  ASSERT_EQ(mkfifo(file.c_str(), 0600), 0);
+  AudioSource source;
+  source.SetClip(AudioClip::Load(path + "slow"));
+  source.Play();
+  Step(3);
+  int writer = -1;  // finds a reader where there is a loudspeaker
+  for (int i = 0; GetParam() && writer < 0 && i < 1000; ++i) {
+    writer = open(file.c_str(), O_WRONLY | O_NONBLOCK);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_EQ(writer >= 0, GetParam());
+  close(writer);
+  std::filesystem::remove(file);
 }
 
 INSTANTIATE_TEST_SUITE_P(Loudspeaker, AudioTest, testing::Bool());
