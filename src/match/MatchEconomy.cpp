@@ -8,8 +8,7 @@ namespace match::MatchEconomyManager {
 namespace {
 
 constexpr const char* kEntity = "MatchEconomy";
-constexpr ManagerTexts kTexts{
-    .parseLog = "[MatchEconomy] Error parsing JSON: ", .lost = kNoAnswer, .refused = "خطای سرور."};
+constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ", .refused = "خطای سرور."};
 
 Prices PricesIn(const ManagerReply& reply) {
   Prices prices;
@@ -44,18 +43,23 @@ void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& serv
               std::move(onPricesLoaded), server);
 }
 
+void Pay(const char* entity, const char* procedure, const FlexData& order, const ManagerTexts& texts,
+         Callback<> onSuccess, Callback<const std::string&> onError, SessionLink& server) {
+  auto onReply = Bind(Services, [texts, onSuccess, onError](const RPCCallBack& result) {
+    ManagerReply reply = ReadReply(result, texts);
+    if (!reply.succeeded) return onError(reply.error);
+    QuarnServer::CheckSyncClientFlexData(Bind(Services, [] { Services->RefreshCurrencies({}); }));
+    onSuccess();
+  });
+  if (!server.Call(entity, procedure, {order}, std::move(onReply))) onError(texts.noEntity);
+}
+
 void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onSuccess,
                Callback<const std::string&> onError, SessionLink& server) {
   FlexData order;
   order.Set("ModeName", modeName);
   order.Set("CurrentRedealCount", currentRedealCount);
-  auto onReply = Bind(Services, [onSuccess, onError](const RPCCallBack& result) {
-    ManagerReply reply = ReadReply(result, kTexts);
-    if (!reply.succeeded) return onError(reply.error);
-    QuarnServer::CheckSyncClientFlexData(Bind(Services, [] { Services->RefreshCurrencies({}); }));
-    onSuccess();
-  });
-  if (!server.Call(kEntity, "PayForReDeal", {order}, std::move(onReply))) onError(kTexts.noEntity);
+  Pay(kEntity, "PayForReDeal", order, kTexts, std::move(onSuccess), std::move(onError), server);
 }
 
 }  // namespace match::MatchEconomyManager

@@ -11,7 +11,7 @@
 
 namespace match::MatchEconomyManager {
 
-inline constexpr char kNoAnswer[] = "قطعی ارتباط با سرور.";  // told to the player
+inline constexpr const char* kNoAnswer = ManagerTexts().lost;  // told to the player
 
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
@@ -22,7 +22,10 @@ void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& 
                  Callback<const Prices&> onPricesLoaded, SessionLink& server);
 void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
 
-// Calls back at most once, on one of the two ways. The error is a text for the player.
+// Has an entity take the price of this order. Calls back at most once, on one of the two ways. The error is a
+// text for the player.
+void Pay(const char* entity, const char* procedure, const FlexData& order, const ManagerTexts& texts,
+         Callback<> onSuccess, Callback<const std::string&> onError, SessionLink& server);
 void BuyReDeal(std::string_view modeName, int currentRedealCount, Callback<> onSuccess,
                Callback<const std::string&> onError, SessionLink& server = ServerLink());
 

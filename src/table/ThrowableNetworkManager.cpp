@@ -1,17 +1,11 @@
 #include "table/ThrowableNetworkManager.h"
 
-#include "economy/CurrencyManager.h"
-#include "platform/objects/Global.h"
-#include "server_client/core/QuarnServer.h"
-
 namespace table::ThrowableNetworkManager {
 namespace {
 
 constexpr const char* kEntity = "ThrowableManager";
 constexpr ManagerTexts kTexts{.parseLog = "[ThrowableNetworkManager] Error parsing JSON: ",
-                              .lost = match::MatchEconomyManager::kNoAnswer,
                               .refused = "خطای سرور در خرید آیتم."};
-Global<char> waiting;  // owns what waits for an answer
 
 }  // namespace
 
@@ -29,14 +23,8 @@ void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> on
   FlexData order;
   order.Set("ItemId", itemId);
   order.Set("TargetSeatIndex", targetSeatIndex);
-  auto onReply = Bind(waiting, [onSuccess, onError](const RPCCallBack& result) {
-    ManagerReply reply = ReadReply(result, kTexts);
-    if (!reply.succeeded) return onError(reply.error);
-    QuarnServer::CheckSyncClientFlexData();
-    if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
-    onSuccess();
-  });
-  if (!server.Call(kEntity, "ThrowItemRequest", {order}, std::move(onReply))) onError(kTexts.noEntity);
+  match::MatchEconomyManager::Pay(kEntity, "ThrowItemRequest", order, kTexts, std::move(onSuccess),
+                                  std::move(onError), server);
 }
 
 }  // namespace table::ThrowableNetworkManager

@@ -110,19 +110,16 @@ void ThrowablePanelUI::ProceedToThrow(const ThrowableItem& item, int targetSeat)
   if (!MayThrow() || targetSeat < 0 || std::exchange(isPaying, true)) return;
   int target = ui->ToPlayerIndex(targetSeat), order = ++lastOrder;
   RoutineHandle patience = Run(TellOfSilence(order));
-  ThrowableNetworkManager::BuyAndThrowItem(item.itemId, targetSeat,
-                                           Bind(this,
-                                                [this, &item, target, order, patience]() mutable {
-                                                  patience.Stop();
-                                                  ui->session->RequestThrowItem(target,
-                                                                                std::string(item.itemId));
-                                                  EndOrder(order, true);
-                                                }),
-                                           Bind(this,
-                                                [this, order, patience](const std::string&) mutable {
-                                                  patience.Stop();
-                                                  EndOrder(order, false);
-                                                }),
+  auto paid = [this, &item, target, order, patience]() mutable {
+    patience.Stop();
+    ui->session->RequestThrowItem(target, std::string(item.itemId));
+    EndOrder(order, true);
+  };
+  auto refused = [this, order, patience](const std::string&) mutable {
+    patience.Stop();
+    EndOrder(order, false);
+  };
+  ThrowableNetworkManager::BuyAndThrowItem(item.itemId, targetSeat, Bind(this, paid), Bind(this, refused),
                                            *session.Link);
 }
 
