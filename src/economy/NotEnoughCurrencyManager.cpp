@@ -21,10 +21,7 @@ void ClosePanels(const std::vector<Ref<Node>>& panels) {
 void NotEnoughCurrencyManager::OnCreate() {
   for (auto& panel : {payWithCashPanel, goToStorePanel})
     if (panel) panel->SetActive(false);
-  if (Instance)
-    node.Destroy();
-  else
-    Instance = *this;
+  TakePlace(Instance, *this);
 }
 
 void NotEnoughCurrencyManager::HandleCoinShortage(int32_t requiredCoins,

@@ -63,12 +63,7 @@ bool IsAlreadyOwned(const std::string& text) {
 std::filesystem::path MyketStoreBridge::GetLogPath() { return journal->file.Path(); }
 
 void MyketStoreBridge::OnCreate() {
-  if (Instance && Instance != this) {
-    Note("Duplicate MyketStoreBridge detected! Destroying it.");
-    node.Destroy();
-    return;
-  }
-  Instance = *this;
+  if (!TakePlace(Instance, *this)) return Note("Duplicate MyketStoreBridge detected! Destroying it.");
   node.name = kObjectName;
   node.KeepAcrossScenes();
 }

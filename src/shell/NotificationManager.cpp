@@ -64,11 +64,7 @@ DateTime At(DateTime day, int hour, int minute) {
 }  // namespace
 
 void NotificationManager::OnCreate() {
-  if (Instance && Instance != this) {
-    node.Destroy();
-    return;
-  }
-  Instance = this;
+  if (!TakePlace(Instance, *this)) return;
   node.KeepAcrossScenes();
   if (!Preferences::Has(kInstallDate)) {
     Preferences::SetText(kInstallDate, Clock::LocalNow().Iso());

@@ -34,10 +34,7 @@ std::string ChatRoomManager::MatchRoomId(const std::string& matchId) {
   return matchId.starts_with("match_") ? matchId : "match_" + matchId;
 }
 
-void ChatRoomManager::OnCreate() {
-  if (Instance && Instance != this) return node.Destroy();
-  Instance = this;
-}
+void ChatRoomManager::OnCreate() { TakePlace(Instance, *this); }
 
 void ChatRoomManager::OnStart() {
   Listen(QuarnServer::OnLoginToServer(), [this] { LoggedIn(); });

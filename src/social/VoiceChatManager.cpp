@@ -13,10 +13,7 @@ EntityRef VoiceChatManager::ServerEntity() {
   return QuarnServer::EntityManager::GetEntity("LiveKit", "GameSetup");
 }
 
-void VoiceChatManager::OnCreate() {
-  if (Instance && Instance != this) return node.Destroy();
-  Instance = this;
-}
+void VoiceChatManager::OnCreate() { TakePlace(Instance, *this); }
 
 void VoiceChatManager::OnStart() {
   Listen(LiveKit::OnConnected(), [this] { NativeConnected(); });

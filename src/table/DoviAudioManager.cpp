@@ -3,8 +3,7 @@
 namespace table {
 
 void DoviAudioManager::OnCreate() {
-  if (Instance && Instance != this) return node.Destroy();
-  Instance = this;
+  if (!TakePlace(Instance, *this)) return;
   ITableAudio::Instance = this;
   musicSource.SetLoop(true);
 }

@@ -46,12 +46,7 @@ class Counter : public Component {
 
 }  // namespace
 
-void CurrencyVFXManager::OnCreate() {
-  if (Instance)
-    node.Destroy();
-  else
-    Instance = *this;
-}
+void CurrencyVFXManager::OnCreate() { TakePlace(Instance, *this); }
 
 void CurrencyVFXManager::OnFrame() {
   if (!enableTesting || Input::Selected()) return;

@@ -28,11 +28,7 @@ bool Clicks(const Control& control) {
 }  // namespace
 
 void UIAudioManager::OnCreate() {
-  if (Instance && Instance != this) {
-    node.Destroy();
-    return;
-  }
-  Instance = this;
+  if (!TakePlace(Instance, *this)) return;
   node.KeepAcrossScenes();
   loopingSfxSource.SetLoop(true);
   musicSource.SetLoop(true);

@@ -124,6 +124,8 @@ class Node final : public Tracked {
   Vec2 AnchorSpan() const;
   void MarkPlace();  // this node's transform and those below are worked out anew
   template <class T>
+  Node& Place(T& property, T value);
+  template <class T>
   static constexpr uint8_t FrameCallbacksOf();
   void Attach(std::unique_ptr<Component> component, uint8_t frameCallbacks);
 
@@ -224,6 +226,18 @@ std::vector<Ref<T>> Node::GetAllInChildren(bool hiddenToo) const {
   };
   collect(collect, *this);
   return all;
+}
+
+// For what there may be only one of: the first takes the place, a later one goes at once, with its node.
+//   if (!TakePlace(Instance, *this)) return;
+template <class T>
+bool TakePlace(Ref<T>& place, T& one) {
+  if (place && place != &one) {
+    one.node.Destroy();
+    return false;
+  }
+  place = one;
+  return true;
 }
 
 // Where rows, cards or bubbles come from a template, their owner holds one of these: nothing is cloned.

@@ -21,11 +21,7 @@ void Play(const char* sound) {
 }  // namespace
 
 void FooterMenu::OnCreate() {
-  if (Instance && Instance != this) {
-    node.Destroy();
-    return;
-  }
-  Instance = this;
+  if (!TakePlace(Instance, *this)) return;
   TabBar::Current = this;
 }
 
