@@ -42,13 +42,10 @@ void Invitation(Node& list, VoiceLobbyMenu& lobby) {
       ring.takesTouches = false;
     });
   }
-  struct Friend {
-    const char* avatar;
-    float x, y, size;
-  };
-  for (auto [avatar, x, y, size] : {Friend{"Avatar05", -330, 18, 124}, Friend{"Avatar03", 330, 18, 124},
-                                    Friend{"Avatar12", -204, -10, 164}, Friend{"Avatar04", 204, -10, 164}})
-    Portrait(stage, avatar, size).node.Parent()->SetPosition({x, y});
+  Faces(stage, {{"Avatar05", -330, 18, 124},
+                {"Avatar03", 330, 18, 124},
+                {"Avatar12", -204, -10, 164},
+                {"Avatar04", 204, -10, 164}});
   Node& sign = RoundSign(stage, "Icons/Microphone", Tones::kGold, 212);
   sign.Get<Surface>()->shadow = 30;
   Floats(sign, 5);

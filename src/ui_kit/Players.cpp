@@ -54,6 +54,10 @@ Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim, std:
   return picture;
 }
 
+void Faces(Node& stage, std::initializer_list<Face> faces) {
+  for (auto& [avatar, x, y, size] : faces) Portrait(stage, avatar, size).node.Parent()->SetPosition({x, y});
+}
+
 void DressProfile(Image& banner, Image& portrait, bool premium) {
   banner.SetPicture(Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
   portrait.node.Parent()->FindChild("Frame")->Get<Image>()->SetPicture(

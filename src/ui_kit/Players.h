@@ -17,6 +17,12 @@ enum class Rim { Ring, Own, Ours, Theirs, Gold, Leaf };
 // Returns the picture within the portrait, which shows whatever it is given.
 Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim = Rim::Ring,
                 std::string name = "Portrait");
+// Several of them around what the stage shows.
+struct Face {
+  const char* avatar;
+  float x, y, size;
+};
+void Faces(Node& stage, std::initializer_list<Face> faces);
 // A profile's banner and the drawn frame of its portrait: richer ones for those with the golden pass.
 void DressProfile(Image& banner, Image& portrait, bool premium);
 // The level, on a shield at the portrait's lower edge.

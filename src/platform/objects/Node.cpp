@@ -177,46 +177,25 @@ Node& Node::SetAnchors(Vec2 min, Vec2 max) {
   return *this;
 }
 
-Node& Node::SetPivot(Vec2 value) {
-  if (value == pivot) return *this;
-  pivot = value;
+template <class T>
+Node& Node::Place(T& property, T value) {
+  if (value == property) return *this;
+  property = value;
   MarkPlace();
   return *this;
 }
 
-Node& Node::SetPosition(Vec2 value) {
-  if (value == position) return *this;
-  position = value;
-  MarkPlace();
-  return *this;
-}
+Node& Node::SetPivot(Vec2 value) { return Place(pivot, value); }
+Node& Node::SetPosition(Vec2 value) { return Place(position, value); }
+Node& Node::SetScale(Vec2 value) { return Place(scale, value); }
+Node& Node::SetTurn(float degrees) { return Place(turn, degrees); }
+Node& Node::SetTurnY(float degrees) { return Place(turnY, degrees); }
 
 Node& Node::SetSize(Vec2 value) {
   if (value == size) return *this;
   size = value;
   MarkPlace();
   MarkLayout();
-  return *this;
-}
-
-Node& Node::SetScale(Vec2 value) {
-  if (value == scale) return *this;
-  scale = value;
-  MarkPlace();
-  return *this;
-}
-
-Node& Node::SetTurn(float degrees) {
-  if (degrees == turn) return *this;
-  turn = degrees;
-  MarkPlace();
-  return *this;
-}
-
-Node& Node::SetTurnY(float degrees) {
-  if (degrees == turnY) return *this;
-  turnY = degrees;
-  MarkPlace();
   return *this;
 }
 

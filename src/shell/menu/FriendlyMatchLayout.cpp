@@ -39,13 +39,10 @@ void Company(Node& card) {
   place.SetSiblingIndex(0);
   Node& stage = Fitted(place, kSize, 1.2f);
   Halo(stage, Rgb(0xFFC46B, 0.45f), 640);
-  struct Friend {
-    const char* avatar;
-    float x, y, size;
-  };
-  for (auto [avatar, x, y, size] : {Friend{"Avatar06", -250, 116, 146}, Friend{"Avatar04", 250, 116, 146},
-                                    Friend{"Avatar01", -262, -64, 206}, Friend{"Avatar02", 262, -64, 206}})
-    Portrait(stage, avatar, size).node.Parent()->SetPosition({x, y});
+  Faces(stage, {{"Avatar06", -250, 116, 146},
+                {"Avatar04", 250, 116, 146},
+                {"Avatar01", -262, -64, 206},
+                {"Avatar02", 262, -64, 206}});
   Icon(stage, Picture::Load("Pictures/Modes/Friendly"), {420, 420}, "Tea");
 }
 

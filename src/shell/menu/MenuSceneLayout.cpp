@@ -127,18 +127,14 @@ MainMenuButtons& HomePage(Node& page) {
   Side(main, parts.homeRight, 1, doorsBegin + doorsHeight + 20);
   Side(main, parts.homeLeft, 0, doorsBegin + doorsHeight + 20);
   if (parts.homeShelf) {
-    Node& place = main.AddChild("Shelf").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+    Node& place = Column(main, {.gap = 0, .along = Align::Center, .name = "Shelf"});
+    place.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
     place.SetPosition({0, kFooterHeight + 34}).SetSize({-72, shelf - 28});
-    place.Add<LinearGroup>().vertical = true;
     parts.homeShelf(place);
   }
-  Node& doors = main.AddChild("Doors").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  Node& doors = Column(main, {.gap = 30, .along = Align::End, .name = "Doors"});
+  doors.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   doors.SetPosition({0, doorsBegin}).SetSize({-72, doorsHeight});
-  doors.Add<LinearGroup>([](LinearGroup& group) {
-    group.vertical = true;
-    group.gap = 30;
-    group.along = Align::End;
-  });
   buttons.playButton = PlayDoor(doors);
   Node& pair = Grid(doors, {.columns = 2, .cell = {0, shelf > 0 ? 164.f : 304.f}, .gap = 30, .name = "Pair"});
   if (shelf > 0) {
