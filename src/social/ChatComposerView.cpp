@@ -18,7 +18,6 @@ void ChatComposerView::OnCreate() {
     Input->node.MarkLayout();
     ShowInvitation();
   });
-  Listen(DropInvitation->onTap, [this] { Input->SetText(std::string(written)); });
   Listen(Input->onFocus, [](bool focused) {
     if (focused) ChatEmojiKeyboard::CloseActive();
   });
@@ -35,8 +34,6 @@ void ChatComposerView::ShowInvitation() {
   if (invites)
     InvitationText->SetText("دعوت به میز " +
                             IsolateLeftToRight(text.substr(ChatMessageUI::kInvite.size())));
-  else
-    written = text;
   Invitation->SetActive(invites);
   for (Node* tool : {&EmojiButton->node, &Input->node, &Plus->node}) tool->SetActive(!invites);
 }

@@ -17,7 +17,8 @@ class ChatComposerView : public ui_kit::ComposerArea {
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;
   Ref<Node> ActionsPanel;
-  // Stands in the field's place while that holds an invitation to a friendly room, until it is sent or dropped.
+  // Stands in the field's place while that holds an invitation to a friendly room, until it is sent or
+  // dropped.
   Ref<Node> Invitation;
   Ref<Label> InvitationText;
   Ref<Button> DropInvitation;
@@ -49,7 +50,6 @@ class ChatComposerView : public ui_kit::ComposerArea {
   StickerSender sendSticker;
   std::function<Publisher()> prepareInvitation;
   bool creatingRoom = false;
-  std::string written;  // before an invitation came
 };
 
 // Below its list, which it keeps clear of; between both stands who is writing.

@@ -32,6 +32,7 @@ void ChatView::OnCreate() {
   composer.BindFriendlyMatch([self = Ref(this)] { return self ? self->PrepareInvitation() : nullptr; });
   Listen(composer.Send->onTap, [this] { SendTyped(); });
   Listen(composer.Input->onSubmit, [this](auto&) { SendTyped(); });
+  Listen(composer.DropInvitation->onTap, [this] { Composer->Input->SetText(DraftOf(room)); });
   Listen(composer.Input->onChange, [this](const std::string& text) {
     if (!room.empty() && !IsInvitation(text)) DraftOf(room) = text;
   });
