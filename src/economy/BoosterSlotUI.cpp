@@ -49,6 +49,7 @@ Routine BoosterSlotUI::Load() {
 }
 
 void BoosterSlotUI::Take(const BoosterEconomyManager::Config& config) {
+  if (isServerDataLoaded) return;  // by an answer before this one; perhaps it is being bought by now
   auto found = config.find(targetProductId);
   if (found == config.end() || found->second.size() < 3) return;
   dynamicCashPrice = found->second[0];
