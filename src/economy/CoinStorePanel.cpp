@@ -12,7 +12,7 @@ namespace economy {
 void CoinStorePanel::OnStart() {
   for (int i = 0; i < 3; ++i)
     Listen(packageButtons[static_cast<size_t>(i)]->onTap, [this, i] { OnBuyPackageClicked(i + 1); });
-  // What was being bought when a link broke is never answered.
+  // A link may break when they are paid, before the counters show it.
   Listen(QuarnServer::OnLoginToServer(), [this] {
     for (auto& button : packageButtons) button->SetInteractable(true);
   });

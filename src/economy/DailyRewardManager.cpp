@@ -103,19 +103,18 @@ void ClaimReward() {
     return state->onClaimFailed();
   }
   state->isClaiming = true;
-  CallInTime(*entity, "ClaimDailyReward", {},
-             Bind(state, [day = CurrentDay()](const RPCCallBack& result) {
-               if (!result.Success || result.Value != "Success") {
-                 Log::Error("[DailyReward] RPC failed.");
-                 return state->ClaimFailed();
-               }
-               QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
-                 state->isClaiming = state->isAvailable = false;
-                 state->onRewardClaimed(GetRewardForDay(day));
-                 if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
-                 CurrencyManager::Refresh();
-               }));
-             }));
+  CallInTime(*entity, "ClaimDailyReward", {}, Bind(state, [day = CurrentDay()](const RPCCallBack& result) {
+    if (!result.Success || result.Value != "Success") {
+      Log::Error("[DailyReward] RPC failed.");
+      return state->ClaimFailed();
+    }
+    QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
+      state->isClaiming = state->isAvailable = false;
+      state->onRewardClaimed(GetRewardForDay(day));
+      if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
+      CurrencyManager::Refresh();
+    }));
+  }));
 }
 
 int CurrentDay() {

@@ -17,7 +17,7 @@ void SkinShopItemUI::OnCreate() {
   buyButton->SetTap(Bind(this, [this] { OnBuyClicked(); }));
   chooseButton->SetTap(Bind(this, [this] { OnChooseClicked(); }));
   Listen(OnAnySkinChanged(), [this] { UpdateVisualState(); });
-  // A call that the connection took with it is never answered.
+  // A link may break when it is paid, before the counters show it.
   Listen(server_client::QuarnServer::OnLoginToServer(), [this] { Wait(false); });
 }
 

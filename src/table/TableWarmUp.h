@@ -1,5 +1,5 @@
-// Makes the table's pictures ready while a match is on its way, a little in each frame, so that the table stands
-// at once when it comes.
+// Makes the table's pictures ready while a match is on its way, a little in each frame, so that the table
+// stands at once when it comes.
 #pragma once
 
 #include "platform/draw/Graphic.h"

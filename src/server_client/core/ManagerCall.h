@@ -27,8 +27,8 @@ struct ManagerTexts {
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
 
-// In real seconds, until a call counts as lost; the next login ends it at once. A broken link may still carry it
-// to the server when it is resumed: whoever asks again before that may pay twice.
+// In real seconds, until a call counts as lost; the next login ends it at once. A broken link may still carry
+// it to the server when it is resumed: whoever asks again before that may pay twice.
 inline constexpr float kLongPatience = 90;
 // For what costs nothing to ask again.
 inline constexpr float kShortPatience = 10;

@@ -35,7 +35,8 @@ std::optional<double> SecondsAway() {
 }  // namespace
 
 void LoginManager::OnStart() {
-  tableWarmUp->SetActive(SecondsAway().value_or(kMatchKeptSeconds + 1) <= kMatchKeptSeconds);
+  std::optional<double> away = SecondsAway();
+  tableWarmUp->SetActive(away && *away <= kMatchKeptSeconds);
   updateManager = Scenes::Root().GetInChildren<UpdateManager>();
   QuarnServer::Disconnect(true);
   ModeTutorialLaunch::Abandon();
