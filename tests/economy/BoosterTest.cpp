@@ -124,7 +124,7 @@ TEST_F(BoosterTest, ChangesCashForABooster) {
   EXPECT_TRUE(IsVisible("GoToStore"));
   EXPECT_EQ(PriceOf("booster_silver"), "8");
   NotEnoughCurrencyManager::Instance->CloseGoToStorePanel();
-  Advance(0.5);
+  Advance(1);  // the popup has just looked by itself
 
   Gives("BuyBoosterWithCash", R"({"Status":"Success"})",
         R"({"Resource":{"Cash":2},"BoosterHistory":{"Last_Silver":")" + In(0) +
@@ -133,7 +133,7 @@ TEST_F(BoosterTest, ChangesCashForABooster) {
   Settle();
   EXPECT_EQ(called.back(), R"(BuyBoosterWithCash {"BoosterId":"booster_silver"})");
   EXPECT_EQ(PriceOf("booster_silver"), "48 ساعت بعد");
-  EXPECT_TRUE(IsVisible("BoosterActiveTab"));  // at once
+  EXPECT_TRUE(IsVisible("BoosterActiveTab"));
 }
 
 }  // namespace
