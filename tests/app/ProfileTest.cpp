@@ -50,8 +50,12 @@ TEST_F(ProfileTest, ChangesNameAndPortrait) {
   Advance(0.5);
   ASSERT_TRUE(Tap("EditProfilePanel/CloseButton"));
   Advance(0.5);
+  // One that isn't owned leads to where it is sold.
   ASSERT_TRUE(Tap("Avatars/Avatar03"));
   EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar01");
+  Advance(0.5);
+  ASSERT_TRUE(Tap("AvatarSelectionPanel/CloseButton"));
+  Advance(0.5);
   ASSERT_TRUE(Tap("Avatars/Avatar04"));
   EXPECT_EQ(profile::ProfileManager::CurrentAvatarKey(), "Avatar04");
 }

@@ -43,9 +43,15 @@ void Avatars(Node& column, ProfileUI& profile) {
   FillAcross(grid);
   for (int i = 1; i <= 12; ++i) {
     std::string key = std::string(i < 10 ? "Avatar0" : "Avatar") + std::to_string(i);
-    Node& avatar = *Portrait(grid, key, 148, Rim::Ring, key).node.Parent();
+    Node& picture = Portrait(grid, key, 148, Rim::Ring, key).node;
+    Node& avatar = *picture.Parent();
     avatar.Add<TouchSurface>();
-    profile.avatarButtons.emplace_back(key, Tappable(Springy(avatar)));
+    Node& lock = RoundSign(avatar, "Icons/Lock", Tones::kNight, 48);
+    Node& mark = Box(avatar, "Mark", {48, 48});
+    Lit(mark, Tones::kGreen, 24).shadow = 8;
+    AddSign(mark, Sign::Kind::Check, 24);
+    for (Node* sign : {&lock, &mark}) Pin(*sign, {1, 0});
+    profile.faces.push_back({key, Tappable(Springy(avatar)), picture, lock, mark});
   }
 }
 

@@ -1,6 +1,7 @@
 #include "shell/menu/ProfileUI.h"
 
 #include "platform/text/Utf.h"
+#include "profile/AvatarSelectionPanel.h"
 #include "profile/EditProfilePanelUI.h"
 #include "profile/ProfileManager.h"
 #include "profile/ProfilePanelUI.h"
@@ -17,6 +18,8 @@ void ProfileUI::OnCreate() {
   Listen(ProfileManager::OnNicknameChanged(),
          [this](const std::string& name) { nicknameText->SetText(name); });
   Listen(ProfileManager::OnAvatarChanged(), [this](const std::string& key) { ShowAvatar(key); });
+  Listen(profile::AvatarManager::OnAvatarPurchased(),
+         [this](auto&) { ShowAvatar(ProfileManager::CurrentAvatarKey()); });
   Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
   Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });
   Listen(renameButton->onTap, [] {
@@ -34,7 +37,7 @@ void ProfileUI::OnCreate() {
     if (auto& panel = profile::ProfilePanelUI::Instance)
       panel->OpenProfileFromNetwork(QuarnServer::AccountId());
   });
-  for (auto& [key, button] : avatarButtons) Listen(button->onTap, [this, key = key] { ApplyAvatar(key); });
+  for (auto& face : faces) Listen(face.button->onTap, [this, key = face.key] { ApplyAvatar(key); });
 }
 
 void ProfileUI::OnEnable() {
@@ -60,13 +63,13 @@ void ProfileUI::ShowWayToName() {
   renameButton->node.SetActive(!isFree);
 }
 
-// Those that the player doesn't own are pale.
 void ProfileUI::ShowAvatar(const std::string& key) {
   if (Picture picture = AvatarPicture(key); picture && !key.empty()) avatarImage->SetPicture(picture);
-  for (auto& [other, button] : avatarButtons) {
-    bool isOwned = ProfileManager::HasAvatar(other);
-    button->SetInteractable(isOwned);
-    button->node.GetOrAdd<FadeGroup>().SetAlpha(isOwned ? 1 : 0.3f);
+  for (auto& face : faces) {
+    bool isOwned = ProfileManager::HasAvatar(face.key);
+    face.picture->GetOrAdd<FadeGroup>().SetAlpha(isOwned ? 1 : 0.4f);
+    face.lock->SetActive(!isOwned);
+    face.mark->SetActive(isOwned && face.key == key);
   }
 }
 
@@ -75,6 +78,11 @@ void ProfileUI::OnNicknameConfirm() {
   if (!name.empty()) ProfileManager::SetNickname(name);
 }
 
-void ProfileUI::ApplyAvatar(const std::string& key) { ProfileManager::SetAvatar(key); }
+// Those that aren't the player's yet lead to where they are sold.
+void ProfileUI::ApplyAvatar(const std::string& key) {
+  auto& shop = profile::AvatarSelectionPanel::Instance;
+  if (shop && !ProfileManager::HasAvatar(key)) return AutoPanelAnimator::OpenPopup(&shop->node);
+  ProfileManager::SetAvatar(key);
+}
 
 }  // namespace shell

@@ -18,7 +18,12 @@ class ProfileUI : public Component {
   Ref<Button> recordButton;  // leads to what others see: games, badges, links
   Ref<Image> avatarImage, bannerImage;
   Ref<profile::ProfileSocialMedia> socialMedia;
-  std::vector<std::pair<std::string, Ref<Button>>> avatarButtons;  // by the key of what they show
+  struct Face {
+    std::string key;
+    Ref<Button> button;
+    Ref<Node> picture, lock, mark;  // a lock while it has to be bought, a mark while it is the player's
+  };
+  std::vector<Face> faces;
 
   void OnNicknameConfirm();
   void ApplyAvatar(const std::string& key);
