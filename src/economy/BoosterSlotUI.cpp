@@ -13,6 +13,7 @@
 #include "server_client/core/ManagerCall.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Sparks.h"
 
 namespace economy {
 namespace {
@@ -90,7 +91,10 @@ void BoosterSlotUI::OnBuyButtonClicked() {
       Bind(this,
            [this] {
              RefreshUI();
-             if (auto& status = BoosterStatusUI::Instance) status->CheckBoosterTimer();
+             auto& status = BoosterStatusUI::Instance;
+             if (!status) return;
+             status->CheckBoosterTimer();
+             Celebrate(*status->boosterActiveTab);
            }),
       Bind(this, [this, price, goToStore](const std::string& error) {
         RefreshUI();

@@ -4,6 +4,7 @@
 #include "table/CardSpriteData.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/Sparks.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace economy {
@@ -169,38 +170,6 @@ void RewardCard::Fill(Kind kind, Picture picture, int number) {
 }
 
 namespace {
-
-// Flies off in a bow, turning, and is gone.
-void ThrowSpark(Node& stage, const Picture& picture, Vec2 from, Vec2 speed, float size, float delay) {
-  constexpr float kSeconds = 1.1f, kFall = 1700;
-  Node& spark = Icon(stage, picture, {size, size}, "Spark").node;
-  spark.SetPosition(from);
-  auto& fade = spark.GetOrAdd<FadeGroup>();
-  fade.SetAlpha(0);
-  spark.SetActive(true);
-  Tween(spark)
-      .Number(0, kSeconds, kSeconds,
-              [&spark, &fade, from, speed](float t) {
-                spark.SetPosition(from + Vec2{speed.x * t, speed.y * t - kFall / 2 * t * t});
-                spark.SetTurn(speed.x * t / 3);
-                fade.SetAlpha(std::min(1.f, 3 * (1 - t / kSeconds)));
-              })
-      .Delay(delay)
-      .Unscaled()
-      .Then([&spark] { spark.Destroy(); });
-}
-
-void ThrowSparks(Node& stage, const Picture& picture, Vec2 from, int count, float speed, float size,
-                 float delay, bool onlyUp = false) {
-  for (int i = 0; i < count; ++i) {
-    auto number = static_cast<float>(i);
-    float part = static_cast<float>(i % 4) / 4;  // of the difference between the slowest and the fastest
-    // The golden angle spreads any number of them evenly.
-    Vec2 way = Affine::Turn(137.5f * number).Apply({speed * (0.45f + 0.55f * part), 0});
-    if (onlyUp) way = {way.x * 0.7f, std::abs(way.y) + speed * 0.3f};
-    ThrowSpark(stage, picture, from, way + Vec2{0, speed * 0.45f}, size * (1.2f - 0.6f * part), delay);
-  }
-}
 
 // A burst of light from there, which fills the screen and fades.
 void Flash(Node& flash, Vec2 from, float alpha, float delay) {

@@ -5,6 +5,7 @@
 #include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
 #include "table/CardSpriteData.h"
+#include "ui_kit/Sparks.h"
 
 namespace economy {
 
@@ -56,7 +57,12 @@ void SkinShopItemUI::OnBuyClicked() {
 
 void SkinShopItemUI::SendPurchase() {
   Wait(true);
-  SkinManager::BuySkin(targetSkinName, Bind(this, [this] { Apply(); }),
+  SkinManager::BuySkin(targetSkinName,
+                       Bind(this,
+                            [this] {
+                              Apply();
+                              Celebrate(node);
+                            }),
                        Bind(this, [this](auto&) { Failed(); }));
 }
 

@@ -9,6 +9,7 @@
 #include "platform/time/Clock.h"
 #include "platform/time/PersianCalendar.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Sparks.h"
 
 namespace economy {
 namespace {
@@ -125,6 +126,7 @@ void ZiviveRaruUI::OnConfirmPurchasePass() {
                                  if (!result.success && !ZiviveRaruManager::IsPremium())
                                    return ShopUIManager::TellOfFailure(result.errorMessage);
                                  CloseBuyPassPopup();
+                                 Celebrate(buyPassButton->node);
                                  ZiviveRaruManager::Refresh();
                                }));
 }

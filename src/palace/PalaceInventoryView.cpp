@@ -7,6 +7,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Sparks.h"
 
 namespace palace {
 namespace {
@@ -233,6 +234,7 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
 void PalaceInventoryView::Succeed() {
   SetBusy(false);
   Changed();
+  Celebrate(*panel.current.image->node.Parent());
 }
 
 void PalaceInventoryView::Fail(const std::string& code) {

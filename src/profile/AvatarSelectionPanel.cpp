@@ -6,6 +6,7 @@
 #include "profile/ProfileManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Sparks.h"
 
 namespace profile {
 
@@ -44,7 +45,12 @@ void AvatarItem::OnButtonClick() {
 
 void AvatarItem::Buy() {
   BuyButton->SetInteractable(false);
-  AvatarManager::BuyAvatar(AvatarKey, Bind(this, [this] { RefreshUI(); }),
+  AvatarManager::BuyAvatar(AvatarKey,
+                           Bind(this,
+                                [this] {
+                                  RefreshUI();
+                                  Celebrate(*AvatarImage->node.Parent());
+                                }),
                            Bind(this, [this](const std::string& error) {
                              BuyButton->SetInteractable(true);
                              if (error.find("Insufficient") != std::string::npos)
