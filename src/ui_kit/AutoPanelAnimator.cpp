@@ -1,5 +1,7 @@
 #include "ui_kit/AutoPanelAnimator.h"
 
+#include "platform/input/Input.h"
+#include "platform/input/OnScreenKeyboard.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
@@ -41,7 +43,7 @@ Global<Visitors> visitors;
 void OpenNextVisitor() {
   std::erase_if(visitors->waiting, [](auto& waiting) { return !waiting; });  // their scene is gone
   if (visitors->shown || visitors->waiting.empty()) return;
-  if (TabBar::Current && !TabBar::Current->IsAtHome()) {
+  if (OnScreenKeyboard::IsVisible() || (TabBar::Current && !TabBar::Current->IsAtHome())) {
     Tween(Scenes::Kept()).Delay(0.5f).Then([] { OpenNextVisitor(); });
     return;
   }
@@ -134,6 +136,8 @@ void AutoPanelAnimator::Sound(const std::string& name) {
 void AutoPanelAnimator::Open() {
   isClosing = false;
   SuspendInputs();
+  // Whatever is being written in behind it: the phone's keyboard would lie over the popup's buttons.
+  if (Node* selected = Input::Selected(); selected && !selected->IsInside(node)) Input::Select(nullptr);
   Initialize();
   CancelTweens(node);
   Fader(node).interactable = Fader(node).takesTouches = true;

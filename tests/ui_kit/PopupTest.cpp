@@ -60,6 +60,21 @@ TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
   EXPECT_FALSE(news->IsActive());
 }
 
+TEST_F(PopupTest, SendsTheKeyboardAwayOrWaitsUntilNothingIsWritten) {
+  TextField& field = Field(Ground(), "", "Behind");
+  Ground().SetActive(true);
+  Node &asked = AddPopup("Asked"), &visitor = AddPopup("Visitor");
+  ASSERT_TRUE(Tap("Behind"));
+  AutoPanelAnimator::OpenInTurn(visitor);
+  Advance(2);
+  EXPECT_TRUE(field.IsFocused());
+  EXPECT_FALSE(visitor.IsActive());
+  AutoPanelAnimator::OpenPopup(&asked);
+  EXPECT_FALSE(OnScreenKeyboard::IsVisible());
+  Advance(1);
+  EXPECT_TRUE(visitor.IsActive());
+}
+
 TEST_F(PopupTest, OneThatIsTooLargeShrinks) {
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 1400, .height = 1000});
   AutoPanelAnimator::OpenPopup(&popup);
