@@ -134,11 +134,11 @@ void ClanMenuView::RenderHead() {
 }
 
 void ClanMenuView::ShowNotice(std::string_view message) {
-  constexpr float kUsual = 420, kTypingLine = 70;
-  Node& composer = Composer->node;
-  float above = ChatVisible() ? composer.LocalToWorld({0, composer.LocalRect().Top()}).y + kTypingLine : 0;
-  Node& place = *Notice->node.Parent();
-  place.SetPosition({0, std::max(kUsual, above)});  // also while a keyboard is up
+  constexpr float kUsual = 420, kBelowBanner = 100;
+  Node &place = *Notice->node.Parent(), &messages = MessageRows->node;
+  float top = messages.LocalToWorld({0, messages.LocalRect().Top()}).y;
+  // In the chat it may be about the newest message, which stands at the lower edge.
+  place.SetPosition({0, ChatVisible() ? top - kBelowBanner : kUsual});
   place.BringToFront();
   ShowToast(*Notice, message, 3);
 }

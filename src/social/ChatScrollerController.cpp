@@ -34,24 +34,11 @@ bool ChatScrollerController::IsAwayFromLatest() const {
   return scroller->HiddenBelow() > std::max(24.f, scroller->VisibleHeight() * 0.03f);
 }
 
-Node& ChatScrollerController::MakeRow(Node& parent, int kind) {
-  return kind == 0 ? messageTemplate(parent).node : parent.AddChild("Above");
-}
-
 void ChatScrollerController::FillRow(Node& row, int index) {
-  if (index == 0) return;
-  const MessageRef& message = MessageAt(index);
+  const MessageRef& message = messages[static_cast<size_t>(index)];
   auto& view = *row.Get<ChatMessageUI>();
   view.Setup(message, message->User.IsOwner());
   if (unseen.erase(message->Id)) view.PlayAppleStyleAnimation();
-}
-
-void ChatScrollerController::OnLateFrame() {
-  constexpr float kUnseen = 0.5f;
-  float wanted = std::max(1.f, scroller->VisibleHeight() - (scroller->TotalHeight() - above));
-  if (std::abs(wanted - above) < kUnseen) return;
-  above = wanted;
-  scroller->Reload();
 }
 
 }  // namespace social

@@ -21,24 +21,16 @@ class ChatScrollerController : public Component, public RowSource {
   void FollowNextSentMessage();
   void CancelFollowSentMessage() { followSentMessage = false; }
   bool IsAwayFromLatest() const;
-  Node* RowOf(int index) const { return scroller->RowAt(index + 1); }  // none while it is out of sight
+  Node* RowOf(int index) const { return scroller->RowAt(index); }  // none while it is out of sight
 
-  // The first row is empty: it keeps few messages at the lower edge.
-  int RowCount() override { return static_cast<int>(messages.size()) + 1; }
-  uint64_t RowId(int index) override { return index == 0 ? 0 : MessageAt(index)->Number(); }
-  int RowKind(int index) override { return index == 0; }
-  float RowHeight(int index) override { return index == 0 ? above : 0; }
-  Node& MakeRow(Node& parent, int kind) override;
+  int RowCount() override { return static_cast<int>(messages.size()); }
+  uint64_t RowId(int index) override { return messages[static_cast<size_t>(index)]->Number(); }
+  Node& MakeRow(Node& parent, int) override { return messageTemplate(parent).node; }
   void FillRow(Node& row, int index) override;
 
-  void OnLateFrame() override;
-
  private:
-  const MessageRef& MessageAt(int row) const { return messages[static_cast<size_t>(row) - 1]; }
-
   std::vector<MessageRef> messages;
   std::set<std::string> unseen;  // that came while the list was there
-  float above = 1;
   bool followSentMessage = false;
 };
 

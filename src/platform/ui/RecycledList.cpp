@@ -62,17 +62,19 @@ void RecycledList::ReadRows() {
       Recycle(row);
   }
   TakeTops(std::move(newTops));
-  for (auto& [index, row] : shown) {
-    Put(*row.node, index);
-    rows->FillRow(*row.node, index);
-  }
+  for (auto& [index, row] : shown) rows->FillRow(*row.node, index);
 }
 
 void RecycledList::TakeTops(std::vector<float> newTops) {
   tops = std::move(newTops);
   total = tops.back() + margin - (Count() ? gap : 0);
-  if (scroll && scroll->content)
-    scroll->content->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, total});
+  if (scroll && scroll->content) PutAll();
+}
+
+void RecycledList::PutAll() {
+  scroll->content->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Room() + total});
+  for (auto& [index, row] : shown)
+    if (row.node) Put(*row.node, index);
 }
 
 void RecycledList::Reload() {
@@ -130,7 +132,7 @@ void RecycledList::Recycle(const Shown& row) {
 
 void RecycledList::Put(Node& row, int index) const {
   row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
-  row.SetSize({0, HeightOf(index)}).SetPosition({0, -Top(index)});
+  row.SetSize({0, HeightOf(index)}).SetPosition({0, -Room() - Top(index)});
 }
 
 void RecycledList::Update() {
@@ -144,6 +146,7 @@ void RecycledList::Update() {
   Vec2 size = scroll->content->Parent()->RectSize();
   if (size.x != seenSize.x) ownHeights.clear();
   bool isOther = size != seenSize || seenFrom < 0;
+  if (size.y != seenSize.y) PutAll();
   seenSize = size;
   // A row that measures itself may have changed its mind.
   bool hasGrown = std::ranges::any_of(
@@ -224,8 +227,6 @@ bool RecycledList::Measure() {
     newTops[static_cast<size_t>(index) + 1] += by;
   }
   TakeTops(std::move(newTops));
-  for (auto& [index, row] : shown)
-    if (row.node) Put(*row.node, index);
   MoveTo(from + above);
   return true;
 }

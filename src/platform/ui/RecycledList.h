@@ -30,7 +30,8 @@ class RecycledList : public Component {
   float margin = 0;         // above the first and below the last row
   float usualHeight = 200;  // of a row that says its own, until it is seen
   int ahead = 0;            // rows beyond each edge that are ready before anybody sees them
-  bool keepsToEnd = false;  // whoever is at the end stays there, whatever comes or whoever takes its room
+  // Few rows stand at the lower edge; and whoever is at the end stays there, whatever comes or takes its room.
+  bool keepsToEnd = false;
 
   // A component, or another tracked object: the list is empty once it is gone.
   template <class Source>
@@ -72,8 +73,10 @@ class RecycledList : public Component {
   float Top(int index) const { return tops[static_cast<size_t>(index)]; }
   float HeightOf(int index) const { return Top(index + 1) - Top(index) - gap; }
   float End() const { return std::max(0.f, total - VisibleHeight()); }
+  float Room() const { return keepsToEnd ? std::max(0.f, VisibleHeight() - total) : 0; }  // above all rows
   void ReadRows();
   void TakeTops(std::vector<float> newTops);
+  void PutAll();
   void MoveTo(float position);  // under a finger, or a run that goes on
   void Update();
   bool ShowRows();

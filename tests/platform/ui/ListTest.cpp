@@ -200,4 +200,20 @@ TEST_F(ListTest, WhoReadsTheEndStaysThereWhenTheKeyboardComesAndWhenSomethingIsS
   EXPECT_FLOAT_EQ(list->Position(), place) << "elsewhere nothing moves";
 }
 
+TEST_F(ListTest, FewRowsStandAtTheEndThatIsKeptTo) {
+  auto& messages = Show<Messages>();
+  list->keepsToEnd = true;
+  Node& screen = *list->node.Parent();
+  for (int number : {1, 2, 3})
+    for (float height : {900, 500}) {
+      if (height == 900) messages.numbers.push_back(number);
+      screen.SetSize({700, height});
+      list->Reload();
+      Advance(0);
+      Node& last = *list->RowAt(number - 1);
+      float bottom = last.LocalToWorld({0, last.LocalRect().y}).y;
+      EXPECT_NEAR(bottom, screen.LocalToWorld({0, screen.LocalRect().y}).y, 1) << number << " " << height;
+    }
+}
+
 }  // namespace
