@@ -211,6 +211,15 @@ const AddPages kPages{
        View().DescriptionInput->SetText(
            "هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود!");
      }},
+    {"ClanCreateLong", Menu,
+     [] {
+       Open();
+       Tap("CreateTab");
+       View().DescriptionInput->SetText(
+           "هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود! هر هفته حداقل سه برد برای جدول، و هر کس "
+           "نتوانست بیاید از پیش خبر بدهد تا جایش خالی نماند.");
+       Tap("DescriptionInput");
+     }},
     {"ClanSettings", Menu,
      [] {
        OwnClan();

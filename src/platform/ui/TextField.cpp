@@ -62,6 +62,7 @@ void TextField::Moved() {
     Vec2 corner = node.LocalToWorld({place.x, place.y});
     Input::ShowWhereTextGoes({corner.x, corner.y, place.width, place.height});
   }
+  view->Melt();
   node.MarkChanged();
 }
 
@@ -88,8 +89,8 @@ void TextField::OnDeselect() {
   focused = false;
   LightUp();
   composition.clear();
-  Moved();
   if (view) view->ShowBeginning();
+  Moved();
   OnScreenKeyboard::Hide();
   Ref<TextField> self = this;
   onFocus(false);
@@ -161,8 +162,8 @@ void TextField::OnPress(Pointer& pointer) {
 
 void TextField::OnTap(Pointer& pointer) {
   if (focused || !IsInteractable()) return;
+  PutCaret(pointer.position, false);  // where the finger saw it: with the focus the text scrolls to the caret
   Focus();
-  PutCaret(pointer.position, false);
 }
 
 // Dragging selects in the field that is being written in; otherwise it belongs to the list around it.
@@ -320,6 +321,13 @@ void TextFieldView::ShowCaret() {
     if (place.x < room.x + kEdge) scroll.x += room.x + kEdge - place.x;
     if (place.x > room.Right() - kEdge) scroll.x += room.Right() - kEdge - place.x;
   }
+}
+
+void TextFieldView::Melt() {
+  if (!field->edit.multiLine) return;
+  float hidden = std::max(0.f, Block().Size().y - node.RectSize().y), above = std::min(scroll.y, hidden);
+  node.Parent()->Get<Mask>()->SetFades(std::min(above, field->padding.top),
+                                       std::min(hidden - above, field->padding.bottom));
 }
 
 void TextFieldView::Draw(Painter& painter) {

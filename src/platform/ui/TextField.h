@@ -100,6 +100,7 @@ class TextFieldView : public Graphic {
   Vec2 Corner();     // of the text's block, in the node's own coordinates
   void ShowCaret();  // scrolls
   void ShowBeginning() { scroll = {}; }
+  void Melt();  // lines beyond an edge fade there: a text that is higher than its field is not cut through
   size_t UnitAt(Vec2 canvasPoint);
   CaretPlace CaretAt(size_t unit);
   void Forget() { block = nullptr; }

@@ -194,6 +194,9 @@ TEST_F(TextFieldTest, ATapPutsTheCaretWhereItFalls) {
   };
   EXPECT_EQ(tap(box.Right() - 10), 0u);
   EXPECT_EQ(tap(box.x + 10), Utf16Length(field->Text()));
+  field->Unfocus();
+  field->SetText("متنی که از جای خود بلندتر است و تا جایی که نوشته می‌شود دیده می‌شود");
+  EXPECT_EQ(tap(box.Right() - 10), 0u) << "as it was seen, not as it then scrolls";
 }
 
 TEST_F(TextFieldTest, AShortcutOnAPersianKeyboardWritesNoLetter) {
