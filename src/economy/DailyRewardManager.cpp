@@ -103,7 +103,7 @@ void ClaimReward() {
     return state->onClaimFailed();
   }
   state->isClaiming = true;
-  CallInTime(*entity, "ClaimDailyReward", {}, Bind(state, [day = CurrentDay()](const RPCCallBack& result) {
+  auto answered = [day = CurrentDay()](const RPCCallBack& result) {
     if (!result.Success || result.Value != "Success") {
       Log::Error("[DailyReward] RPC failed.");
       return state->ClaimFailed();
@@ -114,7 +114,8 @@ void ClaimReward() {
       if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
       CurrencyManager::Refresh();
     }));
-  }));
+  };
+  CallInTime(*entity, "ClaimDailyReward", {}, Bind(state, answered), kShortPatience);
 }
 
 int CurrentDay() {

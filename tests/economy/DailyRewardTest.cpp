@@ -62,6 +62,9 @@ TEST_F(DailyRewardTest, AClaimThatFailedCanBeTriedAgain) {
   Tap("ClaimButton");
   Settle();
   EXPECT_EQ(TextOf("ClaimButton"), "در حال دریافت");
+  Advance(10);
+  EXPECT_EQ(TextOf("ClaimButton"), kAgain);
+  Tap("ClaimButton");
   LogInAgain();
   for (const char* refusal : {"NotAvailable", "FAILED", ""}) {
     EXPECT_EQ(TextOf("ClaimButton"), kAgain);
