@@ -87,9 +87,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
 
 void PrivateChat(Node& screen, ChatRoomUI& chat) {
   constexpr float kHead = kDeviceStrip + 124;
-  Node& panel = Backdrop(screen, "PrivateChatPanel");
-  panel.SetActive(false);
-  panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  Node& panel = MakePage(screen, "PrivateChatPanel");
   chat.privateChatPanel = panel;
   chat.privateChat = Chat(panel, kHead);
 

@@ -25,6 +25,20 @@ float Crown(Node& popup, const PopupLook& look) {
   return above;
 }
 
+// Of a page that fades in and out as it moves: it stands still, and is solid while there is anything to read,
+// so that two pages are never seen through each other.
+class PageGround : public Component {
+ public:
+  void OnLateFrame() override {
+    const Node& page = *node.Parent();
+    const auto* fading = page.Get<FadeGroup>();
+    auto& own = *node.Get<FadeGroup>();
+    own.SetAlpha(fading ? std::min(1.f, 6 * fading->Alpha()) : 1);
+    own.takesTouches = !fading || fading->takesTouches;
+    node.SetPosition(page.Position() * -1);
+  }
+};
+
 }  // namespace
 
 Node& MakePopup(Node& screen, std::string name, const PopupLook& look) {
@@ -53,11 +67,18 @@ Label& PopupText(Node& popup, std::string_view text, std::string name) {
   return label;
 }
 
+Node& MakePage(Node& screen, std::string name) {
+  Node& page = screen.AddChild(std::move(name)).Stretch();
+  page.SetActive(false);
+  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  Node& ground = Backdrop(page, "Ground");
+  ground.Add<FadeGroup>([](FadeGroup& own) { own.ignoresParentGroups = true; });
+  ground.Add<PageGround>();
+  return page;
+}
+
 Node& MakeFullPanel(Node& screen, std::string name, const GroupLook& look) {
-  Node& panel = Backdrop(screen, std::move(name));
-  panel.SetActive(false);
-  panel.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
-  Node& column = Column(panel, look).Stretch();
+  Node& column = Column(MakePage(screen, std::move(name)), look).Stretch();
   column.Get<LinearGroup>()->padding.top += kDeviceStrip;
   return column;
 }
