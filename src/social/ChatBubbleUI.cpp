@@ -32,7 +32,7 @@ void ChatBubbleUI::PlayBubbleAnimation() {
   CancelTweens(node);
   node.SetActive(true);
   node.SetScale(0.5f);
-  node.GetOrAdd<FadeGroup>().SetAlpha(0);
+  node.Get<FadeGroup>()->SetAlpha(0);
   Tween(node).Fade(1, 0.2f);
   Tween(node).Scale(1, 0.4f).Ease(Ease::OutElastic);
   Tween(node).Delay(displayDuration).Fade(0, 0.3f).Ease(Ease::OutCubic).Then([this] {
@@ -45,6 +45,7 @@ ChatBubbleUI& ChatBubbleLayout(Node& seat, Vec2 from) {
   Node& bubble = Floating(Row(seat, {.name = "ChatBubble"}));
   Vec2 edge{from.x > 0 ? 0.f : 1.f, 0.5f};
   bubble.SetPivot(edge).SetPosition(from);
+  bubble.Add<FadeGroup>().takesTouches = false;  // what lies below can be used meanwhile
   bubble.SetActive(false);
   return bubble.Add<ChatBubbleUI>([&](ChatBubbleUI& chat) {
     Node& text = Row(bubble, {.padding = Insets::Sides(34, 18), .name = "Text"});

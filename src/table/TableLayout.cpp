@@ -212,16 +212,25 @@ UIFlipbook& Effect(Node& place, const std::string& name) {
   });
 }
 
-// What belongs to a seat but lies over the cards.
-void Above(Node& screen, TableSeat& seat) {
-  Vec2 anchor = seat.node.AnchorMin();
-  Node& place = Box(screen, "Above" + seat.node.name, seat.node.Size())
-                    .SetAnchor(anchor)
-                    .SetPosition(seat.node.Position());
+// Where something of a seat's own lies over the cards.
+Node& Above(Node& screen, const TableSeat& seat, const char* name) {
+  return Box(screen, name + seat.node.name, seat.node.Size())
+      .SetAnchor(seat.node.AnchorMin())
+      .SetPosition(seat.node.Position());
+}
+
+void Effects(Node& screen, TableSeat& seat) {
+  Node& place = Above(screen, seat, "Above");
   seat.playerCutSmokeEffect = Effect(place, "Smoke");
   seat.playerCutEffect = Effect(place, "Cut");
-  // Clear of each other, whoever speaks: the side players above their heads, the partner below the name.
+}
+
+// Clear of each other, whoever speaks: the side players above their heads, the partner below the name. What the
+// partner has to say about the trump is not hidden by the choice.
+void Speech(Node& screen, TableSeat& seat) {
+  Node& place = Above(screen, seat, "Speech");
   seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, 84});
+  Vec2 anchor = seat.node.AnchorMin();
   if (anchor == kBottom) return;
   bool isPartner = anchor == kTop;
   float edge = isPartner ? 0.5f : anchor.x;
@@ -347,12 +356,13 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   ui.dealAnimator = Cards(screen, session);
   ModeLine(screen, ui);
   Trump(screen, ui);
-  for (auto& seat : ui.seats) Above(screen, *seat);
+  for (auto& seat : ui.seats) Effects(screen, *seat);
   Wings(screen);
   YourTurn(screen, ui);
   TrumpPanels(screen, ui);
   BidPanels(screen, ui);
   KittyPanels(screen, ui);
+  for (auto& seat : ui.seats) Speech(screen, *seat);
   Messages(screen, ui);
   ThrowPanel(screen, ui);
   ResultPanels(screen, ui);

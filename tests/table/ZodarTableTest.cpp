@@ -109,6 +109,19 @@ TEST_F(ZodarTableTest, UpToThreeCardsAreLiftedAndTheDevilGoesAlone) {
   EXPECT_EQ(TextOf("ClaimText"), std::string("۱ ") + ZodarTableUI::TypeName(Game().Target()));
 }
 
+TEST_F(ZodarTableTest, WhatThePlayerSaysHidesNoButtonFromTheFinger) {
+  Sit();
+  ASSERT_TRUE(AdvanceUntil([&] { return session->CanLocalZodarPlay(); }));
+  Advance(1);
+  EXPECT_TRUE(TapCard(0));
+  session->RequestSendQuickChat(3);
+  Advance(0.6);
+  EXPECT_TRUE(ui->SeatOf(0).chatBubble->node.IsVisible());
+  EXPECT_TRUE(Tap(*Find("ZodarPlay"), {0.1f, 0.6f}));
+  Advance(0.5);
+  EXPECT_EQ(Game().LastPlay().size(), 1u);
+}
+
 TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
   bool wasEliminated = false;
   for (int match = 1; match <= 6; ++match) {
