@@ -109,9 +109,8 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.speakingIndicator = speaking;
   seat.deadOverlay = Stamp(place);
 
-  // Where there is neither a button nor another player's face; the one above has it on the backs of the
-  // cards.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {0, -168}, {0, 118}};
+  // Where there is neither a button nor another player's face nor a card.
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-180, -202}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {168, -202}, {-34, -470}};
   constexpr float kDrawn[] = {-236, -236, -236, 236};
   Gun(place, seat, kGuns[at]);
