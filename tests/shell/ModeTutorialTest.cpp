@@ -109,6 +109,14 @@ TEST_F(ModeTutorialTest, OnlyWhatTheCoachAsksForIsTaken) {
   Session().RequestChooseTrump(3);
   Advance(0.2);
   EXPECT_TRUE(HasText("خال مشخص‌شده را حکم کن."));
+  // The longest of these warnings can be read beside the hint.
+  Scenes::Find<table::DoviUIManager>()->ShowWarningToast("همان ۴ کارتی را که گفته شد کنار بگذار.");
+  Advance(0.3);
+  auto edge = [](const char* name, float y) {
+    Rect rect = Find(name)->LocalRect();
+    return Find(name)->LocalToWorld({0, rect.y + rect.height * y}).y;
+  };
+  EXPECT_GT(edge("CoachBox", 0), edge("WarningToast", 1));
   EXPECT_TRUE(Tap("Hearts"));
   Advance(1);
   EXPECT_EQ(Session().TrumpSuit(), Suit::Hearts);

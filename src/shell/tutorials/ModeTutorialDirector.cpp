@@ -15,7 +15,7 @@ void ModeTutorialDirector::Begin(DoviGameSession& owner, const TutorialScript& t
 
 void ModeTutorialDirector::OnStart() {
   ui = Scenes::Find<table::DoviUIManager>();
-  Node& canvas = Scenes::Root().AddChild("ModeTutorialCanvas").Stretch();
+  Node& canvas = (ui ? ui->node : Scenes::Root()).AddChild("ModeTutorialCanvas").Stretch();
   coach = CoachLayout(canvas);
   canvas.SetActive(true);
   Listen(coach.continueButton->onTap, [this] { ShowNext(); });
@@ -54,16 +54,16 @@ Routine ModeTutorialDirector::TakeOverGiveUp() {
 // --- Texts and hints
 
 void TutorialCoach::Show(std::string_view words, bool waitsForPlayer) const {
-  constexpr float kHeight = 360, kHintHeight = 212, kPlace = 0.7f, kHintPlace = 0.812f;
+  constexpr float kHeight = 360, kHintHeight = 212, kPlace = 0.7f, kHintFromTop = 340;
   blocker->SetActive(waitsForPlayer);
   box->SetActive(!words.empty());
   text->SetText(words);
   continueButton->node.SetActive(waitsForPlayer);
   retryButton->node.SetActive(false);
-  // A hint leaves room for the table's own panels.
-  box->SetAnchors({waitsForPlayer ? 0.04f : 0.2f, waitsForPlayer ? kPlace : kHintPlace},
-                  {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? kPlace : kHintPlace});
-  box->SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
+  // A hint leaves room for the table's own panels and messages.
+  box->SetAnchors({waitsForPlayer ? 0.04f : 0.2f, waitsForPlayer ? kPlace : 1},
+                  {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? kPlace : 1});
+  box->SetPosition({0, waitsForPlayer ? 0 : -kHintFromTop}).SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
   text->node.Stretch(40, waitsForPlayer ? 110 : 20, 40, 30);
   CancelTweens(*box);
   box->SetScale(0.92f);
