@@ -73,6 +73,8 @@ std::string MessageFor(const std::string& code) {
 
 }  // namespace
 
+bool IsChestTimerBusy() { return Timers().isNormalBusy; }
+
 ChestTimes::ChestTimes(const JsonObject& chest) {
   int64_t ready = IntOf(Find(chest, "ReadyUtcTicks")), now = GachaService::EstimatedServerUtcTicks();
   isStarted = ready != 0;

@@ -18,6 +18,9 @@ struct ChestTimes {
   TimeSpan left;  // in whole seconds
 };
 
+// The timer that costs nothing runs for a chest.
+bool IsChestTimerBusy();
+
 // Before cash is spent.
 class ChestPaymentConfirmationView : public Component {
  public:

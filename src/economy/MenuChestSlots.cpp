@@ -89,6 +89,7 @@ void MenuChestSlots::DrawSlots() {
 
 void MenuChestSlots::DrawCountdowns() {
   nextTick = Clock::UnscaledTime() + 1;
+  bool canStart = !IsChestTimerBusy();
   for (size_t i = 0; i < slots.size(); ++i) {
     const JsonObject* chest = ChestAt(i);
     if (!chest) continue;
@@ -96,6 +97,8 @@ void MenuChestSlots::DrawCountdowns() {
     ChestTimes times(*chest);
     ShowReady(slot, times.isReady);
     slot.lockedPanel->SetActive(!times.isStarted);
+    slot.canStart->SetActive(canStart);
+    slot.waits->SetActive(!canStart);
     slot.time->node.SetActive(times.isStarted);
     slot.timerBackground->SetActive(times.isStarted && !times.isReady);
     slot.time->SetText(times.isReady ? "بازش کن!" : CountdownText(times.left));

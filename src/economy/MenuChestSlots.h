@@ -14,6 +14,7 @@ class MenuChestSlots : public Component {
     Ref<Image> chest;
     Ref<Label> time;
     Ref<Node> timerBackground, lockedPanel;
+    Ref<Node> waits, canStart;    // on the locked panel: as long as another chest's timer runs, or not
     Ref<Node> empty, readyLight;  // what else shows without a chest, and with a ready one
     Ref<Button> button;
     TextStyle defaultFont;

@@ -76,6 +76,10 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
     std::vector<Sample> chests;
     const char *offer, *time;
   };
+  Show({{"Silver"}});
+  EXPECT_TRUE(HasText("شروعش کن!"));
+  Show({{"Silver"}, {"Golden", 5}});
+  EXPECT_TRUE(HasText("قفل است"));
   for (auto& [chests, offer, time] :
        {Case{{{"Silver"}}, "شروع بازشدن", "01:00:00"}, Case{{{"Silver", 29.9}}, "فوری باز کن ۲", "00:29:"},
         Case{{{"Silver", -1}}, "بازش کن!", "آماده!"},
