@@ -22,9 +22,7 @@ constexpr ManagerTexts kClaimTexts{.noEntityLog = kTexts.noEntityLog,
                                    .refused = "",
                                    .unreadable = "خطای سرور."};
 
-int32_t Int(const JsonObject& reply, const char* key) {
-  return static_cast<int32_t>(IntOf(Find(reply, key)));
-}
+int32_t Int(const JsonObject& reply, const char* key) { return Int32Of(Find(reply, key)); }
 
 }  // namespace
 
@@ -66,10 +64,9 @@ void ClaimGift(const std::string& giftId, Callback<int32_t> onSuccess, Callback<
   CallManager("Donation", "ClaimGift", {Tree({{"GiftId", giftId}})}, kClaimTexts,
               Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
                 if (!reply.succeeded) return onError(reply.error);
-                auto amount = TryInt(Find(reply.json, "Amount"));
-                if (!amount) return onError(kClaimTexts.unreadable);
+                if (!TryInt(Find(reply.json, "Amount"))) return onError(kClaimTexts.unreadable);
                 CurrencyManager::Refresh(
-                    Bind(waiting, [onSuccess, coins = static_cast<int32_t>(*amount)] { onSuccess(coins); }));
+                    Bind(waiting, [onSuccess, coins = Int(reply.json, "Amount")] { onSuccess(coins); }));
               }));
 }
 

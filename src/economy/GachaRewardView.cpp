@@ -52,10 +52,10 @@ void GachaRewardView::Configure(const JsonObject& reward, const std::string& che
   coinIcon = std::move(rewardCoinIcon);
   catalog = GachaService::CatalogSnapshot();
   entries.clear();
-  if (auto coin = static_cast<int>(IntOf(Find(reward, "Coin"))); coin > 0) entries.push_back({0, coin});
+  if (auto coin = Int32Of(Find(reward, "Coin")); coin > 0) entries.push_back({0, coin});
   if (const Json* cards = Find(reward, "Cards"); cards && cards->is_object())
     for (auto& card : cards->get_object()) {
-      auto count = static_cast<int>(IntOf(&card.value()));
+      auto count = Int32Of(&card.value());
       if (auto id = ParseInt(card.key()); count > 0 && id && *id > 0) entries.push_back({*id, count});
     }
 

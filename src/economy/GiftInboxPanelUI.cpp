@@ -22,7 +22,7 @@ FlexData Inbox() { return QuarnServer::ClientFlexData()["Donation"]["Inbox"]; }
 std::vector<Gift> WaitingGifts() {
   std::vector<Gift> gifts;
   for (auto& [id, value] : Inbox().ToJObject()) {
-    auto amount = static_cast<int32_t>(IntOf(Find(value, "Amount")));
+    auto amount = Int32Of(Find(value, "Amount"));
     if (amount > 0)
       gifts.push_back({std::string(id), TextOf(Find(value, "SenderId")), TextOf(Find(value, "SenderName")),
                        TextOf(Find(value, "SenderAvatar")), amount});

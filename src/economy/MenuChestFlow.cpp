@@ -53,8 +53,7 @@ int32_t ParallelCost(const std::string& chestType) {
   auto catalog = GachaService::CatalogSnapshot();
   if (!catalog || !BoolOf(Find(*catalog, "ParallelUnlockEnabled"))) return 0;
   for (const Json& chest : ListIn(catalog, "Chests"))
-    if (TextOf(Find(chest, "Name")) == chestType)
-      return static_cast<int32_t>(IntOf(Find(chest, "ParallelStartCashCost")));
+    if (TextOf(Find(chest, "Name")) == chestType) return Int32Of(Find(chest, "ParallelStartCashCost"));
   return 0;
 }
 

@@ -21,8 +21,8 @@ void Redeem(const std::string& code, Callback<int, int> onSuccess, Callback<cons
   CallManager("Promo", "RedeemPromoCode", {Tree({{"Code", code}})}, kTexts,
               Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
                 if (!reply.succeeded) return onError(reply.error);
-                auto coins = static_cast<int>(IntOf(Find(reply.json, "CoinsAdded")));
-                auto cash = static_cast<int>(IntOf(Find(reply.json, "CashAdded")));
+                auto coins = Int32Of(Find(reply.json, "CoinsAdded"));
+                auto cash = Int32Of(Find(reply.json, "CashAdded"));
                 CurrencyManager::Refresh(Bind(waiting, [=] { onSuccess(coins, cash); }));
               }));
 }

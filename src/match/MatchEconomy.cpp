@@ -16,8 +16,7 @@ Prices PricesIn(const ManagerReply& reply) {
   if (!reply.succeeded || !list || !list->is_object()) return prices;
   for (const auto& [name, amounts] : list->get_object())
     if (amounts.is_array())
-      for (const Json& amount : amounts.get_array())
-        prices[std::string(name)].push_back(static_cast<int>(IntOf(&amount)));
+      for (const Json& amount : amounts.get_array()) prices[std::string(name)].push_back(Int32Of(&amount));
   return prices;
 }
 

@@ -27,8 +27,8 @@ PalaceItemDefinition ReadPiece(const Json& piece) {
   def.displayName = TextOf(Find(piece, "name"));
   def.rarity = TextOf(Find(piece, "rarity"), "Common");
   def.sprite = Art(Find(piece, "picture"));
-  def.width = static_cast<int>(IntOf(Find(piece, "width"), 1));
-  def.height = static_cast<int>(IntOf(Find(piece, "height"), 1));
+  def.width = Int32Of(Find(piece, "width"), 1);
+  def.height = Int32Of(Find(piece, "height"), 1);
   def.isFloorItem = BoolOf(Find(piece, "floor"));
   def.spriteSize = PairOf(Find(piece, "size"));
   def.spriteOffset = PairOf(Find(piece, "offset"));
@@ -48,8 +48,8 @@ const PalaceConfig& PalaceConfig::Shipped() {
     for (const Json& piece : ListOf(file, "pieces")) config.catalog.push_back(ReadPiece(piece));
     for (const Json& item : ListOf(file, "first")) {
       PalacePlacedItem placed{.defId = TextOf(platform::Find(item, "id")),
-                              .x = static_cast<int>(IntOf(platform::Find(item, "x"))),
-                              .y = static_cast<int>(IntOf(platform::Find(item, "y"))),
+                              .x = Int32Of(platform::Find(item, "x")),
+                              .y = Int32Of(platform::Find(item, "y")),
                               .flip = BoolOf(platform::Find(item, "flip"))};
       placed.uid = placed.defId + std::to_string(config.defaultLayout.items.size());
       config.defaultLayout.items.push_back(placed);

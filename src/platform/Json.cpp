@@ -249,6 +249,10 @@ std::string TextOf(const Json* value, std::string_view fallback) {
   return TryText(value).value_or(std::string(fallback));
 }
 int64_t IntOf(const Json* value, int64_t fallback) { return TryInt(value).value_or(fallback); }
+int32_t Int32Of(const Json* value, int32_t fallback) {
+  int64_t whole = IntOf(value, fallback);
+  return std::in_range<int32_t>(whole) ? static_cast<int32_t>(whole) : fallback;
+}
 double NumberOf(const Json* value, double fallback) { return TryNumber(value).value_or(fallback); }
 bool BoolOf(const Json* value, bool fallback) { return TryBool(value).value_or(fallback); }
 

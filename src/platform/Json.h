@@ -35,6 +35,7 @@ const Json* Find(const JsonObject& object, std::string_view key);
 // what is missing or does not convert gives the fallback.
 std::string TextOf(const Json* value, std::string_view fallback = {});
 int64_t IntOf(const Json* value, int64_t fallback = 0);
+int32_t Int32Of(const Json* value, int32_t fallback = 0);  // also for what is too large
 double NumberOf(const Json* value, double fallback = 0);
 bool BoolOf(const Json* value, bool fallback = false);
 

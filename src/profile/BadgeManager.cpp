@@ -43,7 +43,7 @@ void BadgeManager::CheckAndClaimPendingBadges() {
                      FlexData counts = QuarnServer::ProfileFlexData()["Badges"];
                      if (const Json* badges = Find(reply, "Badges"); badges && badges->is_object())
                        for (auto& [id, value] : badges->get_object()) {
-                         int count = static_cast<int>(IntOf(&value));
+                         int count = Int32Of(&value);
                          MyBadges[std::string(id)] = count;
                          counts[std::string(id)].SetInt(count);
                        }

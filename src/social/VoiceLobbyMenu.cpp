@@ -148,8 +148,7 @@ void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
     for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
       if (!Find(json, key)) return Note(std::string("List Parse Error: ") + key + " is missing");
     VoiceRoomItem::Room room{TextOf(Find(json, "RoomId")), TextOf(Find(json, "CreatorName")),
-                             TextOf(Find(json, "CreatorAvatarKey")),
-                             static_cast<int>(IntOf(Find(json, "CurrentPlayers")))};
+                             TextOf(Find(json, "CreatorAvatarKey")), Int32Of(Find(json, "CurrentPlayers"))};
     bool isOwn = isInSomeRoom && Voice()->CurrentRoomName() == room.id;
     VoiceRoomItem& item = row(*contentContainer);
     item.Setup(room, isInSomeRoom, isOwn, Bind(this, [this, id = room.id] {

@@ -198,7 +198,7 @@ void ShowAge(TableSeat& seat, const JsonObject& answer) {
   };
   const JsonObject& user = object(answer, "user");
   seat.SetGolden(IntOf(Find(object(object(user, "profile"), "ZiviveRaru"), "IsPremium")) == 1);
-  int days = static_cast<int>(IntOf(Find(user, "day_old"), 1));
+  int days = Int32Of(Find(user, "day_old"), 1);
   seat.SetAge(user.empty() ? "" : DoviUIManager::GetFormattedAgeText(days));
 }
 

@@ -40,6 +40,8 @@ TEST(Json, ReadsTolerantly) {
   EXPECT_EQ(IntOf(Find(o, "text")), 12);
   EXPECT_EQ(IntOf(Find(o, "number")), 14);  // half to even
   EXPECT_EQ(IntOf(Find(o, "whole")), 9007199254740993);
+  EXPECT_EQ(Int32Of(Find(o, "whole"), 7), 7);
+  EXPECT_EQ(Int32Of(Find(o, "number"), 7), 14);
   EXPECT_EQ(TextOf(Find(o, "number")), "13.5");
   EXPECT_EQ(TextOf(Find(o, "object")), "{\"a\":1}");
   EXPECT_TRUE(BoolOf(Find(o, "yes")));

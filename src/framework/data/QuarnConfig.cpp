@@ -34,7 +34,7 @@ std::optional<QuarnConfig> QuarnConfig::Read(const std::filesystem::path& file) 
   config.BuildName = TextOf(Find(*json, "BuildName"));
   config.ServerAddress = TextOf(Find(*json, "ServerAddress"));
   config.ServiceName = TextOf(Find(*json, "ServiceName"));
-  config.Port = static_cast<int>(IntOf(Find(*json, "Port")));
+  config.Port = Int32Of(Find(*json, "Port"));
   config.Version = NumberOf(Find(*json, "Version"));
   config.ApiKey = TextOf(Find(*json, "ApiKey"));
   config.StoreKey = TextOf(Find(*json, "StoreKey"));

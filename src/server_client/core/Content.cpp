@@ -23,9 +23,7 @@ void Client::ApplyContent(const JsonObject& content) {
         if (!formerAccount.empty() && formerAccount != state->accountId)
           for (auto& action : registrations.otherAccount) action();
         break;
-      case ContentStep::Rating:
-        state->rateScore = static_cast<int>(IntOf(Find(content, "RateStars"), -1));
-        break;
+      case ContentStep::Rating: state->rateScore = Int32Of(Find(content, "RateStars"), -1); break;
       case ContentStep::ChatRooms:
         state->serverVersion = static_cast<float>(NeedNumber(content, "ServerVersion"));
         break;

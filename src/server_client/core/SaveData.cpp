@@ -72,7 +72,7 @@ void Client::LoadSaveData() {
   state->uniqueId = TextIn(*save, "UniqueId");
   state->nickname = TextIn(*save, "Nickname");
   state->avatar = FlexData::Parse(TextIn(*save, "Avatar"));
-  SaveNumberId = static_cast<int>(IntOf(Find(*save, "SaveNumberId")));
+  SaveNumberId = Int32Of(Find(*save, "SaveNumberId"));
   FDQuarnIdsVersions = FlexData::Parse(Find(*save, "Versions"));
   for (auto& domain : state->domains) {
     JsonObject data = ObjectIn(*save, "FlexData." + domain->DomainName);

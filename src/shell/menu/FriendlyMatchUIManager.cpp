@@ -49,7 +49,7 @@ std::optional<Room> ReadRoom(const RPCCallBack& result) {
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) return std::nullopt;
-  return Room{*success, static_cast<int>(IntOf(Find(json, "handsCount"), kUsualHands))};
+  return Room{*success, Int32Of(Find(json, "handsCount"), kUsualHands)};
 }
 
 bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }

@@ -33,7 +33,7 @@ std::optional<LocalizationProfile> LocalizationProfile::Parse(std::string_view t
   profile.table = TextOf(platform::Find(object, "table"), profile.table);
   profile.defaultLanguage = TextOf(platform::Find(object, "defaultLanguage"), profile.defaultLanguage);
   profile.preferenceKey = TextOf(platform::Find(object, "preferenceKey"), profile.preferenceKey);
-  profile.schemaVersion = static_cast<int>(IntOf(platform::Find(object, "schemaVersion")));
+  profile.schemaVersion = Int32Of(platform::Find(object, "schemaVersion"));
   const Json* languages = platform::Find(object, "languages");
   if (!languages || !languages->is_array()) return profile;
   profile.languages.clear();
