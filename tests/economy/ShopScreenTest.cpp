@@ -38,6 +38,11 @@ class ShopScreenTest : public ShopTest {
     Scenes::Load(scene);
     Advance(0.5);
   }
+  void PayWithCash(const char* button) {
+    ASSERT_TRUE(Tap(button));
+    Advance(0.5);
+    ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  }
   void ScrollTo(float vertical) {
     Scenes::Root().Find("ShopList")->Get<ScrollView>()->SetVertical(vertical);
     Advance(0.05);
@@ -102,9 +107,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
 
   Advance(2);
   Gives("BuyCoinPackage", R"({"Status":"Error","Message":"این بسته پیدا نشد."})");
-  ASSERT_TRUE(Tap("Package1/Buy"));
-  Advance(0.5);
-  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  PayWithCash("Package1/Buy");
   Settle();
   EXPECT_TRUE(HasText("خطا در انجام عملیات:\nاین بسته پیدا نشد."));
   ASSERT_TRUE(Tap("CloseError"));
@@ -112,9 +115,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
 
   // It was bought, and only the answer got lost.
   Gives("BuyCoinPackage", "FAILED", R"({"Resource":{"Coin":22800,"Cash":0}})");
-  ASSERT_TRUE(Tap("Package1/Buy"));
-  Advance(0.5);
-  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  PayWithCash("Package1/Buy");
   Settle();
   Advance(0.5);
   EXPECT_FALSE(IsVisible("ShopError"));
@@ -193,9 +194,7 @@ TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {
   Gives(
       "BuySkin", R"({"Status":"Success"})",
       R"({"Resource":{"Coin":500},"Inventory":{"SelectedSkin":"Skin_02","OwnedSkins":"[Skin_01][Skin_02]"}})");
-  ASSERT_TRUE(Tap("Skin_02/BuyButton"));
-  Advance(0.5);
-  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  PayWithCash("Skin_02/BuyButton");
   Settle();
   Settle();
   EXPECT_THAT(called,
@@ -253,9 +252,7 @@ TEST_F(ShopScreenTest, ASkinIsPaidForOnceWhileAnotherIsChosen) {
   Open("Skins");
   IsSilent("ExchangeCashForCoin");
   Gives("SelectSkin", R"({"Status":"Success"})", R"({"Inventory":{"SelectedSkin":"Skin_03"}})");
-  ASSERT_TRUE(Tap("Skin_02/BuyButton"));
-  Advance(0.5);
-  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  PayWithCash("Skin_02/BuyButton");
   Advance(0.5);
   ASSERT_TRUE(Tap("Skin_03/ChooseButton"));
   Settle();

@@ -51,24 +51,19 @@ class ZodarTableTest : public TestHost {
 // Whoever sits down to play it finds its table; and a game that turns out to be another one, its own.
 TEST_F(ZodarTableTest, TheChosenGamesRoomWaitsForThePlayers) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Zodar"};
-  Scenes::Register("Waiting", [](Node& root) {
-    auto& match = root.AddChild("Session").Add<DoviGameSession>();
-    MatchScreen(root, match);
-  });
-  Scenes::Load("Waiting");
-  Advance(1);
-  EXPECT_FALSE(IsVisible("Header"));
-  EXPECT_TRUE(IsVisible("ZodarRoom"));
-
-  Scenes::Register("Other", [](Node& root) {
-    auto& match = root.AddChild("Session").Add<DoviGameSession>();
-    match.PlayAgainstBots({.mode = "Coup"});
-    MatchScreen(root, match);
-  });
-  Scenes::Load("Other");
-  Advance(1);
-  EXPECT_TRUE(IsVisible("Header"));
-  EXPECT_FALSE(IsVisible("ZodarRoom"));
+  auto isInRoom = [](const char* mode) {
+    Scenes::Register("Waiting", [mode](Node& root) {
+      auto& match = root.AddChild("Session").Add<DoviGameSession>();
+      if (mode) match.PlayAgainstBots({.mode = mode});
+      MatchScreen(root, match);
+    });
+    Scenes::Load("Waiting");
+    Advance(1);
+    EXPECT_NE(IsVisible("ZodarRoom"), IsVisible("Header"));
+    return IsVisible("ZodarRoom");
+  };
+  EXPECT_TRUE(isInRoom(nullptr));
+  EXPECT_FALSE(isInRoom("Coup"));
 }
 
 TEST_F(ZodarTableTest, UpToThreeCardsAreLiftedAndTheDevilGoesAlone) {
