@@ -76,11 +76,7 @@ void ErrorLines(std::initializer_list<std::string> lines) {
 }  // namespace
 
 void SessionDebugger::OnCreate() {
-  if (instance && instance != this) {
-    node.Destroy();
-    return;
-  }
-  instance = this;
+  if (!TakePlace(instance, *this)) return;
   node.KeepAcrossScenes();
 }
 
