@@ -13,7 +13,7 @@ enum { kCoin, kCash };
 
 struct State {
   PlayerNumbers balances{QuarnServer::ClientFlexData, "Resource", "Coin", "Cash"};
-  bool isInitialized = false;
+  bool isInitialized = false, isExchanging = false;
 };
 Global<State> state;
 
@@ -40,15 +40,13 @@ void AnnounceLogin() {
                }));
 }
 
-void Buy(const char* procedure, const char* key, int32_t value, Callback<> onSuccess,
-         Callback<const std::string&> onError) {
-  CallManager("Economy", procedure, {Tree({{key, value}})}, kTexts,
-              Bind(state, [onSuccess, onError](const ManagerReply& reply) {
-                if (reply.succeeded)
-                  Refresh(onSuccess);
-                else
-                  onError(reply.error);
-              }));
+Callback<const ManagerReply&> Answer(Callback<> onSuccess, Callback<const std::string&> onError) {
+  return Bind(state, [onSuccess, onError](const ManagerReply& reply) {
+    if (reply.succeeded)
+      Refresh(onSuccess);
+    else
+      onError(reply.error);
+  });
 }
 
 }  // namespace
@@ -81,10 +79,19 @@ void Refresh(Callback<> onComplete) {
 }
 
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError) {
-  Buy("ExchangeCashForCoin", "CashToSpend", cashToSpend, onSuccess, onError);
+  // Who sees nothing happen yet asks for the same thing again, and would pay twice.
+  if (std::exchange(state->isExchanging, true))
+    return onError("اسکناس‌ها در حال تبدیل‌اند؛ کمی صبر کنید.");
+  CallManager("Economy", "ExchangeCashForCoin", {Tree({{"CashToSpend", cashToSpend}})}, kTexts,
+              Bind(state, [answer = Answer(onSuccess, onError)](const ManagerReply& reply) {
+                state->isExchanging = false;
+                answer(reply);
+              }));
 }
+
 void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError) {
-  Buy("BuyCoinPackage", "PackageId", packageId, onSuccess, onError);
+  CallManager("Economy", "BuyCoinPackage", {Tree({{"PackageId", packageId}})}, kTexts,
+              Answer(onSuccess, onError));
 }
 
 }  // namespace economy::CurrencyManager

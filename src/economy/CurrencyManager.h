@@ -30,7 +30,8 @@ bool IsInitialized();
 void Refresh(Callback<> onComplete = {});
 
 // One of both is called, with a text for the player; success only once all counters show the new balances,
-// and so not when the link is lost before they do.
+// and so not when the link is lost before they do. Exchanges are made one at a time: another is refused
+// meanwhile.
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError);
 void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError);
 

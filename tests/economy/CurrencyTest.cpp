@@ -82,6 +82,20 @@ TEST_F(CurrencyTest, AnExchangeIsDoneWhenTheCountersShowIt) {
   }
 }
 
+TEST_F(CurrencyTest, AnImpatientPlayerExchangesOnce) {
+  GoOnline();
+  Gives("ExchangeCashForCoin", R"({"Status":"Success"})");
+  CurrencyManager::ExchangeCashForCoin(2, Says("done"), Complains());
+  CurrencyManager::ExchangeCashForCoin(2, Says("done"), Complains());
+  EXPECT_THAT(heard, ElementsAre(testing::HasSubstr("صبر کنید")));
+  Settle();
+  EXPECT_EQ(called.size(), 1u);
+  EXPECT_EQ(heard.back(), "done");
+  CurrencyManager::ExchangeCashForCoin(1, Says("done"), Complains());
+  Settle();
+  EXPECT_EQ(called.size(), 2u);
+}
+
 TEST_F(CurrencyTest, ALoginEndsWhatTheFormerLinkCarried) {
   GoOnline();
   IsSilent("BuyCoinPackage");
