@@ -82,7 +82,7 @@ Node& Shelf(Node& page, const char* name, float height) {
   return Grid(page, {.columns = 3, .cell = {0, height}, .gap = 22, .name = name});
 }
 
-void Coins(Node& page) {
+Node& Coins(Node& page) {
   Arrives(*SectionHead(page, "سکه", kCoin).node.Parent(), 0.06f);
   Node& shelf = Shelf(page, "Coins", 452);
   auto& store = shelf.Add<CoinStorePanel>();
@@ -101,6 +101,7 @@ void Coins(Node& page) {
     store.packageTransforms[i] = picture.node;
     Arrives(card, 0.05f * static_cast<float>(i + 2));
   }
+  return shelf;
 }
 
 ProductSlotUI& Notes(Node& shelf, const ProductVisualData& look, const char* ribbon) {
@@ -167,7 +168,7 @@ ShopUIManager& ShopLayout(Node& place) {
   Node& page = *list.content;
 
   keep(RoyalBundle(page, look("bundle2")), 0);
-  Coins(page);
+  shop.coinProducts = Coins(page);
 
   SectionHead(page, "اسکناس", kCash);
   struct NotesLook {

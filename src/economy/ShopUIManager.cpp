@@ -70,7 +70,11 @@ void ShopUIManager::OnFrame() {
     list->SetVertical(1);
     promoCode->Clear();
   }
-  if (isInFront && wanted) list->Show(*std::exchange(wanted, {}), 40);
+  if (!isInFront || !wanted) return;
+  float before = list->Vertical();
+  list->Show(*std::exchange(wanted, {}), 130);  // with its heading
+  if (wasInFront)  // the player looks on
+    Tween(list->node).Number(before, list->Vertical(), 0.35f, [this](float y) { list->SetVertical(y); });
 }
 
 void ShopUIManager::Show(Node* products) { wanted = products; }
@@ -163,6 +167,7 @@ void GoToStoreButton::OnStart() {
 
 void GoToStoreButton::NavigateToStore() {
   if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+  if (auto& shop = ShopUIManager::Instance; shop && products) shop->Show((*shop).*products);
   AutoPanelAnimator::ClosePopup(currentPanelToClose);
 }
 

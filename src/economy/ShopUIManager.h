@@ -36,7 +36,7 @@ class ShopUIManager : public Component {
   Ref<Label> statusText, errorMessageText;
   Ref<Node> loadingOverlay, errorPopup, successPopup;
   Ref<ScrollView> list;
-  Ref<Node> cashProducts, boosterProducts;
+  Ref<Node> coinProducts, cashProducts, boosterProducts;
   Ref<PromoCodePanel> promoCode;
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
   Ref<BoosterStatusUI> boosterStatusUI;
@@ -55,7 +55,7 @@ class ShopUIManager : public Component {
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars
-void ShopOverlaysLayout(Node& screen);  // of the shop in that screen
+void ShopOverlaysLayout(Node& screen);   // of the shop in that screen
 PromoCodePanel& PromoCodeLayout(Node& parent);
 
 // Brings the player to the shop, and closes what lay over it.
@@ -63,6 +63,7 @@ class GoToStoreButton : public Component {
  public:
   void NavigateToStore();
   Ref<Node> currentPanelToClose;
+  Ref<Node> ShopUIManager::*products = nullptr;  // to which it leads
   void OnStart() override;
 };
 

@@ -194,6 +194,13 @@ TEST_F(MenuTest, TheShopOpensWhereItIsWanted) {
   ASSERT_TRUE(Tap("GoToStore/OpenStore"));
   Advance(0.5);
   EXPECT_TRUE(Tap("gem6/Buy"));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("CloseError"));
+  Advance(0.5);
+  shop.list->SetVertical(0);
+  ASSERT_TRUE(Tap("Header/Coins"));
+  Advance(0.5);
+  EXPECT_TRUE(Tap("Package1/Buy"));
 }
 
 TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {

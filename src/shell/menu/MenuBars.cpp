@@ -67,7 +67,9 @@ RollingNumber& Balance(Node& row, const char* picture, const char* name, Token t
   touch.Add<LayoutItem>().ignored = true;
   touch.Add<TouchSurface>();
   Tappable(Springy(pill));
-  pill.Add<economy::GoToStoreButton>();
+  using economy::ShopUIManager;
+  pill.Add<economy::GoToStoreButton>().products =
+      token == Token::Cash ? &ShopUIManager::cashProducts : &ShopUIManager::coinProducts;
   FliesTo(Icon(pill, Picture::Load(picture), {48, 48}).node, token);
   Label& amount = Sized(Body(pill, "", "Amount"), 31);
   amount.style.wrap = false;
