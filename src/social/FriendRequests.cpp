@@ -159,14 +159,15 @@ void SearchTabUI::Show(const std::string& text, const Friends::SearchResult& res
     item.Setup(found);
     item.node.SetActive(true);
   }
-  if (shown.empty()) return ShowMessage("کاربری یافت نشد", true);
   messageText->node.SetActive(false);
+  nobodyText->node.SetActive(shown.empty());
 }
 
 void SearchTabUI::ShowMessage(std::string_view message, bool isError) {
   messageText->SetText(message);
   messageText->SetTextColor(isError ? kBad : kGood);
   messageText->node.SetActive(true);
+  nobodyText->node.SetActive(false);
 }
 
 }  // namespace social

@@ -86,6 +86,8 @@ void Search(Node& tab) {
     Node& results = Grow(Page(tab, "Results"));
     search.resultsPanel = results;
     search.messageText = Sized(Note(results, "", "Message"), 36);
+    search.nobodyText = EmptyPage(results, "Pictures/Stickers/Anar04", "کاربری یافت نشد",
+                                  "نام یا شناسه را یک بار دیگر ببینید");
     search.resultsContainer = List(results);
     search.row = ResultRow;
   });

@@ -107,7 +107,7 @@ class SearchTabUI : public Component {
   Ref<Node> friendsList, resultsPanel;  // the friends stand there until something is looked for
   Ref<Node> resultsContainer;
   Template<SearchResultItemUI> row;
-  Ref<Label> messageText;
+  Ref<Label> messageText, nobodyText;
 
   void OnSearchClicked();
   void OnQueryChanged(const std::string& value);

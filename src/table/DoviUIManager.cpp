@@ -6,7 +6,6 @@
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/ProgressManager.h"
-#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "table/BiddingUILogic.h"
@@ -227,18 +226,11 @@ void DoviUIManager::ExecuteSendFriendRequest(int seatIndex, const std::string& a
   Ref<Button> button = seats[static_cast<size_t>(seatIndex)]->addFriendButton;
   button->SetInteractable(false);
   if (accountId.empty()) return EndFriendRequest(button, true);  // a bot, who must not be known as one
-  RoutineHandle patience = Run(GiveFriendRequestUp(button));
   using QuarnServer::Friends::Result;
-  QuarnServer::Friends::SendFriendRequest(
-      accountId, Bind(this, [this, button, patience](const Result& result) mutable {
-        patience.Stop();
-        EndFriendRequest(button, result.status == Result::Status::Successful);
-      }));
-}
-
-Routine DoviUIManager::GiveFriendRequestUp(Ref<Button> button) {
-  co_await RealSeconds(kShortPatience);
-  EndFriendRequest(button, false);
+  auto answered = [this, button](const Result& result) {
+    EndFriendRequest(button, result.status == Result::Status::Successful);
+  };
+  QuarnServer::Friends::SendFriendRequest(accountId, Bind(this, answered));
 }
 
 void DoviUIManager::EndFriendRequest(Ref<Button> button, bool succeeded) {

@@ -145,7 +145,6 @@ class DoviUIManager : public Component {
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   Routine SetupSeats();
   void ShowPlayers();
-  Routine GiveFriendRequestUp(Ref<Button> button);
   void EndFriendRequest(Ref<Button> button, bool succeeded);
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);
 

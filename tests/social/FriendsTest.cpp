@@ -77,6 +77,27 @@ TEST_F(FriendsTest, TheSearchShowsWhoWasLookedForLast) {
   EXPECT_THAT(Rows(), IsEmpty());
 }
 
+TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
+  stand.answers["Friends.Search"] =
+      stand.answers["Friends.RemoveFriend"] = [](auto&) { return std::nullopt; };
+  Tap("Remove");
+  Tap("SearchTabButton");
+  Search("ali");
+  Settle();
+  EXPECT_TRUE(HasText("در حال جست‌وجو…"));
+  Advance(11);
+  EXPECT_TRUE(HasText("خطا در جستجو"));
+  stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Ali", "A1")}); };
+  stand.answers["Friends.RemoveFriend"] = [](auto&) { return Taken(0); };
+  Tap("SearchButton");
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("Ali: افزودن"));
+  Tap("FriendsTabButton");
+  Tap("Remove");
+  Settle();
+  EXPECT_FALSE(HasText("Ali"));
+}
+
 TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
   JsonArray waiting = {Player("d", "Dara", "D1")};
   stand.answers["Friends.GetInBoxFriendRequests"] = [&](auto&) { return Found(waiting); };

@@ -10,26 +10,23 @@
 namespace server_client {
 namespace {
 
-constexpr const char* kNoAnswer = "No answer";
-
 // What waits for an answer, for as long as this run of the app lasts.
 struct Calls : Tracked {
   struct Call {
     int link;
-    Callback<const RPCCallBack&> done;
+    Callback<> lost;
   };
 
   // What a former link carried is never answered. The new trees tell what came of it.
   Calls() {
     QuarnServer::OnConnectToServer().Add(Bind(this, [this] { ++link; }));
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
-      while (!waiting.empty() && waiting.begin()->second.link < link)
-        Finish(waiting.begin()->first, {.Error = kNoAnswer});
+      while (!waiting.empty() && waiting.begin()->second.link < link) Lose(waiting.begin()->first);
     }));
   }
 
-  void Finish(int number, const RPCCallBack& result) {
-    if (auto call = waiting.extract(number)) call.mapped().done(result);
+  void Lose(int number) {
+    if (auto call = waiting.extract(number)) call.mapped().lost();
   }
 
   std::map<int, Call> waiting;  // in the order sent
@@ -39,7 +36,7 @@ Global<Calls> calls;
 
 Routine GiveUp(int number, float patience) {
   co_await RealSeconds(patience);
-  calls->Finish(number, {.Error = kNoAnswer});
+  calls->Lose(number);
 }
 
 }  // namespace
@@ -57,13 +54,22 @@ ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
   return reply;
 }
 
+int AwaitAnswer(Callback<> lost, float patience) {
+  int number = ++calls->last;
+  calls->waiting[number] = {calls->link, std::move(lost)};
+  FrameRoutines().Start(GiveUp(number, patience), &calls.Owner());
+  return number;
+}
+
+bool HasCome(int awaited) { return calls->waiting.erase(awaited) > 0; }
+
 void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
                 Callback<const RPCCallBack&> done, float patience) {
-  int number = ++calls->last;
-  calls->waiting[number] = {calls->link, std::move(done)};
-  FrameRoutines().Start(GiveUp(number, patience), &calls.Owner());
-  entity.RPC(procedure, Bind(calls, [number](const RPCCallBack& result) { calls->Finish(number, result); }),
-             arguments);
+  int number = AwaitAnswer(Bind(calls, [done] { done({.Error = "No answer"}); }), patience);
+  auto answered = [number, done](const RPCCallBack& result) {
+    if (HasCome(number)) done(result);
+  };
+  entity.RPC(procedure, Bind(calls, answered), arguments);
 }
 
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,

@@ -33,6 +33,10 @@ inline constexpr float kLongPatience = 90;
 // For what costs nothing to ask again.
 inline constexpr float kShortPatience = 10;
 
+// Waits for an answer of any kind: `lost` runs when it has not come in time.
+int AwaitAnswer(Callback<> lost, float patience);
+bool HasCome(int awaited);  // the answer is there; false: it counts as lost already
+
 // `done` runs once. What comes after a call was lost is not heard: the server may have done it all the same.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done,

@@ -1,5 +1,6 @@
 #include "server_client/services/Friends.h"
 
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
@@ -84,6 +85,17 @@ void OnPacket(const std::string& type, const JsonObject& data) {
   }
 }
 
+// All of this can be asked again: whoever waits is told when no answer comes, rather than left with a button
+// out of use.
+template <class Record>
+Callback<const ResponseClass&> AnswerInTime(Callback<const Record&> OnResult) {
+  auto lost = [OnResult] { OnResult({.status = Record::Status::Error}); };
+  int awaited = AwaitAnswer(Bind(waiting, lost), kShortPatience);
+  return Bind(waiting, [OnResult, awaited](const ResponseClass& response) {
+    if (HasCome(awaited)) DataAnswer(OnResult)(response);
+  });
+}
+
 }  // namespace
 
 Friend Friend::Parse(const JsonObject& jObject) {
@@ -131,25 +143,25 @@ Event<const GameRequest&>& OnGameSessionStart() { return state->onGameSessionSta
 
 void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page, int PerPage) {
   Request("Friends.Search", {{"SearchText", SearchText}, {"Page", Page}, {"PerPage", PerPage}},
-          DataAnswer(OnResult));
+          AnswerInTime(OnResult));
 }
 void GetInBoxFriendRequests(Callback<const SearchResult&> OnResult, int Page, int PerPage) {
-  Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, DataAnswer(OnResult));
+  Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, AnswerInTime(OnResult));
 }
 void SendFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
 }
 void CancellFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
 }
 void AcceptFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
 }
 void RejectFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
 }
 void RemoveFriend(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, DataAnswer(OnResult));
+  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
 }
 
 void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_view MatchName,
