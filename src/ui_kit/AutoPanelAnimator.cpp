@@ -159,7 +159,9 @@ void AutoPanelAnimator::StartOpenTweens() {
     Tween(node).Fade(1, seconds).Ease(ease);
   };
   auto grow = [&](Vec2 from, Ease ease) {
-    node.SetScale(from * rest);
+    constexpr float kSeed =
+        0.001f;  // what has no size at all dims no screen: it would flash between two popups
+    node.SetScale(Vec2{std::max(from.x, kSeed), std::max(from.y, kSeed)} * rest);
     Tween(node).Scale(rest, d).Ease(ease);
   };
   auto turn = [&](float from, Ease ease) {

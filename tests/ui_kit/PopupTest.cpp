@@ -88,10 +88,12 @@ TEST_F(PopupTest, DimsTheWholeScreenFromItsFirstFrameOn) {
   Ground().SetActive(true);
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 600, .height = 500});
   AutoPanelAnimator::OpenPopup(&popup);
-  popup.SetScale(0.0003f);  // at 240 frames a second
-  Pixels picture = Display::TakePicture();
-  ASSERT_GT(picture.height, 0);
-  for (int y : {0, picture.height - 1}) EXPECT_LT(picture.Row(y)[0] & 0xFF, 0x80u) << y;
+  for (float scale : {popup.Scale().x, 0.0003f}) {
+    popup.SetScale(scale);
+    Pixels picture = Display::TakePicture();
+    ASSERT_GT(picture.height, 0);
+    for (int y : {0, picture.height - 1}) EXPECT_LT(picture.Row(y)[0] & 0xFF, 0x80u) << scale << " " << y;
+  }
 }
 
 float BottomOf(const Node& node) { return node.LocalToWorld({0, node.LocalRect().y}).y; }
