@@ -1,3 +1,4 @@
+#include "platform/time/Clock.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/ChatPhoneRegistrationPopup.h"
 #include "ui_kit/Goods.h"
@@ -142,6 +143,30 @@ void AskForNumber(Node& root, AccountRecoveryUI& registration) {
 
 }  // namespace
 
+namespace {
+
+// The settings stay open behind the pages, to show the number in the end. Until then they only stand out
+// around the smaller ones.
+class SettingsBehind : public Component {
+ public:
+  Ref<Node> settings;
+
+  void OnFrame() override {
+    constexpr float kSeconds = 0.15f;
+    bool isCovered = std::ranges::any_of(node.Get<PhoneAccountUIRoot>()->Panels, [](auto& page) {
+      return page->node.IsActive() && page->node.template GetOrAdd<FadeGroup>().interactable;
+    });
+    if (!isCovered && shown == 1) return;
+    shown = std::clamp(shown + Clock::UnscaledDeltaTime() / (isCovered ? -kSeconds : kSeconds), 0.f, 1.f);
+    settings->GetOrAdd<FadeGroup>().SetAlpha(shown);
+  }
+
+ private:
+  float shown = 1;
+};
+
+}  // namespace
+
 void PhoneAccounts(Node& screen) {
   PhoneAccountUIRoot& pages = PhoneAccountLayout(screen);
   Node& root = pages.node;
@@ -165,6 +190,7 @@ void PhoneAccounts(Node& screen) {
     settings.client = client;
     settings.registration = registration;
   });
+  root.Add<SettingsBehind>().settings = *screen.Find("SettingsPanel");
   AskForNumber(root, registration);
 }
 
