@@ -58,7 +58,7 @@ void Invitation(Node& list, VoiceLobbyMenu& lobby) {
 // At the lower edge while one is in a room.
 void ActiveRoom(Node& page, VoiceLobbyMenu& lobby) {
   Node& strip = Row(page, {.gap = 18, .padding = {24, 20, 24, 20}, .name = "ActiveRoom"});
-  AtBottom(strip, 24, 176, 24);
+  AtBottom(strip, 24, 176, 36);
   Lit(strip, Tones::kTeal, 60, true).shadow = 50;
   lobby.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 136, Tones::kGold);
   lobby.micOnSprite = Picture::Load("Icons/Microphone");
@@ -70,7 +70,7 @@ void ActiveRoom(Node& page, VoiceLobbyMenu& lobby) {
   lobby.txtActivePlayerCount = Sized(Note(facts, "", "ActiveCount"), 34, TextWeight::Bold);
   lobby.txtActivePlayerCount->style.persianDigits = true;
   lobby.txtActivePlayerCount->style.color = {1, 1, 1};
-  Sized(Note(facts, "نفر این‌جا هستند"), 30).style.color = {1, 1, 1, 0.8f};
+  Sized(Note(facts, "نفر در اتاق"), 30).style.color = {1, 1, 1, 0.8f};
   lobby.btnActiveLeave =
       PriceButton(strip, "خروج", nullptr, "LeaveVoice", {.height = 104, .width = 206, .tone = Tones::kRed});
   lobby.activeRoomPanel = strip;
