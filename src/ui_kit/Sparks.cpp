@@ -47,10 +47,10 @@ void Celebrate(Node& node) {
   if (!CurrencyVFXManager::Instance) return;
   Node& sky = CurrencyVFXManager::Instance->node;
   Vec2 middle = sky.WorldToLocal(MiddleOf(node));
-  Node& light = Halo(sky, Rgb(0xFFF0CC, 0.7f), 1100).node;
+  Node& light = Halo(sky, Rgb(0xFFF0CC, 0.7f), 1600).node;  // as large as a backdrop's: it is drawn already
   light.Add<FadeGroup>();
-  light.SetPosition(middle).SetScale(0.5f).SetActive(true);
-  Tween(light).Scale(1.2f, 0.6f).Ease(Ease::OutCubic);
+  light.SetPosition(middle).SetScale(0.35f).SetActive(true);
+  Tween(light).Scale(0.85f, 0.6f).Ease(Ease::OutCubic);
   Tween(light).Fade(0, 0.6f).Then([&light] { light.Destroy(); });
   ThrowSparks(sky, Picture::Load("Pictures/Rewards/Sparkle"), middle, 20, 1000, 84);
   if (!IsTweening(node)) {
