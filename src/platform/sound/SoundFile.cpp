@@ -15,7 +15,8 @@ constexpr double kLongest = 600;  // seconds; what is longer is no sound of ours
 struct Reader {
   explicit Reader(const std::string& file) : handle(sf_open(file.c_str(), SFM_READ, &info)) {
     if (!IsSound())
-      Log::Warning(fmt::format("The sound {} can't be read.", std::filesystem::path(file).filename().string()));
+      Log::Warning(
+          fmt::format("The sound {} can't be read.", std::filesystem::path(file).filename().string()));
   }
   ~Reader() {
     if (handle) sf_close(handle);
