@@ -12,9 +12,9 @@
 #include "platform/draw/Screen.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
+#include "shell/menu/MatchmakingManager.h"
 #include "table/DoviUIManager.h"
 #include "table/GameScene.h"
-#include "table/TableWarmUp.h"
 #include "tests/platform/device/TempFolder.h"
 
 namespace table {
@@ -64,7 +64,7 @@ Costs Measure(int) {
   if (!Display::Open({})) return costs;
   driver += Megabytes();
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Shelem"};  // whose carpet is the richest picture
-  Scenes::Register("Waiting", [](Node& root) { AddTableWarmUp(root); });
+  Scenes::Register("Waiting", [](Node& root) { shell::MatchmakingLayout(Screen(root, "Screen")); });
   Scenes::Register("Table", [](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
     session.botMinDelay = session.botMaxDelay = 5;
@@ -72,8 +72,11 @@ Costs Measure(int) {
     MatchScreen(root, session);
   });
   Scenes::Load("Waiting");
+  Frames(2);
+  Scenes::Find<shell::MatchmakingManager>()->matchmakingPanel->SetActive(true);
   Frames(10);
   costs.warmUpFrame = bench::LongestFrame(200);
+  Display::DrawOnce();  // the card that stands in for a real one still has work to do
   Scenes::Load("Table");
   std::vector<double> first = Frames(3);  // the scene is built at the end of the first
   costs.firstFrame = *std::max_element(first.begin(), first.end());
@@ -121,7 +124,7 @@ const bench::Rows rows([] {
                        middle < aim);
   };
   print("the longest frame while the table is made ready", warmUp, 0.016);
-  print("the table's first frame", first, 0.03);
+  print("the table's first frame", first, 0.016);
   print("a frame of 52 moving cards", moving, 0.001);
   print("a frame of a still table, with its timer", still, 0.0005);
   double middle = bench::Middle(memory);

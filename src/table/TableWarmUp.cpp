@@ -58,9 +58,10 @@ void TableWarmUp::Choose() {
   for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
   icon("Crown", 76);
   add(AvatarPicture("LevelBadge"), {64, 64});
-  // Whoever may come: faces are the dearest of all.
-  for (const profile::AvatarEntry& face : profile::AllAvatars())
-    wanted->push_back({AvatarPicture(face.key), {147.2f, 147.2f}, true});
+  // Nobody yet, then whoever may come: faces are the dearest of all.
+  auto face = [](const std::string& key) { wanted->push_back({AvatarPicture(key), {147.2f, 147.2f}, true}); };
+  face("");
+  for (const profile::AvatarEntry& avatar : profile::AllAvatars()) face(avatar.key);
   if (isZodar) {
     for (int type = 0; type < 5; ++type)
       add(ZodarTableUI::TypeSprite(static_cast<ZodarCardType>(type)), CardView::kSize);
