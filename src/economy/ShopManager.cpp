@@ -22,7 +22,8 @@ using QuarnServer::Market::Product;
 using QuarnServer::Market::Purchase;
 
 constexpr const char* kConnectionLost = "Connection timeout";
-constexpr double kServerSeconds = 30;  // for an answer
+// For an answer. Nothing is paid before the order is written.
+constexpr double kOrderSeconds = 10, kValidationSeconds = 30;
 
 // A paid order on its way through this run of the app.
 struct PaidOrder {
@@ -88,12 +89,12 @@ void GiveUpValidation(PaidOrder& order) {
 }
 
 Routine GiveUpOrderLater(int number) {
-  co_await RealSeconds(kServerSeconds);
+  co_await RealSeconds(kOrderSeconds);
   GiveUpOrder(number);
 }
 
 Routine GiveUpValidationLater(std::string orderId, int attempt) {
-  co_await RealSeconds(kServerSeconds);
+  co_await RealSeconds(kValidationSeconds);
   PaidOrder* order = BeingValidated(orderId);
   if (!order || order->attempt != attempt) co_return;
   GiveUpValidation(*order);

@@ -41,6 +41,10 @@ TEST_F(ShopTest, SaysWhyNothingWasBought) {
   };
   Buy("gem1");
   EXPECT_THAT(Told(), ElementsAre("failed No."));
+  stand.answers["Purchase.PreOrder"] = [](auto&) { return std::nullopt; };
+  Buy("gem1");
+  Advance(10);
+  EXPECT_THAT(Told(), ElementsAre("failed Connection timeout"));
   stand.session->End();
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   Buy("gem1");
