@@ -37,6 +37,7 @@ class ChatView : public Component {
   int sendTicket = 0;            // of the text that was sent last
   double sendDeadline = 0;       // until then its answer is waited for
   double shownAt = 0;
+  bool wasOpen = false;  // since then
 };
 
 class ChatRoomUI : public Component {

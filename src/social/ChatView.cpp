@@ -46,6 +46,7 @@ void ChatView::OnCreate() {
 void ChatView::Show(const std::string& roomId) {
   if (std::exchange(room, roomId) != roomId) sendDeadline = 0;
   shownAt = Clock::UnscaledTime();
+  wasOpen = false;
   Composer->Input->SetText(DraftOf(room));
   Update();
 }
@@ -74,9 +75,10 @@ void ChatView::Update() {
 
 void ChatView::TellOfNothing() {
   constexpr double kNoticed = 0.5;
-  bool isEmpty = Adapter->Count() == 0, isOpen = ShowsRoom();
-  Nothing->SetActive(isEmpty && isOpen);
-  Opening->node.SetActive(isEmpty && !isOpen && Clock::UnscaledTime() > shownAt + kNoticed);
+  wasOpen |= ShowsRoom();  // the room is left while its panel is still on its way out
+  bool isEmpty = Adapter->Count() == 0;
+  Nothing->SetActive(isEmpty && wasOpen);
+  Opening->node.SetActive(isEmpty && !wasOpen && Clock::UnscaledTime() > shownAt + kNoticed);
 }
 
 // --- Sending

@@ -200,6 +200,17 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
               testing::Contains(testing::HasSubstr(R"("Body":"[INVITE]:K7PX")")).Times(1));
 }
 
+TEST_F(ChatScreenTest, AnEmptyChatLooksTheSameOnItsWayOut) {
+  auto& chats = *ChatRoomUI::Instance;
+  chats.OpenPrivateChat("acc-7", "Ali", {});
+  ASSERT_TRUE(WaitFor([] { return HasText("هنوز کسی چیزی ننوشته است"); }));
+  Advance(1);
+  chats.CloseChatUI();
+  ASSERT_TRUE(WaitFor([] { return !ChatRoomManager::Instance->CurrentRoom; }));
+  Advance(0);
+  EXPECT_TRUE(HasText("هنوز کسی چیزی ننوشته است"));
+}
+
 TEST_F(ChatScreenTest, AReusedBubbleKeepsNothingOfTheLast) {
   Node& place = Scenes::Root().AddChild("Place").Stretch();
   ChatMessageUI& bubble = ChatMessageLayout(place);
