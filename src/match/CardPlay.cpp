@@ -56,7 +56,7 @@ bool DoviGameSession::CanPendingLocalCardStillBeAccepted() const {
 
 void DoviGameSession::WatchPendingLocalCard() {
   if (!pendingCard) return;
-  bool isEchoDelayed = !Link->IsOnline() || IsCatchingUp();
+  bool isEchoDelayed = !Link->IsOnline() || IsServerSilent() || IsCatchingUp();
   if (!isEchoDelayed && !CanPendingLocalCardStillBeAccepted()) return ReconcilePendingLocalCardAction();
   switch (pendingCard.Watch(isEchoDelayed, playCardEchoRetrySeconds, playCardEchoTimeoutSeconds)) {
     case PendingCard::Due::Retry: RetryPendingLocalCardAction(); break;

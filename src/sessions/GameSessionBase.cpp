@@ -121,6 +121,12 @@ void GameSessionBase::MeasureLatency(double serverTime) {
 
 // --- The clock
 
+bool GameSessionBase::IsServerSilent() const {
+  constexpr double kPatience = 1;
+  bool isExpected = lastArrival > 0 && !isClosed && !isFinishedGame;
+  return isExpected && Clock::UnscaledTime() - lastArrival > kPatience;
+}
+
 void GameSessionBase::OnFrame() {
   if (waitsForLink && Link->IsOnline()) BindToServer();
   if (isOnline) {

@@ -158,6 +158,9 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double ServerTimeInterval() const { return serverTimeInterval; }
   double LoadingTime() const { return loadingTime; }
   bool IsLoading() const { return simulateTime <= loadingTime; }
+  // Nothing comes from the server, whose time should come ten times a second: a broken link may be mended for
+  // half a minute before the app counts as offline.
+  bool IsServerSilent() const;
   void SetResponseLatency(double latency) {
     responseLatency = latency;
   }  // keep at least so far behind the server

@@ -166,9 +166,9 @@ void DoviUIManager::OnFrame() {
   // Where the link or the match's state is missing for long, players are told; the panel never flickers.
   constexpr float kPatience = 1.25f, kStays = 1;
   float step = Clock::UnscaledDeltaTime();
-  continuousCatchUpSeconds = session->IsCatchingUp() ? continuousCatchUpSeconds + step : 0;
+  stalledSeconds = session->IsCatchingUp() || session->IsServerSilent() ? stalledSeconds + step : 0;
   bool isLinked = session->IsSandboxMode() || session->Link->IsOnline();
-  if (!isLinked || continuousCatchUpSeconds >= kPatience) {
+  if (!isLinked || stalledSeconds >= kPatience) {
     reconnectHideCooldown = kStays;
     if (reconnectingPanel->IsActive()) return;
     reconnectingPanel->BringToFront();

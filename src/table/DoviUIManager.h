@@ -150,7 +150,7 @@ class DoviUIManager : public Component {
 
   std::vector<std::unique_ptr<TableLogic>> logic;
   float reconnectHideCooldown = 0;
-  float continuousCatchUpSeconds = 0;
+  float stalledSeconds = 0;
 };
 
 // The match's screen, built asleep under a node that fills the screen.

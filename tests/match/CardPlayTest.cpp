@@ -110,6 +110,23 @@ TEST_F(CardPlayTest, OfflineBothWaitsBeginAgain) {
   EXPECT_THAT(returned, SizeIs(1));
 }
 
+// It is on its way: another one in its place would be refused.
+TEST_F(CardPlayTest, WhileTheLinkIsMendedTheCardStaysOnTheTable) {
+  WaitForOwnTurn();
+  relay.clients[0]->isMended = true;
+  Advance(1);
+  At(0).RequestPlayCard(playable[0].Id());
+  Advance(12);
+  EXPECT_THAT(returned, IsEmpty());
+  EXPECT_TRUE(At(0).IsServerSilent());
+  relay.clients[0]->isMended = false;
+  Advance(2);
+  EXPECT_FALSE(At(0).IsServerSilent());
+  EXPECT_THAT(returned, IsEmpty());
+  EXPECT_EQ(sent, 1);
+  EXPECT_TRUE(At(2).IsCardPlayed(playable[0]));
+}
+
 TEST_F(CardPlayTest, AForgedIllegalCardChangesNothing) {
   Sit("Table_1");
   playsCards[0] = false;

@@ -33,6 +33,7 @@ class Relay {
 
     double delay = 0.03, jitter = 0;  // of every frame to this client, in seconds
     bool isOnline = true;             // offline, nothing comes or goes; what comes meanwhile waits
+    bool isMended = false;            // the link is broken but not given up: both sides' frames come later
     std::vector<EntityCall> calls;
     GameSessionBase* session = nullptr;
 
@@ -50,7 +51,10 @@ class Relay {
     bool IsOnline() const override { return isOnline; }
     std::string AccountId() const override { return "acc-" + std::to_string(playerId); }
     void Send(Bytes frame) override {
-      if (isOnline) relay.Receive(*this, frame);
+      if (isMended)
+        unsent.push_back(std::move(frame));
+      else if (isOnline)
+        relay.Receive(*this, frame);
     }
     bool Call(std::string_view entity, std::string_view procedure, const Arguments& arguments,
               Callback<const RPCCallBack&> onReply) override {
@@ -79,6 +83,7 @@ class Relay {
     Relay& relay;
     int playerId;
     std::deque<OnItsWay> arriving;
+    std::vector<Bytes> unsent;
   };
 
   // Player ids count from 1.
@@ -116,13 +121,16 @@ class Relay {
       Bytes frame = ByteWriter().Byte(0).Byte(1).Float(Stamp()).data;
       for (auto& client : clients) client->Queue(time, frame);
     }
-    for (auto& client : clients)
+    for (auto& client : clients) {
+      if (client->isMended) continue;
+      for (const Bytes& frame : std::exchange(client->unsent, {})) Receive(*client, frame);
       while (client->session && client->isOnline && !client->arriving.empty() &&
              client->arriving.front().arrival <= time) {
         Bytes frame = std::move(client->arriving.front().frame);
         client->arriving.pop_front();
         client->session->OnRecievedRowPacket(frame);
       }
+    }
   }
 
   double time = 0;

@@ -78,12 +78,15 @@ TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }));
   ASSERT_EQ(Own().HakemIndex(), 0);
   game.Advance(0.3);
-  game.relay.clients[0]->isOnline = false;
-  game.Advance(2.5);
-  EXPECT_TRUE(Ui().reconnectingPanel->IsActive());
-  game.relay.clients[0]->isOnline = true;
-  game.Advance(3);
-  EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
+  for (bool isMended : {false, true}) {
+    auto& link = *game.relay.clients[0];
+    (isMended ? link.isMended : link.isOnline) = isMended;
+    game.Advance(2.5);
+    EXPECT_TRUE(Ui().reconnectingPanel->IsActive());
+    (isMended ? link.isMended : link.isOnline) = !isMended;
+    game.Advance(3);
+    EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
+  }
   EXPECT_TRUE(Ui().trumpSelectionPanel->IsActive());
   for (auto& view : Cards().GetHand(0)) EXPECT_FALSE(view->IsFaceUp());
   EXPECT_TRUE(Headless::Tap("Hearts"));
