@@ -73,8 +73,12 @@ Costs Measure(int) {
   });
   Scenes::Load("Waiting");
   Frames(2);
-  Scenes::Find<shell::MatchmakingManager>()->matchmakingPanel->SetActive(true);
-  Frames(10);
+  Node& search = *Scenes::Find<shell::MatchmakingManager>()->matchmakingPanel;
+  Node& warmUp = *search.Find("TableWarmUp");
+  warmUp.SetActive(false);
+  search.SetActive(true);
+  bench::LongestFrame(60);  // it has arrived
+  warmUp.SetActive(true);
   costs.warmUpFrame = bench::LongestFrame(200);
   Display::DrawOnce();  // the card that stands in for a real one still has work to do
   Scenes::Load("Table");
