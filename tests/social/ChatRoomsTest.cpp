@@ -28,6 +28,7 @@ TEST_F(ChatRoomsTest, APrivateMessageIsAnnouncedInTheFriendsChannel) {
   ASSERT_TRUE(WaitFor([&] { return Rooms().IsPrivateChat(); }));
   Asked();
   EXPECT_EQ(Send("سلام"), true);
+  Settle();  // each step waits for the one before
   EXPECT_THAT(Asked(), ElementsAre("SendMessage pv_acc-1001_acc-7 normal", "Join notif_acc-7",
                                    "SendMessage notif_acc-7 ping", "Leave notif_acc-7"));
   EXPECT_TRUE(Rooms().IsIn("pv_acc-1001_acc-7"));
