@@ -17,6 +17,13 @@ namespace {
 constexpr size_t kMostRecent = 36;
 constexpr char kSeparator = '|';
 
+// It lies there beside the popups: one that opens over it gives it free again.
+Node& ScreenOf(Node& chat) {
+  Node* at = &chat;
+  while (at->Parent() != &Scenes::Root()) at = at->Parent();
+  return *at;
+}
+
 }  // namespace
 
 // --- For the chats
@@ -24,7 +31,7 @@ constexpr char kSeparator = '|';
 void ChatEmojiKeyboard::Toggle(ChatComposerView& composer) {
   if (AutoPanelAnimator::AreInputsSuspended()) return;
   if (IsOpenFor(composer)) return composer.Input->Focus();  // which puts this one away
-  if (!Instance) Instance = ChatKeyboardLayout(Scenes::Root());
+  if (!Instance) Instance = ChatKeyboardLayout(ScreenOf(composer.node));
   Instance->Open(composer);
 }
 

@@ -4,6 +4,7 @@
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
 #include "tests/social/SocialTest.h"
+#include "ui_kit/Popups.h"
 
 namespace social {
 namespace {
@@ -122,6 +123,20 @@ TEST_F(ChatScreenTest, TheChatStandsOnWhateverKeyboardIsUp) {
   Tap("CloseKeyboard");
   Advance(0.6);
   EXPECT_FLOAT_EQ(composer(), rest);
+}
+
+TEST_F(ChatScreenTest, TheEmojiKeyboardIsThereAgainAfterAPopup) {
+  Node& screen = *Scenes::Root().Find("Screen");
+  screen.Find("Social")->Add<TouchSurface>();
+  Node& popup = ui_kit::MakePopup(screen, "Popup", {.title = "a"});
+  Tap("Emoji");
+  Advance(0.5);
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(0.5);
+  EXPECT_FALSE(Tap("StickerTab"));
+  AutoPanelAnimator::ClosePopup(&popup);
+  Advance(0.5);
+  EXPECT_TRUE(Tap("StickerTab"));
 }
 
 TEST_F(ChatScreenTest, WhatIsReadStaysWhereverTheKeyboardGoes) {
