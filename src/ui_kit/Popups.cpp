@@ -34,7 +34,6 @@ class PageGround : public Component {
     const auto* fading = page.Get<FadeGroup>();
     auto& own = *node.Get<FadeGroup>();
     own.SetAlpha(fading ? std::min(1.f, 6 * fading->Alpha()) : 1);
-    own.takesTouches = !fading || fading->takesTouches;
     node.SetPosition(page.Position() * -1);
   }
 };
@@ -67,13 +66,14 @@ Label& PopupText(Node& popup, std::string_view text, std::string name) {
   return label;
 }
 
-Node& MakePage(Node& screen, std::string name) {
+Node& MakePage(Node& screen, std::string name, AutoPanelAnimator::AnimType comes) {
   Node& page = screen.AddChild(std::move(name)).Stretch();
   page.SetActive(false);
-  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
+  page.Add<AutoPanelAnimator>().animType = comes;
   Node& ground = Backdrop(page, "Ground");
+  // A second tap on what closes the page must not reach what lies behind.
   ground.Add<FadeGroup>([](FadeGroup& own) { own.ignoresParentGroups = true; });
-  ground.Add<PageGround>();
+  if (comes == AutoPanelAnimator::AnimType::FadeSlideUp) ground.Add<PageGround>();
   return page;
 }
 

@@ -126,6 +126,27 @@ TEST_F(MenuTest, NothingJumpsUnderHastyFingers) {
   EXPECT_FLOAT_EQ(Place("HomePage"), 0);
 }
 
+// The way back stands where the way to the player's own page lies behind it.
+TEST_F(MenuTest, ASecondTapOnTheWayBackLeadsNowhere) {
+  struct Case {
+    const char *opens, *page, *back;
+  };
+  for (auto [opens, page, way] : {Case{"OpenLeaderboard", "LeaderboardPanel", "Close"},
+                                  Case{"OpenZiviveRaru", "ZiviveRaruPanel", "CloseGoldenPath"},
+                                  Case{"Player", "ProfilePage", "Back"}}) {
+    ASSERT_TRUE(Tap(opens));
+    Advance(1);
+    Node& back = *Scenes::Root().Find(page)->Find(way);
+    Vec2 place = back.LocalToWorld(back.LocalRect().Center());
+    for (int i = 0; i < 2; ++i) {
+      Drag(place, place, 0);
+      Advance(0.1);
+    }
+    Advance(1);
+    EXPECT_FALSE(IsVisible(page) || IsVisible("ProfilePage")) << opens;
+  }
+}
+
 TEST_F(MenuTest, BringsTheHeaderBackToItsPlace) {
   float home = HeaderY();
   Tap("SocialTab");
