@@ -54,6 +54,20 @@ void OpenNextVisitor() {
 
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
+// While a popup leaves, what lies behind can be tapped. Not where this tap has closed it: a second one there
+// was meant for the same button.
+void CatchSecondTap() {
+  for (auto& touch : Input::Touches()) {
+    if (touch.phase != Input::Touch::Phase::Ended) continue;
+    Node& place = Scenes::Root().AddChild("SecondTap").SetSize({120, 120});
+    place.SetWorldPosition(touch.position);
+    place.Add<Canvas>().order = 1000;
+    place.Add<TouchSurface>();
+    place.SetActive(true);
+    Tween(place).Delay(0.25f).Unscaled().Then([&place] { place.Destroy(); });
+  }
+}
+
 }  // namespace
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
@@ -210,6 +224,7 @@ void AutoPanelAnimator::ClosePanel() {
   for (auto& composer : node.GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
   Sound(closeSoundName);
   Fader(node).interactable = Fader(node).takesTouches = false;
+  CatchSecondTap();
   CancelTweens(node);
   if (animType == None) {
     node.SetActive(false);

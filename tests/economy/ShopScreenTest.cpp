@@ -109,6 +109,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   Gives("BuyCoinPackage", R"({"Status":"Error","Message":"این بسته پیدا نشد."})");
   PayWithCash("Package1/Buy");
   Settle();
+  Advance(0.3);  // to read it
   EXPECT_TRUE(HasText("خطا در انجام عملیات:\nاین بسته پیدا نشد."));
   ASSERT_TRUE(Tap("CloseError"));
   Advance(0.5);

@@ -193,6 +193,22 @@ TEST_F(PopupTest, OpensAgainWhileItCloses) {
   EXPECT_FALSE(popup.IsActive());
 }
 
+TEST_F(PopupTest, ASecondTapOnWhatClosesItReachesNothingBehind) {
+  Tappable(Pin(Box(Ground(), "Behind", {1000, 1000}), {0.5f, 0.5f})).node.Add<TouchSurface>();
+  Ground().SetActive(true);
+  Node& popup = AddPopup("Popup");
+  Button& close = CloseButton(popup);
+  close.SetTap(Bind(popup, [&popup] { AutoPanelAnimator::ClosePopup(&popup); }));
+  AutoPanelAnimator::OpenPopup(&popup);
+  Advance(1);
+  Vec2 place = close.node.LocalToWorld(close.node.LocalRect().Center());
+  Drag(place, place, 0);
+  EXPECT_NE(Input::FrontGraphicAt(place)->node.name, "Behind");
+  EXPECT_EQ(Input::FrontGraphicAt(place + Vec2{200, 0})->node.name, "Behind");
+  Advance(0.4);
+  EXPECT_EQ(Input::FrontGraphicAt(place)->node.name, "Behind");
+}
+
 TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {
   Node& popup = AddPopup("Popup");
   popup.SetPosition({30, -40});
