@@ -60,7 +60,7 @@ class ClanMenuView : public Component {
   Ref<TextField> SearchInput;
   Ref<Button> SearchButton;
   Template<ClanListItemView> SearchTemplate;
-  Ref<Label> SearchEmptyLabel;
+  Ref<Label> SearchHeading, SearchEmptyLabel;
 
   // --- Chat page
   Ref<Node> ChatPanel;
