@@ -16,6 +16,7 @@ constexpr int kCountdownSeconds = 60;
 
 void AccountRecoveryUI::OnStart() {
   unlinkedButtonCaption = buttonText->Text();
+  waitingTitle = panelTitle->Text();
   registrationWaitingMessage = panelStatusText->Text();
   Listen(actionButton->onTap, [] {
     if (AccountLoginRecoveryUI::Instance) AccountLoginRecoveryUI::Instance->OpenSettings();
@@ -54,6 +55,7 @@ void AccountRecoveryUI::OpenRegistration() {
 
 void AccountRecoveryUI::Begin() {
   closing.Stop();
+  panelTitle->SetText(waitingTitle);
   panelStatusText->SetText(registrationWaitingMessage);
   recoveryBridge->RecoveryAccount();
   countdown.Stop();
@@ -85,6 +87,7 @@ void AccountRecoveryUI::UpdateUIStatus(bool isBind, const std::string& phone) {
   panelStatusText->SetText(AccountLoginRecoveryUI::ResolveText(
       isBind ? "حسابت ذخیره شد.\nاز این شماره برای بازیابی استفاده کن." : "اتصال شماره قطع شد."));
   if (isBind) {
+    panelTitle->SetText("شماره ثبت شد");
     timerText->SetText(PhoneText(phone));
     closing = Run(CloseSoon());
   } else {

@@ -21,7 +21,7 @@ class AccountRecoveryUI : public Component {
   Ref<Button> actionButton;
   Ref<Label> buttonText;
   Ref<Node> timerPanel;
-  Ref<Label> panelStatusText, timerText;
+  Ref<Label> panelTitle, panelStatusText, timerText;
   Ref<Button> resendButton, closeButton;
 
   void OnCreate() override { Instance = *this; }
@@ -35,7 +35,7 @@ class AccountRecoveryUI : public Component {
   Routine CountDown();
   Routine CloseSoon();
 
-  std::string boundPhoneNumber, unlinkedButtonCaption, registrationWaitingMessage;
+  std::string boundPhoneNumber, unlinkedButtonCaption, waitingTitle, registrationWaitingMessage;
   RoutineHandle countdown, closing;
 };
 

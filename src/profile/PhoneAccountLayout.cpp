@@ -210,6 +210,7 @@ void PhoneAccounts(Node& screen) {
     binding.buttonText = TextOf(*binding.actionButton);
     PhoneAccountPanelView& waiting = *pages.FindPage("RegisterWaiting");
     binding.timerPanel = waiting.node;
+    binding.panelTitle = waiting.Title;
     binding.panelStatusText = waiting.Message;
     binding.timerText = waiting.Value;
     binding.resendButton = waiting.Primary;
