@@ -97,14 +97,15 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     Log::Error("[ProfileManager] Entity Manager>Profile not found!");
     return onComplete(nullptr);
   }
-  CallInTime(*profile, "Get", {targetAccountId}, Bind(state, [onComplete](const RPCCallBack& result) {
+  auto answered = [onComplete](const RPCCallBack& result) {
     if (!result.Success || result.Value.empty()) {
       Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
       return onComplete(nullptr);
     }
     FlexData reply = FlexData::Parse(result.Value);
     onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
-  }));
+  };
+  CallInTime(*profile, "Get", {targetAccountId}, Bind(state, answered), kShortPatience);
 }
 
 }  // namespace profile::ProfileManager

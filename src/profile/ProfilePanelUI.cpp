@@ -133,7 +133,8 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   ProfileManager::FetchUserProfileNetwork(accountId,
                                           Bind(this, [this, accountId, version](const FlexData* reply) {
                                             if (version != profileLoadVersion) return;
-                                            if (!reply) return Close();
+                                            // What was known before stays.
+                                            if (!reply) return loadingObj->IsActive() ? Close() : void();
                                             known.insert_or_assign(accountId, *reply);
                                             ShowReply(accountId, *reply);
                                           }));

@@ -71,6 +71,20 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   EXPECT_FALSE(IsVisible("ProfilePanel"));
 }
 
+TEST_F(ProfilePanelTest, ALostAnswerLeavesWhatWasKnown) {
+  Gives("Get", User("رضا"));
+  Open("a");
+  Panel().Close();
+  Advance(0.5);
+  IsSilent("Get");
+  for (auto [who, stays] : {std::pair{"a", true}, {"b", false}}) {
+    Open(who);
+    EXPECT_TRUE(IsVisible("ProfilePanel"));
+    Advance(11);
+    EXPECT_EQ(IsVisible("ProfilePanel"), stays) << who;
+  }
+}
+
 TEST_F(ProfilePanelTest, SaysHowLongAPlayerIsThere) {
   for (auto [days, shown] : {std::pair{",\"x\":1", "1 ماه"},
                              {",\"day_old\":44", "1 ماه"},
