@@ -277,7 +277,8 @@ class Client : public Tracked {
       Say(difference.empty() ? "agrees" : "differs " + difference);
     }
     constexpr double kPatience = 15;
-    if (player.isSilent || !QuarnServer::IsOnline() || !session->IsLocalCardTurn()) turnSince = now;
+    bool isLinked = QuarnServer::IsOnline() && !session->IsServerSilent();
+    if (player.isSilent || !isLinked || !session->IsLocalCardTurn()) turnSince = now;
     if (now - turnSince < kPatience) return;
     turnSince = now;
     Say("differs a hand from which nothing can be played");
