@@ -50,7 +50,7 @@ struct ResultPanel {
   std::array<Ref<Image>, 2> winnerAvatars, loserAvatars;
   std::array<Ref<Label>, 2> winnerNames, loserNames;
   Ref<Label> winnerScoreText, loserScoreText;
-  Ref<Node> secondWinner;  // none in Zodar
+  Ref<Node> secondWinner, loneWinnersCrown;  // in Zodar everybody plays alone
   Ref<Node> rewards;
   Ref<Label> coinsText, xpText, trophyText;  // no coins for a defeat
   Ref<Image> currencyImage;                  // of the coins

@@ -69,6 +69,7 @@ void MatchResultUILogic::ShowPlayers(ResultPanel& panel, int winningTeam) {
     show(loser, *panel.loserAvatars[at], *panel.loserNames[at]);
   }
   panel.secondWinner->SetActive(!session.IsZodarMode());
+  panel.loneWinnersCrown->SetActive(session.IsZodarMode());
   panel.winnerScoreText->node.Parent()->SetActive(!session.IsZodarMode());  // which has none
   int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
   panel.winnerScoreText->SetText(Shown(scores[winningTeam == 0 ? 0 : 1]));

@@ -321,6 +321,10 @@ ResultPanel Result(Node& screen, bool isWon) {
                             (isWinner ? result.winnerNames : result.loserNames)[i]);
       if (isWinner && i == 1) result.secondWinner = player;
     }
+    if (!isWinner) return;
+    Node& head = *result.winnerAvatars[0]->node.Parent();
+    result.loneWinnersCrown = Icon(head, Picture::Load("Pictures/Table/Crown"), {100, 100}, "Crown").node;
+    result.loneWinnersCrown->SetPosition({-46, 66}).SetTurn(24);
   };
   team(isWon, Rim::Ours);
   Node& score = Row(versus, {.gap = 4, .padding = {.bottom = 52}, .name = "Score"});
