@@ -54,8 +54,8 @@ void OpenNextVisitor() {
 
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
-// While a popup leaves, what lies behind can be tapped. Not where this tap has closed it: a second one there
-// was meant for the same button.
+// Where a tap opens or closes a popup, a second one was meant for the same button: not for what has just come
+// under the finger, and not for what lies behind what goes.
 void CatchSecondTap() {
   for (auto& touch : Input::Touches()) {
     if (touch.phase != Input::Touch::Phase::Ended) continue;
@@ -156,6 +156,7 @@ void AutoPanelAnimator::Open() {
   CancelTweens(node);
   Fader(node).interactable = Fader(node).takesTouches = true;
   ToRest();
+  CatchSecondTap();
   Sound(openSoundName);
   StartOpenTweens();
 }

@@ -193,20 +193,29 @@ TEST_F(PopupTest, OpensAgainWhileItCloses) {
   EXPECT_FALSE(popup.IsActive());
 }
 
-TEST_F(PopupTest, ASecondTapOnWhatClosesItReachesNothingBehind) {
-  Tappable(Pin(Box(Ground(), "Behind", {1000, 1000}), {0.5f, 0.5f})).node.Add<TouchSurface>();
+TEST_F(PopupTest, ASecondTapReachesNeitherWhatComesNorWhatLiesBehind) {
+  Button& behind = Tappable(Pin(Box(Ground(), "Behind", {1000, 1000}), {0.5f, 0.5f}));
+  behind.node.Add<TouchSurface>();
   Ground().SetActive(true);
   Node& popup = AddPopup("Popup");
+  behind.SetTap(Bind(popup, [&popup] { AutoPanelAnimator::OpenPopup(&popup); }));
   Button& close = CloseButton(popup);
   close.SetTap(Bind(popup, [&popup] { AutoPanelAnimator::ClosePopup(&popup); }));
-  AutoPanelAnimator::OpenPopup(&popup);
+
+  auto at = [](Vec2 place) { return Input::FrontGraphicAt(place)->node.name; };
+  Vec2 middle = popup.LocalToWorld({0, 0});
+  Drag(middle, middle, 0);
+  Advance(0.2);
+  EXPECT_EQ(at(middle), "SecondTap");
   Advance(1);
-  Vec2 place = close.node.LocalToWorld(close.node.LocalRect().Center());
-  Drag(place, place, 0);
-  EXPECT_NE(Input::FrontGraphicAt(place)->node.name, "Behind");
-  EXPECT_EQ(Input::FrontGraphicAt(place + Vec2{200, 0})->node.name, "Behind");
+  EXPECT_EQ(at(middle), "Popup");
+
+  Vec2 corner = close.node.LocalToWorld(close.node.LocalRect().Center());
+  Drag(corner, corner, 0);
+  EXPECT_EQ(at(corner), "SecondTap");
+  EXPECT_EQ(at(middle), "Behind");
   Advance(0.4);
-  EXPECT_EQ(Input::FrontGraphicAt(place)->node.name, "Behind");
+  EXPECT_EQ(at(corner), "Behind");
 }
 
 TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {
