@@ -127,7 +127,12 @@ void List(Node& column, LeaderboardUI& board) {
   board.row = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, false); };
   board.clanRow = [](Node& parent) -> LeaderboardRowUI& { return LeaderboardRowLayout(parent, true); };
   board.waiting = Spinner(rows.node).node;
-  board.emptyMessage = EmptyPage(rows.node, kTrophy, "هنوز کسی در این جدول نیست").node;
+  Node& empty = Layer(rows.node, "NoRows");
+  board.emptyMessage = empty;
+  board.nobody = EmptyPage(empty, kTrophy, "هنوز کسی در این جدول نیست").node;
+  LostPage lost = AddLostPage(empty, "جدول نرسید");
+  board.lostState = lost.node;
+  board.retryButton = lost.retry;
 }
 
 void Info(Node& panel, LeaderboardUI& board) {

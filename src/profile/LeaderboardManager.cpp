@@ -14,6 +14,7 @@ struct Board {
   std::vector<Row> rows;
   Event<> updated;
   int asked = 0;  // only the answer to the latest question counts
+  bool isLost = false;
 };
 
 struct State {
@@ -60,14 +61,15 @@ std::optional<ClanLeaderboardRow> ReadClan(const JsonObject& row) {
 }
 
 template <class Row, class Read>
-void Fill(std::vector<Row>& rows, const JsonObject& reply, size_t most, Read read) {
-  rows.clear();
+void Fill(Board<Row>& board, const JsonObject& reply, size_t most, Read read) {
+  board.rows.clear();
   const Json* list = Find(reply, "rows");
-  if (!list || !list->is_array()) return;
+  board.isLost = !list || !list->is_array();
+  if (board.isLost) return;
   for (const Json& element : list->get_array()) {
     if (most-- == 0) break;
     if (!element.is_object()) continue;
-    if (std::optional<Row> row = read(element.get_object())) rows.push_back(std::move(*row));
+    if (std::optional<Row> row = read(element.get_object())) board.rows.push_back(std::move(*row));
   }
 }
 
@@ -82,7 +84,8 @@ void Ask(Board<Row>& board, const char* entityName, const std::string& type, con
              Bind(state, [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
                if (question == board.asked)
                  LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
-             }));
+             }),
+             kShortPatience);
 }
 
 void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {
@@ -106,6 +109,9 @@ const std::vector<ClanLeaderboardRow>& ClanRows() { return state->clans.rows; }
 const std::vector<ClanLeaderboardRow>& PreviousClanTop3Rows() { return state->previousClans.rows; }
 const std::optional<ClanLeaderboardRow>& MyClanRow() { return state->myClan; }
 
+bool AreRowsLost() { return state->players.isLost; }
+bool AreClansLost() { return state->clans.isLost; }
+
 Event<>& OnLeaderboardUpdated() { return state->players.updated; }
 Event<>& OnPreviousTop3Updated() { return state->previousPlayers.updated; }
 Event<>& OnClanLeaderboardUpdated() { return state->clans.updated; }
@@ -121,7 +127,7 @@ void FetchPreviousClanTop3() { AskForClans(state->previousClans, "previous_clan_
 void TakeBoard(std::string_view boardType, const JsonObject& reply) {
   bool isPrevious = boardType.starts_with("previous_");
   auto take = [&](auto& board, auto read) {
-    Fill(board.rows, reply, isPrevious ? kPodium : kAll, read);
+    Fill(board, reply, isPrevious ? kPodium : kAll, read);
     if (boardType == "clan_weekly") {
       const JsonObject* mine = ObjectIn(reply, "MyClan");
       state->myClan = mine ? ReadClan(*mine) : std::nullopt;

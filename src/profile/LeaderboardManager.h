@@ -32,6 +32,10 @@ const std::vector<ClanLeaderboardRow>& ClanRows();
 const std::vector<ClanLeaderboardRow>& PreviousClanTop3Rows();
 const std::optional<ClanLeaderboardRow>& MyClanRow();
 
+// No board came the last time: that the list is empty means nothing.
+bool AreRowsLost();
+bool AreClansLost();
+
 // After every answer, good or bad.
 Event<>& OnLeaderboardUpdated();
 Event<>& OnPreviousTop3Updated();

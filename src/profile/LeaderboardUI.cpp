@@ -130,6 +130,7 @@ void LeaderboardUI::OnCreate() {
   rows->SetSource(*this);
   Listen(closeButton->onTap, [this] { ClosePanel(); });
   Listen(infoButton->onTap, [this] { OpenInfo(); });
+  Listen(retryButton->onTap, [this] { SwitchTab(std::string(currentTab)); });
   for (auto& button : closeInfoButtons)
     Listen(button->onTap, [this] { AutoPanelAnimator::ClosePopup(infoPopup); });
   for (auto [button, tab] : {std::pair{monthlyTabBtn, "monthly"}, std::pair{weeklyTabBtn, "weekly"},
@@ -194,6 +195,9 @@ void LeaderboardUI::RefreshList() {
                  return !clan.ClanId.empty() && clan.ClanId == mine->ClanId;
                });
   emptyMessage->SetActive(RowCount() == 0);
+  bool isLost = IsClanTab() ? LeaderboardManager::AreClansLost() : LeaderboardManager::AreRowsLost();
+  lostState->SetActive(isLost);
+  nobody->SetActive(!isLost);
   rows->ReloadAt(1);
 }
 

@@ -67,7 +67,10 @@ class LeaderboardUI : public Component, public RowSource {
   Ref<Node> panel;
   Ref<RecycledList> rows;
   Template<LeaderboardRowUI> row, clanRow;
-  Ref<Node> emptyMessage, waiting;
+  Ref<Node> emptyMessage;       // holds the next two
+  Ref<Node> nobody, lostState;  // on the board; or no board came
+  Ref<Node> waiting;
+  Ref<Button> retryButton;
   Ref<Button> closeButton;
   Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // that of the present tab is hidden
   Ref<Image> tabBannerImage;

@@ -1,5 +1,6 @@
 #include "ui_kit/Lists.h"
 
+#include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
 
 namespace ui_kit {
@@ -71,6 +72,15 @@ Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::st
   if (picture) Icon(stage, Picture::Load(picture), {380, 380}, "Picture");
   if (!advice.empty()) AtTop(Note(label.node, advice).node, 78, 100);
   return label;
+}
+
+LostPage AddLostPage(Node& list, std::string_view text) {
+  Node& lost = EmptyPage(list, nullptr, text).node;
+  RoundSign(*lost.Find("Stage"), "Icons/Offline", Tones::kTeal, 200);
+  Button& retry =
+      PriceButton(lost, "تلاش دوباره", nullptr, "Retry", {.height = 120, .width = 520, .tone = Tones::kSea});
+  retry.node.SetAnchor({0.5f, 0}).SetPosition({0, 30});
+  return {lost, retry};
 }
 
 }  // namespace ui_kit

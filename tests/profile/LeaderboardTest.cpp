@@ -63,6 +63,25 @@ TEST_F(LeaderboardTest, AHundredPlayersCostAsMuchAsThoseWhoAreSeen) {
   EXPECT_TRUE(Board().emptyMessage->IsActive());
 }
 
+TEST_F(LeaderboardTest, ABoardThatNeverComesIsAskedForAgainRatherThanCalledEmpty) {
+  for (const char* tab : {"weekly", "clan_weekly"}) {
+    IsSilent("Global");
+    Board().OpenPanel();
+    Board().SwitchTab(tab);
+    Settle();
+    EXPECT_TRUE(Board().waiting->IsVisible()) << tab;
+    Advance(11);
+    EXPECT_FALSE(HasText("هنوز کسی")) << tab;
+    Gives("Global", R"({"rows":[]})");
+    Tap("Retry");
+    EXPECT_TRUE(Board().waiting->IsVisible()) << tab;
+    Settle();
+    Advance(0.1);
+    EXPECT_TRUE(HasText("هنوز کسی")) << tab;
+    EXPECT_FALSE(IsVisible("Retry")) << tab;
+  }
+}
+
 TEST_F(LeaderboardTest, TheOwnClanIsListedOnceAndClansCanBeLookedAt) {
   std::string seen;
   *clans::ClanPreviewOpener::opener = [&](const std::string& id) { seen = id; };

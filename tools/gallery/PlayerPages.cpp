@@ -165,6 +165,11 @@ const AddPages kPages{
     {"LeaderboardEmpty", MenuWith(LeaderboardLayout),
      [] {
        LeaderboardUI::Instance->OpenPanel();
+       LeaderboardManager::TakeBoard("monthly", {{"rows", JsonArray()}});
+     }},
+    {"LeaderboardLost", MenuWith(LeaderboardLayout),
+     [] {
+       LeaderboardUI::Instance->OpenPanel();
        LeaderboardManager::TakeBoard("monthly", {});
      }},
     {"FreeCompetition", MenuWith(FreeCompetitionLayout), [] { FreeCompetitionPanel::Instance->Open(); }},

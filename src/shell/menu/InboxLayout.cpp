@@ -43,12 +43,9 @@ InboxUIManager& InboxLayout(Node& header, Node& screen) {
 
     inbox.waiting = Spinner(scroll.node).node;
     inbox.emptyStateText = EmptyPage(scroll.node, "Pictures/Stickers/Pik06", "هنوز پیامی نیست").node;
-    Node& lost = EmptyPage(scroll.node, nullptr, "پیام‌ها نرسیدند").node;
-    RoundSign(*lost.Find("Stage"), "Icons/Offline", Tones::kTeal, 200);
-    inbox.lostState = lost;
-    inbox.retryButton = PriceButton(lost, "تلاش دوباره", nullptr, "Retry",
-                                    {.height = 120, .width = 520, .tone = Tones::kSea});
-    inbox.retryButton->node.SetAnchor({0.5f, 0}).SetPosition({0, 30});
+    LostPage lost = AddLostPage(scroll.node, "پیام‌ها نرسیدند");
+    inbox.lostState = lost.node;
+    inbox.retryButton = lost.retry;
     Closable(panel);
   });
 }
