@@ -218,6 +218,9 @@ void MenuChestFlow::DrawAction(const JsonObject& chest, bool canAct) {
 
 void MenuChestFlow::Act() {
   if (busy || confirming || GachaService::IsBusy()) return;
+  // A hasty second tap was meant for the button as it was: by now it may offer to pay.
+  constexpr double kSecondTap = 0.4;
+  if (double now = Clock::UnscaledTime(); now < std::exchange(actedAt, now) + kSecondTap) return;
   if (GachaService::HasPendingOperation()) {
     recovering = true;
     return Run(GachaService::RetryPending);

@@ -78,7 +78,7 @@ class MenuChestFlow : public Component {
 
   std::string chestId, chestType, errorMessage;
   bool busy = false, confirming = false, recovering = false;
-  double nextTick = 0;  // unscaled
+  double nextTick = 0, actedAt = -1;  // unscaled
   Ref<Node> paymentDialog, rewards;
   Subscription states, catalogs;
 };

@@ -101,6 +101,21 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
   EXPECT_EQ(Flow().details->Text(), "این صندوق دیگر در اسلات نیست.");
 }
 
+TEST_F(ChestFlowTest, ASecondTapAsksForNoCash) {
+  Show({{"Silver"}});
+  Open(0);
+  Gives("Execute", R"({"Status":"Success"})");
+  Holds({{"Silver", 30}});
+  Tap("Action");
+  Settle();
+  EXPECT_EQ(Offer(), "فوری باز کن ۲");
+  for (bool asks : {false, true}) {
+    Tap("Action");
+    Advance(0.5);
+    EXPECT_EQ(IsVisible("ChestPaymentConfirmation"), asks);
+  }
+}
+
 TEST_F(ChestFlowTest, AHurriedChestIsPaidAfterAQuestion) {
   Show({{"Silver", 30}});
   Open(0);
