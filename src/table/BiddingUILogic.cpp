@@ -1,6 +1,7 @@
 #include "table/BiddingUILogic.h"
 
 #include "card_core/rules/ShelemRules.h"
+#include "ui_kit/Softness.h"
 
 namespace table {
 namespace {
@@ -34,7 +35,7 @@ const IAuction* BiddingUILogic::PanelAuction() const {
 
 void BiddingUILogic::Refresh() {
   const IAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
-  if (!auction) return view.panel->SetActive(false);
+  if (!auction) return ShowSoftly(*view.panel, false);
   for (size_t i = 0; i < view.bidButtons.size(); ++i) {
     Button& button = *view.bidButtons[i];
     int bid = GetButtonBid(*auction, i);
@@ -44,7 +45,7 @@ void BiddingUILogic::Refresh() {
   }
   view.btnBidPass->SetInteractable(auction->CanPass());
   view.panel->BringToFront();
-  view.panel->SetActive(true);
+  ShowSoftly(*view.panel, true);
 }
 
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {

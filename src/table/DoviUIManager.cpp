@@ -45,10 +45,11 @@ void TableToast::Show(std::string_view newTitle, std::string_view newText, float
   text->SetText(newText);
   CancelTweens(*panel);  // a new one stays its full time
   panel->SetScale(panel->IsActive() ? 1 : 0.85f);
+  panel->GetOrAdd<FadeGroup>().SetAlpha(1);
   panel->BringToFront();
   panel->SetActive(true);
   Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
-  Tween(*panel).Delay(seconds).Then([panel = panel] { panel->SetActive(false); });
+  Tween(*panel).Delay(seconds).Fade(0, 0.2f).Then([panel = panel] { panel->SetActive(false); });
 }
 
 // --- The manager

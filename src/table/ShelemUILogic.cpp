@@ -3,6 +3,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/text/TextBlock.h"
 #include "table/CardSpriteData.h"
+#include "ui_kit/Softness.h"
 
 namespace table {
 namespace {
@@ -29,7 +30,7 @@ void ShelemKittyUILogic::Refresh() {
   int hakem = session.HakemIndex();
   bool isWaiting =
       session.IsKittyExchangeOpen() && !session.IsCatchingUp() && hakem != session.MyPlayerIndex();
-  ui.shelemKittyWaitingPanel->SetActive(isWaiting);
+  ShowSoftly(*ui.shelemKittyWaitingPanel, isWaiting);
   if (isWaiting)
     ui.shelemKittyWaitingText->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
                                        " در حال کنار گذاشتن کارت است");
@@ -41,7 +42,7 @@ void ShelemKittyUILogic::Refresh() {
   } else {
     selectedCards.clear();
   }
-  ui.shelemKittyPanel->SetActive(isMine);
+  ShowSoftly(*ui.shelemKittyPanel, isMine);
 }
 
 void ShelemKittyUILogic::ShowHand() {

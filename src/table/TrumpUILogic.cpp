@@ -3,6 +3,7 @@
 #include "economy/CurrencyManager.h"
 #include "platform/motion/Tween.h"
 #include "table/CardSpriteData.h"
+#include "ui_kit/Softness.h"
 
 namespace table {
 namespace {
@@ -75,8 +76,8 @@ void TrumpUILogic::ShowHakemPanels() {
   if (session.CurrentPhase() != GamePhase::ChoosingTrump) return;
   int hakem = session.HakemIndex();
   bool isMine = hakem == session.MyPlayerIndex();
-  ui.trumpSelectionPanel->SetActive(isMine);
-  ui.waitingForHakemPanel->SetActive(!isMine);
+  ShowSoftly(*ui.trumpSelectionPanel, isMine);
+  ShowSoftly(*ui.waitingForHakemPanel, !isMine);
   ui.ShowActivePlayer(hakem);
   if (isMine)
     SetupReDealButton();
@@ -86,8 +87,8 @@ void TrumpUILogic::ShowHakemPanels() {
 }
 
 void TrumpUILogic::HidePanels() {
-  ui.trumpSelectionPanel->SetActive(false);
-  ui.waitingForHakemPanel->SetActive(false);
+  ShowSoftly(*ui.trumpSelectionPanel, false);
+  ShowSoftly(*ui.waitingForHakemPanel, false);
 }
 
 void TrumpUILogic::HandlePhaseChanged(GamePhase phase) {

@@ -23,19 +23,32 @@ class Arrival : public Component {
     time = -delay;
     Show();
   }
+  void SetLeaving(bool isLeaving) {
+    if (std::exchange(leaves, isLeaving) == isLeaving) return;
+    node.Get<FadeGroup>()->takesTouches = !isLeaving;
+    time = kSeconds;
+    if (!isLeaving) Show();
+  }
   void OnFrame() override {
+    if (leaves) {
+      auto& fader = *node.Get<FadeGroup>();
+      fader.SetAlpha(fader.Alpha() - Clock::UnscaledDeltaTime() / kLeavingSeconds);
+      if (fader.Alpha() <= 0) node.SetActive(false);
+      return;
+    }
     // The first frames of a screen are long: a motion that began with them would be over before it is seen.
     if (time >= kSeconds || ++frames <= 2) return;
     time += Clock::UnscaledDeltaTime();
     Show();
   }
   void OnDisable() override {
+    SetLeaving(false);
     time = kSeconds;
     Show();
   }
 
  private:
-  static constexpr float kSeconds = 0.34f;
+  static constexpr float kSeconds = 0.34f, kLeavingSeconds = 0.14f;
   void Show() {
     float part = std::clamp(time / kSeconds, 0.f, 1.f);
     node.GetOrAdd<FadeGroup>().SetAlpha(Eased(Ease::OutCubic, part));
@@ -43,6 +56,7 @@ class Arrival : public Component {
   }
   int frames = 0;
   float time = 0;
+  bool leaves = false;
 };
 
 class Spring : public Component, public PressHandler {
@@ -89,6 +103,12 @@ class Idle : public Component {
 Node& Arrives(Node& node, float delay) {
   node.Add<Arrival>([&](Arrival& arrival) { arrival.delay = delay; });
   return node;
+}
+
+void ShowSoftly(Node& node, bool isShown) {
+  auto* arrival = node.IsVisible() ? node.Get<Arrival>() : nullptr;
+  if (arrival) arrival->SetLeaving(!isShown);
+  if (!arrival || isShown) node.SetActive(isShown);
 }
 
 void Springy(Node& touched, Node& moved) {

@@ -11,6 +11,8 @@ namespace ui_kit {
 // later ones, so that they arrive one after another. Only its scale and its fading move, so any layout may
 // place it.
 Node& Arrives(Node& node, float delay = 0);
+// Such a node also goes softly; out of reach at once, and back in full when it is shown again meanwhile.
+void ShowSoftly(Node& node, bool isShown);
 
 // `moved` gives way a little while `touched` is pressed, and springs back.
 void Springy(Node& touched, Node& moved);

@@ -90,8 +90,11 @@ TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
   EXPECT_TRUE(Ui().trumpSelectionPanel->IsActive());
   for (auto& view : Cards().GetHand(0)) EXPECT_FALSE(view->IsFaceUp());
   EXPECT_TRUE(Headless::Tap("Hearts"));
-  game.Advance(1);
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() != GamePhase::ChoosingTrump; }));
+  EXPECT_FALSE(Headless::Tap("Spades"));  // it fades, out of reach
+  game.Advance(0.3);
   EXPECT_FALSE(Ui().trumpSelectionPanel->IsActive());
+  game.Advance(0.7);
   EXPECT_TRUE(Cards().GetHand(0)[0]->IsFaceUp());
 }
 

@@ -98,5 +98,23 @@ TEST_F(SmallEffectsTest, WhatMovesOnAPageBesideTheScreenIsNotDrawn) {
   EXPECT_TRUE(isDrawn());
 }
 
+TEST_F(SmallEffectsTest, WhatComesBackWhileItGoesIsThereInFull) {
+  Node& panel = Arrives(place.AddChild("Panel"));
+  place.SetActive(true);
+  Headless::Advance(1);
+  auto& fader = *panel.Get<FadeGroup>();
+  for (bool comesBack : {true, false}) {
+    ShowSoftly(panel, false);
+    Headless::Advance(0.05);
+    EXPECT_TRUE(panel.IsActive());
+    EXPECT_FALSE(fader.takesTouches);
+    if (comesBack) ShowSoftly(panel, true);
+    Headless::Advance(0.3);
+    EXPECT_EQ(panel.IsActive(), comesBack);
+    EXPECT_EQ(fader.Alpha(), 1);
+    EXPECT_TRUE(fader.takesTouches);
+  }
+}
+
 }  // namespace
 }  // namespace ui_kit
