@@ -1,5 +1,8 @@
 #include "platform/ui/RecycledList.h"
 
+#include "platform/motion/Ease.h"
+#include "platform/time/Clock.h"
+
 namespace platform {
 
 void RecycledList::OnCreate() {
@@ -19,6 +22,22 @@ bool RecycledList::IsAtEnd() const { return HiddenBelow() <= std::max(24.f, 0.03
 
 void RecycledList::MoveTo(float position) {
   if (position != Position()) scroll->Shift({0, position - Position()});
+}
+
+// Only what is still seen can glide: where more has come than there is room for, the end is shown at once.
+void RecycledList::KeepToEnd() {
+  if (!keepsToEnd || !wasAtEnd || scroll->IsDragging()) return;
+  MoveTo(End());
+  if (formerEnd < 0) return;
+  glide = formerGlide + Top(Count()) - Top(formerEnd + 1);
+  if (glide >= VisibleHeight()) glide = 0;
+}
+
+void RecycledList::OnLateFrame() {
+  constexpr float kTime = 0.09f;
+  if (glide > 0) glide = SmoothDamp(glide, 0, glideSpeed, kTime, Clock::UnscaledDeltaTime());
+  if (glide < 0.5f) glide = glideSpeed = 0;
+  Update();
 }
 
 void RecycledList::SetPosition(float value) {
@@ -84,7 +103,14 @@ void RecycledList::Reload() {
   std::unordered_map<uint64_t, float> places;
   for (auto& [index, row] : shown)
     if (Top(index + 1) > from) places[row.id] = Top(index) - from;
+  uint64_t last = Count() ? ids.back() : 0;
+  formerGlide = glide;
+  bool wasSeen = Count() && node.IsVisible();
   ReadRows();
+  if (auto still = std::find(ids.rbegin(), ids.rend(), last); wasSeen && still != ids.rend())
+    formerEnd = static_cast<int>(ids.rend() - still) - 1;
+  else
+    glide = 0;
   for (auto& [index, row] : shown)
     if (auto place = places.find(row.id); place != places.end()) {
       from = Top(index) - place->second;
@@ -93,6 +119,7 @@ void RecycledList::Reload() {
   MoveTo(std::min(from, End() + beyond));
   seenFrom = -1;
   Update();
+  formerEnd = -1;
 }
 
 void RecycledList::ReloadAt(float normalised) {
@@ -132,7 +159,7 @@ void RecycledList::Recycle(const Shown& row) {
 
 void RecycledList::Put(Node& row, int index) const {
   row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1});
-  row.SetSize({0, HeightOf(index)}).SetPosition({0, -Room() - Top(index)});
+  row.SetSize({0, HeightOf(index)}).SetPosition({0, -Room() - Top(index) - glide});
 }
 
 void RecycledList::Update() {
@@ -151,14 +178,16 @@ void RecycledList::Update() {
   // A row that measures itself may have changed its mind.
   bool hasGrown = std::ranges::any_of(
       shown, [](auto& row) { return row.second.node && row.second.node->LayoutMarked(); });
-  if (isOther && keepsToEnd && wasAtEnd && !scroll->IsDragging()) MoveTo(End());
-  if (!isOther && !hasGrown && Position() == seenFrom) return;
+  if (isOther) KeepToEnd();
+  if (!isOther && !hasGrown && Position() == seenFrom && glide == seenGlide) return;
   // Measuring may bring more rows into view, or take some out of it.
   for (int round = 0; round < 8; ++round) {
     bool isNew = ShowRows();
     if (!Measure() && !isNew) break;
-    if (isOther && keepsToEnd && wasAtEnd && !scroll->IsDragging()) MoveTo(End());
+    if (isOther) KeepToEnd();
   }
+  if (glide != seenGlide) PutAll();
+  seenGlide = glide;
   seenFrom = Position();
   wasAtEnd = IsAtEnd();
 }
@@ -166,12 +195,12 @@ void RecycledList::Update() {
 // Whether any has come into view.
 bool RecycledList::ShowRows() {
   RowSource& rows = *Source();
-  float from = Position();
+  float from = Position() - glide;
   auto at = [this](float place) {
     return static_cast<int>(std::upper_bound(tops.begin(), tops.end(), place) - tops.begin()) - 1;
   };
   first = std::clamp(at(from), 0, std::max(0, Count() - 1));
-  int last = std::clamp(at(from + VisibleHeight()), -1, Count() - 1);
+  int last = std::clamp(at(Position() + VisibleHeight()), -1, Count() - 1);
   int begin = std::max(0, first - ahead), end = std::min(last + ahead, Count() - 1);
   for (auto row = shown.begin(); row != shown.end();) {
     if (row->first >= begin && row->first <= end && row->second.node) {

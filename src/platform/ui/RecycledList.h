@@ -31,6 +31,7 @@ class RecycledList : public Component {
   float usualHeight = 200;  // of a row that says its own, until it is seen
   int ahead = 0;            // rows beyond each edge that are ready before anybody sees them
   // Few rows stand at the lower edge; and whoever is at the end stays there, whatever comes or takes its room.
+  // What is seen then glides up to make way for the new rows.
   bool keepsToEnd = false;
 
   // A component, or another tracked object: the list is empty once it is gone.
@@ -60,7 +61,8 @@ class RecycledList : public Component {
 
   void OnCreate() override;
   void OnResize() override { Update(); }
-  void OnLateFrame() override { Update(); }
+  void OnDisable() override { glide = glideSpeed = 0; }
+  void OnLateFrame() override;
 
  private:
   struct Shown {
@@ -78,6 +80,7 @@ class RecycledList : public Component {
   void TakeTops(std::vector<float> newTops);
   void PutAll();
   void MoveTo(float position);  // under a finger, or a run that goes on
+  void KeepToEnd();
   void Update();
   bool ShowRows();
   bool Measure();
@@ -97,6 +100,10 @@ class RecycledList : public Component {
   float seenFrom = -1;
   Vec2 seenSize;
   bool wasAtEnd = true;
+  // The rows are drawn so far below their places: only that moves, so nothing else has to know of it.
+  float glide = 0, glideSpeed = 0, seenGlide = 0;
+  int formerEnd = -1;     // while it is reloaded: the row that was the last
+  float formerGlide = 0;  // and what was left then
 };
 
 }  // namespace platform

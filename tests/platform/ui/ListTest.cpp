@@ -200,6 +200,46 @@ TEST_F(ListTest, WhoReadsTheEndStaysThereWhenTheKeyboardComesAndWhenSomethingIsS
   EXPECT_FLOAT_EQ(list->Position(), place) << "elsewhere nothing moves";
 }
 
+// However many come, and although the next ones come while it still moves.
+TEST_F(ListTest, WhatIsSeenGlidesUpToMakeWayForWhatComesBelow) {
+  auto& messages = ShowMessages();
+  list->keepsToEnd = true;
+  list->ReloadAt(0);
+  Advance(0);
+  auto edge = [&](float part) {
+    Rect view = list->node.LocalRect();
+    return list->node.LocalToWorld({0, view.y + part * view.height}).y;
+  };
+  Ref<Node> seen = list->RowAt(messages.RowCount() - 1);
+  float place = PlaceOf(*seen).y, below = 0;
+  for (int coming : {1, 0, 2, 0}) {
+    for (int i = 0; i < coming; ++i) {
+      messages.numbers.push_back(messages.numbers.back() + 1);
+      below += Messages::HeightOf(messages.numbers.back());
+    }
+    list->Reload();
+    for (int frame = 0; frame < 5; ++frame) {
+      Advance(0);
+      float moved = PlaceOf(*seen).y - std::exchange(place, PlaceOf(*seen).y);
+      EXPECT_GT(moved, 0);
+      EXPECT_LT(moved, 0.25f * below) << "a leap";
+      float top = 0;
+      for (int i = 0; i < messages.RowCount(); ++i)
+        if (Node* row = list->RowAt(i)) top = std::max(top, PlaceOf(*row).y);
+      EXPECT_GE(top, edge(1) - 1) << "a gap above";
+    }
+  }
+  Advance(0.6);
+  EXPECT_NEAR(PlaceOf(*list->RowAt(messages.RowCount() - 1)).y - Messages::HeightOf(messages.numbers.back()),
+              edge(0), 1);
+
+  // More than there is room for is shown at once, and so is another talk.
+  for (int i = 0; i < 30; ++i) messages.numbers.push_back(messages.numbers.back() + 1);
+  list->Reload();
+  Advance(0);
+  EXPECT_TRUE(Headless::IsVisible("Message" + std::to_string(messages.numbers.back())));
+}
+
 TEST_F(ListTest, FewRowsStandAtTheEndThatIsKeptTo) {
   auto& messages = Show<Messages>();
   list->keepsToEnd = true;
@@ -209,7 +249,7 @@ TEST_F(ListTest, FewRowsStandAtTheEndThatIsKeptTo) {
       if (height == 900) messages.numbers.push_back(number);
       screen.SetSize({700, height});
       list->Reload();
-      Advance(0);
+      Advance(0.6);
       Node& last = *list->RowAt(number - 1);
       float bottom = last.LocalToWorld({0, last.LocalRect().y}).y;
       EXPECT_NEAR(bottom, screen.LocalToWorld({0, screen.LocalRect().y}).y, 1) << number << " " << height;
