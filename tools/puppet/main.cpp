@@ -13,6 +13,7 @@
 //   scene NAME          waits for that scene
 //   unpaid              the player cancels the store's next payment
 //   live SECONDS        lets time pass
+//   away SECONDS        the app is in the background: no frame runs, the first one afterwards is as long
 //   text NAME           says what it shows
 //   tree                says everything that is visible
 //   shot FILE.png       draws it
@@ -67,6 +68,15 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
     return "";
   }
   if (order == "live") return WaitFor([] { return false; }, framework::ParseDouble(what).value_or(1)), "";
+  if (order == "away") {
+    double seconds = framework::ParseDouble(what).value_or(1);
+    Frame::Focus(false);
+    Frame::Pause(true);
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    Frame::Pause(false);
+    Frame::Focus(true);
+    return Frame::Run(seconds), "";
+  }
   if (order == "text") return IsVisible(what) ? std::optional(TextOf(what)) : std::nullopt;
   if (order == "tree") return "\n" + VisibleTree();
   if (order == "shot") return said(SavePicture(what));
