@@ -225,8 +225,8 @@ void Effects(Node& screen, TableSeat& seat) {
   seat.playerCutEffect = Effect(place, "Cut");
 }
 
-// Clear of each other, whoever speaks: the side players above their heads, the partner below the name. What the
-// partner has to say about the trump is not hidden by the choice.
+// Clear of each other, whoever speaks: the side players above their heads, the partner below the name. What
+// the partner has to say about the trump is not hidden by the choice.
 void Speech(Node& screen, TableSeat& seat) {
   Node& place = Above(screen, seat, "Speech");
   seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, 84});

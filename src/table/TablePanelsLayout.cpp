@@ -5,6 +5,7 @@
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
 #include "table/ThrowablePanelUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -302,6 +303,7 @@ ResultPanel Result(Node& screen, bool isWon) {
   Node& popup = MakePopup(screen, isWon ? "WinPanel" : "LosePanel",
                           {.crown = isWon ? kTrophy : "Pictures/Throw/TeaGlass", .gap = 36});
   popup.Get<Veil>()->color.a = 0.8f;
+  popup.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;  // the light fades with it
   result.panel = popup;
   if (isWon) {
     Rays(*popup.FindChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);

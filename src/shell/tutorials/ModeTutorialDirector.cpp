@@ -63,7 +63,8 @@ void TutorialCoach::Show(std::string_view words, bool waitsForPlayer) const {
   // A hint leaves room for the table's own panels and messages.
   box->SetAnchors({waitsForPlayer ? 0.04f : 0.2f, waitsForPlayer ? kPlace : 1},
                   {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? kPlace : 1});
-  box->SetPosition({0, waitsForPlayer ? 0 : -kHintFromTop}).SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
+  box->SetPosition({0, waitsForPlayer ? 0 : -kHintFromTop})
+      .SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
   text->node.Stretch(40, waitsForPlayer ? 110 : 20, 40, 30);
   CancelTweens(*box);
   box->SetScale(0.92f);
