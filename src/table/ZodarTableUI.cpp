@@ -388,7 +388,10 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   float facing = GunFacing(seat);
   Node& gun = *shotGun;
   Say(*messageText, "");
+  CancelTweens(*shotOverlay);
   shotOverlay->SetActive(true);
+  shotOverlay->GetOrAdd<FadeGroup>().SetAlpha(0);
+  Tween(*shotOverlay).Fade(1, 0.15f);
   shotFlash->node.SetActive(false);
   CancelTweens(*shotDark);
   shotDark->GetOrAdd<FadeGroup>().SetAlpha(1);
@@ -434,6 +437,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   }
   co_await Seconds(0.8);
   Tween(*shotGun).Scale(0, 0.25f);
+  Tween(*shotOverlay).Fade(0, 0.25f);
   co_await Seconds(0.25);
   shotOverlay->SetActive(false);
 }
