@@ -127,6 +127,16 @@ TEST_F(ChatRoomsTest, RefusesWhatNobodyShouldSend) {
   EXPECT_EQ(Send("دو"), false) << "Not two in one second.";
 }
 
+// The text would come back into the field, and be sent twice.
+TEST_F(ChatRoomsTest, APauseWhileSomethingIsSentIsNoRefusal) {
+  Join("global_chat");
+  std::optional<bool> sent;
+  Rooms().SendMessage("سلام", Bind(stand, [&](bool ok) { sent = ok; }));
+  Frame::Run(60);
+  Settle();
+  EXPECT_EQ(sent, true);
+}
+
 TEST_F(ChatRoomsTest, AShadowedPlayerSeesTheirOwnMessages) {
   history["global_chat"] = {Said("m1", "acc-7", "قدیمی", "00:10:00"),
                             Said("m2", "acc-7", "تازه", "00:00:05")};

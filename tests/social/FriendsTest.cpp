@@ -98,6 +98,15 @@ TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
   EXPECT_FALSE(HasText("Ali"));
 }
 
+TEST_F(FriendsTest, ASearchGoesOnAfterAPauseInTheBackground) {
+  stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Ali", "A1")}); };
+  Tap("SearchTabButton");
+  Search("ali");
+  Frame::Run(60);
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("Ali: افزودن"));
+}
+
 TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
   JsonArray waiting = {Player("d", "Dara", "D1")};
   stand.answers["Friends.GetInBoxFriendRequests"] = [&](auto&) { return Found(waiting); };

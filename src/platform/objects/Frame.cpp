@@ -122,6 +122,9 @@ void Run(std::optional<double> step) {
   bool outer = std::exchange(Shared().running, true);
   Clock::BeginFrame(step);
   world.RunStarts();
+  // After a pause the answers that came meanwhile are heard before anybody gives up waiting for them.
+  constexpr float kPause = 1;
+  if (Clock::UnscaledDeltaTime() > kPause) MainThread::RunPending();
   RunPhase(Phase::Input);
   world.RunStarts();
   world.RunFrames(world.frame, &Component::OnFrame);

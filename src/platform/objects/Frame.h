@@ -41,7 +41,8 @@ T* Find(bool hiddenToo = true) {
 namespace Frame {
 
 // One whole frame: starts, input, starts, OnFrame, timed routines, motion, the main-thread queue, starts
-// again, OnLateFrame, layout, drawing, end-of-frame routines, scene change, freeing.
+// again, OnLateFrame, layout, drawing, end-of-frame routines, scene change, freeing. After a pause in the
+// background the queue runs first, too.
 void Run(std::optional<double> step = {});
 
 // What other parts of the ground do in a frame, each when its source file is part of the program.

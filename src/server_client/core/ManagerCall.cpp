@@ -35,7 +35,9 @@ struct Calls : Tracked {
 Global<Calls> calls;
 
 Routine GiveUp(int number, float patience) {
-  co_await RealSeconds(patience);
+  constexpr float kAfterPause = 1;  // the answer may have to catch up after the app was in the background
+  co_await RealSeconds(patience - kAfterPause);
+  co_await RealSeconds(kAfterPause);
   calls->Lose(number);
 }
 

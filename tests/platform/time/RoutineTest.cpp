@@ -2,6 +2,7 @@
 
 #include "../objects/Recorder.h"
 #include "platform/Log.h"
+#include "platform/MainThread.h"
 
 namespace platform {
 namespace {
@@ -44,6 +45,14 @@ TEST_F(WorldTest, StepsFallWhereTheFrameSaysAndTheParentGoesOnWithTheChildsEnd) 
 Routine Timed(Wait wait, std::string name) {
   co_await wait;
   Tell(name);
+}
+
+TEST_F(WorldTest, WhatCameInThePauseIsHeardBeforeAnybodyGivesUpWaiting) {
+  FrameRoutines().Start(Timed(RealSeconds(10), "gives up"));
+  Step();
+  MainThread::Post([] { Tell("answer"); });
+  Frame::Run(20);
+  EXPECT_EQ(Told(), "answer gives up");
 }
 
 TEST_F(WorldTest, EveryKindOfWaitKeepsItsOwnClock) {
