@@ -311,6 +311,8 @@ float TextBlock::FitSize(std::string_view text, TextStyle style, Vec2 box, float
   style = Sound(style);
   ReadText read = ReadFor(text, style, box.x / minSize * kNominalSize);
   OwnedLayout layout = Lay(read, style, box.x / style.size * kNominalSize, PANGO_WRAP_WORD);
+  // Where lines may break, one that is a hair too wide does.
+  float room = style.wrap ? box.x : box.x * 1.001f;
   auto fits = [&](float size) {
     float unit = size / kNominalSize;
     if (style.wrap) pango_layout_set_width(layout.get(), int(box.x / unit * kPango));
@@ -319,7 +321,7 @@ float TextBlock::FitSize(std::string_view text, TextStyle style, Vec2 box, float
     float high = 0;
     for (int i = 0; i < count; ++i) {
       PangoLayoutLine* line = pango_layout_get_line_readonly(layout.get(), i);
-      if (WidthOf(line) * unit > box.x * 1.001f) return false;
+      if (WidthOf(line) * unit > room) return false;
       high += FontHeight() * unit * style.lineSpacing *
               LineSize(read, line->start_index, line->start_index + line->length);
     }

@@ -125,6 +125,15 @@ TEST(TextBlock, FitsTheLargestSize) {
   EXPECT_EQ(TextBlock::FitSize(Times(text, 50), {}, box, 10, 40), 10);
 }
 
+TEST(TextBlock, IsWholeAtTheSizeThatFits) {
+  for (const char* text : {"-۱۶۵", "۱٬۱۶۵", "میز دوستان"})
+    for (float width = 40; width < 200; width += 3.7f) {
+      TextStyle style{.size = 62, .maxLines = 1};
+      style.size = TextBlock::FitSize(text, style, {width, 92}, 8, style.size);
+      EXPECT_FALSE(TextBlock::Make(text, style, width, 92)->IsCut()) << text << " in " << width;
+    }
+}
+
 TEST(TextBlock, KnowsItsTagsAndShowsTheOthers) {
   auto width = [](std::string_view text, bool markup) {
     return TextBlock::Make(text, {.markup = markup})->Size().x;
