@@ -49,7 +49,11 @@ void TableToast::Show(std::string_view newTitle, std::string_view newText, float
   panel->BringToFront();
   panel->SetActive(true);
   Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
-  Tween(*panel).Delay(seconds).Fade(0, 0.2f).Then([panel = panel] { panel->SetActive(false); });
+  Hide(seconds);
+}
+
+void TableToast::Hide(float delay) const {
+  Tween(*panel).Delay(delay).Fade(0, 0.2f).Then([panel = panel] { panel->SetActive(false); });
 }
 
 // --- The manager

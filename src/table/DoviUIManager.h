@@ -42,6 +42,7 @@ struct TableToast {
   Ref<Node> panel;
   Ref<Label> title, text;  // not every one has a title
   void Show(std::string_view newTitle, std::string_view newText, float seconds) const;
+  void Hide(float delay = 0) const;
 };
 
 // Two panels, one of which tells how the match ended. The winners stand in `winner...`.

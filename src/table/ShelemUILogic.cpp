@@ -37,6 +37,7 @@ void ShelemKittyUILogic::Refresh() {
   if (session.IsKittyExchangeOpen() && !session.IsCatchingUp()) ui.ShowActivePlayer(hakem);
   bool isMine = session.IsLocalKittyTurn();
   if (isMine) {
+    ui.bidToast.Hide();  // the panel would cut its words in two
     ShowHand();
     ui.shelemKittyPanel->BringToFront();
   } else {

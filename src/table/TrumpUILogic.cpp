@@ -99,9 +99,8 @@ void TrumpUILogic::ShowStateAfterCatchUp() {
   if (session.IsZodarMode()) return;
   GamePhase phase = session.CurrentPhase();
   bool isStillOpen = session.CurrentAuction() && !session.CurrentAuction()->IsComplete();
-  bool isHakemKnown =
-      !isStillOpen && (phase == GamePhase::ChoosingTrump || phase == GamePhase::ExchangingKitty ||
-                       phase == GamePhase::DealingRemaining || phase == GamePhase::Playing);
+  bool isHakemKnown = !isStillOpen && (phase == GamePhase::ChoosingTrump ||
+                                       phase == GamePhase::DealingRemaining || phase == GamePhase::Playing);
   bool isTrumpKnown =
       phase == GamePhase::Playing || (phase == GamePhase::DealingRemaining && !session.CurrentAuction());
   CancelTweens(*ui.centerCrownObject);
