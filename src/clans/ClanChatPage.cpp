@@ -32,6 +32,11 @@ void Notify(const std::string& text) {
   if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
 }
 
+// The same before and after the server has taken it.
+const std::string& RowOf(const ClanMessage& message) {
+  return message.ClientId.empty() ? message.Id : message.ClientId;
+}
+
 // What is being written. A lost session ends the menu's scene, but not this.
 struct Draft {
   std::string account, clan, text;
@@ -59,7 +64,10 @@ void ClanMenuView::WireChat() {
   Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
   Listen(CancelMembershipRequest->onTap, [this] { CancelRequest(); });
   MessageRows->fill = Bind(this, [this](Node& node, int index) {
-    FillMessage(*node.Get<ClanListItemView>(), shownMessages.messages[static_cast<size_t>(index)]);
+    const ClanMessage& message = shownMessages.messages[static_cast<size_t>(index)];
+    auto& row = *node.Get<ClanListItemView>();
+    FillMessage(row, message);
+    if (unseen.erase(RowOf(message)) && row.ChatStyle) row.ChatStyle->PlayAppleStyleAnimation();
   });
 }
 
@@ -126,11 +134,14 @@ void ClanMenuView::RenderMessages() {
   ChatEmptyLabel->node.SetActive(now.messages.empty());
   if (now == shownMessages) return;
   bool isFirst = shownMessages.messages.empty();
+  unseen.clear();
+  if (!isFirst)
+    for (const ClanMessage& message : now.messages) unseen.insert(RowOf(message));
+  for (const ClanMessage& message : shownMessages.messages) unseen.erase(RowOf(message));
   shownMessages = std::move(now);
   std::vector<ClanRows::Entry> rows;
   for (const ClanMessage& message : shownMessages.messages)
-    rows.push_back({message.ClientId.empty() ? message.Id : message.ClientId,
-                    message.HasGoldenPassGift() ? kGift : kMessage});
+    rows.push_back({RowOf(message), message.HasGoldenPassGift() ? kGift : kMessage});
   MessageRows->Show(std::move(rows));
   if (isFirst || followsOwnMessage) MessageRows->ShowEnd();
 }

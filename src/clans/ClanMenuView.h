@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 
 #include "clans/ClanListItemView.h"
 #include "clans/ClanRows.h"
@@ -202,6 +203,7 @@ class ClanMenuView : public Component {
     bool online = false;
     bool operator==(const ShownMessages&) const = default;
   } shownMessages;
+  std::set<std::string> unseen;  // rows of messages that came while the chat was there
   bool followsOwnMessage = false;
   double nextTimeRefresh = 0;
 
