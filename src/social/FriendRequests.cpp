@@ -44,6 +44,10 @@ void RequestsTabUI::OnCreate() {
   auto refresh = [this](auto&...) {
     if (node.IsVisible()) RefreshRequestsList();
   };
+  Listen(retryButton->onTap, [this] {
+    lostState->SetActive(false);
+    RefreshRequestsList();
+  });
   Listen(Friends::OnFriendRequest(), refresh);
   Listen(FriendsButtonUI::OnForceUpdateBadges(), refresh);
 }
@@ -58,9 +62,8 @@ void RequestsTabUI::RefreshRequestsList() {
 void RequestsTabUI::Show(const Friends::SearchResult& result) {
   bool failed = result.status == Friends::SearchResult::Status::Error;
   requestsContainer->DestroyChildren();
-  emptyMessageText->SetText(failed ? "دریافت درخواست‌ها ناموفق بود"
-                                   : "درخواستی وجود ندارد");
-  emptyMessageText->node.SetActive(failed || result.Items.empty());
+  lostState->SetActive(failed);
+  emptyMessageText->node.SetActive(!failed && result.Items.empty());
   for (const Friends::SearchResult::Row& request : result.Items) {
     RequestItemUI& item = row(*requestsContainer);
     item.Setup(request);

@@ -117,8 +117,11 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
       tab.requestsContainer = List(requests);
       tab.row = RequestRow;
       tab.emptyMessageText = EmptyPage(
-          requests, "Pictures/Stickers/Pik06", "",
+          requests, "Pictures/Stickers/Pik06", "درخواستی وجود ندارد",
           "هر کس بخواهد با شما دوست شود، این‌جا دیده می‌شود");
+      LostPage lost = AddLostPage(requests, "دریافت درخواست‌ها ناموفق بود");
+      tab.lostState = lost.node;
+      tab.retryButton = lost.retry;
     });
     panel.requestsTab = requests;
     Node& search = Tab(place, "SearchTab");

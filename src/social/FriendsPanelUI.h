@@ -76,6 +76,8 @@ class RequestsTabUI : public Component {
   Ref<Node> requestsContainer;
   Template<RequestItemUI> row;
   Ref<Label> emptyMessageText;
+  Ref<Node> lostState;  // in its place, where no answer came
+  Ref<Button> retryButton;
 
   void RefreshRequestsList();
   void OnCreate() override;

@@ -98,6 +98,19 @@ TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
   EXPECT_FALSE(HasText("Ali"));
 }
 
+TEST_F(FriendsTest, RequestsThatNeverCameAreAskedForAgain) {
+  stand.answers["Friends.GetInBoxFriendRequests"] = [](auto&) { return std::nullopt; };
+  Tap("RequestsTabButton");
+  Settle();
+  Advance(11);
+  EXPECT_FALSE(HasText("درخواستی وجود ندارد"));
+  stand.answers["Friends.GetInBoxFriendRequests"] = [](auto&) { return Found({Player("d", "Dara", "D1")}); };
+  Tap("Retry");
+  Settle();
+  EXPECT_TRUE(HasText("Dara"));
+  EXPECT_FALSE(IsVisible("Retry"));
+}
+
 TEST_F(FriendsTest, ASearchGoesOnAfterAPauseInTheBackground) {
   stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Ali", "A1")}); };
   Tap("SearchTabButton");
