@@ -72,6 +72,7 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   DO(*host, "see FriendlyLobby");
   for (auto* app : {&ali, &mina, &reza}) EXPECT_NE((*app)->Do("see FriendlyLobby"), "");
 
+  DO(*host, "see همه سر میز نشسته‌اند");
   DO(*host, "live 0.5");
   DO(*host, "tap StartGame");
   for (auto* app : {&host, &ali, &mina, &reza}) DO(**app, "scene GameScene - Copy");

@@ -28,6 +28,7 @@ namespace QuarnServer = server_client::QuarnServer;
 constexpr int kFreeRooms = 5, kUsualHands = 5;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
+constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
 constexpr char kStorePages[] =
     "📥 دانلود «زروانه» از بازار:\nhttps://cafebazaar.ir/app/{0}\n\n"
@@ -289,8 +290,7 @@ void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHo
   isHostActiveRoom = asHost;
   roomCodeDisplay->SetText(code);
   startGameButton->node.SetActive(asHost);
-  waitingText->SetText(asHost ? "جای خالی را ربات‌ها پر می‌کنند"
-                              : "میزبان بازی را شروع می‌کند");
+  waitingText->SetText(asHost ? kBotsFillUp : "میزبان بازی را شروع می‌کند");
   for (auto& [count, toggle] : HandsToggles()) toggle->SetOn(count == hands, false);
   LetHostDecide(false);  // nobody hears him before the lobby is there
   resumeRoomPanel->SetActive(false);
@@ -313,6 +313,8 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   }
   LetHostDecide(isHostActiveRoom && !startAsked);
   ShowSeats(*lobby);
+  if (isHostActiveRoom && !startAsked)
+    waitingText->SetText(lobby->Members.size() < playerSlots.size() ? kBotsFillUp : "همه سر میز نشسته‌اند");
   EntityRef rooms = Rooms();
   if (!rooms) return;
   rooms->RPC("ValidateRoomCode",
