@@ -1,7 +1,9 @@
 #include <SDL2/SDL.h>
 #include <cairo.h>
 #include <malloc.h>
+#include <sys/mman.h>
 
+#include <array>
 #include <cstdlib>
 #include <thread>
 
@@ -69,6 +71,19 @@ void CloseRenderer() {
   state.corner = {};
 }
 
+// Frames take and give back megabytes, and fresh memory costs more than drawing: what is freed is kept, and
+// what is still to come comes in large pages. Else a new texture would stop everything for 20 ms.
+void KeepMemory() {
+  // Setting one of the two freezes the other at its small first value.
+  mallopt(M_TRIM_THRESHOLD, 128 << 20);
+  mallopt(M_MMAP_THRESHOLD, 31 << 20);
+  constexpr size_t kBlock = 30 << 20, kPage = 4096;
+  std::array<void*, 4> blocks{};
+  for (void*& block : blocks)
+    if ((block = std::aligned_alloc(kPage, kBlock))) madvise(block, kBlock, MADV_HUGEPAGE);
+  for (void* block : blocks) std::free(block);
+}
+
 bool OpenRenderer() {
   State& state = Shared();
   if (state.renderer) return true;
@@ -82,10 +97,7 @@ bool OpenRenderer() {
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-  // Frames take and give back megabytes, and fresh memory costs more than drawing: what is freed is kept.
-  // Setting one of the two freezes the other at its small first value.
-  mallopt(M_TRIM_THRESHOLD, 128 << 20);
-  mallopt(M_MMAP_THRESHOLD, 31 << 20);
+  KeepMemory();
   auto fail = [](const char* what) {
     Log::Error(std::string(what) + ": " + SDL_GetError());
     CloseRenderer();
