@@ -94,7 +94,7 @@ void Explore(Node& page, ClanMenuView& view) {
   ScrollView& scroll = ScrollList(
       panel, {.gap = 22, .padding = {0, 40, 0, 26}, .across = Align::Stretch, .name = "SearchResults"});
   Invitation(*scroll.content);
-  view.SearchHeading = SectionHead(*scroll.content, "", "Pictures/Clans/LeaderCrown");
+  SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/LeaderCrown");
   view.SearchRows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
   view.SearchTemplate = SearchRow;
 

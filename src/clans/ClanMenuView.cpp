@@ -154,7 +154,6 @@ void ClanMenuView::RenderNotice() {
 
 void ClanMenuView::RenderSearch() {
   const auto& clans = service->SearchResults();
-  SearchHeading->SetText(service->SearchedFor().empty() ? "اتحادهای پیشنهادی برای شما" : "نتیجهٔ جستجو");
   SearchEmptyLabel->node.SetActive(clans.empty());
   if (clans.empty()) {
     const char* text = !service->Online() ? "برای دیدن اتحادها به سرور متصل شوید."

@@ -61,7 +61,7 @@ class ClanMenuView : public Component {
   Ref<TextField> SearchInput;
   Ref<Button> SearchButton;
   Template<ClanListItemView> SearchTemplate;
-  Ref<Label> SearchHeading, SearchEmptyLabel;
+  Ref<Label> SearchEmptyLabel;
 
   // --- Chat page
   Ref<Node> ChatPanel;

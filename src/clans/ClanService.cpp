@@ -94,7 +94,6 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
     ChangeClan("");
     snapshot = {};
     searchResults.clear();
-    searchedFor.clear();
     nextSend = nextTyping = {};
   }
   accountId = newAccount;

@@ -32,7 +32,6 @@ class ClanService : public Tracked {
   const std::vector<ClanMessage>& Messages() const { return messages.Items(); }
   const std::vector<ClanMessage>& Outgoing() const { return outgoing; }  // own ones, not seen back yet
   const std::vector<ClanSummary>& SearchResults() const { return searchResults; }
-  const std::string& SearchedFor() const { return searchedFor; }  // "": these are suggestions
   int SearchPage() const { return searchPage; }
   const std::optional<ClanSnapshot>& Preview() const { return preview; }  // another clan
   const std::string& AccountId() const { return accountId; }
@@ -106,7 +105,6 @@ class ClanService : public Tracked {
   std::vector<ClanMessage> outgoing;
   std::map<std::string, DateTime> typing;  // until when each name shows
   std::vector<ClanSummary> searchResults;
-  std::string searchedFor;
   int searchPage = 1;
   std::optional<ClanSnapshot> preview;
 

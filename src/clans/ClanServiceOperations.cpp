@@ -47,10 +47,8 @@ Task<> ClanService::Search(std::string text, int page) {
 
 Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellation stop) {
   page = std::max(1, page);
-  std::string wanted(Trim(text));
-  auto found = co_await gateway->Search(wanted, page, stop);
+  auto found = co_await gateway->Search(std::string(Trim(text)), page, stop);
   if (!found.Success) co_return found.Error;
-  searchedFor = std::move(wanted);
   std::exchange(searchScores, session.Linked()).Cancel();
   searchResults = std::move(found.Value);
   searchPage = page;

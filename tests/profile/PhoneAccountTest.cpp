@@ -131,7 +131,7 @@ TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
   ASSERT_TRUE(WaitFor([] { return IsVisible("Accounts"); }));
   Advance(600);
   EXPECT_TRUE(HasText(
-      "مهلت انتخاب حساب تمام شد. دوباره شماره‌تان را تایید کنید."));
+      "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));
   Press(Key::Escape);
   Advance(0.5);
   EXPECT_FALSE(AccountLoginRecoveryUI::IsOpen());
