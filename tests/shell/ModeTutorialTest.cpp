@@ -98,7 +98,10 @@ TEST_F(ModeTutorialTest, OnlyWhatTheCoachAsksForIsTaken) {
   ModeTutorialLaunch::Start("Coup");
   Advance(0.1);
   while (IsVisible("ContinueButton")) {
-    EXPECT_FALSE(Tap("GiveUpFlag"));  // the table lies behind a veil
+    EXPECT_FALSE(Tap("GiveUpFlag"));  // the table lies behind a veil, with all that it says
+    Scenes::Find<table::DoviUIManager>()->ShowBidToast("یار تو", "کودتا!");
+    Advance(0.1);
+    EXPECT_GT(Find("ModeTutorialCanvas")->SiblingIndex(), Find("BidToast")->SiblingIndex());
     Tap("ContinueButton");
     Advance(0.3);
   }

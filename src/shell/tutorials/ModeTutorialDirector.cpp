@@ -220,6 +220,7 @@ void ModeTutorialDirector::OnRoundEnded(bool won) {
 void ModeTutorialDirector::OnFrame() { session->FlushTutorialCalls(); }
 
 void ModeTutorialDirector::OnLateFrame() {
+  if (coach.blocker->IsActive()) coach.blocker->Parent()->BringToFront();  // over the table's messages
   if (finished || !ui) return;
   ui->reconnectingPanel->SetActive(false);
   ui->btnReDeal->node.SetActive(false);
