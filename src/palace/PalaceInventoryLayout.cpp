@@ -152,16 +152,16 @@ void ItemPanel(Node& screen, PalaceInventoryView::Panel& parts) {
 }  // namespace
 
 PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
-  Node& page = MakePage(screen, "PalaceInventory", AutoPanelAnimator::AnimType::SlideUp);
+  Node& page = Backdrop(screen, "PalaceInventory");
+  page.SetActive(false);
+  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::SlideUp;
   return screen.Add<PalaceInventoryView>([&](PalaceInventoryView& view) {
     view.page = page;
     view.closeButton = PageBar(page, "کلکسیون قصر", kDeviceStrip + 8);
     ScrollView& list = ScrollList(page, {.gap = 26, .padding = {36, 60, 36, 20}, .across = Align::Stretch});
     list.node.Stretch(0, 0, 0, kDeviceStrip + 124);
     // The room has furniture of its own; what is collected here doesn't change it.
-    Sized(Note(*list.content,
-               "کارت‌ها را از صندوق‌ها جمع کنید و ارتقا دهید", "Hint"),
-          34);
+    Sized(Note(*list.content, "کارت‌ها را از صندوق‌ها جمع کنید و ارتقا دهید", "Hint"), 34);
     for (auto& rarity : kRarities) {
       Node& section = Column(*list.content, {.gap = 26, .across = Align::Stretch, .name = rarity.key});
       section.Add<LayoutItem>([](LayoutItem& item) {

@@ -34,6 +34,7 @@ class PageGround : public Component {
     const auto* fading = page.Get<FadeGroup>();
     auto& own = *node.Get<FadeGroup>();
     own.SetAlpha(fading ? std::min(1.f, 6 * fading->Alpha()) : 1);
+    own.takesTouches = !fading || fading->takesTouches;
     node.SetPosition(page.Position() * -1);
   }
 };
@@ -66,14 +67,13 @@ Label& PopupText(Node& popup, std::string_view text, std::string name) {
   return label;
 }
 
-Node& MakePage(Node& screen, std::string name, AutoPanelAnimator::AnimType comes) {
+Node& MakePage(Node& screen, std::string name) {
   Node& page = screen.AddChild(std::move(name)).Stretch();
   page.SetActive(false);
-  page.Add<AutoPanelAnimator>().animType = comes;
+  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::FadeSlideUp;
   Node& ground = Backdrop(page, "Ground");
-  // A second tap on what closes the page must not reach what lies behind.
   ground.Add<FadeGroup>([](FadeGroup& own) { own.ignoresParentGroups = true; });
-  if (comes == AutoPanelAnimator::AnimType::FadeSlideUp) ground.Add<PageGround>();
+  ground.Add<PageGround>();
   return page;
 }
 

@@ -30,8 +30,7 @@ Label& PopupText(Node& popup, std::string_view text, std::string name = "Message
 Button& Closable(Node& popup, std::string name = "CloseButton");
 
 // Fills the screen on a backdrop of its own, and is opened like a popup.
-Node& MakePage(Node& screen, std::string name,
-               AutoPanelAnimator::AnimType comes = AutoPanelAnimator::AnimType::FadeSlideUp);
+Node& MakePage(Node& screen, std::string name);
 // One with a column, which begins below the device's strip. Returns that; its parent is the page.
 Node& MakeFullPanel(Node& screen, std::string name, const GroupLook& look);
 // The way back and the page's name, at the upper edge or in a column; more may follow in the same row.

@@ -82,7 +82,9 @@ void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
 }  // namespace
 
 ProfileUI& ProfilePageLayout(Node& screen) {
-  Node& page = MakePage(screen, "ProfilePage", AutoPanelAnimator::AnimType::SlideUp);
+  Node& page = Backdrop(screen, "ProfilePage");
+  page.SetActive(false);
+  page.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::SlideUp;
   return page.Add<ProfileUI>([&](ProfileUI& profile) {
     Node& area = page.AddChild("Area").Stretch(0, 0, 0, kDeviceStrip);
     Node& content = area.AddChild("Profile").Stretch();
