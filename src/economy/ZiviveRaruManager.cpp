@@ -14,7 +14,8 @@ namespace {
 constexpr char kName[] = "ZiviveRaru";
 
 struct State : Tracked {
-  State() { QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); })); }  // the trees are new
+  // Each login brings new trees.
+  State() { QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); })); }
   bool isProcessing = false;
   Event<> onDataUpdated;
   std::array<std::optional<FlexData>, 2> observed;

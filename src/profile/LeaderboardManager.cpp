@@ -81,10 +81,11 @@ void Ask(Board<Row>& board, const char* entityName, const std::string& type, con
   EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
   if (!entity) return;
   CallInTime(*entity, "Global", {FlexData::Parse(JsonObject{{"Type", type}})},
-             Bind(state, [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-               if (question == board.asked)
-                 LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
-             }),
+             Bind(state,
+                  [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
+                    if (question == board.asked)
+                      LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
+                  }),
              kShortPatience);
 }
 

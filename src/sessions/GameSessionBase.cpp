@@ -11,8 +11,9 @@ namespace sessions {
 namespace {
 
 constexpr size_t kLatencySamples = 20;
-// Server times arrive as floats, which miss whole ticks by a little. Ticks stop so close to the server's time,
-// and what is so close to a tick belongs to it: one without the other would leave the last message unread.
+// Server times arrive as floats, which miss whole ticks by a little. Ticks stop so close to the server's
+// time, and what is so close to a tick belongs to it: one without the other would leave the last message
+// unread.
 constexpr double kRounding = 1e-6;
 
 // One failing object must not stop the others.

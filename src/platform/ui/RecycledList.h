@@ -30,8 +30,8 @@ class RecycledList : public Component {
   float margin = 0;         // above the first and below the last row
   float usualHeight = 200;  // of a row that says its own, until it is seen
   int ahead = 0;            // rows beyond each edge that are ready before anybody sees them
-  // Few rows stand at the lower edge; and whoever is at the end stays there, whatever comes or takes its room.
-  // What is seen then glides up to make way for the new rows.
+  // Few rows stand at the lower edge; and whoever is at the end stays there, whatever comes or takes its
+  // room. What is seen then glides up to make way for the new rows.
   bool keepsToEnd = false;
 
   // A component, or another tracked object: the list is empty once it is gone.

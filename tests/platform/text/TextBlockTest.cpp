@@ -23,8 +23,9 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
     const char* text;
     bool rightToLeft;
   };
-  for (const Case& one : {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true},
-                          Case{"۱۲:۳۰", false}, Case{"😀", true}, Case{"😀 ok", false}, Case{"👍 10", false}, Case{"", false}}) {
+  for (const Case& one :
+       {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true}, Case{"۱۲:۳۰", false},
+        Case{"😀", true}, Case{"😀 ok", false}, Case{"👍 10", false}, Case{"", false}}) {
     auto block = TextBlock::Make(one.text, {}, 500);
     EXPECT_EQ(block->IsRightToLeft(), one.rightToLeft) << one.text;
     float start = block->CaretAt(0).bottom.x;
