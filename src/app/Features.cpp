@@ -2,6 +2,7 @@
 
 #include "clans/ClanMenuController.h"
 #include "economy/BoosterStatusUI.h"
+#include "economy/ComingSoonController.h"
 #include "economy/CurrencyManager.h"
 #include "economy/DailyRewardUI.h"
 #include "economy/DonationPanelUI.h"
@@ -11,6 +12,7 @@
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "economy/ProgressManager.h"
 #include "economy/RateManager.h"
 #include "economy/ShopUIManager.h"
 #include "economy/SkinManager.h"
@@ -19,24 +21,35 @@
 #include "economy/SpecialOfferUI.h"
 #include "economy/ZiviveRaruUI.h"
 #include "match/Surroundings.h"
-#include "profile/ProfileParts.h"
-#include "profile/ProgressManager.h"
+#include "palace/PalaceConfig.h"
+#include "profile/AccountLoginRecoveryUI.h"
+#include "profile/AvatarSelectionPanel.h"
+#include "profile/EditProfilePanelUI.h"
+#include "profile/FreeCompetitionPanel.h"
+#include "profile/LeaderboardUI.h"
+#include "profile/MonthlyPrizePanelUI.h"
+#include "profile/PhoneAccountUI.h"
+#include "profile/ProfilePanelUI.h"
+#include "shell/login/ConnectionMonitor.h"
 #include "shell/login/LoginRoad.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "shell/menu/AnnouncementUI.h"
-#include "shell/menu/ComingSoonController.h"
 #include "shell/menu/DorhamiPage.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
+#include "shell/menu/GameTables.h"
 #include "shell/menu/InboxUIManager.h"
 #include "shell/menu/MenuHeader.h"
 #include "shell/menu/MenuParts.h"
 #include "shell/menu/ProfileUI.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "shell/tutorials/ModeTutorialPanel.h"
-#include "social/SocialParts.h"
+#include "social/KeptObjects.h"
+#include "social/MatchVoiceController.h"
+#include "social/MessageContextMenuUI.h"
+#include "social/QuickChatPanelUI.h"
+#include "social/SocialFooterUI.h"
 #include "table/DoviUIManager.h"
-#include "table/GameTables.h"
-#include "table/TableParts.h"
+#include "table/GameScene.h"
 #include "ui_kit/CurrencyVFXManager.h"
 
 namespace app {
@@ -46,73 +59,137 @@ using namespace shell;
 
 void JoinMatch(match::MatchServices& services) {
   services.RefreshCurrencies = economy::CurrencyManager::Refresh;
-  services.RefreshProgress = profile::ProgressManager::Refresh;
+  services.RefreshProgress = economy::ProgressManager::Refresh;
   services.RefreshGacha = [](Callback<bool> done) {
     economy::GachaService::Refresh(Bind(match::Services, [done](const JsonObject&) { done(true); }),
                                    Bind(match::Services, [done](const std::string&) { done(false); }));
   };
-  social::JoinMatch(services);
+  services.PrepareMatchChat = [](const std::string& room) {
+    if (auto& chat = social::ChatRoomUI::Instance) chat->PrepareMatchChat(room);
+  };
+  services.ApplyVoiceExtension = [] {
+    if (auto& voice = social::MatchVoiceController::Instance) voice->ApplyGlobalExtension();
+  };
 }
 
 void JoinLogin(LoginRoad& road) {
   road.afterLogin = {economy::CurrencyManager::Init, economy::ShopManager::RecoverPendingPurchases,
-                     economy::SkinManager::ShowOnTable};
-  profile::JoinLogin(road);
-  economy::SpecialOfferManager::SetDownload(AnnouncementManager::DownloadPanelTexture);
+                     economy::SkinManager::ShowOnTable, economy::ProgressManager::Init,
+                     profile::AvatarManager::Init};
   road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,
                    AnnouncementManager::PreloadAnnouncement};
+  road.isSwitchingAccount = profile::AccountLoginRecoveryUI::IsSwitchingAccount;
+  road.staysInPlace = {profile::AccountLoginRecoveryUI::IsOpen,
+                       profile::PhoneRecoveryBridge::IsRecoveryActive};
+}
+
+// --- The menu
+
+void HomeRight(Node& column) {
+  economy::HomeShortcutsRight(column);
+  economy::HomeShortcut(column, "Pictures/Leaderboard/Cup", "برترین‌ها", "OpenLeaderboard", 0.2f,
+                        [] {
+                          if (auto& board = profile::LeaderboardUI::Instance) board->OpenPanel();
+                        });
+}
+
+void HomeLeft(Node& column) {
+  economy::HomeShortcutsLeft(column);
+  economy::HomeShortcut(column, "Pictures/Leaderboard/First", "رقابت رایگان", "OpenFreeCompetition", 0.2f,
+                        [] {
+                          if (auto& panel = profile::FreeCompetitionPanel::Instance) panel->OpenFromMenu();
+                        });
+}
+
+void Clans(Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanTabs"), screen); }
+
+void Chests(Node& screen) {
+  auto& flow = economy::ChestPanelLayout(screen);
+  for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
+}
+
+void OwnProfile(Node& screen) {
+  screen.GetInChildren<MenuHeader>()->profilePage = ProfilePageLayout(screen).node;
+}
+
+void Progress(Node& screen) {
+  screen.Add<profile::BadgeManager>();
+  screen.Add<profile::FirstTimeAvatarPopup>();
+}
+
+void FriendlyRooms(Node& screen) {
+  auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
+  rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
 }
 
 void JoinMenu(MenuParts& menu) {
-  social::JoinMenu(menu);
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
+  menu.pages[FooterMenu::kSocial] = social::SocialTabLayout;
   menu.pages[FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
-  menu.gameTables = table::GameTablesLayout;
 
+  menu.gameTables = GameTablesLayout;
   menu.dorhami = DorhamiLayout;
   menu.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
 
   menu.homeShelf = economy::ChestSlotsLayout;
-  menu.homeRight = economy::HomeShortcutsRight;
-  menu.homeLeft = economy::HomeShortcutsLeft;
+  menu.homeRight = HomeRight;
+  menu.homeLeft = HomeLeft;
 
-  menu.overlays.emplace_back([](Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanTabs"), screen); });
-  menu.overlays.emplace_back(economy::NotEnoughCurrencyLayout);
-  menu.overlays.emplace_back(economy::DailyRewardLayout);
-  menu.overlays.emplace_back(economy::BoosterStatusLayout);
-  menu.overlays.emplace_back(economy::ZiviveRaruLayout);
-  menu.overlays.emplace_back(economy::ChestPanelLayout);
-  menu.overlays.emplace_back(economy::GiftInboxLayout);
-  menu.overlays.emplace_back(economy::DonationLayout);
-  menu.overlays.emplace_back(ui_kit::CurrencyVFXLayout);
-  menu.overlays.emplace_back(economy::ShopOverlaysLayout);
-  menu.overlays.emplace_back(economy::SpecialOfferLayout);
-  menu.overlays.emplace_back(ComingSoonLayout);
-  menu.overlays.emplace_back(AnnouncementLayout);
-  menu.overlays.emplace_back(NewsLayout);
-  menu.overlays.emplace_back([](Node& screen) { InboxLayout(*screen.Find("Header"), screen); });
-  menu.overlays.emplace_back(economy::RateLayout);
-  menu.overlays.emplace_back([](Node& screen) {
-    screen.GetInChildren<MenuHeader>()->profilePage = ProfilePageLayout(screen).node;
-  });
-  profile::JoinMenu(menu);
-  menu.overlays.emplace_back(MatchmakingLayout);
-  menu.overlays.emplace_back(ModeTutorialLayout);
-  menu.modeTutorial = [](const std::string& mode) {
-    if (auto& panel = ModeTutorialPanel::Instance) panel->Open(ModeTutorialData::Of(mode));
-  };
-  menu.overlays.emplace_back([](Node& screen) {
-    auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
-    rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
-  });
+  menu.overlays = {social::MenuChatsLayout,
+                   social::FriendsPopupLayout,
+                   social::MessageMenuLayout,
+                   Clans,
+                   economy::NotEnoughCurrencyLayout,
+                   economy::DailyRewardLayout,
+                   economy::BoosterStatusLayout,
+                   economy::ZiviveRaruLayout,
+                   Chests,
+                   economy::GiftInboxLayout,
+                   economy::DonationLayout,
+                   ui_kit::CurrencyVFXLayout,
+                   economy::ShopOverlaysLayout,
+                   economy::SpecialOfferLayout,
+                   economy::ComingSoonLayout,
+                   AnnouncementLayout,
+                   NewsLayout,
+                   [](Node& screen) { InboxLayout(*screen.Find("Header"), screen); },
+                   economy::RateLayout,
+                   OwnProfile,
+                   profile::FreeCompetitionLayout,
+                   profile::LeaderboardLayout,
+                   profile::ProfileLayout,
+                   profile::EditProfileLayout,
+                   profile::AvatarSelectionLayout,
+                   profile::PhoneAccounts,
+                   profile::MonthlyPrizeLayout,
+                   Progress,
+                   MatchmakingLayout,
+                   ModeTutorialLayout,
+                   FriendlyRooms};
 }
 
-void JoinTable(table::TableParts& table) {
-  table.overlays.emplace_back(
-      [](Node& screen, table::DoviUIManager&) { economy::NotEnoughCurrencyLayout(screen); });
-  social::JoinTable(table);
-  profile::JoinTable(table);
+// --- The table
+
+void Talk(Node& screen, table::DoviUIManager& ui) {
+  auto& chat = social::MatchChatLayout(screen);
+  for (table::ResultPanel* result : {&ui.win, &ui.lose}) {
+    Button& open = SignedButton(*result->panel, "Icons/Chat", "گفت‌وگو با هم‌بازی‌ها",
+                                "OpenMatchChat", {.height = 110, .tone = Tones::kSlate});
+    open.node.SetActive(false);
+    chat.openMatchBtns.push_back(open);
+  }
+  social::MessageMenuLayout(screen);
+  auto& quickChat = social::QuickChatLayout(screen);
+  ui.chatButton->SetTap(Bind(quickChat, [&quickChat] { quickChat.OpenPanel(0); }));
+  ui.stickerButton->SetTap(Bind(quickChat, [&quickChat] { quickChat.OpenPanel(1); }));
+}
+
+void JoinTable(std::vector<table::Overlay>& overlays) {
+  overlays = {[](Node& screen, auto&) { screen.Add<ConnectionMonitor>(); },
+              [](Node& screen, auto&) { economy::NotEnoughCurrencyLayout(screen); }, Talk,
+              [](Node& screen, auto&) { profile::ProfileLayout(screen); },
+              [](Node& screen, auto&) { economy::DonationLayout(screen); }};
 }
 
 }  // namespace
@@ -126,8 +203,7 @@ void JoinFeatures() {
   JoinLogin(LoginRoad::I());
   MenuParts::I() = {};
   JoinMenu(MenuParts::I());
-  *table::Parts = {};
-  JoinTable(*table::Parts);
+  JoinTable(*table::Overlays);
 }
 
 }  // namespace app

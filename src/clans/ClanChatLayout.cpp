@@ -13,7 +13,13 @@ Node& MessageRow(Node& list) {
   auto& bubble = social::ChatMessageLayout(list);
   bubble.node.Get<LinearGroup>()->padding = {};
   bubble.bubbleRect->Get<LayoutItem>()->maxWidth = 780;
-  bubble.node.Add<ClanListItemView>([&](ClanListItemView& row) { bubble.BindClanRow(row); });
+  bubble.node.Add<ClanListItemView>([&](ClanListItemView& row) {
+    row.ChatStyle = bubble;
+    row.Heading = bubble.usernameText;
+    row.Body = bubble.messageText;
+    row.Timestamp = bubble.timeText;
+    row.Background = bubble.BackgroundImage;
+  });
   return bubble.node;
 }
 

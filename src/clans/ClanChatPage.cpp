@@ -4,11 +4,11 @@
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 #include "social/MessageContextMenuUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
 
 namespace clans {
@@ -29,7 +29,7 @@ std::string InvitedTo(std::string_view body) {
 }
 
 void Notify(const std::string& text) {
-  if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
+  if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->ShowChatActionNotice(text);
 }
 
 // The same before and after the server has taken it.
@@ -87,7 +87,7 @@ bool ClanMenuView::ChatVisible() const {
 
 void ClanMenuView::Send() {
   if (!service) return;
-  if (!social::ChatPhoneAccess::RequestSendPermission())
+  if (!profile::ChatPhoneAccess::RequestSendPermission())
     Composer->Input->Unfocus();
   else if (SendBody(Composer->Input->Text()))
     Composer->Input->SetText("");
@@ -103,7 +103,7 @@ bool ClanMenuView::SendBody(const std::string& body) {
 
 // What posts the code of a room that is about to be made, if the player is still here then.
 Callback<const std::string&> ClanMenuView::PrepareInvitation() {
-  if (!service || !service->CanChat() || !social::ChatPhoneAccess::RequestSendPermission()) return {};
+  if (!service || !service->CanChat() || !profile::ChatPhoneAccess::RequestSendPermission()) return {};
   return Bind(this, [this, account = service->AccountId(), clan = boundClan](const std::string& code) {
     if (!service || service->AccountId() != account || boundClan != clan || !service->CanChat())
       Notify("میز ساخته شد، اما عضویت اتحاد تغییر کرده است؛ دعوت ارسال نشد.");
@@ -151,7 +151,7 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
   std::string name = !message.SenderName.empty() ? message.SenderName : isMine ? "شما" : "عضو اتحاد";
   row.Set(name, message.Body, isMine, message.Type == "golden");
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { OpenMessageMenu(tapped); });
-  row.AddAction(ClanListItemView::kShowProfile,
+  row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = message.SenderId] { ProfileRequested(id); }),
                 !message.SenderId.empty());
   if (message.HasGoldenPassGift()) return FillGift(row, message);
@@ -184,7 +184,7 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
     row.AddAction("بستن", Bind(this, dismiss));
   }
   if (message.Delivery != ClanDelivery::Confirmed || !service->Online()) return;
-  row.AddAction(ClanListItemView::kReport,
+  row.AddAction(social::MessageContextMenuUI::kReport,
                 Bind(this, [this, id] { RequestReport(ClanOperation::ReportMessage, id); }));
   if (message.SenderId == service->AccountId() || service->CanManage())
     row.AddAction("حذف",
@@ -201,7 +201,8 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
 // lists it.
 void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
   auto isShared = [](auto& action) {
-    return action.Label == ClanListItemView::kShowProfile || action.Label == ClanListItemView::kReport;
+    return action.Label == social::MessageContextMenuUI::kShowProfile ||
+           action.Label == social::MessageContextMenuUI::kReport;
   };
   auto& menu = social::MessageContextMenuUI::Instance;
   if (menu && row.ChatStyle && row.MenuActions.size() > 1 && std::ranges::all_of(row.MenuActions, isShared)) {

@@ -1,9 +1,9 @@
 #include "clans/ClanMenuView.h"
+#include "economy/ProgressManager.h"
 #include "platform/device/Device.h"
 #include "platform/text/TextBlock.h"
 #include "profile/LeaderboardUI.h"
-#include "profile/ProgressManager.h"
-#include "social/ReportReasonPopup.h"
+#include "profile/ReportReasonPopup.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -190,7 +190,8 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
   row.RoleMark->SetPicture(
       Picture::Load(member.Role == Owner ? "Pictures/Clans/LeaderCrown" : "Pictures/Clans/ElderStar"));
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
-  row.AddAction(ClanListItemView::kShowProfile, Bind(this, [this, id = member.Id] { ProfileRequested(id); }));
+  row.AddAction(social::MessageContextMenuUI::kShowProfile,
+                Bind(this, [this, id = member.Id] { ProfileRequested(id); }));
   if (!previewId.empty() || !service->Online() || isMe || !service->CanManage()) return;
 
   // What the server may still refuse, it explains.
@@ -212,7 +213,8 @@ void ClanMenuView::FillBlocked(ClanListItemView& row, const ClanMember& player, 
   row.OnlineMark->SetActive(false);
   row.RoleMark->node.SetActive(false);
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
-  row.AddAction(ClanListItemView::kShowProfile, Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
+  row.AddAction(social::MessageContextMenuUI::kShowProfile,
+                Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   if (service->Online() && service->CanManage())
     AddMemberAction(row, "حذف از لیست سیاه", player, ClanOperation::Unblock);
 }
@@ -241,7 +243,7 @@ bool ClanMenuView::PreviewBlocksMe() const {
 bool ClanMenuView::PreviewNeedsMoreTrophies() const {
   auto* details = CurrentDetails();
   return !previewId.empty() && details && !OwnClan() &&
-         details->Clan->MinimumScore > profile::ProgressManager::Trophy();
+         details->Clan->MinimumScore > economy::ProgressManager::Trophy();
 }
 
 bool ClanMenuView::CanJoinPreview() const {
@@ -250,7 +252,7 @@ bool ClanMenuView::CanJoinPreview() const {
   const ClanMember* me = details->FindMember(service->AccountId());
   bool isBlocked = PreviewBlocksMe() || (me && me->Role != Exited);
   return ClanPermissions::CanRequestJoin(details->Clan, OwnClan().has_value(), isBlocked,
-                                         profile::ProgressManager::Trophy());
+                                         economy::ProgressManager::Trophy());
 }
 
 void ClanMenuView::JoinPreview() {
@@ -296,7 +298,7 @@ void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {
   FlexData looks = LooksOf(player.Avatar);
   row.Name->SetText(player.Name);
   row.Level->SetText(
-      std::to_string(profile::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
+      std::to_string(economy::ProgressManager::GetLevelFromTotalXP(looks["Stats"]["XP"].asInt())));
   row.Avatar->SetPicture(AvatarOf(looks));
   row.Profile->SetTap(Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   row.Accept->SetTap(Bind(this, [this, id = player.Id] { DecideRequest(id, true); }));
@@ -320,7 +322,7 @@ Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {
 
 void ClanMenuView::RequestReport(ClanOperation operation, const std::string& target) {
   bool isClan = operation == ClanOperation::ReportClan;
-  social::ReportReasonPopup::Show(
+  profile::ReportReasonPopup::Show(
       isClan ? "گزارش اتحاد" : "گزارش پیام",
       Bind(this,
            [this, operation, target](const std::string& reason, const Callback<bool>& done) {

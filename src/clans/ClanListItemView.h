@@ -3,20 +3,13 @@
 
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-#include "social/ChatMessageUI.h"
+#include "social/MessageContextMenuUI.h"
 
 namespace clans {
 
 class ClanListItemView : public Component {
  public:
-  // The two that messages of every chat have.
-  static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
-
-  struct ItemAction {
-    std::string Label;
-    Callback<> Invoke;
-    bool Enabled = true, Negative = false;  // negative ones can't be undone: they come last
-  };
+  using ItemAction = social::MessageContextMenuUI::ItemAction;
 
   Ref<Label> Heading, Body, Timestamp, Score, MemberCount, Rank;
   Ref<Image> Avatar;

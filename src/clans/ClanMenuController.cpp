@@ -1,13 +1,12 @@
 #include "clans/ClanMenuController.h"
 
 #include "clans/ClanAccessClient.h"
-#include "clans/ClanPreviewOpener.h"
 #include "clans/QuarnClanGateway.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "profile/ProfilePanelUI.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
+#include "ui_kit/TabBar.h"
 
 namespace clans {
 
@@ -29,9 +28,6 @@ void ClanMenuController::OnStart() {
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
   Listen(view->ClanInviteRequested, [this](const std::string& tag) { CopyClanInvite(tag); });
-  *ClanPreviewOpener::opener = [menu = Ref(view)](const std::string& clanId) {
-    if (menu) menu->OpenPreview(clanId);
-  };
   RefreshBadge();
 }
 
@@ -42,7 +38,7 @@ void ClanMenuController::OnFrame() {
   if (!service->Online()) suggestionsLoaded = false;
   if (isOpen && !service->Busy() && !std::exchange(suggestionsLoaded, true)) service->Search("", 1);
 
-  bool isInFront = footer->CurrentTab() == shell::FooterMenu::kClan && view->IsActiveAndEnabled();
+  bool isInFront = TabBar::Current->CurrentTab() == TabBar::kClan && view->IsActiveAndEnabled();
   view->SetForeground(isInFront);
   service->SetVisible(isInFront && view->ChatVisible());
   if (!isInFront || !isOpen || !service->Snapshot().Clan || service->Busy() ||
@@ -93,7 +89,7 @@ void ClanMenuController::RefreshBadge() {
 }
 
 void ClanMenuController::JoinGame(const std::string& code) {
-  if (auto& rooms = shell::FriendlyMatchUIManager::Instance)
+  if (auto* rooms = Scenes::Find<FriendlyRooms>())
     rooms->JoinFromInvite(code);
   else
     view->ShowNotice("بخش بازی دوستانه هنوز آماده نیست.");

@@ -2,13 +2,11 @@
 #pragma once
 
 #include "clans/ClanMenuView.h"
-#include "shell/menu/FooterMenu.h"
 
 namespace clans {
 
 class ClanMenuController : public Component {
  public:
-  Ref<shell::FooterMenu> footer;
   Ref<ClanMenuView> view;
   Ref<Label> unreadCountText;  // on the badge that comes and goes with it
   float memberRefreshSeconds = 30;

@@ -3,6 +3,7 @@
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/TabBar.h"
 
 namespace clans {
 
@@ -142,9 +143,8 @@ ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
     ClanPopupsLayout(overlays, view);
   });
   return page.Add<ClanMenuController>([&](ClanMenuController& controller) {
-    controller.footer = *overlays.GetInChildren<shell::FooterMenu>();
     controller.view = view;
-    Node& tab = *controller.footer->buttons[shell::FooterMenu::kClan].background;
+    Node& tab = overlays.GetInChildren<TabBar>()->TabButton(TabBar::kClan);
     controller.unreadCountText = Badge(tab, "", "ClanUnreadBadge");
     controller.unreadCountText->minSize = 18;  // "99+"
     Node& badge = controller.unreadCountText->node;

@@ -230,7 +230,7 @@ void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
 
 void ClanMenuView::ShowContext(ClanListItemView& row) {
   auto& actions = row.MenuActions;
-  if (actions.size() == 1 && actions[0].Label == ClanListItemView::kShowProfile) {
+  if (actions.size() == 1 && actions[0].Label == social::MessageContextMenuUI::kShowProfile) {
     if (actions[0].Enabled) actions[0].Invoke();
   } else if (!actions.empty()) {
     ContextMenu->Show(row.HeadingText(), actions, &row.node);

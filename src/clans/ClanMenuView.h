@@ -14,6 +14,7 @@
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
 #include "social/ChatComposerView.h"
+#include "ui_kit/Doors.h"
 
 namespace clans {
 
@@ -25,7 +26,7 @@ struct ClanForm {
   int emblem = 0;
 };
 
-class ClanMenuView : public Component {
+class ClanMenuView : public ClanPreviewOpener {
  public:
   enum Page { kExplore, kChat, kMembers, kCreate };  // the members are a window over the others
 
@@ -35,7 +36,7 @@ class ClanMenuView : public Component {
   void SetForeground(bool value);  // the tab is in front
   bool ChatVisible() const;
   void ShowPage(Page value);
-  void OpenPreview(const std::string& clanId);
+  void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);
 
   Event<const std::string&> ProfileRequested;     // an account

@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "clans/ClanService.h"
+#include "economy/ProgressManager.h"
 #include "platform/text/Utf.h"
-#include "profile/ProgressManager.h"
 #include "social/ChatShadowBan.h"
 
 namespace clans {
@@ -161,7 +161,7 @@ Task<std::string> ClanService::CheckJoin(std::string id, Cancellation stop) {
   auto details = co_await gateway->Details(id, stop);
   if (!details.Success) co_return details.Error;
   if (details.Value.Blocks(accountId)) co_return kBlocked;
-  if (details.Value.Clan->MinimumScore > profile::ProgressManager::Trophy())
+  if (details.Value.Clan->MinimumScore > economy::ProgressManager::Trophy())
     co_return "کاپ کافی برای پیوستن به این اتحاد ندارید.";
   co_return "";
 }

@@ -4,7 +4,7 @@
 
 #include "clans/QuarnClanGateway.h"
 #include "platform/time/Clock.h"
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 #include "social/ChatStickerCatalog.h"
 
 namespace clans {
@@ -79,7 +79,7 @@ void QuarnClanGateway::RebindMessages() {
 
 bool QuarnClanGateway::Send(const std::string& text, const std::string& clientId) {
   if (text.starts_with("[STICKER]:") && !social::ChatStickerCatalog::CanSend(text)) return false;
-  if (!social::ChatPhoneAccess::RequestSendPermission()) return false;
+  if (!profile::ChatPhoneAccess::RequestSendPermission()) return false;
   FlexData tree = FlexData::Parse(JsonObject{{"DoviClientMessageId", clientId},
                                              {"DoviMessageStyle", LocalMessageStyle()},
                                              {"DoviMessageBody", text}});
@@ -88,7 +88,7 @@ bool QuarnClanGateway::Send(const std::string& text, const std::string& clientId
 }
 
 void QuarnClanGateway::SendTyping() {
-  if (social::ChatPhoneAccess::CanSend()) Clan::SendIsTyping();
+  if (profile::ChatPhoneAccess::CanSend()) Clan::SendIsTyping();
 }
 
 void QuarnClanGateway::ApplyLocalAppearance(ClanMessage& message) const {

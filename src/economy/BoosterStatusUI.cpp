@@ -5,8 +5,8 @@
 #include "economy/ShopUIManager.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/TabBar.h"
 
 namespace economy {
 
@@ -68,7 +68,7 @@ void BoosterStatusUI::ClosePopup() { AutoPanelAnimator::ClosePopup(popupPanel); 
 
 void BoosterStatusUI::OnGoToShopClicked() {
   ClosePopup();
-  if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+  if (auto& menu = TabBar::Current) menu->OpenTab(TabBar::kShop);
   if (auto& shop = ShopUIManager::Instance) shop->Show(shop->boosterProducts);
 }
 

@@ -2,11 +2,10 @@
 
 #include <fmt/format.h>
 
+#include "economy/ComingSoonController.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
-#include "profile/ProfilePanelUI.h"
-#include "shell/menu/ComingSoonController.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
@@ -21,20 +20,20 @@ void DonationPanelUI::OnCreate() {
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
 }
 
-void DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
-  auto& gate = shell::ComingSoonController::Instance;
-  if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return;
+bool DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
+  auto& gate = ComingSoonController::Instance;
+  if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return false;
   ++opening;
   currentTargetId = targetAccountId;
   info = {};
   sending = false;
-  if (auto& profile = profile::ProfilePanelUI::Instance) profile->CloseImmediately();
   successPanel->SetActive(false);
   balanceText->SetText("...");
   remainingQuotaText->SetText("...");
   SelectPackage(1);
   AutoPanelAnimator::OpenPopup(mainPanel);
   LoadInfo();
+  return true;
 }
 
 void DonationPanelUI::LoadInfo() {

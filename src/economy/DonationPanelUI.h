@@ -12,7 +12,7 @@ class DonationPanelUI : public Component {
   static inline Ref<DonationPanelUI> Instance;
   static constexpr int REQUIRED_LEVEL = 3;
 
-  void OpenPanel(const std::string& targetAccountId);
+  bool OpenPanel(const std::string& targetAccountId);  // false for players who may not give yet
   void ShowInfo(const DonationManager::Info& news);
   void SelectPackage(int packageId);  // 1 to 3
   void OnDonateClicked();

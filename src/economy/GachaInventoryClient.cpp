@@ -1,8 +1,8 @@
 #include "economy/GachaInventoryClient.h"
 
 #include "economy/CurrencyManager.h"
+#include "economy/ProgressManager.h"
 #include "platform/objects/Global.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/Entity.h"
 
 namespace economy::GachaInventoryClient {
@@ -35,7 +35,7 @@ void UpgradeItem(int32_t itemId, int32_t expectedLevel, Success success, Failure
        Bind(waiting,
             [success](const JsonObject& reply) {
               CurrencyManager::Refresh(Bind(waiting, [success, reply] {
-                profile::ProgressManager::Refresh(Bind(waiting, [success, reply] { success(reply); }));
+                ProgressManager::Refresh(Bind(waiting, [success, reply] { success(reply); }));
               }));
             }),
        error);

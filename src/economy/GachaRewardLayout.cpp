@@ -1,7 +1,7 @@
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestSlots.h"
 #include "platform/motion/Tween.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
 #include "ui_kit/Sparks.h"
@@ -200,7 +200,7 @@ void GachaRewardView::Enter(Node& chest) {
   Picture open = chest.FindChild("Open")->Get<Image>()->Shown();
   for (float scale : {kClosedScale, kOpenScale, kLastScale})
     Icon(*wings, open, Vec2{kChestSize, kChestSize} * scale, "Waiting");
-  Icon(*wings, table::CardSpriteData::I().Back(), kCardSize, "Waiting");
+  Icon(*wings, CardSpriteData::I().Back(), kCardSize, "Waiting");
 }
 
 void GachaRewardView::PutAside(size_t index) {
@@ -288,7 +288,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& cards = whole.AddChild("CardsParent").Stretch();
   view.card = RewardCardLayout(cards, "ChestCard_IMG");
   view.card->node.SetSize(kCardSize).SetPosition(kCardPlace);
-  Within(Icon(view.card->node, table::CardSpriteData::I().Back(), {}, "Back").node, {0, 0}, {1, 1});
+  Within(Icon(view.card->node, CardSpriteData::I().Back(), {}, "Back").node, {0, 0}, {1, 1});
   Node& texts = cards.AddChild("Texts").Stretch();
   view.texts = texts;
   view.nameLabel = Gild(Line(texts, "ItemName", 690, 92, TextWeight::Black));

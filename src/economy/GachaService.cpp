@@ -1,11 +1,11 @@
 #include "economy/GachaService.h"
 
 #include "economy/CurrencyManager.h"
+#include "economy/ProgressManager.h"
 #include "framework/util/Util.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Routine.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::GachaService {
@@ -101,7 +101,7 @@ void OnDone(const JsonObject& receipt, Success success) {
                [receipt, success](const JsonObject&) {
                  state->inFlight = false;
                  CurrencyManager::Refresh();
-                 profile::ProgressManager::Refresh();
+                 ProgressManager::Refresh();
                  success(receipt);
                }),
           Bind(state, [receipt, success](const std::string& code) {

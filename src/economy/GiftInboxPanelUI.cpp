@@ -2,10 +2,10 @@
 
 #include "economy/DonationManager.h"
 #include "platform/Log.h"
-#include "profile/ProfilePanelUI.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace economy {
@@ -38,7 +38,7 @@ void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::
   amountText->SetText(Amount(amount));
   if (avatarSprite) avatarImage->SetPicture(std::move(avatarSprite));
   btnOpenProfile->SetTap(Bind(this, [sId] {
-    if (profile::ProfilePanelUI::Instance) profile::ProfilePanelUI::Instance->OpenProfileFromNetwork(sId);
+    if (auto* profile = Scenes::Find<ProfileOpener>()) profile->OpenProfileFromNetwork(sId);
   }));
   btnCollect->SetTap(Bind(this, [this, id, onCollect] {
     btnCollect->SetInteractable(false);

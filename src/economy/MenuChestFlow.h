@@ -49,7 +49,7 @@ class MenuChestFlow : public Component {
   bool isReady = false;     // the chest that is shown can be opened
   std::function<GachaRewardView&(Node& parent)> rewardTemplate;
   std::function<ChestPaymentConfirmationView&(Node& panel)> confirmationTemplate;
-  std::vector<Picture> itemIcons;  // of the palace's pieces, number 1 first
+  std::vector<Picture> itemIcons;  // of the palace's pieces, number 1 first; the app brings them
   Picture coinRewardIcon;
 
   // How the bar shows them; the layout's.

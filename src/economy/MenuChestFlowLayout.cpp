@@ -1,7 +1,6 @@
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
-#include "palace/PalaceConfig.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -80,7 +79,6 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
 
   flow.closeButton = CloseButton(panel);
   flow.coinRewardIcon = Picture::Load("Pictures/Shop/Coins2");
-  for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
   flow.rewardPrelude = GachaRewardPrelude(screen);
   flow.rewardTemplate = GachaRewardLayout;
   flow.confirmationTemplate = ChestConfirmationLayout;

@@ -5,9 +5,9 @@
 #include "economy/CurrencyManager.h"
 #include "economy/ShopUIManager.h"
 #include "platform/Log.h"
-#include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/TabBar.h"
 
 namespace economy {
 namespace {
@@ -78,10 +78,10 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
   if (openStoreButton)
     openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {
       onGoToStoreClicked();
-      if (auto& menu = shell::FooterMenu::Instance) {
+      if (auto& menu = TabBar::Current) {
         // Whatever was too dear stands before the shop, wherever the player came from.
         for (auto& popup : node.Parent()->GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
-        menu->OpenTab(shell::FooterMenu::kShop);
+        menu->OpenTab(TabBar::kShop);
         if (auto& shop = ShopUIManager::Instance) shop->Show(shop->cashProducts);
       }
       CloseGoToStorePanel();

@@ -5,9 +5,9 @@
 #include "platform/draw/Graphic.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
-#include "shell/menu/FooterMenu.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/TabBar.h"
 
 namespace economy {
 namespace {
@@ -63,8 +63,8 @@ void ShopUIManager::OnEnable() {
 
 // The menu's pages are all awake at once: the player comes here by its tabs.
 void ShopUIManager::OnFrame() {
-  auto& menu = shell::FooterMenu::Instance;
-  bool wasInFront = std::exchange(isInFront, menu && menu->CurrentTab() == shell::FooterMenu::kShop);
+  auto& menu = TabBar::Current;
+  bool wasInFront = std::exchange(isInFront, menu && menu->CurrentTab() == TabBar::kShop);
   if (isInFront && !wasInFront) {
     RefreshShop();
     list->SetVertical(1);
@@ -166,7 +166,7 @@ void GoToStoreButton::OnStart() {
 }
 
 void GoToStoreButton::NavigateToStore() {
-  if (auto& menu = shell::FooterMenu::Instance) menu->OpenTab(shell::FooterMenu::kShop);
+  if (auto& menu = TabBar::Current) menu->OpenTab(TabBar::kShop);
   if (auto& shop = ShopUIManager::Instance; shop && products) shop->Show((*shop).*products);
   AutoPanelAnimator::ClosePopup(currentPanelToClose);
 }

@@ -4,7 +4,7 @@
 #include "platform/objects/Global.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 
 namespace economy::SkinManager {
 namespace {
@@ -53,6 +53,6 @@ void SelectSkin(const std::string& skinName, Callback<> onSuccess, Callback<cons
   Ask("SelectSkin", skinName, std::move(onSuccess), std::move(onError), kShortPatience);
 }
 
-void ShowOnTable() { table::CardSpriteData::I().SetSkin(CurrentSkin()); }
+void ShowOnTable() { CardSpriteData::I().SetSkin(CurrentSkin()); }
 
 }  // namespace economy::SkinManager

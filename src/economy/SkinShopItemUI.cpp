@@ -4,7 +4,7 @@
 #include "economy/SkinManager.h"
 #include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Sparks.h"
 
 namespace economy {
@@ -74,7 +74,7 @@ void SkinShopItemUI::OnChooseClicked() {
 
 void SkinShopItemUI::Apply() {
   isWaiting = false;
-  table::CardSpriteData::I().SetSkin(targetSkinName);
+  CardSpriteData::I().SetSkin(targetSkinName);
   OnAnySkinChanged()();
 }
 

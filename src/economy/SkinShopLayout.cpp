@@ -1,5 +1,5 @@
 #include "economy/SkinShopItemUI.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
 
@@ -41,7 +41,7 @@ void Fan(Node& stage, std::string_view skin) {
   constexpr Vec2 kCard{176, 246};
   for (int i = 0; i < 5; ++i) {
     auto step = static_cast<float>(i - 2);
-    Node& card = Icon(stage, table::CardSpriteData::Of(skin, kShown[i]), kCard, "Card").node;
+    Node& card = Icon(stage, CardSpriteData::Of(skin, kShown[i]), kCard, "Card").node;
     card.SetPosition({step * 116, 6 - step * step * 11}).SetTurn(-step * 8);
   }
 }

@@ -7,7 +7,7 @@
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/AnnouncementManager.h"
+#include "ui_kit/Links.h"
 
 namespace economy::SpecialOfferManager {
 namespace {
@@ -29,7 +29,7 @@ struct State {
   Picture picture;
   bool isPreloaded = false;
   int generation = 0;  // only the latest preload may change the others
-  Download download = shell::AnnouncementManager::DownloadPanelTexture;
+  Download download = DownloadPicture;
 };
 Global<State> state;
 

@@ -30,7 +30,7 @@ void PreloadSpecialOffer(Callback<> onComplete = {});
 void CancelPendingCampaignPreload();
 void FetchSpecialOfferConfig(Callback<const std::optional<SpecialOfferData>&> onConfigLoaded);
 
-// How pictures come here; none where that fails.
+// How pictures come here, as DownloadPicture brings them unless a test does.
 using Download = std::function<void(const std::string& address, Callback<const Picture&> done)>;
 void SetDownload(Download download);
 

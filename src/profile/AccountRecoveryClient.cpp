@@ -2,11 +2,11 @@
 
 #include <unicode/uchar.h>
 
+#include "economy/ProgressManager.h"
 #include "platform/device/Device.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/AccountLoginRecoveryUI.h"
-#include "profile/ProgressManager.h"
 #include "profile/WebHooks.h"
 
 namespace profile {
@@ -151,13 +151,13 @@ AccountRecoveryClient::AccountRef AccountRecoveryClient::ParseAccount(const Json
   };
   if (IsBlank(text("id")) || IsBlank(text("loginToken"))) return nullptr;
   bool hasXp = TryInt(Find(row, "xp")) && IntOf(Find(row, "xp")) >= 0;
-  return std::make_shared<Account>(
-      Account{.Id = text("id"),
-              .UniqueId = text("uniqueId"),
-              .Name = IsBlank(text("nickName")) ? "بازیکن" : text("nickName"),
-              .Trophy = number("trophy", 0),
-              .Level = hasXp ? ProgressManager::GetLevelFromTotalXP(number("xp", 0)) : number("level", 1),
-              .LoginToken = text("loginToken")});
+  return std::make_shared<Account>(Account{
+      .Id = text("id"),
+      .UniqueId = text("uniqueId"),
+      .Name = IsBlank(text("nickName")) ? "بازیکن" : text("nickName"),
+      .Trophy = number("trophy", 0),
+      .Level = hasXp ? economy::ProgressManager::GetLevelFromTotalXP(number("xp", 0)) : number("level", 1),
+      .LoginToken = text("loginToken")});
 }
 
 }  // namespace profile

@@ -1,6 +1,6 @@
 #include "profile/ChatPhoneRegistrationPopup.h"
 
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace profile {

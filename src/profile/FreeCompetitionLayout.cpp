@@ -1,9 +1,8 @@
 #include "profile/FreeCompetitionPanel.h"
 #include "profile/LeaderboardUI.h"
-#include "shell/menu/FooterMenu.h"
-#include "shell/menu/MainMenuButtons.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/TabBar.h"
 
 namespace profile {
 namespace {
@@ -50,8 +49,7 @@ FreeCompetitionPanel& FreeCompetitionLayout(Node& screen) {
     Button& board = ActionButton(sheet, "جدول این ماه", "CompetitionBoard", Tones::kSlate);
     for (Button* button : {&play, &board}) competition.closeButtons.push_back(*button);
     play.onTap.Add([] {
-      auto& menu = shell::FooterMenu::Instance;
-      if (menu && menu->mainMenuButtons) menu->mainMenuButtons->OnPlayClicked();
+      if (TabBar::Current) TabBar::Current->OpenTables();
     });
     board.onTap.Add([] {
       if (LeaderboardUI::Instance) LeaderboardUI::Instance->OpenPanel();

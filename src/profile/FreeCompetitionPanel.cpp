@@ -1,12 +1,12 @@
 #include "profile/FreeCompetitionPanel.h"
 
+#include "economy/ComingSoonController.h"
+#include "economy/ProgressManager.h"
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/ComingSoonController.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace profile {
@@ -48,8 +48,8 @@ void FreeCompetitionPanel::OpenFromMenu() {
 void FreeCompetitionPanel::HandleAccess(const FreeCompetitionConfig* config) {
   int level = config && config->requiredLevel > 0 ? config->requiredLevel : requiredLevel;
   bool isOn = !config || config->isActive || config->IsAllowedUser(QuarnServer::UniqueId());
-  if (isOn && ProgressManager::CurrentLevel() >= level) return Open();
-  auto& notice = shell::ComingSoonController::Instance;
+  if (isOn && economy::ProgressManager::CurrentLevel() >= level) return Open();
+  auto& notice = economy::ComingSoonController::Instance;
   if (!notice) return;
   std::string title, message;
   if (config) title = isOn ? config->lockedTitle : config->disabledTitle;

@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include "clans/ClanPreviewOpener.h"
+#include "economy/ProgressManager.h"
 #include "platform/text/Utf.h"
 #include "platform/time/PersianCalendar.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace profile {
@@ -26,7 +26,7 @@ Look ReadLook(const std::string& avatarData) {
   FlexData data = FlexData::Parse(std::string_view(avatarData));
   Look look;
   if (std::string key = data["Appearance"]["Selected"].asString(); !key.empty()) look.avatar = key;
-  look.level = ProgressManager::GetLevelFromTotalXP(data["Stats"]["XP"].asIntDef(0));
+  look.level = economy::ProgressManager::GetLevelFromTotalXP(data["Stats"]["XP"].asIntDef(0));
   look.isPremium = data["ZiviveRaru"]["IsPremium"].asIntDef(0) == 1;
   return look;
 }
@@ -43,7 +43,8 @@ const std::string& Or(const std::string& name, const std::string& fallback) {
 void PreviewsClan(Component& row, const std::string& clanId) {
   if (auto* button = row.node.Get<Button>())
     row.Listen(button->onTap, [&clanId] {
-      if (!clanId.empty()) clans::ClanPreviewOpener::Open(clanId);
+      auto* clans = Scenes::Find<ClanPreviewOpener>();
+      if (clans && !clanId.empty()) clans->OpenPreview(clanId);
     });
 }
 

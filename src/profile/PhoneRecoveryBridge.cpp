@@ -4,9 +4,9 @@
 #include "platform/device/Device.h"
 #include "platform/text/Utf.h"
 #include "profile/CallResult.h"
+#include "profile/ChatPhoneAccess.h"
 #include "profile/WebHooks.h"
 #include "server_client/core/QuarnServer.h"
-#include "social/ChatPhoneAccess.h"
 
 namespace profile {
 namespace {
@@ -84,7 +84,7 @@ void PhoneRecoveryBridge::FindAccountList(const std::string& accessToken) {
 void PhoneRecoveryBridge::BindAccount(const std::string& accessToken) {
   WebHooks::Post({.endpoint = "recovery-bind-account", .key = "access_token", .value = accessToken},
                  Step([this](const JsonObject& reply) {
-                   social::ChatPhoneAccess::Refresh();
+                   ChatPhoneAccess::Refresh();
                    std::string phone = TextOf(Find(reply, "bindPhoneNumber"), TextOf(Find(reply, "phone")));
                    if (IsBlank(phone)) return;
                    isActive = false;
@@ -98,7 +98,7 @@ void PhoneRecoveryBridge::UnBindAccount(Callback<bool> completed) {
   global->RPC("UnBindPhoneNumber", Bind(this, [this, completed](const RPCCallBack& result) {
                 bool done = WasDone(result);
                 if (done) {
-                  social::ChatPhoneAccess::Refresh();
+                  ChatPhoneAccess::Refresh();
                   OnChangeBindStatus(false, "");
                 }
                 completed(done);

@@ -1,9 +1,9 @@
 #include "profile/ProfileManager.h"
 
+#include "economy/ProgressManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
@@ -28,7 +28,7 @@ std::string Lower(std::string text) {
 
 void FollowProgress() {
   if (std::exchange(state->followsProgress, true)) return;
-  for (auto* event : {&ProgressManager::OnXpChanged(), &ProgressManager::OnTrophyChanged()})
+  for (auto* event : {&economy::ProgressManager::OnXpChanged(), &economy::ProgressManager::OnTrophyChanged()})
     event->Add(Bind(state, [](int32_t) { SyncPublicProfile(); }));
 }
 
@@ -85,8 +85,8 @@ void SyncPublicProfile() {
   FlexData stats = QuarnServer::ProfileFlexData()["Stats"];
   QuarnServer::SetAvatar(
       FlexData::Parse(JsonObject{{"Appearance", JsonObject{{"Selected", CurrentAvatarKey()}}},
-                                 {"Stats", JsonObject{{"Trophy", ProgressManager::Trophy()},
-                                                      {"XP", ProgressManager::XP()},
+                                 {"Stats", JsonObject{{"Trophy", economy::ProgressManager::Trophy()},
+                                                      {"XP", economy::ProgressManager::XP()},
                                                       {"TotalGames", stats["TotalGames"].asIntDef(0)},
                                                       {"TotalWins", stats["TotalWins"].asIntDef(0)}}}}));
 }

@@ -1,21 +1,21 @@
 #include "profile/ProfilePanelUI.h"
 
 #include "economy/DonationPanelUI.h"
+#include "economy/ProgressManager.h"
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "profile/EditProfilePanelUI.h"
 #include "profile/LeaderboardManager.h"
 #include "profile/ProfileManager.h"
-#include "profile/ProgressManager.h"
+#include "profile/ReportReasonPopup.h"
+#include "profile/ReportService.h"
 #include "profile/SocialLinks.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Clan.h"
-#include "social/FriendsPanelUI.h"
-#include "social/ReportReasonPopup.h"
-#include "social/ReportService.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -62,8 +62,7 @@ void ProfileButton::OnCreate() {
   if (openSelfOnClick) SetAsSelf();
   if (auto* button = node.Get<Button>())
     Listen(button->onTap, [this] {
-      if (!targetAccountId.empty() && ProfilePanelUI::Instance)
-        ProfilePanelUI::Instance->OpenProfileFromNetwork(targetAccountId);
+      if (!targetAccountId.empty()) OpenProfile(targetAccountId);
     });
 }
 
@@ -114,6 +113,10 @@ void ProfilePanelUI::OnCreate() {
   Listen(btnInstagramProfile->onTap,
          [this] { OpenSocialPage(SocialPlatform::Instagram, currentInstagramId); });
   Listen(btnRubikaProfile->onTap, [this] { OpenSocialPage(SocialPlatform::Rubika, currentRubikaId); });
+}
+
+void OpenProfile(const std::string& accountId) {
+  if (auto& panel = ProfilePanelUI::Instance) panel->OpenProfileFromNetwork(accountId);
 }
 
 void ProfilePanelUI::Open() { OpenProfileFromNetwork(QuarnServer::AccountId()); }
@@ -198,7 +201,7 @@ void ProfilePanelUI::Fill(const Facts& facts) {
   DressProfile(*bannerImage, *avatarImage, premium);
 
   levelText->SetText(
-      std::to_string(ProgressManager::GetLevelFromTotalXP(profile["Progress"]["XP"].asIntDef(0))));
+      std::to_string(economy::ProgressManager::GetLevelFromTotalXP(profile["Progress"]["XP"].asIntDef(0))));
   trophyText->SetText(Amount(profile["Progress"]["Trophy"].asIntDef(0)));
   totalGamesText->SetText(Amount(profile["Stats"]["TotalGames"].asIntDef(0)));
   totalWinsText->SetText(Amount(profile["Stats"]["TotalWins"].asIntDef(0)));
@@ -280,6 +283,11 @@ void ProfilePanelUI::SetClan(const std::string& clanName, double trophies, int e
 
 // --- What can be done
 
+Event<>& ProfilePanelUI::OnRequestAnswered() {
+  static Global<Event<>> answered;
+  return *answered;
+}
+
 void ProfilePanelUI::OnClick_SendFriendRequest() {
   if (currentFriendState == FriendState::Requested)
     ChangeFriendship(*btnSendRequest, QuarnServer::Friends::AcceptFriendRequest, FriendState::Accepted);
@@ -294,7 +302,7 @@ void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendSt
                                     after](const QuarnServer::Friends::Result& result) {
          button->SetInteractable(true);
          if (result.status != QuarnServer::Friends::Result::Status::Successful) return;
-         if (after == FriendState::Accepted) social::FriendsButtonUI::OnForceUpdateBadges()();
+         if (after == FriendState::Accepted) OnRequestAnswered()();
          if (version != profileLoadVersion) return;  // by now somebody else is shown
          told = after;
          RefreshButtons(after);
@@ -312,19 +320,19 @@ void ProfilePanelUI::OnClick_OpenDonation() {
   auto& donation = economy::DonationPanelUI::Instance;
   if (!donation) return Log::Error("[ProfilePanelUI] DonationPanelUI.Instance is null!");
   optionsMenu->SetActive(false);
-  donation->OpenPanel(targetAccountId);
+  if (donation->OpenPanel(targetAccountId)) CloseImmediately();
 }
 
 void ProfilePanelUI::OnClick_Report() {
   if (isSelfProfile || targetAccountId.empty()) return;
   optionsMenu->SetActive(false);
-  social::ReportReasonPopup::Show(
+  ReportReasonPopup::Show(
       "گزارش بازیکن",
       Bind(this, [this, accountId = targetAccountId](const std::string& reason, Callback<bool> done) {
-        social::ReportService::ReportAccount(accountId, reason, Bind(this, [this, done](bool ok) {
-                                               done(ok);
-                                               if (ok) ShowToast("گزارش شما ثبت شد");
-                                             }));
+        ReportService::ReportAccount(accountId, reason, Bind(this, [this, done](bool ok) {
+                                       done(ok);
+                                       if (ok) ShowToast("گزارش شما ثبت شد");
+                                     }));
       }));
 }
 

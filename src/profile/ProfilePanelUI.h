@@ -1,6 +1,6 @@
 // Any player's profile, and what can be done about that player.
 //
-//   ProfilePanelUI::Instance->OpenProfileFromNetwork(accountId);
+//   OpenProfile(accountId);
 //
 // Of several that are opened one after another only the last one is shown. Whoever was looked at before is
 // there at once, and what has changed since follows.
@@ -12,6 +12,7 @@
 #include "profile/BadgeManager.h"
 #include "server_client/services/AccountProfile.h"
 #include "server_client/services/Friends.h"
+#include "ui_kit/Doors.h"
 
 namespace profile {
 
@@ -57,16 +58,19 @@ class ProfileButton : public Component {
   std::string targetAccountId;
 };
 
-class ProfilePanelUI : public Component {
+class ProfilePanelUI : public ProfileOpener {
  public:
   static inline Ref<ProfilePanelUI> Instance;  // of the present scene
 
-  void OpenProfileFromNetwork(const std::string& accountId);
+  void OpenProfileFromNetwork(const std::string& accountId) override;
   void Open();             // the player's own
   void ShowSelfProfile();  // the same from what the app knows, without the server
   void ShowReply(const std::string& accountId, const FlexData& reply);
   void Close();
   void CloseImmediately();
+
+  // A request for friendship has been answered, here or where such requests are listed.
+  static Event<>& OnRequestAnswered();
 
   // As the list of friends has it.
   static QuarnServer::FriendState GetFriendState(std::string_view accountId);
@@ -113,6 +117,9 @@ class ProfilePanelUI : public Component {
   std::optional<QuarnServer::FriendState> told;  // by the server since this profile was opened
   RoutineHandle toast;
 };
+
+// Where the scene shows profiles.
+void OpenProfile(const std::string& accountId);
 
 ProfilePanelUI& ProfileLayout(Node& screen);
 

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 
 namespace profile {
 
-using namespace ProgressManager;
+using namespace economy::ProgressManager;
 
 void ProgressUI::OnCreate() {
   xp->show = [this](int total) { RenderXp(total); };

@@ -1,7 +1,7 @@
 #include "shell/ShellLooks.h"
 
-#include "shell/Texts.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/Texts.h"
 
 namespace shell {
 namespace {
@@ -27,16 +27,6 @@ Node& Crest(Node& parent) {
   name.node.SetPosition({0, -252}).SetSize({700, 150});
   place.Add<CrestSize>([&](CrestSize& size) { size.crest = crest; });
   return place;
-}
-
-Node& SettingRow(Node& panel, const char* icon, std::string_view title) {
-  Node& row = Row(panel, {.gap = 24, .padding = Insets::Sides(28, 14), .name = "Setting"});
-  FillAcross(row);
-  Plate(row, Theme::kSurfaceHigh.WithAlpha(0.55f), 36).takesTouches = false;
-  RoundSign(row, icon, Tones::kTeal, 84);
-  Large(row, title);
-  Space(row);
-  return row;
 }
 
 Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note) {

@@ -9,9 +9,6 @@ namespace shell {
 // turns into the other.
 Node& Crest(Node& parent);
 
-// A row of a settings panel; its switch goes to the end.
-Node& SettingRow(Node& panel, const char* icon, std::string_view title);
-
 // A page whose feature is not part of the app yet: its sign, its name unless it stands elsewhere, what it
 // will hold.
 Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note);

@@ -1,4 +1,4 @@
-#include "clans/ClanKeyboardLayout.h"
+#include "social/ClanKeyboardLayout.h"
 #include "ui_kit/Looks.h"
 #include "ui_kit/Softness.h"
 
@@ -41,7 +41,7 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
   bar.Get<LinearGroup>()->fitHeight = true;
   AtBottom(bar, 0, kBar);
   return bar.Add<ChatComposerView>([&](ChatComposerView& composer) {
-    bar.Add<clans::ClanKeyboardLayout>([&](clans::ClanKeyboardLayout& keeper) {
+    bar.Add<ClanKeyboardLayout>([&](ClanKeyboardLayout& keeper) {
       keeper.composer = composer;
       keeper.scroll = list;
       if (typing) keeper.typing = typing->node;

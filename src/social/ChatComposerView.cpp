@@ -3,10 +3,10 @@
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/text/Utf.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatMessageUI.h"
 #include "social/ChatStickerCatalog.h"
+#include "ui_kit/Doors.h"
 
 namespace social {
 
@@ -51,7 +51,7 @@ void ChatComposerView::SendSticker(const std::string& message, Callback<bool> co
 }
 
 void ChatComposerView::CreateFriendlyRoom() {
-  auto& rooms = shell::FriendlyMatchUIManager::Instance;
+  auto* rooms = Scenes::Find<FriendlyRooms>();
   if (creatingRoom || !prepareInvitation || !rooms) return;
   Publisher publish = prepareInvitation();
   if (!publish) return;

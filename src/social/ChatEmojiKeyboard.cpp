@@ -10,6 +10,7 @@
 #include "social/EmojiGrid.h"
 #include "social/RecentItems.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/TabBar.h"
 
 namespace social {
 namespace {

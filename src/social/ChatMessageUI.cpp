@@ -1,13 +1,12 @@
 #include "social/ChatMessageUI.h"
 
-#include "clans/ClanListItemView.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
+#include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/MessageContextMenuUI.h"
-#include "social/OpenProfile.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace social {
@@ -49,7 +48,7 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   ShowAuthor(msg.User.Avatar, msg.User.AccountId);
   if (msg.Body.starts_with(kInvite))
     SetClanInvite(!isMyMessage, Bind(this, [code = CodeIn(msg.Body)] {
-      if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->JoinFromInvite(code);
+      if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->JoinFromInvite(code);
     }));
   messageClickButton->SetTap(Bind(this, [this, message] {
     if (auto& menu = MessageContextMenuUI::Instance) menu->OpenMenu(message, *bubbleRect);
@@ -91,14 +90,6 @@ void ChatMessageUI::Tint(const Color& tint) {
   BackgroundImage->SetColor({mixed(tint.r), mixed(tint.g), mixed(tint.b)});
 }
 
-void ChatMessageUI::BindClanRow(clans::ClanListItemView& row) {
-  row.ChatStyle = *this;
-  row.Heading = usernameText;
-  row.Body = messageText;
-  row.Timestamp = timeText;
-  row.Background = BackgroundImage;
-}
-
 void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bool mine, bool golden,
                               Callback<> clicked) {
   shown = nullptr;
@@ -109,7 +100,7 @@ void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bo
 
 void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accountId) {
   avatarImage->SetPicture(AvatarOf(LooksOf(avatar)));
-  avatarButton->SetTap(Bind(this, [accountId] { OpenProfile(accountId); }));
+  avatarButton->SetTap(Bind(this, [accountId] { profile::OpenProfile(accountId); }));
 }
 
 bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join) {

@@ -6,10 +6,6 @@
 #include "platform/ui/Label.h"
 #include "server_client/services/ChatRoom.h"
 
-namespace clans {
-class ClanListItemView;
-}
-
 namespace social {
 
 using Message = server_client::QuarnServer::ChatRoom::Message;
@@ -50,7 +46,6 @@ class ChatMessageUI : public Component {
   void PlayAppleStyleAnimation();           // it has just come
 
   // The rows of a clan's chat are such bubbles too.
-  void BindClanRow(clans::ClanListItemView& row);
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
   bool SetClanInvite(bool canJoin, Callback<> join);
 

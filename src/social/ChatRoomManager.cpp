@@ -5,13 +5,13 @@
 #include "platform/device/Preferences.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "profile/ChatPhoneAccess.h"
+#include "profile/ReportService.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
-#include "social/ChatPhoneAccess.h"
 #include "social/ChatShadowBan.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/QuickChatManager.h"
-#include "social/ReportService.h"
 
 namespace social {
 
@@ -172,7 +172,7 @@ void ChatRoomManager::Append(MessageRef message) {
 
 void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onComplete) {
   bool isForbidden = message.starts_with("[STICKER]:") && !ChatStickerCatalog::CanSend(message);
-  if (isForbidden || !ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
+  if (isForbidden || !profile::ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
       Clock::Time() - lastSendTime < sendCooldown || IsBlank(message) ||
       Utf16Length(message) > maxMessageLength)
     return onComplete(false);
@@ -226,8 +226,9 @@ void ChatRoomManager::FindUnanswered() {
 void ChatRoomManager::ReportMessage(const Message& message, const std::string& reason, Callback<bool> done) {
   if (localOnlyMessageIds.contains(message.Id)) return done(true);
   if (message.User.AccountId.empty()) return done(false);
-  ReportService::ReportChatMessage(message.User.AccountId, message.Body,
-                                   IsBlank(reason) ? "Inappropriate content" : reason, std::move(done));
+  profile::ReportService::ReportChatMessage(message.User.AccountId, message.Body,
+                                            IsBlank(reason) ? "Inappropriate content" : reason,
+                                            std::move(done));
 }
 
 // --- Messages that reach nobody else

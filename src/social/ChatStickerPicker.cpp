@@ -4,9 +4,9 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ZiviveRaruUI.h"
 #include "platform/time/Clock.h"
+#include "profile/ChatPhoneAccess.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatComposerView.h"
-#include "social/ChatPhoneAccess.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
@@ -138,7 +138,7 @@ void ChatStickerPicker::Send(int id) {
     bool wasOpen = pack && !QuickChatManager::GetRemainingTimeMinimal(pack->packId).empty();
     return ShowStatus(wasOpen ? "اعتبار بسته تمام شده؛ برای ارسال، آن را دوباره فعال کنید." : kClosed);
   }
-  if (!ChatPhoneAccess::RequestSendPermission()) return;
+  if (!profile::ChatPhoneAccess::RequestSendPermission()) return;
   sending = true;
   sendingSince = Clock::UnscaledTime();
   int number = ++sendSequence;

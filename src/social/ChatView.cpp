@@ -4,11 +4,11 @@
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "profile/ChatPhoneAccess.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
-#include "social/ChatPhoneAccess.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
+#include "ui_kit/Doors.h"
 
 namespace social {
 namespace {
@@ -95,7 +95,7 @@ void ChatView::SendTyped() {
   constexpr double kPatience = 3;
   TextField& input = *Composer->Input;
   if (!ShowsRoom() || Clock::UnscaledTime() < sendDeadline || IsBlank(input.Text())) return;
-  if (!ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
+  if (!profile::ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
   std::string text = input.Text();
   sendDeadline = Clock::UnscaledTime() + kPatience;
   input.SetText(IsInvitation(text) ? DraftOf(room) : "");
@@ -112,20 +112,20 @@ void ChatView::SendTyped() {
 }
 
 void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
-  if (!ShowsRoom() || !ChatPhoneAccess::RequestSendPermission()) return completed(false);
+  if (!ShowsRoom() || !profile::ChatPhoneAccess::RequestSendPermission()) return completed(false);
   SendBody(body, std::move(completed));
 }
 
 // --- An invitation to a friendly room, for the room that is shown now
 
 ChatComposerView::Publisher ChatView::PrepareInvitation() {
-  if (!ShowsRoom() || !ChatPhoneAccess::RequestSendPermission()) return nullptr;
+  if (!ShowsRoom() || !profile::ChatPhoneAccess::RequestSendPermission()) return nullptr;
   return Bind(this, [this, roomId = room](const std::string& code) { Publish(roomId, code); });
 }
 
 void ChatView::Publish(const std::string& roomId, const std::string& code) {
   auto notify = [](const std::string& text) {
-    if (auto& rooms = shell::FriendlyMatchUIManager::Instance) rooms->ShowChatActionNotice(text);
+    if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->ShowChatActionNotice(text);
   };
   auto& manager = ChatRoomManager::Instance;
   if (!manager || !manager->IsIn(roomId))

@@ -1,14 +1,14 @@
 #include "social/FriendsPanelUI.h"
 
+#include "economy/ProgressManager.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
-#include "profile/ProgressManager.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
+#include "profile/ProfilePanelUI.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
-#include "social/OpenProfile.h"
 #include "social/SocialFooterUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace social {
@@ -18,8 +18,8 @@ void PlayerItemUI::ShowPlayer(const QuarnServer::AccountInfo& info) {
   nameText->SetText(info.Nickname);
   avatarImage->SetPicture(AvatarOf(info.Avatar));
   levelText->SetText(
-      std::to_string(profile::ProgressManager::GetLevelFromTotalXP(info.Avatar["Stats"]["XP"].asInt())));
-  openProfileButton->SetTap(Bind(this, [this] { OpenProfile(accountId); }));
+      std::to_string(economy::ProgressManager::GetLevelFromTotalXP(info.Avatar["Stats"]["XP"].asInt())));
+  openProfileButton->SetTap(Bind(this, [this] { profile::OpenProfile(accountId); }));
 }
 
 // --- A friend
@@ -52,8 +52,8 @@ void FriendItemUI::Setup(const Friends::Friend& newFriend) {
 }
 
 void FriendItemUI::Invite() {
-  auto& rooms = shell::FriendlyMatchUIManager::Instance;
-  std::string code = rooms && rooms->roomCodeDisplay ? rooms->roomCodeDisplay->Text() : "";
+  auto* rooms = Scenes::Find<FriendlyRooms>();
+  std::string code = rooms ? rooms->RoomCode() : "";
   auto& chat = ChatRoomUI::Instance;
   if (code.empty() || !chat) return;
   chat->OpenPrivateChatWithInvite(accountId, nameText->Text(), avatarImage->Shown(), code);
@@ -132,14 +132,13 @@ namespace {
 
 struct Ways {
   bool isInviting = false;
-  Event<> updateBadges;
 };
 Global<Ways> ways;
 
 }  // namespace
 
 bool& FriendsButtonUI::IsInviteModeActive() { return ways->isInviting; }
-Event<>& FriendsButtonUI::OnForceUpdateBadges() { return ways->updateBadges; }
+Event<>& FriendsButtonUI::OnForceUpdateBadges() { return profile::ProfilePanelUI::OnRequestAnswered(); }
 
 void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
   if (!isInviteMode) {

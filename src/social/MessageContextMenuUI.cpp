@@ -4,10 +4,10 @@
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "profile/ProfilePanelUI.h"
+#include "profile/ReportReasonPopup.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatRoomManager.h"
-#include "social/OpenProfile.h"
-#include "social/ReportReasonPopup.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace social {
@@ -26,8 +26,8 @@ void MessageContextMenuUI::OpenMenu(const MessageRef& message, Node& target) {
   if (!message || message->User.AccountId.empty()) return;
   const std::string& name = message->User.Nickname;
   OpenActions(name.empty() ? "کاربر ناشناس" : name,
-              {{.Label = clans::ClanListItemView::kShowProfile,
-                .Invoke = Bind(this, [id = message->User.AccountId] { OpenProfile(id); })},
+              {{.Label = kShowProfile,
+                .Invoke = Bind(this, [id = message->User.AccountId] { profile::OpenProfile(id); })},
                {.Label = "گزارش تخلف", .Invoke = Bind(this, [message] { ShowReportPopup(message); })}},
               target);
 }
@@ -58,8 +58,8 @@ Routine MessageContextMenuUI::ShowWhenKeyboardHasGone() {
 
 void MessageContextMenuUI::Show() {
   usernameTitleText->SetText(title);
-  Fill(*viewProfileButton, {clans::ClanListItemView::kShowProfile});
-  Fill(*reportButton, {clans::ClanListItemView::kReport, "گزارش تخلف"});
+  Fill(*viewProfileButton, {kShowProfile});
+  Fill(*reportButton, {kReport, "گزارش تخلف"});
   AutoPanelAnimator::OpenPopup(popupPanel);
   PlaceOnTarget();
 }
@@ -106,10 +106,11 @@ void MessageContextMenuUI::CloseMenu() {
 void MessageContextMenuUI::ShowReportPopup(const MessageRef& message) {
   Ref<ChatRoomManager> rooms = ChatRoomManager::Instance;
   if (!message || !rooms) return;
-  ReportReasonPopup::Show("گزارش پیام " + IsolateName(message->User.Nickname),
-                          Bind(*rooms, [rooms, message](const std::string& reason, Callback<bool> done) {
-                            rooms->ReportMessage(*message, reason, done);
-                          }));
+  profile::ReportReasonPopup::Show(
+      "گزارش پیام " + IsolateName(message->User.Nickname),
+      Bind(*rooms, [rooms, message](const std::string& reason, Callback<bool> done) {
+        rooms->ReportMessage(*message, reason, done);
+      }));
 }
 
 }  // namespace social

@@ -1,18 +1,23 @@
 // What can be done about a message: opens on its bubble, and stays on it while the list moves.
 #pragma once
 
-#include "clans/ClanListItemView.h"
+#include "social/ChatMessageUI.h"
 
 namespace social {
 
 class MessageContextMenuUI : public Component {
  public:
-  using ItemAction = clans::ClanListItemView::ItemAction;
+  struct ItemAction {
+    std::string Label;
+    Callback<> Invoke;
+    bool Enabled = true, Negative = false;  // negative ones can't be undone: they come last
+  };
+  // Those that have a button here; the second may also be "گزارش تخلف".
+  static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
 
   static inline Ref<MessageContextMenuUI> Instance;
 
   void OpenMenu(const MessageRef& message, Node& target);  // of a chat room
-  // Two of the actions have a button: "نمایش پروفایل", and "گزارش" or "گزارش تخلف".
   void OpenActions(std::string_view title, std::vector<ItemAction> newActions, Node& target);
   void CloseMenu();
   bool IsOpen() const { return popupPanel->IsVisible(); }

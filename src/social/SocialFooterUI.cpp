@@ -1,15 +1,13 @@
 #include "social/SocialFooterUI.h"
 
 #include "profile/AccountRecoveryUI.h"
+#include "profile/ChatPhoneAccess.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
-#include "shell/menu/FooterMenu.h"
-#include "social/ChatPhoneAccess.h"
 #include "social/ChatRoomManager.h"
+#include "ui_kit/TabBar.h"
 
 namespace social {
-
-using shell::FooterMenu;
 
 void SocialFooterUI::OnCreate() {
   Instance = *this;
@@ -34,8 +32,8 @@ void SocialFooterUI::UpdateBadge() { ShowCount(*requestsCount, Friends::InBoxFri
 // --- Pages
 
 void SocialFooterUI::Reveal() {
-  auto& footer = FooterMenu::Instance;
-  if (footer && footer->CurrentTab() != FooterMenu::kSocial) footer->OpenTab(FooterMenu::kSocial);
+  auto& footer = TabBar::Current;
+  if (footer && footer->CurrentTab() != TabBar::kSocial) footer->OpenTab(TabBar::kSocial);
 }
 
 void SocialFooterUI::OpenGlobalChat() {
@@ -69,15 +67,15 @@ void SocialFooterUI::SelectPage(bool friends, bool voice) {
 
 void SocialFooterUI::OnFrame() {
   UpdatePhoneGate();
-  auto& footer = FooterMenu::Instance;
+  auto& footer = TabBar::Current;
   auto& chats = ChatRoomUI::Instance;
-  bool isSeen = globalPage->IsVisible() && (!footer || footer->CurrentTab() == FooterMenu::kSocial) &&
+  bool isSeen = globalPage->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial) &&
                 !(chats && chats->IsAnyOpen());
   if (isSeen && ChatRoomManager::Instance) ChatRoomManager::Instance->JoinGlobalChat();
 }
 
 void SocialFooterUI::UpdatePhoneGate() {
-  bool isMissing = ChatPhoneAccess::RequiresPhoneRegistration();
+  bool isMissing = profile::ChatPhoneAccess::RequiresPhoneRegistration();
   phoneValidationPanel->SetActive(isMissing);
   globalChat->node.SetActive(!isMissing);
 }

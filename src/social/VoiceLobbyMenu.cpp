@@ -4,12 +4,12 @@
 #include "platform/device/Device.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/FooterMenu.h"
 #include "social/QuickChatManager.h"
 #include "social/SocialFooterUI.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/TabBar.h"
 
 namespace social {
 
@@ -59,8 +59,8 @@ void VoiceLobbyMenu::OnStart() {
 
 // Nobody is heard from a room that is not on the screen.
 void VoiceLobbyMenu::OnFrame() {
-  auto& footer = shell::FooterMenu::Instance;
-  bool isSeen = voicePanel->IsVisible() && (!footer || footer->CurrentTab() == shell::FooterMenu::kSocial);
+  auto& footer = TabBar::Current;
+  bool isSeen = voicePanel->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial);
   if (!isSeen && Voice()) Voice()->Disconnect();
 }
 
@@ -174,9 +174,9 @@ void VoiceLobbyMenu::SetRoomCount(size_t count) {
 Routine VoiceLobbyMenu::CountRooms() {
   co_await RealSeconds(1);
   while (true) {
-    auto& footer = shell::FooterMenu::Instance;
+    auto& footer = TabBar::Current;
     EntityRef entity = VoiceChatManager::ServerEntity();
-    if (entity && QuarnServer::IsOnline() && footer && footer->CurrentTab() == shell::FooterMenu::kSocial &&
+    if (entity && QuarnServer::IsOnline() && footer && footer->CurrentTab() == TabBar::kSocial &&
         !voicePanel->IsVisible())
       entity->RPC("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
                     auto rooms = ParseJson(reply.Success ? reply.Value : "");

@@ -2,7 +2,7 @@
 
 #include "platform/motion/Tween.h"
 #include "platform/ui/Theme.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 
 namespace table {
 namespace {

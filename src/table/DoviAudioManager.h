@@ -6,12 +6,12 @@
 #include "match/Surroundings.h"
 #include "platform/objects/Node.h"
 #include "platform/sound/Audio.h"
-#include "shell/SettingsMenuAnimator.h"
+#include "table/SettingsMenuAnimator.h"
 
 namespace table {
 
 // Some events have several recordings: the same one is never heard twice in a row.
-class DoviAudioManager : public Component, public IMatchAudio, public shell::ITableAudio {
+class DoviAudioManager : public Component, public IMatchAudio, public ITableAudio {
  public:
   static inline Ref<DoviAudioManager> Instance;
   using Clips = std::vector<AudioClip>;

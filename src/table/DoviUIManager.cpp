@@ -1,11 +1,11 @@
 #include "table/DoviUIManager.h"
 
 #include "card_core/rules/DoviMatchConfig.h"
+#include "economy/ProgressManager.h"
 #include "platform/device/Preferences.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "table/BiddingUILogic.h"
@@ -129,7 +129,7 @@ void DoviUIManager::ShowPlayers() {
     place.playerName.Show(GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive());
     place.playerAvatarImage->SetPicture(AvatarOf(member.Avatar));
     int xp = member.Avatar["Stats"]["XP"].asInt();
-    place.playerLevelText->SetText(Shown(xp > 0 ? profile::ProgressManager::GetLevelFromTotalXP(xp) : 1));
+    place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
   }
 }
 

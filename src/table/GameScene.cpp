@@ -1,16 +1,13 @@
 #include "table/GameScene.h"
 
-#include "shell/SettingsMenuAnimator.h"
-#include "shell/ShellLooks.h"
-#include "shell/Texts.h"
-#include "shell/login/ConnectionMonitor.h"
 #include "table/DoviAfkOverlayUI.h"
 #include "table/DoviAudioManager.h"
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/DoviUIManager.h"
-#include "table/TableParts.h"
+#include "table/SettingsMenuAnimator.h"
 #include "table/ZodarTableUI.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Texts.h"
 #include "ui_kit/UIShakeTest.h"
 
 namespace table {
@@ -24,7 +21,6 @@ void StateButtons(Node& row, const std::string& name, Ref<Button>& on, Ref<Butto
 }
 
 void Settings(Node& screen, DoviUIManager& ui) {
-  using namespace shell;
   auto& settings = screen.Add<SettingsMenuAnimator>();
   Node& panel =
       MakePopup(screen, "TableSettingsPanel", {.title = Texts::kSettings, .crown = "Icons/Settings"});
@@ -43,7 +39,6 @@ void Settings(Node& screen, DoviUIManager& ui) {
 
 DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   Node& screen = Screen(root, "GameScreen");  // the felt covers all of it
-  screen.Add<shell::ConnectionMonitor>();
   session.Audio = &AddTableAudio(root);
   auto& ui = TableLayout(screen, session);
   ui.node.Add<ZodarTableUI>().ui = ui;
@@ -54,7 +49,7 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   screen.Add<DoviGameplayLifecycleHandler>().gameSession = session;
   Settings(screen, ui);
   AfkOverlayLayout(screen, session);
-  for (auto& overlay : Parts->overlays) overlay(screen, ui);
+  for (auto& overlay : *Overlays) overlay(screen, ui);
   return ui;
 }
 

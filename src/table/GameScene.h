@@ -2,10 +2,15 @@
 #pragma once
 
 #include "match/DoviGameSession.h"
+#include "platform/objects/Node.h"
 
 namespace table {
 
 class DoviUIManager;
+
+// What the app puts over the screen of every match.
+using Overlay = std::function<void(Node& screen, DoviUIManager& table)>;
+inline Global<std::vector<Overlay>> Overlays;
 
 void GameScene(Node& root);  // "GameScene - Copy"
 

@@ -5,7 +5,7 @@
 #include "platform/objects/Frame.h"
 #include "platform/text/TextBlock.h"
 #include "server_client/core/QuarnServer.h"
-#include "table/TableParts.h"
+#include "social/MatchVoiceController.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
@@ -51,7 +51,8 @@ void MatchResultUILogic::HandleMatchOver(int winningTeam) {
   AutoPanelAnimator::OpenPopup(panel.panel);
 
   std::string room = session.ClientFlexData["MatchInfo"]["ChatRoomId"].asString();
-  if (!room.empty() && Parts->setupMatchVoice) Parts->setupMatchVoice(room);
+  if (auto& voice = social::MatchVoiceController::Instance; voice && !room.empty())
+    voice->SetupMatchVoice(room);  // the players may talk on
 }
 
 void MatchResultUILogic::ShowPlayers(ResultPanel& panel, int winningTeam) {

@@ -1,6 +1,6 @@
 #include "table/PlayerProfileUILogic.h"
 
-#include "table/TableParts.h"
+#include "profile/ProfilePanelUI.h"
 
 namespace table {
 
@@ -12,7 +12,7 @@ void PlayerProfileUILogic::Initialize() {
 
 void PlayerProfileUILogic::OnAvatarClicked(int seatIndex) {
   std::string account = ui.GetPlayerAccountId(ui.ToPlayerIndex(seatIndex));
-  if (seatIndex != 0 && !account.empty() && Parts->openProfile) Parts->openProfile(account);
+  if (seatIndex != 0 && !account.empty()) profile::OpenProfile(account);
 }
 
 }  // namespace table

@@ -2,7 +2,7 @@
 
 #include "platform/motion/Tween.h"
 #include "platform/text/TextBlock.h"
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Softness.h"
 
 namespace table {

@@ -1,9 +1,9 @@
 // How the match's table looks: felt, score, players, cards. Its panels are in TablePanelsLayout.cpp.
 #include "platform/motion/Tween.h"
-#include "table/CardSpriteData.h"
 #include "table/TableBackgroundManager.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
+#include "ui_kit/CardSpriteData.h"
 
 namespace table {
 namespace {

@@ -1,11 +1,11 @@
 // How the panels of the match's great moments look.
 #include "economy/BoosterStatusUI.h"
-#include "table/CardSpriteData.h"
 #include "table/DoviAfkOverlayUI.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
 #include "table/ThrowablePanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"

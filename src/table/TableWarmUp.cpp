@@ -2,10 +2,10 @@
 
 #include "platform/objects/Global.h"
 #include "profile/AvatarManager.h"
-#include "table/CardSpriteData.h"
 #include "table/CardView.h"
 #include "table/TableBackgroundManager.h"
 #include "table/ZodarTableUI.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Players.h"
 
 namespace table {

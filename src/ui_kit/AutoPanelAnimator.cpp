@@ -8,6 +8,7 @@
 #include "platform/ui/Layout.h"
 #include "platform/ui/TextField.h"
 #include "ui_kit/Composer.h"
+#include "ui_kit/TabBar.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace ui_kit {

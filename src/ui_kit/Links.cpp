@@ -1,6 +1,11 @@
 #include "ui_kit/Links.h"
 
+#include <fmt/format.h>
+
+#include "platform/Log.h"
 #include "platform/device/Device.h"
+#include "platform/net/Http.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 
 namespace ui_kit {
@@ -19,6 +24,8 @@ std::string_view MessengerName(std::string_view url) {
   return isName ? url : std::string_view();
 }
 
+Global<char> waiting;  // for pictures, as long as this run of the app lasts
+
 }  // namespace
 
 void OpenUrl(std::string_view url) {
@@ -30,6 +37,17 @@ void OpenUrl(std::string_view url) {
     links.Open(url);
   else
     links.Open("tg://resolve?domain=" + std::string(name), "tg");
+}
+
+void DownloadPicture(const std::string& url, Callback<const Picture&> completed) {
+  Http::Get({.url = url, .timeLimit = 45}, Bind(waiting, [url, completed](const HttpResponse& response) {
+              Picture picture;
+              if (response.IsSuccess()) picture = Picture::FromBytes(std::as_bytes(std::span(response.body)));
+              if (!picture)
+                Log::Warning(fmt::format("[PanelImage] Native download failed; HTTP={}; error={}; URL={}",
+                                         response.status, response.error, url));
+              completed(picture);
+            }));
 }
 
 }  // namespace ui_kit

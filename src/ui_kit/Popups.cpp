@@ -132,6 +132,16 @@ ContextMenu MakeContextMenu(Node& screen, std::string name) {
   return menu;
 }
 
+Node& SettingRow(Node& popup, const char* icon, std::string_view title) {
+  Node& row = Row(popup, {.gap = 24, .padding = Insets::Sides(28, 14), .name = "Setting"});
+  FillAcross(row);
+  Plate(row, Theme::kSurfaceHigh.WithAlpha(0.55f), 36).takesTouches = false;
+  RoundSign(row, icon, Tones::kTeal, 84);
+  Large(row, title);
+  Space(row);
+  return row;
+}
+
 Button& Closable(Node& popup, std::string name) {
   Button& button = CloseButton(popup, std::move(name));
   popup.Get<AutoPanelAnimator>()->closeButton = button;

@@ -26,6 +26,9 @@ Node& MakePopup(Node& screen, std::string name, const PopupLook& look);
 // What it tells: some centred lines.
 Label& PopupText(Node& popup, std::string_view text, std::string name = "Message");
 
+// What can be set there; the switch goes to the row's end.
+Node& SettingRow(Node& popup, const char* icon, std::string_view title);
+
 // The cross in its corner, with which the popup closes by itself.
 Button& Closable(Node& popup, std::string name = "CloseButton");
 

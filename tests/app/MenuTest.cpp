@@ -1,14 +1,15 @@
+#include "economy/ComingSoonController.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/ShopUIManager.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
-#include "shell/SettingsMenuAnimator.h"
-#include "shell/menu/ComingSoonController.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "table/RewardTransitionData.h"
+#include "table/SettingsMenuAnimator.h"
 #include "tests/app/AppTest.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -224,6 +225,12 @@ TEST_F(MenuTest, TheShopOpensWhereItIsWanted) {
   EXPECT_TRUE(Tap("Package1/Buy"));
 }
 
+TEST_F(MenuTest, HasAScreenBehindEachDoor) {
+  EXPECT_TRUE(Scenes::Find<ui_kit::ProfileOpener>());
+  EXPECT_TRUE(Scenes::Find<ui_kit::ClanPreviewOpener>());
+  EXPECT_TRUE(Scenes::Find<ui_kit::FriendlyRooms>());
+}
+
 TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {
   stand.Push(R"({"type":"FlexData.Update","DomainName":"Profile","Diff":{"Progress":{"XP":1520}}})");
   EXPECT_TRUE(WaitFor([&] {
@@ -267,7 +274,7 @@ TEST_F(MenuTest, WaitsForNothingForEver) {
 }
 
 TEST_F(MenuTest, SaysWhichLevelAFeatureNeeds) {
-  auto& gate = *shell::ComingSoonController::Instance;
+  auto& gate = *economy::ComingSoonController::Instance;
   EXPECT_TRUE(gate.CanAccess(1));
   EXPECT_FALSE(IsVisible("ComingSoonPanel"));
   EXPECT_FALSE(gate.CanAccess(3));
@@ -322,7 +329,7 @@ TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
   Tap("TableSettings");
   Advance(0.5);
   ASSERT_TRUE(Tap("TableSfxOn"));
-  EXPECT_EQ(Preferences::GetInt(shell::SettingsMenuAnimator::GameSFXPref), 1);
+  EXPECT_EQ(Preferences::GetInt(table::SettingsMenuAnimator::GameSFXPref), 1);
   EXPECT_TRUE(IsVisible("TableSfxOff"));
   EXPECT_TRUE(IsVisible("TableMusicOn"));
   EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 1);

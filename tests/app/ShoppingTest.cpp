@@ -10,9 +10,9 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/ScrollView.h"
 #include "shell/ShellScenes.h"
-#include "table/CardSpriteData.h"
 #include "tests/support/ServerProgram.h"
 #include "tests/support/TestHost.h"
+#include "ui_kit/CardSpriteData.h"
 
 namespace app {
 namespace {
@@ -89,7 +89,7 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
   EXPECT_TRUE(WaitFor([] { return IsVisible("Skin_02/Chosen"); }));
 
   StartApp();
-  EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
+  EXPECT_EQ(ui_kit::CardSpriteData::I().Back(), ui_kit::CardSpriteData::Of("Skin_02", {}));
   EXPECT_EQ(Money::Coin(), 1000);
   ASSERT_TRUE(Touch("Header/Cash"));  // it leads to where there is more
   Advance(0.5);

@@ -1,6 +1,6 @@
 #include "clans/QuarnClanGateway.h"
+#include "profile/ChatPhoneAccess.h"
 #include "profile/ProfileManager.h"
-#include "social/ChatPhoneAccess.h"
 #include "tests/clans/ClanStand.h"
 
 namespace clans {

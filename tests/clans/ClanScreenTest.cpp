@@ -1,10 +1,9 @@
 // The clan tab as a player meets it, against a server that answers as the test says.
 #include "clans/ClanMenuController.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "shell/ShellScenes.h"
-#include "shell/menu/MenuParts.h"
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 #include "tests/clans/ClanStand.h"
+#include "tests/support/TestTabs.h"
 
 namespace clans {
 namespace {
@@ -23,10 +22,7 @@ class ClanScreenTest : public economy::EconomyTest {
  protected:
   void Open(bool hasClan) {
     HasEntity("ClanAccess");
-    Json entities = ParseJson(TextOf(Find(content, "Entities"))).value();
-    entities.as_array().push_back(
-        {{"name", "Settings"}, {"group", "ChatAccess"}, {"properties", JsonArray()}});
-    content["Entities"] = WriteJson(entities);
+    HasEntity("Settings", "ChatAccess");
     Gives("GetStatus", R"({"Status":"Success","Allowed":true,"CreateCostCoin":2000})");
     Gives("Prepare", R"({"Status":"Success"})");
     Gives("Get", R"({"require_verified_phone":false,"has_verified_phone":false})");  // whoever is asked
@@ -34,18 +30,16 @@ class ClanScreenTest : public economy::EconomyTest {
       return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})");
     };
     if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", ParseJsonObject(kClan)}};
-    shell::MakeKeptObjects();
-    social::ChatPhoneAccess::Bootstrap();
+    profile::ChatPhoneAccess::Bootstrap();
     GoOnline();
-    shell::MenuParts::I() = {};
-    shell::MenuParts::I().pages[shell::FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
-    shell::MenuParts::I().overlays = {economy::NotEnoughCurrencyLayout,
-                                      [](Node& screen) { ClanMenuLayout(*screen.Find("ClanTabs"), screen); }};
-    Scenes::Register("Menu", shell::MenuScene);
-    Scenes::Load("Menu");
-    Advance(0.1);
-    ASSERT_TRUE(Tap("ClanTab"));
-    ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed() && social::ChatPhoneAccess::IsReady(); }));
+    Scenes::Register("Clans", [](Node& root) {
+      root.Add<TestTabs>().tab = TabBar::kClan;
+      Node& page = root.AddChild("Page").Stretch();
+      economy::NotEnoughCurrencyLayout(root);
+      ClanMenuLayout(page, root);
+    });
+    Scenes::Load("Clans");
+    ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed() && profile::ChatPhoneAccess::IsReady(); }));
     Settle();
     Advance(1);
   }
@@ -125,9 +119,8 @@ TEST_F(ClanScreenTest, AHalfFilledFormOutlivesALostSession) {
   Type("انارستان");
   ASSERT_TRUE(Tap("Emblem3"));
   ASSERT_TRUE(Tap("Visibility1"));
-  Scenes::Load("Menu");
+  Scenes::Load("Clans");
   Advance(0.1);
-  ASSERT_TRUE(Tap("ClanTab"));
   ASSERT_TRUE(WaitFor([] { return IsVisible("CreateTab"); }));
   Advance(0.6);
   ASSERT_TRUE(Tap("CreateTab"));

@@ -1,6 +1,6 @@
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace economy {

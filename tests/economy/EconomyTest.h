@@ -71,9 +71,9 @@ class EconomyTest : public TestHost {
   std::map<std::string, std::function<std::optional<std::string>()>> procedures;
   std::vector<std::string> called;  // "ExchangeCashForCoin {"CashToSpend":2}"
 
-  void HasEntity(std::string_view name) {
+  void HasEntity(std::string_view name, std::string_view group = "Manager") {
     Json entities = ParseJson(TextOf(Find(content, "Entities"))).value();
-    entities.as_array().push_back({{"name", name}, {"group", "Manager"}, {"properties", JsonArray()}});
+    entities.as_array().push_back({{"name", name}, {"group", group}, {"properties", JsonArray()}});
     content["Entities"] = WriteJson(entities);
   }
 

@@ -8,8 +8,8 @@
 #include "economy/ZiviveRaruUI.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/OnScreenKeyboard.h"
-#include "table/CardSpriteData.h"
 #include "tests/economy/ShopTest.h"
+#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/UltimateKeyboardOffset.h"
 
@@ -202,15 +202,15 @@ TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {
               ElementsAre(R"(ExchangeCashForCoin {"CashToSpend":1})", R"(BuySkin {"SkinName":"Skin_02"})"));
   EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
   EXPECT_TRUE(IsVisible("Skin_01/ChooseButton"));
-  auto& cards = table::CardSpriteData::I();
-  EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_02", {}));
+  auto& cards = CardSpriteData::I();
+  EXPECT_EQ(cards.Back(), CardSpriteData::Of("Skin_02", {}));
 
   cards.SetSkin("Skin_01");  // as a new run begins
   SkinManager::ShowOnTable();
-  EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_02", {}));
+  EXPECT_EQ(cards.Back(), CardSpriteData::Of("Skin_02", {}));
   for (auto name : {"../Skin_03", "Skin_03/..", "", "Skin_99"}) {
     cards.SetSkin(name);
-    EXPECT_EQ(cards.Back(), table::CardSpriteData::Of("Skin_01", {})) << name;
+    EXPECT_EQ(cards.Back(), CardSpriteData::Of("Skin_01", {})) << name;
   }
   PushClient(R"({"Inventory":{"OwnedSkins":"[Skin_10]"}})");
   Settle();
@@ -230,7 +230,7 @@ TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
   EXPECT_FALSE(IsVisible("Skin_02/Chosen"));
   Advance(91);
   EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
-  EXPECT_EQ(table::CardSpriteData::I().Back(), table::CardSpriteData::Of("Skin_02", {}));
+  EXPECT_EQ(CardSpriteData::I().Back(), CardSpriteData::Of("Skin_02", {}));
 }
 
 TEST_F(ShopScreenTest, ASkinCanSoonBeChosenAgainWhenTheAnswerIsLost) {

@@ -1,5 +1,5 @@
+#include "economy/ComingSoonController.h"
 #include "profile/FreeCompetitionPanel.h"
-#include "shell/menu/ComingSoonController.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace profile {
@@ -22,7 +22,7 @@ class FreeCompetitionTest : public economy::EconomyTest {
     GoOnline();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     FreeCompetitionLayout(screen);
-    shell::ComingSoonLayout(screen);
+    economy::ComingSoonLayout(screen);
     screen.SetActive(true);
     Advance(0);
   }
@@ -36,7 +36,7 @@ class FreeCompetitionTest : public economy::EconomyTest {
     Advance(0.6);
     std::string seen = IsVisible("FreeCompetition") ? "sheet" : TextOf("ComingSoonPanel/Title");
     FreeCompetitionPanel::Instance->Close();
-    ui_kit::AutoPanelAnimator::ClosePopup(shell::ComingSoonController::Instance->comingSoonPanel);
+    ui_kit::AutoPanelAnimator::ClosePopup(economy::ComingSoonController::Instance->comingSoonPanel);
     Advance(0.6);
     return seen;
   }

@@ -1,8 +1,8 @@
 #include <fmt/format.h>
 
-#include "clans/ClanPreviewOpener.h"
 #include "profile/LeaderboardUI.h"
 #include "tests/economy/EconomyTest.h"
+#include "ui_kit/Doors.h"
 
 namespace profile {
 namespace {
@@ -83,8 +83,11 @@ TEST_F(LeaderboardTest, ABoardThatNeverComesIsAskedForAgainRatherThanCalledEmpty
 }
 
 TEST_F(LeaderboardTest, TheOwnClanIsListedOnceAndClansCanBeLookedAt) {
-  std::string seen;
-  *clans::ClanPreviewOpener::opener = [&](const std::string& id) { seen = id; };
+  struct Clans : ClanPreviewOpener {
+    void OpenPreview(const std::string& clanId) override { seen = clanId; }
+    std::string seen;
+  };
+  std::string& seen = Scenes::Root().Add<Clans>().seen;
   auto show = [&](const char* mine) {
     Gives("Global",
           "{\"rows\":[" + Clan("c1", 1) + "," + Clan("c2", 2) + "],\"MyClan\":" + Clan(mine, 9) + "}");

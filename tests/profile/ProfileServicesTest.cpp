@@ -1,8 +1,9 @@
 #include "economy/CurrencyManager.h"
+#include "economy/ProgressManager.h"
 #include "profile/AvatarManager.h"
 #include "profile/LeaderboardManager.h"
 #include "profile/ProfileManager.h"
-#include "profile/ProgressManager.h"
+#include "profile/ReportService.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace profile {
@@ -15,7 +16,7 @@ class ProfileServicesTest : public EconomyTest {
  protected:
   ProfileServicesTest() {
     for (const char* entity : {"Profile", "Avatar", "Leaderboard"}) HasEntity(entity);
-    ProgressManager::Init();
+    economy::ProgressManager::Init();
     economy::CurrencyManager::Init();
   }
 };
@@ -99,6 +100,21 @@ TEST_F(ProfileServicesTest, TheLatestBoardIsShown) {
   LeaderboardManager::OnClanLeaderboardUpdated().Add(Bind(stand, [&] { ++clans; }));
   LeaderboardManager::FetchClanLeaderboard();
   EXPECT_EQ(clans, 1);
+}
+
+TEST_F(ProfileServicesTest, AReportIsCutBetweenLettersAndCanBeRefused) {
+  GoOnline();
+  std::string text(199, 'a');
+  EXPECT_EQ(ReportService::Clip(text + "😀"), text);
+  std::vector<bool> taken;
+  auto done = Bind(stand, [&](bool ok) { taken.push_back(ok); });
+  for (const char* answer : {R"({"Success":true})", R"({"Success":false})", "{}"}) {
+    stand.answers["Report.Account"] = [=](auto&) { return ParseJsonObject(answer); };
+    ReportService::ReportUniqueId("U1", "بد", done);
+    Settle();
+  }
+  EXPECT_THAT(taken, ElementsAre(true, false, true));
+  EXPECT_EQ(stand.Inputs("Report.Account").front(), R"({"UniqueId":"U1","Reason":"بد"})");
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ class ModeTutorialTest : public TestHost {
     auto& ui = *Scenes::Find<table::DoviUIManager>();
     for (Card card : TutorialScripts::Get(mode)->discards)
       for (auto& button : ui.shelemKittyCardButtons)
-        if (button->node.GetInChildren<Image>()->Shown() == table::CardSpriteData::I().Get(card))
+        if (button->node.GetInChildren<Image>()->Shown() == CardSpriteData::I().Get(card))
           Headless::Tap(button->node);
     Advance(0.3);
     EXPECT_TRUE(Tap("ConfirmKitty"));

@@ -181,45 +181,5 @@ TEST_F(ChatRoomsTest, ShadowMessagesAreKeptForADayByAccountAndRoom) {
   EXPECT_EQ(ChatShadowBan::Get("clan:1").size(), 40u);
 }
 
-// --- Who may write at all
-
-TEST_F(ChatRoomsTest, AsksForAPhoneNumberOnlyWhenTheServerSaysSo) {
-  int asked = 0;
-  ChatPhoneAccess::RegistrationRequested().Add(Bind(stand, [&] { ++asked; }));
-  struct Case {
-    const char* answer;
-    bool ready, canSend;
-    int asked;
-  };
-  for (auto [answer, ready, canSend, times] :
-       {Case{R"({"require_verified_phone":true,"has_verified_phone":true})", true, true, 0},
-        Case{R"({"require_verified_phone":true})", false, false, 0}, Case{"FAILED", false, false, 0},
-        Case{R"({"require_verified_phone":true,"has_verified_phone":false})", true, false, 1}}) {
-    Gives("Get", answer);
-    ChatPhoneAccess::Refresh();
-    Advance(0.6);
-    Settle();
-    EXPECT_EQ(ChatPhoneAccess::IsReady(), ready) << answer;
-    EXPECT_EQ(ChatPhoneAccess::RequestSendPermission(), canSend) << answer;
-    EXPECT_EQ(asked, times) << answer;
-  }
-}
-
-TEST_F(ChatRoomsTest, AsksAgainWhenTheServerIsSilent) {
-  IsSilent("Get");
-  ChatPhoneAccess::Refresh();
-  auto queries = [&] { return std::ranges::count(called, std::string("Get")); };
-  called.clear();
-  Advance(0.6);
-  Settle();
-  EXPECT_EQ(queries(), 1);
-  Advance(14);  // 10 seconds of patience and 5 of rest
-  Settle();
-  EXPECT_EQ(queries(), 1);
-  Advance(2);
-  Settle();
-  EXPECT_EQ(queries(), 2);
-}
-
 }  // namespace
 }  // namespace social

@@ -1,9 +1,9 @@
 // What players say to each other, against a server in the same program that answers as the test says.
 #pragma once
 
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 #include "social/ChatRoomManager.h"
-#include "social/SocialParts.h"
+#include "social/KeptObjects.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace social {
@@ -36,7 +36,7 @@ class SocialTest : public economy::EconomyTest {
   void SetUp() override {
     MakeKeptObjects();
     GoOnline();
-    ASSERT_TRUE(WaitFor([] { return ChatPhoneAccess::IsReady(); }));
+    ASSERT_TRUE(WaitFor([] { return profile::ChatPhoneAccess::IsReady(); }));
     Advance(1);  // nobody may send in the first second
     stand.requests.clear();
   }

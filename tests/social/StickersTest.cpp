@@ -2,7 +2,6 @@
 #include "social/ChatStickerCatalog.h"
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
-#include "social/ReportService.h"
 #include "social/StickerDatabase.h"
 #include "tests/social/SocialTest.h"
 
@@ -101,20 +100,6 @@ TEST_F(StickersTest, RemembersWhatWasUsedLast) {
   EXPECT_THAT(RecentItems::Ids(RecentItems::kStickers), ElementsAre(3, 5, 4, 2));
   Preferences::SetText(RecentItems::kPhrases, "12,x,,40,12");
   EXPECT_THAT(RecentItems::Ids(RecentItems::kPhrases), ElementsAre(12, 40));
-}
-
-TEST_F(StickersTest, AReportIsCutBetweenLettersAndCanBeRefused) {
-  std::string text(199, 'a');
-  EXPECT_EQ(ReportService::Clip(text + "😀"), text);
-  std::vector<bool> taken;
-  auto done = Bind(stand, [&](bool ok) { taken.push_back(ok); });
-  for (const char* answer : {R"({"Success":true})", R"({"Success":false})", "{}"}) {
-    stand.answers["Report.Account"] = [=](auto&) { return ParseJsonObject(answer); };
-    ReportService::ReportUniqueId("U1", "بد", done);
-    Settle();
-  }
-  EXPECT_THAT(taken, ElementsAre(true, false, true));
-  EXPECT_EQ(stand.Inputs("Report.Account").front(), R"({"UniqueId":"U1","Reason":"بد"})");
 }
 
 }  // namespace

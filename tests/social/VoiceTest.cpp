@@ -1,63 +1,13 @@
-#include "platform/device/Device.h"
 #include "social/MatchVoiceController.h"
 #include "social/SocialFooterUI.h"
-#include "social/VoiceChatManager.h"
 #include "social/VoiceParticipants.h"
-#include "table/GameScene.h"
-#include "tests/social/SocialTest.h"
+#include "tests/social/VoiceStand.h"
 
 namespace social {
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-// The plug-in as the test wants it: events come on a thread of their own, when the test says so.
-struct TestVoice final : VoicePlugin {
-  explicit TestVoice(std::vector<std::string>& told) : told(told) {}
-  bool Initialize(EventHandler newHandler) override { return handler = std::move(newHandler), true; }
-  bool JoinRoom(const std::string& url, const std::string& token) override {
-    told.push_back("join " + token + " at " + url);
-    return hasRoom = true;
-  }
-  bool Disconnect() override { return told.push_back("leave"), true; }
-  bool SetMicEnabled(bool on) override { return told.push_back(on ? "mic on" : "mic off"), true; }
-  bool SetSpeakerEnabled(bool) override { return true; }
-  bool HasRoom() override { return hasRoom; }
-  bool IsSpeaking(const std::optional<std::string>& identity) override {
-    return !identity || *identity == "acc-7";
-  }
-  void SetListening(const std::string& identity, bool on) override {
-    told.push_back((on ? "hear " : "mute ") + identity);
-  }
-  void Tell(const char* type) {
-    if (type == std::string("onDisconnected")) hasRoom = false;
-    std::thread([&] { handler(type, ""); }).join();
-  }
-  std::vector<std::string>& told;
-  EventHandler handler;
-  bool hasRoom = false;
-};
-
-class VoiceTest : public SocialTest {
- protected:
-  void SetUp() override {
-    auto plugin = std::make_unique<TestVoice>(told);
-    this->plugin = plugin.get();
-    Device::I().voice = std::move(plugin);
-    SocialTest::SetUp();
-    Gives("GetToken", "token");
-  }
-  static VoiceChatManager& Voice() { return *VoiceChatManager::Instance; }
-  void Tell(const char* type) {
-    plugin->Tell(type);
-    Settle();
-  }
-  std::vector<std::string> Told() { return std::exchange(told, {}); }
-
-  std::vector<std::string> told;
-  TestVoice* plugin = nullptr;
-};
 
 TEST_F(VoiceTest, TheMicrophoneIsOnWhileThereIsARoom) {
   Voice().ToggleMicrophone(false);
@@ -196,42 +146,6 @@ TEST_F(MatchVoiceTest, NobodyIsHeardWhoHasClosedTheChat) {
   chat->SetActive(false);
   Advance(0.1);
   EXPECT_THAT(Told(), ElementsAre("mic off", "leave"));
-}
-
-// At the bluffing table people hear each other while they play; nobody is let in for bots.
-TEST_F(VoiceTest, TheBluffingTableTalks) {
-  Node& root = Scenes::Root().AddChild("Match").Stretch();
-  auto& match = root.AddChild("Session").Add<match::DoviGameSession>();
-  match.PlayAgainstBots({.mode = "Zodar"});
-  table::MatchScreen(root, match);
-  root.SetActive(true);
-  Advance(0.2);
-  match.ClientFlexData["MatchInfo"].Set("ChatRoomId", "r1");
-  match.OnCatchupCompletedEvent();
-  Settle();
-  EXPECT_THAT(Told(), IsEmpty());
-  EXPECT_FALSE(IsVisible("Mute"));
-
-  match.Members[1].Type = MemberType::Player;
-  match.Members[1].AccountId = "acc-7";
-  match.OnCatchupCompletedEvent();
-  Settle();
-  EXPECT_EQ(Voice().CurrentRoomName(), "voice_match_r1");
-  EXPECT_THAT(Told(), ElementsAre("join token at ws://127.0.0.1:9000"));
-  Tell("onConnected");
-  Advance(0.3);
-  EXPECT_TRUE(IsVisible("Seat1/Speaking"));
-  EXPECT_FALSE(IsVisible("ZodarSeat2/Mute"));
-  Told();
-  EXPECT_TRUE(Tap("ZodarSeat1/Mute"));
-  Advance(0.1);
-  EXPECT_FALSE(IsVisible("Seat1/Speaking"));
-  EXPECT_THAT(Told(), ElementsAre("mute acc-7"));
-  Advance(1.1);
-  EXPECT_THAT(Told(), ElementsAre("mute acc-7"));  // whoever came back meanwhile stays muted
-  root.Destroy();
-  EXPECT_THAT(Told(), ElementsAre("mic off", "leave"));
-  EXPECT_FALSE(Voice().IsGameplayVoice);
 }
 
 }  // namespace

@@ -12,9 +12,9 @@
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
-#include "table/CardSpriteData.h"
 #include "table/TableLogic.h"
 #include "table/ZodarTableUI.h"
+#include "ui_kit/CardSpriteData.h"
 
 namespace table {
 

@@ -4,6 +4,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/ui/Theme.h"
 #include "tests/support/TestHost.h"
+#include "tests/support/TestTabs.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Composer.h"
 #include "ui_kit/Popups.h"
@@ -237,19 +238,8 @@ TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {
   }
 }
 
-class Tabs : public TabBar {
- public:
-  int tab = 2;
-  int CurrentTab() const override { return tab; }
-  void GoTo(int to) {
-    tab = to;
-    TabHasChanged();
-  }
-};
-
 TEST_F(PopupTest, HoldsTextFieldsBackUntilTheLastPopupCloses) {
-  auto& tabs = Ground().Add<Tabs>();
-  TabBar::Current = tabs;
+  auto& tabs = Ground().Add<TestTabs>();
   TextField& field = Field(Ground(), "");
   Ground().SetActive(true);
   Node &first = AddPopup("First", true), &second = AddPopup("Second", true);
@@ -270,18 +260,18 @@ TEST_F(PopupTest, HoldsTextFieldsBackUntilTheLastPopupCloses) {
   EXPECT_TRUE(field.IsEnabled());
 
   open();
-  tabs.GoTo(3);
+  tabs.OpenTab(3);
   close(second);
   close(first);
   EXPECT_FALSE(field.IsEnabled());
   EXPECT_FALSE(AutoPanelAnimator::AreInputsSuspended());
-  tabs.GoTo(2);
+  tabs.OpenTab(2);
   EXPECT_TRUE(field.IsEnabled());
 
   // A popup leads away, and the next one back.
   for (int tab : {3, 2}) {
     open();
-    tabs.GoTo(tab);
+    tabs.OpenTab(tab);
     close(second);
     close(first);
   }

@@ -1,12 +1,12 @@
 // Chats, friends and voice rooms, filled with players who do not exist.
+#include "economy/ProgressManager.h"
 #include "framework/data/SampleContent.h"
 #include "platform/ui/Headless.h"
-#include "profile/ProgressManager.h"
+#include "profile/ReportReasonPopup.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
-#include "social/ReportReasonPopup.h"
 #include "social/SocialFooterUI.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -24,7 +24,8 @@ void Menu(Node& screen) {
   shell::MenuParts parts;
   parts.pages[shell::FooterMenu::kSocial] = [](Node& place) { SocialTabLayout(place); };
   parts.overlays = {[](Node& menu) { MenuChatsLayout(menu); }, [](Node& menu) { FriendsPopupLayout(menu); },
-                    [](Node& menu) { MessageMenuLayout(menu); }, [](Node& menu) { ReportPopupLayout(menu); }};
+                    [](Node& menu) { MessageMenuLayout(menu); },
+                    [](Node& menu) { profile::ReportPopupLayout(menu); }};
   ShowMenu(screen, std::move(parts));
 }
 
@@ -132,7 +133,7 @@ struct Person {
     row.Info.UniqueId = id;
     row.Info.IsOnline = online;
     row.Info.Avatar["Appearance"].Set("Selected", avatar);
-    row.Info.Avatar["Stats"].Set("XP", profile::ProgressManager::GetTotalXpRequiredForLevel(level));
+    row.Info.Avatar["Stats"].Set("XP", economy::ProgressManager::GetTotalXpRequiredForLevel(level));
     row.State = state;
     return row;
   }
@@ -217,7 +218,7 @@ void Voice(bool connected) {
 
 void Report(bool sent) {
   Global();
-  ReportReasonPopup::Show("گزارش پیام بهرام", [](const std::string&, Callback<bool>) {});
+  profile::ReportReasonPopup::Show("گزارش پیام بهرام", [](const std::string&, Callback<bool>) {});
   Headless::Advance(0.5);
   if (!sent) return;
   Headless::Tap("تبلیغات و اسپم");

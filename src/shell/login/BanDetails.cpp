@@ -6,7 +6,7 @@
 
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
-#include "shell/Texts.h"
+#include "ui_kit/Texts.h"
 
 namespace shell::BanDetails {
 namespace {

@@ -10,12 +10,12 @@
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
 #include "sessions/SessionFrames.h"
-#include "shell/Texts.h"
 #include "shell/login/BanDetails.h"
 #include "shell/login/LoginRoad.h"
 #include "shell/login/UpdateManager.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Texts.h"
 
 namespace shell {
 namespace {

@@ -1,13 +1,13 @@
 #include "platform/motion/Tween.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
-#include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "shell/login/LoginManager.h"
 #include "shell/login/UpdateManager.h"
 #include "table/TableWarmUp.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/Texts.h"
 
 namespace shell {
 namespace {

@@ -5,10 +5,10 @@
 #include "economy/SpecialOfferManager.h"
 #include "platform/Log.h"
 #include "platform/motion/Tween.h"
-#include "platform/net/Http.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
+#include "ui_kit/Links.h"
 
 namespace shell {
 namespace {
@@ -217,23 +217,12 @@ void PreloadAnnouncement(Callback<> onComplete) {
     if (!IsCurrent(load)) return;
     state->data = std::move(data);
     if (!state->data || !state->data->isActive || IsBlank(state->data->imageUrl)) return Complete();
-    DownloadPanelTexture(state->data->imageUrl, Bind(state, [load](const Picture& picture) {
-                           if (!IsCurrent(load)) return;
-                           if (picture) state->sprite = picture;
-                           Complete();
-                         }));
+    DownloadPicture(state->data->imageUrl, Bind(state, [load](const Picture& picture) {
+                      if (!IsCurrent(load)) return;
+                      if (picture) state->sprite = picture;
+                      Complete();
+                    }));
   });
-}
-
-void DownloadPanelTexture(const std::string& url, Callback<const Picture&> completed) {
-  Http::Get({.url = url, .timeLimit = 45}, Bind(state, [url, completed](const HttpResponse& response) {
-              Picture picture;
-              if (response.IsSuccess()) picture = Picture::FromBytes(std::as_bytes(std::span(response.body)));
-              if (!picture)
-                Log::Warning(fmt::format("[PanelImage] Native download failed; HTTP={}; error={}; URL={}",
-                                         response.status, response.error, url));
-              completed(picture);
-            }));
 }
 
 }  // namespace AnnouncementManager

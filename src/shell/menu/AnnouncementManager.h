@@ -52,8 +52,5 @@ bool IsPreloaded();
 const std::optional<AnnouncementData>& CachedData();
 const Picture& CachedSprite();
 
-// For the special offers too; none where it fails.
-void DownloadPanelTexture(const std::string& url, Callback<const Picture&> completed);
-
 }  // namespace AnnouncementManager
 }  // namespace shell

@@ -9,8 +9,8 @@
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "shell/menu/MatchmakingManager.h"
-#include "ui_kit/Composer.h"
 #include "ui_kit/Links.h"
+#include "ui_kit/TabBar.h"
 
 namespace shell {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/DailyRewardManager.h"
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 #include "ui_kit/CurrencyVFXManager.h"
 
 namespace shell {
@@ -27,10 +27,10 @@ void CurrencyUI::OnEnable() {
 void MainMenuRewardHandler::OnEnable() {
   if (!table::RewardTransitionData->HasPendingRewards) return;
   rewards = std::exchange(*table::RewardTransitionData, {});
-  progressUI->xp->PrepareReward(profile::ProgressManager::XP(), rewards.XP);
+  progressUI->xp->PrepareReward(economy::ProgressManager::XP(), rewards.XP);
   if (!rewards.IsWin) return;
   currencyUI->coins->PrepareReward(CurrencyManager::Coin(), rewards.Coins);
-  progressUI->trophies->PrepareReward(profile::ProgressManager::Trophy(), rewards.Trophies);
+  progressUI->trophies->PrepareReward(economy::ProgressManager::Trophy(), rewards.Trophies);
 }
 
 void MainMenuRewardHandler::OnStart() {

@@ -72,6 +72,10 @@ void FooterMenu::OpenTab(int tabIndex) {
   if (tabIndex != currentTab && tabIndex >= 0 && tabIndex < kTabCount) ChangeTo(tabIndex);
 }
 
+void FooterMenu::OpenTables() {
+  if (mainMenuButtons) mainMenuButtons->OnPlayClicked();
+}
+
 void FooterMenu::ChangeTo(int tabIndex) {
   isDragging = false;  // another finger may still hold the pages
   UpdateBackground(currentTab, false, true);

@@ -6,7 +6,7 @@
 
 #include "platform/input/Pointer.h"
 #include "platform/ui/Controls.h"
-#include "ui_kit/Composer.h"
+#include "ui_kit/TabBar.h"
 
 namespace shell {
 
@@ -17,7 +17,6 @@ class MainMenuRewardHandler;
 // while something lies over the pages, the header while the tab in front needs its room.
 class FooterMenu : public TabBar, public DragHandler {
  public:
-  enum Tab { kShop, kCosmetics, kHome, kSocial, kClan, kTabCount };
   static inline Ref<FooterMenu> Instance;
 
   struct FooterButton {
@@ -43,7 +42,9 @@ class FooterMenu : public TabBar, public DragHandler {
 
   int CurrentTab() const override { return currentTab; }
   bool IsAtHome() const override;
-  void OpenTab(int tabIndex);
+  void OpenTab(int tabIndex) override;
+  void OpenTables() override;
+  Node& TabButton(int tabIndex) override { return *buttons[static_cast<size_t>(tabIndex)].background; }
   void SnapToTab(int tabIndex);
   void HideFooter();
   void ShowFooter();

@@ -3,11 +3,11 @@
 #include <fmt/format.h>
 
 #include "card_core/rules/DoviMatchConfig.h"
+#include "economy/ProgressManager.h"
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
-#include "profile/ProgressManager.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
@@ -193,7 +193,7 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
 }
 
 std::string FriendlyMatchUIManager::WhyNoRoom() const {
-  if (profile::ProgressManager::CurrentLevel() < requiredLevel)
+  if (economy::ProgressManager::CurrentLevel() < requiredLevel)
     return fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel);
   if (!QuarnServer::IsConnected() || !networkManager || networkManager->IsMatching())
     return "برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.";

@@ -4,6 +4,7 @@
 #include "platform/ui/TextField.h"
 #include "server_client/core/Entity.h"
 #include "shell/menu/MatchmakingManager.h"
+#include "ui_kit/Doors.h"
 
 namespace shell {
 
@@ -20,7 +21,7 @@ struct PlayerLobbySlot {
 // The server keeps the rooms and remembers which one a player is in: one that was left open by closing the
 // app is offered again. The page to create or join is the home page's private table; the room itself lies
 // over the whole screen.
-class FriendlyMatchUIManager : public Component {
+class FriendlyMatchUIManager : public FriendlyRooms {
  public:
   static inline Ref<FriendlyMatchUIManager> Instance;
 
@@ -46,11 +47,10 @@ class FriendlyMatchUIManager : public Component {
   void OpenFriendlyMenu();
   void CloseFriendlyMenu();
 
-  // For the chats: an invitation was tapped; a room is made and its code posted. Whatever comes of that,
-  // `completed` runs once.
-  void JoinFromInvite(const std::string& code);
-  void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed);
-  void ShowChatActionNotice(std::string_view message);
+  std::string RoomCode() const override { return roomCodeDisplay->Text(); }
+  void JoinFromInvite(const std::string& code) override;
+  void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
+  void ShowChatActionNotice(std::string_view message) override;
 
   // From the lobby: the host has chosen another number of hands, or begins the match.
   void SyncHandsUI(int hands);

@@ -12,7 +12,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
-#include "table/GameTables.h"
+#include "shell/menu/GameTables.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/UIAudioManager.h"
@@ -115,7 +115,7 @@ void MatchmakingManager::StartActualMatch() {
 void MatchmakingManager::ShowTable() {
   bool cash = selectedMode.rewardType == CurrencyType::Cash;
   tableText->SetText(selectedMode.titleFa);
-  tableImage->SetPicture(Picture::Load(table::PictureOfMode(selectedMode.modeName)));
+  tableImage->SetPicture(Picture::Load(PictureOfMode(selectedMode.modeName)));
   rewardImage->SetPicture(Picture::Load(cash ? kCash : kCoin));
   rewardText->SetText(Amount(selectedMode.rewardAmount));
 }

@@ -25,9 +25,6 @@ struct MenuParts {
   // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
   // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;
-
-  // Shows how a mode is played: the way there from its table's card.
-  std::function<void(const std::string& modeName)> modeTutorial;
 };
 
 }  // namespace shell

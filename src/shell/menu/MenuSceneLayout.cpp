@@ -1,7 +1,6 @@
 #include "economy/RateManager.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
-#include "shell/Texts.h"
 #include "shell/login/ConnectionMonitor.h"
 #include "shell/menu/CurrencyUI.h"
 #include "shell/menu/MainMenuButtons.h"
@@ -9,6 +8,7 @@
 #include "shell/menu/MenuParts.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/Texts.h"
 #include "ui_kit/localization/Localization.h"
 #include "ui_kit/localization/StringTables.h"
 

@@ -33,10 +33,7 @@ void ProfileUI::OnCreate() {
   Listen(QuarnServer::OnLoginToServer(), follow);  // which brings new trees
   follow();
   Listen(backButton->onTap, [this] { AutoPanelAnimator::ClosePopup(&node); });
-  Listen(recordButton->onTap, [] {
-    if (auto& panel = profile::ProfilePanelUI::Instance)
-      panel->OpenProfileFromNetwork(QuarnServer::AccountId());
-  });
+  Listen(recordButton->onTap, [] { profile::OpenProfile(QuarnServer::AccountId()); });
   for (auto& face : faces) Listen(face.button->onTap, [this, key = face.key] { ApplyAvatar(key); });
 }
 

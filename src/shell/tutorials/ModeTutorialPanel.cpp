@@ -1,9 +1,9 @@
 #include "shell/tutorials/ModeTutorialPanel.h"
 
 #include "platform/motion/Tween.h"
-#include "shell/Texts.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Texts.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace shell {

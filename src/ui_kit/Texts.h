@@ -1,7 +1,7 @@
 // Persian texts that are used in more than one place, or compared.
 #pragma once
 
-namespace shell::Texts {
+namespace ui_kit::Texts {
 
 inline constexpr char kGameName[] = "دووی";
 inline constexpr char kAccountLimited[] = "حساب شما محدود شده است";
@@ -12,4 +12,4 @@ inline constexpr char kSoundEffects[] = "جلوه‌های صوتی";
 inline constexpr char kSupport[] = "پشتیبانی";
 inline constexpr char kSettings[] = "تنظیمات";
 
-}  // namespace shell::Texts
+}  // namespace ui_kit::Texts

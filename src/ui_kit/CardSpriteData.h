@@ -7,7 +7,7 @@
 #include "card_core/model/Card.h"
 #include "platform/draw/Picture.h"
 
-namespace table {
+namespace ui_kit {
 
 class CardSpriteData {
  public:
@@ -30,4 +30,4 @@ class CardSpriteData {
   Picture back;
 };
 
-}  // namespace table
+}  // namespace ui_kit

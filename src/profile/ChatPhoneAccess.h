@@ -5,7 +5,7 @@
 
 #include "platform/objects/Event.h"
 
-namespace social::ChatPhoneAccess {
+namespace profile::ChatPhoneAccess {
 
 void Bootstrap();  // once, at the start of the app: from then on the server is asked again and again
 void Refresh();    // something has changed, such as the player's number: forgets the answer and asks anew
@@ -23,4 +23,4 @@ bool RequestSendPermission();
 Event<>& Changed();
 Event<>& RegistrationRequested();
 
-}  // namespace social::ChatPhoneAccess
+}  // namespace profile::ChatPhoneAccess

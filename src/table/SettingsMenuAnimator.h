@@ -4,7 +4,7 @@
 #include "match/Surroundings.h"
 #include "platform/ui/Controls.h"
 
-namespace shell {
+namespace table {
 
 // The switches of the table's own sounds. The table's audio derives from it.
 class ITableAudio {
@@ -43,4 +43,4 @@ class SettingsMenuAnimator : public Component {
   bool isSfxMuted = false;
 };
 
-}  // namespace shell
+}  // namespace table

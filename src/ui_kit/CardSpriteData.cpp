@@ -1,11 +1,11 @@
-#include "table/CardSpriteData.h"
+#include "ui_kit/CardSpriteData.h"
 
 #include <filesystem>
 
 #include "platform/device/Folders.h"
 #include "platform/objects/Global.h"
 
-namespace table {
+namespace ui_kit {
 namespace {
 
 constexpr const char* kSuits[] = {"Clubs", "Diamonds", "Hearts", "Spades"};
@@ -56,4 +56,4 @@ Picture CardSpriteData::Back() {
   return back;
 }
 
-}  // namespace table
+}  // namespace ui_kit

@@ -1,9 +1,9 @@
-#include "shell/SettingsMenuAnimator.h"
+#include "table/SettingsMenuAnimator.h"
 
 #include "platform/device/Preferences.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
-namespace shell {
+namespace table {
 
 void SettingsMenuAnimator::OnStart() {
   isMusicMuted = Preferences::GetInt(GameMusicPref) == 1;
@@ -50,4 +50,4 @@ void SettingsMenuAnimator::ShowButtons() {
   sfxOffButton->node.SetActive(isSfxMuted);
 }
 
-}  // namespace shell
+}  // namespace table

@@ -3,7 +3,7 @@
 
 #include "platform/objects/Event.h"
 
-namespace profile::ProgressManager {
+namespace economy::ProgressManager {
 
 int32_t XP();
 int32_t Trophy();
@@ -21,4 +21,4 @@ void Refresh(Callback<> onComplete = {});
 int32_t GetLevelFromTotalXP(int32_t totalXP);
 int32_t GetTotalXpRequiredForLevel(int32_t targetLevel);  // at which that level begins
 
-}  // namespace profile::ProgressManager
+}  // namespace economy::ProgressManager

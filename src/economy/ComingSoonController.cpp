@@ -1,16 +1,16 @@
-#include "shell/menu/ComingSoonController.h"
+#include "economy/ComingSoonController.h"
 
 #include <fmt/format.h>
 
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 #include "ui_kit/Popups.h"
 
-namespace shell {
+namespace economy {
 namespace {
 
 constexpr char kHigherLevel[] = "نیازمند سطح بیشتر", kSoon[] = "به‌زودی ...";
 
-bool HasReached(int level) { return profile::ProgressManager::CurrentLevel() >= level; }
+bool HasReached(int level) { return ProgressManager::CurrentLevel() >= level; }
 
 }  // namespace
 
@@ -49,4 +49,4 @@ ComingSoonController& ComingSoonLayout(Node& screen) {
   });
 }
 
-}  // namespace shell
+}  // namespace economy

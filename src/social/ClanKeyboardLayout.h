@@ -5,12 +5,12 @@
 #include "platform/ui/ScrollView.h"
 #include "social/ChatComposerView.h"
 
-namespace clans {
+namespace social {
 
 // Every composer's layout adds one.
 class ClanKeyboardLayout : public Component {
  public:
-  Ref<social::ChatComposerView> composer;
+  Ref<ChatComposerView> composer;
   Ref<Node> scroll, typing;  // the line may be missing; its room is kept
 
   void OnCreate() override;
@@ -22,4 +22,4 @@ class ClanKeyboardLayout : public Component {
   float below = 0;  // from the screen's lower edge to that of the chat, while it is at rest
 };
 
-}  // namespace clans
+}  // namespace social

@@ -1,4 +1,4 @@
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 
 #include <cmath>
 
@@ -6,13 +6,13 @@
 #include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
 
-namespace profile::ProgressManager {
+namespace economy::ProgressManager {
 namespace {
 
 enum { kXp, kTrophy };
 
 struct State {
-  economy::PlayerNumbers progress{QuarnServer::ProfileFlexData, "Progress", "XP", "Trophy"};
+  PlayerNumbers progress{QuarnServer::ProfileFlexData, "Progress", "XP", "Trophy"};
   bool isInitialized = false;
 };
 Global<State> state;
@@ -51,4 +51,4 @@ int32_t GetTotalXpRequiredForLevel(int32_t targetLevel) {
   return static_cast<int32_t>(std::min<int64_t>(int64_t{50} * targetLevel * (targetLevel - 1), INT32_MAX));
 }
 
-}  // namespace profile::ProgressManager
+}  // namespace economy::ProgressManager

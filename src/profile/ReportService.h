@@ -7,7 +7,7 @@
 
 #include "platform/objects/Callback.h"
 
-namespace social::ReportService {
+namespace profile::ReportService {
 
 void ReportAccount(const std::string& accountId, std::string_view reason, Callback<bool> done);
 void ReportUniqueId(std::string_view uniqueId, std::string_view reason, Callback<bool> done);
@@ -18,4 +18,4 @@ void ReportClan(std::string_view clanId, std::string_view reason, Callback<bool>
 
 std::string Clip(std::string_view text);  // what the server takes: 200 UTF-16 units
 
-}  // namespace social::ReportService
+}  // namespace profile::ReportService

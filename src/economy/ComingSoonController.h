@@ -4,7 +4,7 @@
 #include "platform/ui/Label.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
-namespace shell {
+namespace economy {
 
 class ComingSoonController : public Component {
  public:
@@ -24,4 +24,4 @@ class ComingSoonController : public Component {
 
 ComingSoonController& ComingSoonLayout(Node& screen);
 
-}  // namespace shell
+}  // namespace economy

@@ -1,11 +1,11 @@
-#include "table/GameTables.h"
+#include "shell/menu/GameTables.h"
 
 #include "platform/motion/Tween.h"
 #include "server_client/core/ManagerCall.h"
-#include "shell/menu/MenuParts.h"
-#include "table/GameTablesLayout.h"
+#include "shell/menu/GameTablesLayout.h"
+#include "shell/tutorials/ModeTutorialPanel.h"
 
-namespace table {
+namespace shell {
 
 using match::TableConfigManager::LoadedModes;
 
@@ -20,9 +20,10 @@ void TableUIItem::UpdateTableData() {
   rewardText->SetText(std::to_string(config.rewardAmount));
   entryCostText->SetText(std::to_string(config.entryCost));
   playButton->SetTap(Bind(this, [this, config] { OnPlayClicked(config); }));
-  auto& tutorial = shell::MenuParts::I().modeTutorial;
-  infoButton->node.SetActive(tutorial != nullptr);
-  infoButton->SetTap(Bind(this, [&tutorial, mode = config.modeName] { tutorial(mode); }));
+  infoButton->node.SetActive(bool(ModeTutorialPanel::Instance));
+  infoButton->SetTap(Bind(this, [mode = config.modeName] {
+    if (auto& tutorial = ModeTutorialPanel::Instance) tutorial->Open(ModeTutorialData::Of(mode));
+  }));
 }
 
 void TableUIItem::OnPlayClicked(const match::GameModeConfig& config) {
@@ -54,4 +55,4 @@ void GameTablesPage::Show() {
   cards->SetActive(true);
 }
 
-}  // namespace table
+}  // namespace shell

@@ -6,13 +6,13 @@
 #include "platform/ui/Label.h"
 #include "shell/menu/MatchmakingManager.h"
 
-namespace table {
+namespace shell {
 
 // A table's card.
 class TableUIItem : public Component {
  public:
   int tableIndex = 0;  // its place in the server's list
-  Ref<shell::MatchmakingManager> matchManager;
+  Ref<MatchmakingManager> matchManager;
   Ref<Label> titleText, handsCountText, trophyText, xpText, rewardText, entryCostText;
   Ref<Button> playButton, infoButton;
 
@@ -42,4 +42,4 @@ void GameTablesLayout(Node& place);
 // What stands for a mode wherever it is named.
 const char* PictureOfMode(std::string_view modeName);
 
-}  // namespace table
+}  // namespace shell

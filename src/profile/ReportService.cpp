@@ -1,4 +1,4 @@
-#include "social/ReportService.h"
+#include "profile/ReportService.h"
 
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
@@ -6,7 +6,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/AccountProfile.h"
 
-namespace social::ReportService {
+namespace profile::ReportService {
 namespace {
 
 constexpr size_t kLongest = 200;
@@ -60,4 +60,4 @@ void ReportClan(std::string_view clanId, std::string_view reason, Callback<bool>
 
 std::string Clip(std::string_view text) { return std::string(Utf16Prefix(Trim(text), kLongest)); }
 
-}  // namespace social::ReportService
+}  // namespace profile::ReportService

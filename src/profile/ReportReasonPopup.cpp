@@ -1,10 +1,10 @@
-#include "social/ReportReasonPopup.h"
+#include "profile/ReportReasonPopup.h"
 
 #include "platform/objects/Frame.h"
-#include "social/ReportService.h"
+#include "profile/ReportService.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
-namespace social {
+namespace profile {
 
 void ReportReasonPopup::Show(std::string_view title, SendReport send, std::string_view hint,
                              std::string_view placeholder) {
@@ -98,4 +98,4 @@ void ReportReasonPopup::EnableControls(bool on) {
   for (auto& preset : PresetReasonButtons) preset->SetInteractable(on);
 }
 
-}  // namespace social
+}  // namespace profile

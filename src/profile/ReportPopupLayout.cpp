@@ -1,8 +1,8 @@
-#include "social/ReportReasonPopup.h"
+#include "profile/ReportReasonPopup.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
-namespace social {
+namespace profile {
 
 ReportReasonPopup& ReportPopupLayout(Node& screen) {
   Node& root = screen.AddChild("ReportReasonPopup").Stretch();
@@ -42,4 +42,4 @@ ReportReasonPopup& ReportPopupLayout(Node& screen) {
   });
 }
 
-}  // namespace social
+}  // namespace profile

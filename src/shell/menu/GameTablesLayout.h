@@ -1,11 +1,11 @@
 // The cards of the page of tables.
 #pragma once
 
-#include "table/GameTables.h"
+#include "shell/menu/GameTables.h"
 
-namespace table {
+namespace shell {
 
 // Asleep, in a column of their own.
 Node& BuildTableCards(Node& content, const std::vector<match::GameModeConfig>& tables);
 
-}  // namespace table
+}  // namespace shell

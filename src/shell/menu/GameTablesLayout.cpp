@@ -1,12 +1,12 @@
-#include "table/GameTablesLayout.h"
+#include "shell/menu/GameTablesLayout.h"
 
-#include "profile/ProgressManager.h"
+#include "economy/ProgressManager.h"
 #include "shell/menu/MenuWidgets.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Softness.h"
 
-namespace table {
+namespace shell {
 namespace {
 
 struct TableLook {
@@ -56,7 +56,7 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
   Node& facts = lying ? Grow(Column(card, {.gap = 14, .name = "Facts"})) : card;
   card.Add<TableUIItem>([&](TableUIItem& item) {
     item.tableIndex = index;
-    item.matchManager = shell::MatchmakingManager::Instance;
+    item.matchManager = MatchmakingManager::Instance;
     item.titleText = Sized(Heading(facts, "میز"), lying ? 56 : 46, TextWeight::Black);
     item.titleText->style.maxLines = 1;
     if (!lying) item.titleText->node.GetOrAdd<LayoutItem>().maxWidth = 330;  // beside the way to the rules
@@ -68,14 +68,14 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
     item.handsCountText = Chip(chips, "Icons/Cards", "", 30, "Hands");
     item.trophyText = Chip(chips, kTrophy, "", 30, "Trophy");
     item.xpText = Chip(chips, "Pictures/Rewards/XP", "", 30, "XP");
-    shell::Explained(chips, "دست‌ها یا امتیاز لازم برای برد،\nکاپ و تجربهٔ برنده");
+    Explained(chips, "دست‌ها یا امتیاز لازم برای برد،\nکاپ و تجربهٔ برنده");
     Space(facts);
     item.playButton =
         PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});
     item.entryCostText = TextOf(*item.playButton);
 
     // Whoever has never played sees the way to the rules in gold.
-    bool isNewcomer = profile::ProgressManager::XP() == 0;
+    bool isNewcomer = economy::ProgressManager::XP() == 0;
     item.infoButton = RoundButton(card, "Icons/Info", "Info", 72, isNewcomer ? Tones::kGold : Tones::kSlate);
     Pin(item.infoButton->node, {0, 1}, {2, 2});
   });
@@ -124,4 +124,4 @@ void GameTablesLayout(Node& place) {
   });
 }
 
-}  // namespace table
+}  // namespace shell

@@ -8,7 +8,7 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/TextField.h"
 
-namespace social {
+namespace profile {
 
 class ReportReasonPopup : public Component {
  public:
@@ -45,4 +45,4 @@ class ReportReasonPopup : public Component {
 
 ReportReasonPopup& ReportPopupLayout(Node& screen);
 
-}  // namespace social
+}  // namespace profile

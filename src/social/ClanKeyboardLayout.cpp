@@ -1,6 +1,6 @@
-#include "clans/ClanKeyboardLayout.h"
+#include "social/ClanKeyboardLayout.h"
 
-namespace clans {
+namespace social {
 namespace {
 
 constexpr float kMargin = 20, kTypingLine = 56;  // on a canvas 1080 wide
@@ -38,4 +38,4 @@ void ClanKeyboardLayout::MoveList(float bottom) {
   view->Shift({0, std::clamp(hidden + risen, 0.f, std::max(0.f, view->HiddenSize().y)) - hidden});
 }
 
-}  // namespace clans
+}  // namespace social

@@ -1,11 +1,11 @@
-#include "social/ChatPhoneAccess.h"
+#include "profile/ChatPhoneAccess.h"
 
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 
-namespace social::ChatPhoneAccess {
+namespace profile::ChatPhoneAccess {
 namespace {
 
 constexpr double kTick = 0.5, kPatience = 10, kAfterSilence = 5, kAfterAnswer = 15;
@@ -132,4 +132,4 @@ bool RequestSendPermission() {
 Event<>& Changed() { return state->changed; }
 Event<>& RegistrationRequested() { return state->registrationRequested; }
 
-}  // namespace social::ChatPhoneAccess
+}  // namespace profile::ChatPhoneAccess

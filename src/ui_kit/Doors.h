@@ -1,0 +1,33 @@
+// Screens that are also opened by folders which may not use theirs. Each derives from its door here and is found
+// behind it; in a scene without that screen nothing opens:
+//
+//   if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->JoinFromInvite(code);
+#pragma once
+
+#include "platform/objects/Frame.h"
+
+namespace ui_kit {
+
+// The popup about any player.
+class ProfileOpener : public Component {
+ public:
+  virtual void OpenProfileFromNetwork(const std::string& accountId) = 0;
+};
+
+// A look at any clan.
+class ClanPreviewOpener : public Component {
+ public:
+  virtual void OpenPreview(const std::string& clanId) = 0;
+};
+
+// Tables for friends, which chats invite to.
+class FriendlyRooms : public Component {
+ public:
+  virtual std::string RoomCode() const = 0;  // of the room that the player waits in; empty outside
+  virtual void JoinFromInvite(const std::string& code) = 0;
+  // Makes a room and has its code posted. Whatever comes of that, `completed` runs once.
+  virtual void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) = 0;
+  virtual void ShowChatActionNotice(std::string_view message) = 0;
+};
+
+}  // namespace ui_kit
