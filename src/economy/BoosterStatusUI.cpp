@@ -6,13 +6,12 @@
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
-#include "ui_kit/TabBar.h"
 
 namespace economy {
 
 void BoosterStatusUI::OnStart() {
   Listen(closePopupButton->onTap, [this] { ClosePopup(); });
-  Listen(goToShopButton->onTap, [this] { OnGoToShopClicked(); });
+  Listen(goToShopButton->onTap, [] { OpenShop(&ShopUIManager::boosterProducts); });
   popupPanel->SetActive(false);
 }
 
@@ -65,12 +64,6 @@ void BoosterStatusUI::OpenPopup() {
 }
 
 void BoosterStatusUI::ClosePopup() { AutoPanelAnimator::ClosePopup(popupPanel); }
-
-void BoosterStatusUI::OnGoToShopClicked() {
-  ClosePopup();
-  if (auto& menu = TabBar::Current) menu->OpenTab(TabBar::kShop);
-  if (auto& shop = ShopUIManager::Instance) shop->Show(shop->boosterProducts);
-}
 
 // --- Badges
 

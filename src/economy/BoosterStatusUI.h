@@ -11,7 +11,6 @@ class BoosterStatusUI : public Component {
 
   void OpenPopup();
   void ClosePopup();
-  void OnGoToShopClicked();
   void CheckBoosterTimer();
 
   Ref<Button> closePopupButton, goToShopButton;

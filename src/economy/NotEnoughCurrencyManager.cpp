@@ -7,7 +7,6 @@
 #include "platform/Log.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
-#include "ui_kit/TabBar.h"
 
 namespace economy {
 namespace {
@@ -78,13 +77,8 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
   if (openStoreButton)
     openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {
       onGoToStoreClicked();
-      if (auto& menu = TabBar::Current) {
-        // Whatever was too dear stands before the shop, wherever the player came from.
-        for (auto& popup : node.Parent()->GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
-        menu->OpenTab(TabBar::kShop);
-        if (auto& shop = ShopUIManager::Instance) shop->Show(shop->cashProducts);
-      }
-      CloseGoToStorePanel();
+      OpenShop(&ShopUIManager::cashProducts);
+      CloseGoToStorePanel();  // at a table there is no shop
     }));
   if (goToStorePanel)
     AutoPanelAnimator::OpenPopup(goToStorePanel);

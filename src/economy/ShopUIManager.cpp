@@ -165,10 +165,12 @@ void GoToStoreButton::OnStart() {
   Listen(node.Get<Button>()->onTap, [this] { NavigateToStore(); });
 }
 
-void GoToStoreButton::NavigateToStore() {
-  if (auto& menu = TabBar::Current) menu->OpenTab(TabBar::kShop);
+void OpenShop(Ref<Node> ShopUIManager::*products) {
+  auto& menu = TabBar::Current;
+  if (!menu) return;
+  for (auto& popup : Scenes::Root().GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
+  menu->OpenTab(TabBar::kShop);
   if (auto& shop = ShopUIManager::Instance; shop && products) shop->Show((*shop).*products);
-  AutoPanelAnimator::ClosePopup(currentPanelToClose);
 }
 
 void StoreInitializer::OnCreate() {

@@ -58,12 +58,13 @@ ShopUIManager& ShopLayout(Node& place);  // between the menu's bars
 void ShopOverlaysLayout(Node& screen);   // of the shop in that screen
 PromoCodePanel& PromoCodeLayout(Node& parent);
 
-// Brings the player to the shop, and closes what lay over it.
+// The way to some of its products from everywhere in the menu: closes whatever lies over the shop.
+void OpenShop(Ref<Node> ShopUIManager::*products);
+
 class GoToStoreButton : public Component {
  public:
-  void NavigateToStore();
-  Ref<Node> currentPanelToClose;
-  Ref<Node> ShopUIManager::*products = nullptr;  // to which it leads
+  void NavigateToStore() { OpenShop(products); }
+  Ref<Node> ShopUIManager::*products = nullptr;
   void OnStart() override;
 };
 

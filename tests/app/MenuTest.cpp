@@ -1,9 +1,11 @@
+#include "economy/BoosterStatusUI.h"
 #include "economy/ComingSoonController.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/ShopUIManager.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
+#include "profile/LeaderboardUI.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "table/RewardTransitionData.h"
@@ -223,6 +225,16 @@ TEST_F(MenuTest, TheShopOpensWhereItIsWanted) {
   ASSERT_TRUE(Tap("Header/Coins"));
   Advance(0.5);
   EXPECT_TRUE(Tap("Package1/Buy"));
+  Advance(0.5);
+
+  open(FooterMenu::kHome);
+  profile::LeaderboardUI::Instance->OpenPanel();
+  economy::BoosterStatusUI::Instance->OpenPopup();
+  Advance(0.5);
+  ASSERT_TRUE(Tap("GoToShop"));
+  Advance(0.5);
+  EXPECT_FALSE(profile::LeaderboardUI::Instance->rows->node.IsVisible());
+  EXPECT_TRUE(Tap("booster_gold/Buy"));
 }
 
 TEST_F(MenuTest, HasAScreenBehindEachDoor) {

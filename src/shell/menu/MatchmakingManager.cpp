@@ -10,7 +10,6 @@
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
-#include "shell/menu/FooterMenu.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/GameTables.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -35,10 +34,6 @@ int WinsNeeded(const GameModeConfig& mode) {
   auto own = DoviMatchConfig::TryGetWinsNeededForMode(mode.modeName);
   return own ? card_core::GameModes::ResolveWinsNeeded(mode.modeName, mode.handsPerRound, *own)
              : mode.handsPerRound;
-}
-
-void GoToShop() {
-  if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kShop);
 }
 
 }  // namespace
@@ -77,9 +72,9 @@ void MatchmakingManager::StartMatchmaking(const GameModeConfig& config) {
   if (enough || !shortage) return StartActualMatch();
   if (inCoins)
     shortage->HandleCoinShortage(config.entryCost, Bind(this, [this](int32_t cash) { PayWithCash(cash); }),
-                                 GoToShop);
+                                 {});
   else
-    shortage->HandleCashShortage(config.entryCost, GoToShop);
+    shortage->HandleCashShortage(config.entryCost, {});
 }
 
 void MatchmakingManager::PayWithCash(int32_t cash) {
