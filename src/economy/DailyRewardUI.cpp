@@ -4,6 +4,7 @@
 
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace economy {
 
@@ -56,7 +57,7 @@ void DailyRewardUI::OnFrame() {
 void DailyRewardUI::TryAutoOpen() {
   if (!DailyRewardManager::IsRewardAvailable()) return;
   RefreshUI();
-  AutoPanelAnimator::OpenInTurn(*rewardPanel);
+  OpenInTurn(*rewardPanel);
 }
 
 void DailyRewardUI::Open() {

@@ -4,6 +4,7 @@
 #include "platform/device/Preferences.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace economy {
 namespace {
@@ -26,7 +27,7 @@ void RateManager::OnStart() {
   Listen(dismissButton->onTap, [this] { CloseRatePanel(); });
   submitButton->SetInteractable(false);
   int wins = QuarnServer::ProfileFlexData()["Stats"]["TotalWins"].asInt();
-  if (wins >= Target() && QuarnServer::RateScore() == -1) AutoPanelAnimator::OpenInTurn(*ratePanel);
+  if (wins >= Target() && QuarnServer::RateScore() == -1) OpenInTurn(*ratePanel);
 }
 
 void RateManager::OnStarClicked(int starIndex) {

@@ -9,10 +9,10 @@
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
-#include "shell/menu/AnnouncementUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace economy {
 namespace {
@@ -28,7 +28,6 @@ Global<Session> session;
 
 void SpecialOfferUI::OnStart() {
   offerPanel->SetActive(false);
-  announcementUI = Scenes::Root().GetInChildren<shell::AnnouncementUI>();
   buyButton->SetTap(Bind(this, [this] { HandleBuyClicked(); }));
   if (!session->hasShown) Run(KeepUpToDate());
 }
@@ -51,25 +50,16 @@ Routine SpecialOfferUI::KeepUpToDate() {
     if (!canPurchase) {
       ClosePanel();
     } else if (!session->hasShown) {
-      co_await ShowWhenFree();
+      Show();
     } else if (IsPanelVisible() && !isPurchaseInProgress) {
       ApplyContent();
     }
   }
 }
 
-bool SpecialOfferUI::IsAnnouncementInTheWay() const {
-  return announcementUI && (shell::AnnouncementUI::IsLoadingPanel || announcementUI->IsPanelVisible());
-}
-
-Routine SpecialOfferUI::ShowWhenFree() {
-  while (IsAnnouncementInTheWay() && SpecialOfferManager::CanPurchase()) co_await NextFrame();
-  if (SpecialOfferManager::CanPurchase()) Show();
-}
-
 void SpecialOfferUI::Show() {
   ApplyContent();
-  AutoPanelAnimator::OpenInTurn(*offerPanel);
+  OpenInTurn(*offerPanel, Turn::Last);
   countdown.Stop();
   countdown = Run(CountDown());
 }

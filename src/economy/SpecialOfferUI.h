@@ -1,14 +1,9 @@
-// The special offer's panel: comes by itself, once in a run of the app, when something can be bought and no
-// announcement is in the way.
+// The special offer's panel: comes by itself, once in a run of the app, when something can be bought.
 #pragma once
 
 #include "economy/ShopManager.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
-
-namespace shell {
-class AnnouncementUI;
-}
 
 namespace economy {
 
@@ -25,7 +20,6 @@ class SpecialOfferUI : public Component {
   Ref<Button> closeButton, buyButton;
   Ref<Image> offerImage;
   Ref<Label> titleText, countdownText, buyButtonText, rewardCoinsText, rewardCashText;
-  Ref<shell::AnnouncementUI> announcementUI;
   std::string panelTitle = "آفر ویژه";
 
   void OnStart() override;
@@ -33,9 +27,7 @@ class SpecialOfferUI : public Component {
 
  private:
   Routine KeepUpToDate();
-  Routine ShowWhenFree();
   Routine CountDown();
-  bool IsAnnouncementInTheWay() const;
   void ApplyContent();
   void Show();
 

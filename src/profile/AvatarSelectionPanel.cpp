@@ -6,6 +6,7 @@
 #include "profile/ProfileManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/Sparks.h"
 
 namespace profile {
@@ -110,7 +111,7 @@ void AvatarSelectionPanel::RefreshAllItems() {
 
 void FirstTimeAvatarPopup::OnStart() {
   if (Preferences::GetInt(kShown)) return;
-  AutoPanelAnimator::OpenInTurn(AvatarSelectionPanel::Instance->node);
+  OpenInTurn(AvatarSelectionPanel::Instance->node);
   Preferences::SetInt(kShown, 1);
   Preferences::Save();
 }

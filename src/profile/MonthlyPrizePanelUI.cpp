@@ -8,6 +8,7 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace profile {
 namespace {
@@ -65,7 +66,7 @@ void MonthlyPrizePanelUI::Show(int64_t totalCash, std::string_view message) {
   amountText->SetText(Amount(totalCash));
   SetClaimState("دریافت جایزه", true);
   claimButton->SetTap(Bind(this, [this] { OnClaimClicked(); }));
-  AutoPanelAnimator::OpenInTurn(node);
+  OpenInTurn(node);
 }
 
 void MonthlyPrizePanelUI::SetClaimState(std::string_view label, bool interactable) {

@@ -1,13 +1,13 @@
 #include "ui_kit/AutoPanelAnimator.h"
 
 #include "platform/input/Input.h"
-#include "platform/input/OnScreenKeyboard.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/TextField.h"
 #include "ui_kit/Composer.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/TabBar.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -32,25 +32,6 @@ void ReturnFieldsOfThisTab() {
   for (auto at = first; at != last; ++at)
     if (at->second) at->second->SetEnabled(true);
   inputs->leftBehind.erase(first, last);
-}
-
-// Popups that come by themselves.
-struct Visitors {
-  Ref<Node> shown;
-  std::vector<Ref<Node>> waiting;
-};
-Global<Visitors> visitors;
-
-void OpenNextVisitor() {
-  std::erase_if(visitors->waiting, [](auto& waiting) { return !waiting; });  // their scene is gone
-  if (visitors->shown || visitors->waiting.empty()) return;
-  if (OnScreenKeyboard::IsVisible() || (TabBar::Current && !TabBar::Current->IsAtHome())) {
-    Tween(Scenes::Kept()).Delay(0.5f).Then([] { OpenNextVisitor(); });
-    return;
-  }
-  visitors->shown = visitors->waiting.front();
-  visitors->waiting.erase(visitors->waiting.begin());
-  AutoPanelAnimator::OpenPopup(visitors->shown);
 }
 
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
@@ -83,15 +64,8 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (Ref<Node> alive = popup) BringPopupToFront(*alive);
 }
 
-void AutoPanelAnimator::OpenInTurn(Node& popup) {
-  auto& waiting = visitors->waiting;
-  if (popup.IsVisible() || std::ranges::find(waiting, &popup, &Ref<Node>::Get) != waiting.end()) return;
-  waiting.push_back(popup);
-  OpenNextVisitor();
-}
-
 void AutoPanelAnimator::ClosePopup(Node* popup) {
-  std::erase_if(visitors->waiting, [&](auto& waiting) { return waiting == popup; });
+  LeaveTurns(popup);
   if (!popup || !popup->IsActive()) return;
   if (auto* animator = popup->Get<AutoPanelAnimator>())
     animator->ClosePanel();
@@ -265,9 +239,6 @@ void AutoPanelAnimator::OnDisable() {
   CancelTweens(node);
   isClosing = false;
   ReleaseInputs();
-  if (visitors->shown != &node) return;
-  visitors->shown = nullptr;
-  if (!visitors->waiting.empty()) Tween(Scenes::Kept()).Delay(0.25f).Then([] { OpenNextVisitor(); });
 }
 
 // --- The text fields behind the popup

@@ -51,10 +51,6 @@ class AutoPanelAnimator : public Component {
   static void OpenPopup(Node* popup);
   static void ClosePopup(Node* popup);
   static void BringPopupToFront(Node& popup);
-  // For those that come by themselves, such as an offer or the reward of the day: one after another, each
-  // when the player has closed the one before, is at home and writes nothing. Closing one that still waits
-  // takes it back.
-  static void OpenInTurn(Node& popup);
   // While a popup holds the text fields back, the emoji keyboard stays closed too.
   static bool AreInputsSuspended();
 

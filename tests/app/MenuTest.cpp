@@ -12,6 +12,7 @@
 #include "table/SettingsMenuAnimator.h"
 #include "tests/app/AppTest.h"
 #include "ui_kit/Doors.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -186,7 +187,7 @@ TEST_F(MenuTest, ShowsWhatTheServerPaysAndCountsUpWhatAMatchBrought) {
   Advance(0.3);
   EXPECT_EQ(TextOf("Coins"), "۴٬۰۰۰");
   Node& offer = ui_kit::MakePopup(Scenes::Root(), "Offer", {.title = "پیشنهاد"});
-  ui_kit::AutoPanelAnimator::OpenInTurn(offer);
+  ui_kit::OpenInTurn(offer);
   pay("6000");  // while they fly
   Live(1.5);
   EXPECT_FALSE(offer.IsActive());

@@ -1,5 +1,6 @@
 #include "economy/DailyRewardUI.h"
 #include "tests/economy/EconomyTest.h"
+#include "tests/support/TestTabs.h"
 
 namespace economy {
 namespace {
@@ -16,6 +17,7 @@ class DailyRewardTest : public EconomyTest {
     content["FlexData.Client"] = JsonObject{{"DailyReward", ParseJsonObject(calendar)}};
     GoOnline();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    screen.AddChild("Pages").Add<TestTabs>();
     DailyRewardLayout(screen);
     screen.SetActive(true);
     Advance(0);

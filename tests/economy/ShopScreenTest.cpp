@@ -9,6 +9,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "tests/economy/ShopTest.h"
+#include "tests/support/TestTabs.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/UltimateKeyboardOffset.h"
@@ -31,7 +32,10 @@ class ShopScreenTest : public ShopTest {
       SkinShopLayout(root);
       NotEnoughCurrencyLayout(root);
     });
-    Scenes::Register("Rate", [](Node& root) { RateLayout(root); });
+    Scenes::Register("Rate", [](Node& root) {
+      root.AddChild("Pages").Add<TestTabs>();
+      RateLayout(root);
+    });
     for (auto entity : {"Promo", "SkinShop"}) HasEntity(entity);
   }
   void Open(const char* scene) {

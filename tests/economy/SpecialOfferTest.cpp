@@ -2,9 +2,10 @@
 #include "economy/ShopUIManager.h"
 #include "economy/SpecialOfferManager.h"
 #include "economy/SpecialOfferUI.h"
-#include "shell/menu/AnnouncementUI.h"
 #include "tests/economy/ShopTest.h"
+#include "tests/support/TestTabs.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/Popups.h"
 
 namespace economy {
@@ -115,9 +116,10 @@ class SpecialOfferTest : public ShopTest {
     Offers("A");
     Offer("A", "gem1");
     Scenes::Register("Offers", [](Node& root) {
-      shell::AnnouncementLayout(root);
+      Node& pages = root.AddChild("Pages").Stretch();
+      pages.Add<TestTabs>();
+      ShopLayout(pages);
       SpecialOfferLayout(root);
-      ShopLayout(root.AddChild("ShopPage").Stretch());
       ShopOverlaysLayout(root);
     });
   }
@@ -189,18 +191,13 @@ TEST_F(SpecialOfferTest, TheGoldenPassIsOfferedOnlyToThoseKnownNotToHaveIt) {
   }
 }
 
-TEST_F(SpecialOfferTest, ThePanelComesOnceAndWaitsForTheAnnouncement) {
+TEST_F(SpecialOfferTest, ThePanelComesOnce) {
   GoOnline();
   Scenes::Load("Offers");
   Advance(0.1);
-  auto& news = *Scenes::Root().GetInChildren<shell::AnnouncementUI>();
-  news.newsPanel->SetActive(true);
   Settle();
   Deliver(0);
-  Advance(1);
-  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
-  news.newsPanel->SetActive(false);
-  Advance(1);
+  Advance(1.5);
   ASSERT_TRUE(IsVisible("SpecialOfferPanel"));
   EXPECT_TRUE(HasText("بخر"));
   EXPECT_TRUE(HasText("01 روز"));
@@ -238,9 +235,9 @@ TEST_F(SpecialOfferTest, OneThatNobodySawComesAgainAndGoesWithItsTime) {
     Advance(0.5);
   };
   Scenes::Register("Offers", [](Node& root) {
+    root.AddChild("Pages").Stretch().Add<TestTabs>();
     SpecialOfferLayout(root);
-    Node& other = MakePopup(root, "Other", {});
-    AutoPanelAnimator::OpenInTurn(other);
+    OpenInTurn(MakePopup(root, "Other", {}));
   });
   enter();
   EXPECT_TRUE(IsVisible("Other"));

@@ -4,6 +4,7 @@
 #include "profile/ProfileManager.h"
 #include "profile/ProfilePanelUI.h"
 #include "tests/economy/EconomyTest.h"
+#include "tests/support/TestTabs.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -27,6 +28,7 @@ class ProfilePanelTest : public EconomyTest {
     EditProfileLayout(screen);
     AvatarSelectionLayout(screen);
     MonthlyPrizeLayout(screen);
+    screen.AddChild("Pages").Add<TestTabs>();
     screen.SetActive(true);
     Advance(0);
   }

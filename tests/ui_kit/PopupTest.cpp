@@ -44,36 +44,13 @@ class PopupTest : public TestHost {
   std::string heard;
 };
 
-TEST_F(PopupTest, ThoseThatComeByThemselvesWaitForEachOther) {
-  Node *offer = &AddPopup("Offer"), *reward = &AddPopup("Reward"), *news = &AddPopup("News");
-  for (Node* popup : {offer, reward, news, news, offer}) AutoPanelAnimator::OpenInTurn(*popup);
-  Advance(1);
-  EXPECT_TRUE(offer->IsActive());
-  EXPECT_FALSE(reward->IsActive());
-  reward->Destroy();
-  AutoPanelAnimator::ClosePopup(offer);
-  Advance(1);
-  EXPECT_FALSE(offer->IsActive());
-  EXPECT_TRUE(news->IsActive());
-  AutoPanelAnimator::ClosePopup(news);  // each was asked for twice and comes once
-  Advance(1);
-  EXPECT_FALSE(offer->IsActive());
-  EXPECT_FALSE(news->IsActive());
-}
-
-TEST_F(PopupTest, SendsTheKeyboardAwayOrWaitsUntilNothingIsWritten) {
-  TextField& field = Field(Ground(), "", "Behind");
+TEST_F(PopupTest, SendsTheKeyboardAway) {
+  Field(Ground(), "", "Behind");
   Ground().SetActive(true);
-  Node &asked = AddPopup("Asked"), &visitor = AddPopup("Visitor");
+  Node& popup = AddPopup("Popup");
   ASSERT_TRUE(Tap("Behind"));
-  AutoPanelAnimator::OpenInTurn(visitor);
-  Advance(2);
-  EXPECT_TRUE(field.IsFocused());
-  EXPECT_FALSE(visitor.IsActive());
-  AutoPanelAnimator::OpenPopup(&asked);
+  AutoPanelAnimator::OpenPopup(&popup);
   EXPECT_FALSE(OnScreenKeyboard::IsVisible());
-  Advance(1);
-  EXPECT_TRUE(visitor.IsActive());
 }
 
 TEST_F(PopupTest, OneThatIsTooLargeShrinks) {

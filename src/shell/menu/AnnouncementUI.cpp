@@ -1,36 +1,22 @@
 #include "shell/menu/AnnouncementUI.h"
 
-#include "economy/DailyRewardUI.h"
-#include "economy/SpecialOfferUI.h"
-#include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Markup.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "shell/menu/AnnouncementManager.h"
-#include "shell/menu/MatchmakingManager.h"
 #include "ui_kit/Links.h"
-#include "ui_kit/TabBar.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace shell {
 namespace {
 
 constexpr double kPatience = 91, kPause = 30;
-constexpr double kCalm = 0.7;  // at home, since the last of the others that greet the player
 
 struct Shown {
   bool thisSession = false;
 };
 Global<Shown> shown;
-
-bool IsPlayerBusy() {
-  if (TabBar::Current && !TabBar::Current->IsAtHome()) return true;
-  auto* offer = Scenes::Find<economy::SpecialOfferUI>();
-  auto& present = economy::DailyRewardUI::Instance;
-  auto& search = MatchmakingManager::Instance;
-  return (offer && offer->IsPanelVisible()) || (present && present->rewardPanel->IsVisible()) ||
-         (search && search->IsMatching());
-}
 
 }  // namespace
 
@@ -42,15 +28,12 @@ void AnnouncementUI::OnStart() {
 Routine AnnouncementUI::ShowOnce() {
   while (!shown->thisSession) {
     auto isLoaded = std::make_shared<bool>(false);
-    IsLoadingPanel = true;
     AnnouncementManager::PreloadAnnouncement(Bind(this, [isLoaded] { *isLoaded = true; }));
     double latest = Clock::RealTime() + kPatience;
     while (!*isLoaded && Clock::RealTime() < latest) co_await NextFrame();
-    for (double calm = Clock::RealTime(); Clock::RealTime() < calm + kCalm; co_await NextFrame())
-      if (IsPlayerBusy()) calm = Clock::RealTime();
-    bool isShown = *isLoaded && Fill();
-    IsLoadingPanel = false;
-    if (isShown) {
+    if (*isLoaded && Fill()) {
+      OpenInTurn(*newsPanel, Turn::Last);
+      while (!IsPanelVisible()) co_await NextFrame();
       shown->thisSession = true;
       co_return;
     }
@@ -79,7 +62,6 @@ bool AnnouncementUI::Fill() {
     actionButtonText->SetTextColor({1, 1, 1});
   }
   actionButton->SetTap(Bind(this, [url = data->buttonUrl] { OpenUrl(url); }));
-  AutoPanelAnimator::OpenInTurn(*newsPanel);
   return true;
 }
 

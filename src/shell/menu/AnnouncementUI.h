@@ -13,13 +13,11 @@ class AnnouncementUI : public Component {
   Ref<Image> bannerImage;
   Ref<Button> actionButton;
   Ref<Label> actionButtonText;
-  static inline bool IsLoadingPanel = false;  // special offers wait for it
 
   bool IsPanelVisible() const { return newsPanel && newsPanel->IsVisible(); }
   void ClosePanel() { AutoPanelAnimator::ClosePopup(newsPanel); }
 
   void OnStart() override;
-  void OnDisable() override { IsLoadingPanel = false; }
 
  private:
   Routine ShowOnce();

@@ -1,0 +1,74 @@
+#include "ui_kit/PopupTurns.h"
+
+#include "platform/input/Input.h"
+#include "platform/input/OnScreenKeyboard.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
+#include "platform/objects/Global.h"
+#include "platform/time/Clock.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/TabBar.h"
+
+namespace ui_kit {
+namespace {
+
+constexpr float kBetweenLooks = 0.25f;
+constexpr double kPause = 0.5;  // what is closing has gone by then
+constexpr double kCalm = 0.7;   // and by then has come what goes before news and offers
+
+struct Visitor {
+  Ref<Node> popup;
+  double since, calm;  // the player has to be free for so long
+};
+struct Turns {
+  std::vector<Visitor> waiting;
+  double busyAt = -kPause;
+  uint64_t nextLook = 0;
+};
+Global<Turns> turns;
+
+// What a finger would reach in the middle of the screen is the page itself: no popup, and no chest that is
+// being opened.
+bool IsPlayerFree() {
+  auto& tabs = TabBar::Current;
+  if (!tabs || !tabs->IsAtHome() || OnScreenKeyboard::IsVisible()) return false;
+  const Graphic* front = Input::FrontGraphicAt(Display::CanvasSize() * 0.5f);
+  return !front || front->node.IsInside(tabs->node);
+}
+
+void Look() {
+  auto& waiting = turns->waiting;
+  std::erase_if(waiting, [](auto& visitor) { return !visitor.popup; });  // its scene is gone
+  if (waiting.empty()) return;
+  double now = Clock::UnscaledTime();
+  if (!IsPlayerFree()) turns->busyAt = now;
+  auto next = std::ranges::find_if(
+      waiting, [&](auto& visitor) { return now >= std::max(turns->busyAt, visitor.since) + visitor.calm; });
+  if (next != waiting.end()) {
+    Ref<Node> popup = next->popup;
+    waiting.erase(next);
+    turns->busyAt = now;
+    AutoPanelAnimator::OpenPopup(popup);
+  }
+  CancelTween(turns->nextLook);
+  turns->nextLook = Tween(Scenes::Kept()).Delay(kBetweenLooks).Unscaled().Then([] { Look(); }).Id();
+}
+
+}  // namespace
+
+void OpenInTurn(Node& popup, Turn turn) {
+  auto& waiting = turns->waiting;
+  if (popup.IsVisible() || std::ranges::any_of(waiting, [&](auto& one) { return one.popup == &popup; }))
+    return;
+  if (turn == Turn::Last)
+    waiting.push_back({popup, Clock::UnscaledTime(), kCalm});
+  else
+    waiting.push_back({popup, -kPause, kPause});
+  Look();
+}
+
+void LeaveTurns(const Node* popup) {
+  std::erase_if(turns->waiting, [&](auto& visitor) { return visitor.popup == popup; });
+}
+
+}  // namespace ui_kit

@@ -1,0 +1,88 @@
+#include "ui_kit/PopupTurns.h"
+
+#include "platform/ui/TextField.h"
+#include "platform/ui/Theme.h"
+#include "tests/support/TestHost.h"
+#include "tests/support/TestTabs.h"
+#include "ui_kit/Popups.h"
+
+namespace ui_kit {
+namespace {
+
+using namespace platform::Headless;
+
+// The menu's home, and popups over it.
+class PopupTurnsTest : public TestHost {
+ protected:
+  void SetUp() override {
+    Pages().Add<TestTabs>();
+    Field(Pages(), "", "Field");
+    Pages().SetActive(true);
+  }
+  static Node& Pages() {
+    Node* pages = Scenes::Root().FindChild("Pages");
+    return pages ? *pages : Scenes::Root().AddChild("Pages").Stretch();
+  }
+  static Node& AddPopup(const char* name) { return MakePopup(Scenes::Root(), name, {.height = 500}); }
+  static void Close(Node& popup) {
+    AutoPanelAnimator::ClosePopup(&popup);
+    Advance(1.2);
+  }
+};
+
+TEST_F(PopupTurnsTest, EachWaitsForTheOneBefore) {
+  Node &offer = AddPopup("Offer"), &reward = AddPopup("Reward"), &news = AddPopup("News"),
+       &gift = AddPopup("Gift");
+  for (Node* popup : {&offer, &reward, &gift, &news, &news, &offer}) OpenInTurn(*popup);
+  Advance(1);
+  EXPECT_TRUE(offer.IsActive());
+  EXPECT_FALSE(reward.IsActive());
+  reward.Destroy();
+  AutoPanelAnimator::ClosePopup(&gift);  // which takes it back
+  Close(offer);
+  EXPECT_FALSE(offer.IsActive());
+  EXPECT_TRUE(news.IsActive());
+  Close(news);  // each was asked for twice and comes once
+  EXPECT_FALSE(IsVisible("Offer") || IsVisible("News") || IsVisible("Gift"));
+}
+
+TEST_F(PopupTurnsTest, NewsLetTheOthersGoFirst) {
+  Node &news = AddPopup("News"), &reward = AddPopup("Reward");
+  OpenInTurn(news, Turn::Last);
+  Advance(0.3);
+  OpenInTurn(reward);
+  Advance(1);
+  EXPECT_TRUE(reward.IsActive());
+  EXPECT_FALSE(news.IsActive());
+  Close(reward);
+  EXPECT_TRUE(news.IsActive());
+}
+
+TEST_F(PopupTurnsTest, NobodyIsInterrupted) {
+  Node &visitor = AddPopup("Visitor"), &popup = AddPopup("Popup");
+  Node& chest = Scenes::Root().AddChild("Chest").Stretch();
+  chest.Add<TouchSurface>();
+  chest.SetActive(false);
+  auto& tabs = *Pages().Get<TestTabs>();
+  struct Case {
+    const char* what;
+    std::function<void(bool)> begins;
+  };
+  for (auto& [what, busy] :
+       {Case{"a popup", [&](bool on) { on ? AutoPanelAnimator::OpenPopup(&popup) : Close(popup); }},
+        Case{"a chest's cards", [&](bool on) { chest.SetActive(on); }},
+        Case{"another page", [&](bool on) { tabs.isAtHome = !on; }},
+        Case{"writing", [&](bool on) { on ? void(Tap("Field")) : void(Press(Key::Escape)); }}}) {
+    busy(true);
+    OpenInTurn(visitor);
+    Advance(2);
+    EXPECT_FALSE(visitor.IsActive()) << what;
+    busy(false);
+    Advance(1);
+    EXPECT_TRUE(visitor.IsActive()) << what;
+    Close(visitor);
+  }
+}
+
+}  // namespace
+}  // namespace ui_kit
