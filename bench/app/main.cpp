@@ -1,7 +1,7 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
 #include "app/Start.h"
 #include "bench/Rows.h"
-#include "bench/features/Frames.h"
+#include "bench/app/Frames.h"
 #include "economy/GachaRewardView.h"
 #include "economy/ShopUIManager.h"
 #include "framework/data/QuarnConfig.h"

@@ -1,6 +1,6 @@
 // The clan tab of a large clan: opening it, its page and its chat, and scrolling through them.
 #include "bench/Rows.h"
-#include "bench/features/Frames.h"
+#include "bench/app/Frames.h"
 #include "clans/ClanAccessClient.h"
 #include "clans/ClanMenuController.h"
 #include "framework/data/SampleContent.h"

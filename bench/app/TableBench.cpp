@@ -4,7 +4,7 @@
 
 #include "bench/Processes.h"
 #include "bench/Rows.h"
-#include "bench/features/Frames.h"
+#include "bench/app/Frames.h"
 #include "match/TableConfig.h"
 #include "platform/Memory.h"
 #include "platform/device/Folders.h"
