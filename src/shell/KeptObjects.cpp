@@ -18,12 +18,12 @@ struct SoundLook {
   float pitchVariation;
 };
 // The files are as loud as they are to be heard. What has a note keeps it, the rest varies a little.
-constexpr SoundLook kSounds[] = {{"Click", 0.03f},       {"PanelOpen", 0},       {"PanelClose", 0},
-                                 {"Swipe", 0.05f},       {"MatchmakingLoop", 0}, {"CoinBurst", 0.02f},
-                                 {"CoinCollect", 0.04f}, {"CashBurst", 0.03f},   {"CashCollect", 0.06f},
-                                 {"XPBurst", 0},         {"XPCollect", 0.03f},   {"TrophyBurst", 0},
-                                 {"TrophyCollect", 0},   {"PalaceLift", 0.06f},  {"PalaceDrop", 0.06f},
-                                 {"PalaceTick", 0.06f},  {"PalaceFlip", 0.06f},  {"PalaceError", 0.06f}};
+constexpr SoundLook kSounds[] = {{"Click", 0.03f},        {"PanelOpen", 0},       {"PanelClose", 0},
+                                 {"Swipe", 0.05f},        {"MatchmakingLoop", 0}, {"CoinBurst", 0.02f},
+                                 {"CoinCollect", 0.08f},  {"CashBurst", 0.03f},   {"CashCollect", 0.1f},
+                                 {"XPBurst", 0},          {"XPCollect", 0.1f},    {"TrophyBurst", 0},
+                                 {"TrophyCollect", 0.1f}, {"PalaceLift", 0.06f},  {"PalaceDrop", 0.06f},
+                                 {"PalaceTick", 0.06f},   {"PalaceFlip", 0.06f},  {"PalaceError", 0.06f}};
 
 }  // namespace
 

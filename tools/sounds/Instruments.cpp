@@ -1,7 +1,10 @@
 #include "tools/sounds/Instruments.h"
 
 #include <cmath>
+#include <complex>
 #include <numbers>
+
+#include "tools/sounds/Things.h"
 
 namespace {
 
@@ -90,27 +93,53 @@ Sound Tar(double frequency, double touch) {
 
 Sound Bow(double frequency, double seconds) {
   auto sound = Silence(seconds);
-  for (int part = 1; part <= 6; ++part) {
-    double phase = 0, drift = Noise();
-    for (size_t i = 0; i < sound.size(); ++i) {
-      double time = static_cast<double>(i) / kRate;
-      phase += 2 * std::numbers::pi * part * frequency / kRate * (1 + 0.0008 * std::sin(4.1 * time + drift));
-      double swell = std::sin(std::numbers::pi * time / seconds);
-      // The high parts come late and leave early.
-      sound[i] += std::sin(phase) * std::pow(swell, 1 + part) / std::pow(part, 1.4);
-    }
+  double phase = 0, drift = Noise();
+  for (size_t i = 0; i < sound.size(); ++i) {
+    double time = static_cast<double>(i) / kRate, swell = std::sin(std::numbers::pi * time / seconds);
+    phase += 2 * std::numbers::pi * frequency / kRate * (1 + 0.0012 * std::sin(4.1 * time + drift));
+    // The high parts come late and leave early.
+    std::complex<double> wave = std::polar(swell, phase), part = swell;
+    for (double number = 1; number <= 6; ++number) sound[i] += (part *= wave).imag() / std::pow(number, 1.4);
+  }
+  return sound;
+}
+
+Sound Ney(std::span<const Tone> breath) {
+  constexpr double kParts[] = {1, 0.45, 0.3, 0.1, 0.05};
+  double length = 0.15;
+  for (auto& tone : breath) length += tone.seconds;
+  auto sound = Silence(length);
+  double frequency = breath[0].frequency, phase = 0, push = 0, since = 0;
+  Band air;
+  for (size_t i = 0; i < sound.size(); ++i, since += 1. / kRate) {
+    if (since > breath[0].seconds && breath.size() > 1) breath = breath.subspan(1), since = 0;
+    bool ends = breath.size() == 1 && since > breath[0].seconds - 0.1;
+    // Each note starts a little softer than it goes on, and trembles once it is held.
+    double held = std::clamp((since - 0.45) / 0.8, 0., 1.), tremble = std::sin(31 * since);
+    double wanted = ends ? 0 : 0.75 + 0.25 * std::min(since / 0.3, 1.) + 0.05 * held * tremble;
+    push += (wanted - push) / (0.045 * kRate);
+    frequency += (breath[0].frequency - frequency) / (0.018 * kRate);
+    phase += 2 * std::numbers::pi * frequency / kRate * (1 + 0.004 * held * tremble);
+    std::complex<double> wave = std::polar(push, phase), part = push;
+    for (double loudness : kParts) sound[i] += loudness * (part *= wave).imag();
+    sound[i] += 0.7 * push * air(Noise(), 2 * frequency, 0.6);
   }
   return sound;
 }
 
 Sound Drum() {
-  constexpr Partial kSkin[] = {
-      {1, 1, 1}, {1.59, 0.5, 0.7}, {2.14, 0.3, 0.5}, {2.65, 0.2, 0.4}, {3.6, 0.1, 0.3}};
-  return Struck(92, kSkin, 0.45, 0.005);
+  constexpr Partial kSkin[] = {{1, 1, 1},        {1.59, 0.8, 0.7}, {2.14, 0.7, 0.6},
+                               {2.65, 0.7, 0.5}, {3.6, 0.6, 0.4},  {4.6, 0.4, 0.3}};
+  Sound sound = Struck(92, kSkin, 0.45, 0.004);
+  Mix(sound, 0, Rustle(0.003, 0.012, 800, 450), 2);         // the palm
+  Mix(sound, 0.01, Rustle(0.01, 0.025, 5200, 4600), 0.15);  // the rings
+  return sound;
 }
 
 Sound Rim() {
   constexpr Partial kSkin[] = {
       {1, 0.5, 1}, {1.59, 0.7, 0.8}, {2.3, 0.6, 0.6}, {3.6, 0.35, 0.4}, {4.9, 0.2, 0.3}};
-  return Struck(215, kSkin, 0.16, 0.0015);
+  Sound sound = Struck(215, kSkin, 0.16, 0.0015);
+  Mix(sound, 0.004, Rustle(0.008, 0.025, 5600, 4800), 0.1);
+  return sound;
 }

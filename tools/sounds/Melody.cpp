@@ -60,7 +60,8 @@ void Play(Track& track, double at, double beat, const Player& player, const Mode
   double beats;
   for (const Note& note : Read(score, beats)) {
     double swell = 0.78 + 0.22 * std::sin(std::numbers::pi * note.at / beats);
-    double touch = player.touch * swell * (1 + 0.08 * Noise());
+    double weight = 0.92 + 0.04 * std::min(note.beats, 4.);  // what is held is meant
+    double touch = player.touch * swell * weight * (1 + 0.08 * Noise());
     double frequency = Pitch(mode, player.ground, note.step);
     double start = at + beat * note.at + 0.012 * (1 + Noise());
     if (note.at != std::floor(note.at)) start += 0.05 * beat;  // a little swing
@@ -77,6 +78,26 @@ void Play(Track& track, double at, double beat, const Player& player, const Mode
       track.Add(start + after, player.instrument(frequency, touch * wave * (1 + 0.15 * Noise())), 1,
                 player.side);
     }
+  }
+}
+
+void Sing(Track& track, double at, double beat, double ground, const Mode& mode, const char* score) {
+  double beats;
+  std::vector<Tone> breath;
+  std::vector<Note> notes = Read(score, beats);
+  for (size_t i = 0; i < notes.size(); ++i) {
+    const Note& note = notes[i];
+    double seconds = beat * note.beats, end = note.at + note.beats;
+    if (note.graced) {
+      breath.push_back({Pitch(mode, ground, note.step + 1), 0.09});
+      seconds -= 0.09;
+    }
+    breath.push_back({Pitch(mode, ground, note.step), seconds});
+    if (i + 1 < notes.size() && notes[i + 1].at < end + 0.5) continue;
+    double length = 0;
+    for (auto& tone : breath) length += tone.seconds;
+    track.Add(at + beat * end - length, Ney(breath), 0.125, 0.1);
+    breath.clear();
   }
 }
 

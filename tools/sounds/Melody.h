@@ -33,5 +33,8 @@ struct Player {
 // The tune breathes: it grows towards its middle, and its notes are never quite on time.
 void Play(Track& track, double at, double beat, const Player& player, const Mode& mode, const char* score);
 
+// The same for the ney, which takes a breath at every silence.
+void Sing(Track& track, double at, double beat, double ground, const Mode& mode, const char* score);
+
 // A frame drum: D is its middle, t its edge; small letters are soft.
 void Beat(Track& track, double at, double beat, double touch, const char* score);

@@ -46,7 +46,7 @@ bool WriteOgg(const std::string& file, const Sound& left, const Sound& right) {
   info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
   SNDFILE* handle = sf_open(file.c_str(), SFM_WRITE, &info);
   if (!handle) return false;
-  double quality = 0.2;
+  double quality = 0.1;
   sf_command(handle, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
   size_t written = 0;
   for (size_t i = 0; i < left.size(); ++i) {

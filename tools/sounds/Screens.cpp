@@ -4,30 +4,33 @@
 #include "tools/sounds/Things.h"
 
 void MakeScreens() {
-  Make("Click", kOften, [](Track& t) {
-    t.Add(0, Wood(780, 0.045));
-    t.Add(0, Thud(230), 0.3);
-    t.Add(0, Rustle(0.001, 0.004, 2600, 1800), 1.1);
+  // Too short for a tone that could disagree with the music.
+  Make("Click", kOften + 1, [](Track& t) {
+    t.Add(0, Wood(430, 0.03));
+    t.Add(0, Wood(710, 0.02), 0.6);
+    t.Add(0, Rustle(0.0005, 0.003, 2300, 1400), 1.1);
   });
   Make("PanelOpen", kTouch, [](Track& t) {
-    t.Add(0, Rustle(0.07, 0.03, 500, 1600), 0.6);
-    t.Add(0.04, Damped(Tar(kD, 0.3), 0.5));
-    t.Add(0.11, Damped(Tar(kG, 0.4), 0.6));
+    t.Add(0, Wood(360, 0.04), 0.25);
+    t.Add(0, Rustle(0.06, 0.03, 600, 1700), 0.7);
+    t.Add(0.03, Damped(Tar(kD, 0.25), 0.4));
+    t.Add(0.1, Damped(Tar(kG, 0.3), 0.5));
   });
   Make("PanelClose", kTouch - 2, [](Track& t) {
-    t.Add(0, Rustle(0.05, 0.03, 1400, 500), 0.6);
-    t.Add(0.02, Damped(Tar(kG, 0.3), 0.4));
-    t.Add(0.09, Damped(Tar(kD, 0.3), 0.5));
+    t.Add(0, Wood(420, 0.04), 0.25);
+    t.Add(0, Rustle(0.03, 0.03, 1500, 500), 0.7);
+    t.Add(0.01, Damped(Tar(kG, 0.25), 0.3));
+    t.Add(0.08, Damped(Tar(kD, 0.25), 0.4));
   });
-  Make("Swipe", kOften, [](Track& t) { t.Add(0, Rustle(0.07, 0.03, 700, 1900)); });
-  // Over the menu's music and for as long as it takes: a slow pulse, no tune.
+  Make("Swipe", kOften, [](Track& t) {
+    t.Add(0, Slide(0.17, 1100));
+    t.Add(0, Rustle(0.05, 0.02, 600, 1500), 0.5);
+  });
+  // Over the menu's music and for as long as it takes: bows that breathe, without a beat of their own.
   MakeLoop("MatchmakingLoop", -33, 12.8, [](Track& t) {
-    for (int bar = 0; bar < 4; ++bar) {
-      double at = 3.2 * bar;
-      Beat(t, at, 0.4, 0.35, bar % 2 ? "D..td.t." : "D..t....");
-      t.Add(at + 0.8, Tar(kD / 2, 0.3), 0.7, 0.2);
-      t.Add(at + 2, Santur(bar % 2 ? kG : kD, 0.2), 1, -0.2);
-    }
+    constexpr double kNotes[] = {kD, kG, 2 * kD, kG};
+    for (int breath = 0; breath < 8; ++breath)
+      t.Add(1.6 * breath, Bow(kNotes[breath % 4], 4), breath % 2 ? 0.8 : 1, breath % 2 ? 0.4 : -0.4);
     t.Room(0.5, 1.6);
   });
 }

@@ -16,7 +16,7 @@ double Noise() { return static_cast<double>(noise()) / std::minstd_rand::max() *
 void RestartNoise(int take) { noise.seed(static_cast<unsigned>(take)); }
 
 double Band::operator()(double in, double frequency, double width) {
-  double step = std::tan(std::numbers::pi * frequency / kRate);
+  if (std::exchange(tuned, frequency) != frequency) step = std::tan(std::numbers::pi * frequency / kRate);
   double middle = (band + step * (in - low)) / (1 + step * (step + width));
   double under = low + step * middle;
   band = 2 * middle - band;

@@ -20,7 +20,7 @@ class Band {
   double operator()(double in, double frequency, double width);
 
  private:
-  double low = 0, band = 0;
+  double low = 0, band = 0, tuned = 0, step = 0;
 };
 
 void Mix(Sound& sound, double at, const Sound& other, double loudness = 1);

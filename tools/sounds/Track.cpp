@@ -25,16 +25,17 @@ void Track::Add(double at, const Sound& sound, double loudness, double side) {
   }
 }
 
-// Sixteen walls of different distance that throw the sound to each other.
+// Sixteen walls of different distance that throw the sound to each other. Those of a small room are near.
 void Track::Room(double share, double seconds) {
   constexpr int kWalls = 16;
-  constexpr size_t kDistances[kWalls] = {503,  617,  743,  859,  997,  1123, 1259, 1381,
-                                         1511, 1637, 1787, 1901, 2039, 2179, 2293, 2423};
+  size_t distances[kWalls] = {503,  617,  743,  859,  997,  1123, 1259, 1381,
+                              1511, 1637, 1787, 1901, 2039, 2179, 2293, 2423};
   Sound walls[kWalls];
   double soft[kWalls] = {}, keep[kWalls];
   for (int wall = 0; wall < kWalls; ++wall) {
-    walls[wall].resize(kDistances[wall]);
-    keep[wall] = std::pow(0.001, static_cast<double>(kDistances[wall]) / kRate / seconds);
+    distances[wall] = static_cast<size_t>(static_cast<double>(distances[wall]) * std::min(seconds, 1.0));
+    walls[wall].resize(distances[wall]);
+    keep[wall] = std::pow(0.001, static_cast<double>(distances[wall]) / kRate / seconds);
   }
   if (!loops)
     for (Sound& ear : ears) ear.resize(ear.size() + static_cast<size_t>(seconds * kRate));
@@ -44,14 +45,14 @@ void Track::Room(double share, double seconds) {
   for (size_t i = 0; i < (loops ? 2 : 1) * length; ++i) {
     double sum = 0, heard[2] = {}, back[kWalls];
     for (int wall = 0; wall < kWalls; ++wall) {
-      back[wall] = walls[wall][i % kDistances[wall]];
+      back[wall] = walls[wall][i % distances[wall]];
       sum += back[wall];
       heard[wall % 2] += wall % 4 < 2 ? back[wall] : -back[wall];
     }
     for (int wall = 0; wall < kWalls; ++wall) {
       double thrown = keep[wall] * (back[wall] - 2 * sum / kWalls);
       soft[wall] += 0.55 * (thrown - soft[wall]);
-      walls[wall][i % kDistances[wall]] = soft[wall] + ears[wall % 2][i % length];
+      walls[wall][i % distances[wall]] = soft[wall] + ears[wall % 2][i % length];
     }
     for (int ear = 0; ear < 2; ++ear) wet[ear][i % length] = heard[ear];
   }

@@ -20,8 +20,12 @@ void Finish(const std::string& name, double loudness, Track track,
 
 }  // namespace
 
+// All of them sound in one small room.
 void Make(const std::string& name, double loudness, const std::function<void(Track&)>& recipe) {
-  Finish(name, loudness, Track(), recipe);
+  Finish(name, loudness, Track(), [&](Track& track) {
+    recipe(track);
+    track.Room(0.22, 0.3);
+  });
 }
 
 void MakeLoop(const std::string& name, double loudness, double seconds,
