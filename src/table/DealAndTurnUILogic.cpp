@@ -1,6 +1,7 @@
 #include "table/DealAndTurnUILogic.h"
 
 #include "platform/motion/Tween.h"
+#include "table/DoviAudioManager.h"
 
 namespace table {
 
@@ -77,6 +78,9 @@ void DealAndTurnUILogic::ShowYourTurnMessage() {
   banner.GetOrAdd<FadeGroup>().SetAlpha(0);
   Tween(banner).Scale(1, 0.4f).Ease(Ease::OutQuint);
   Tween(banner).Fade(1, 0.4f).Ease(Ease::OutQuint);
+  Tween(banner).Delay(0.35f).Then([] {  // the card before has landed
+    if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
+  });
   // The words stay; only their light comes and goes.
   ui.yourTurnLight->GetOrAdd<FadeGroup>().SetAlpha(1);
   Tween(*ui.yourTurnLight).Delay(0.4f).Fade(0.2f, 0.5f).ThereAndBack();

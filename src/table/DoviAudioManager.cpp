@@ -57,7 +57,8 @@ DoviAudioManager& AddTableAudio(Node& parent) {
     audio.winSound = load("Win");
     audio.loseSound = load("Lose");
     audio.throwHitSound = load("ThrowHit");
-    audio.giftSound = load("Sparkles");
+    audio.giftSound = load("Gift");
+    audio.yourTurnSound = load("YourTurn");
   });
 }
 

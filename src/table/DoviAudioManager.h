@@ -19,7 +19,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   AudioClip gameplayBGM;
   Clips cardDealSound, cardPlaySound;
   AudioClip cardCut1Sound, cardCut2Sound, cardCut3Sound, trickEndSound, trumpSelectedSound, roundStartSound,
-      roundEndSound, winSound, loseSound, throwHitSound, giftSound;
+      roundEndSound, winSound, loseSound, throwHitSound, giftSound, yourTurnSound;
   Event<const AudioClip&> onSound;  // as it begins
 
   bool IsMusicMuted() const override { return isMusicMuted; }
@@ -39,6 +39,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   void PlayLose() override { PlaySound(loseSound); }
   void PlayThrowHit() { PlaySound(throwHitSound); }
   void PlayGift() { PlaySound(giftSound); }
+  void PlayYourTurn() { PlaySound(yourTurnSound); }
 
   void OnCreate() override;
   void OnStart() override;

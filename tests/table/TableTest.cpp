@@ -382,6 +382,16 @@ TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
   }
 }
 
+TEST_F(TableTest, TheOwnTurnIsHeardOnce) {
+  game.Sit("Table_1");
+  auto& audio = *DoviAudioManager::Instance;
+  int taps = 0;
+  audio.onSound.Add(Bind(audio, [&](const AudioClip& clip) { taps += clip == audio.yourTurnSound; }));
+  ComesMyTurn();
+  game.Advance(2);
+  EXPECT_EQ(taps, 1);
+}
+
 TEST_F(TableTest, NoSoundIsHeardTwiceInARow) {
   auto& audio = AddTableAudio(Scenes::Root());
   audio.node.SetActive(true);
