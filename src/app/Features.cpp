@@ -173,7 +173,7 @@ void JoinMenu(MenuParts& menu) {
 
 void Talk(Node& screen, table::DoviUIManager& ui) {
   auto& chat = social::MatchChatLayout(screen);
-  for (table::ResultPanel* result : {&ui.win, &ui.lose}) {
+  for (table::ResultPanel* result : {&ui.result.win, &ui.result.lose}) {
     Button& open = SignedButton(*result->panel, "Icons/Chat", "گفت‌وگو با هم‌بازی‌ها",
                                 "OpenMatchChat", {.height = 110, .tone = Tones::kSlate});
     open.node.SetActive(false);

@@ -60,6 +60,7 @@ ChatBubbleUI& ChatBubbleLayout(Node& seat, Vec2 from) {
     chat.messageText->style.color = Rgb(0x1D2B44);
     chat.messageText->style.maxLines = 2;
     chat.messageText->node.GetOrAdd<LayoutItem>().maxWidth = 340;
+    chat.tail = tail;
     chat.textContainer = text;
     Node& sticker = Box(bubble, "Sticker", {250, 250});
     chat.stickerContainer = sticker;

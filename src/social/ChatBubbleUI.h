@@ -9,6 +9,7 @@ namespace social {
 class ChatBubbleUI : public Component {
  public:
   Ref<Node> textContainer, stickerContainer;
+  Ref<Node> tail;  // towards the face
   Ref<Label> messageText;
   float displayDuration = 3;
 

@@ -13,18 +13,18 @@ int GetButtonBid(const IAuction& auction, size_t button) {
 }  // namespace
 
 void BiddingUILogic::Initialize() {
-  view.panel->SetActive(false);
+  parts.panel->SetActive(false);
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
   Listen(session.OnTurnChanged, [this](int) { Refresh(); });
   Listen(session.OnBiddingChanged, [this] { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnBidPlaced, [this](int seat, int bid) { HandleBidPlaced(seat, bid); });
-  ListenToTimer(TimerType::Bidding, view.timerFillImage, view.timerText);
-  for (size_t i = 0; i < view.bidButtons.size(); ++i)
-    Listen(view.bidButtons[i]->onTap, [this, i] {
+  ListenToTimer(TimerType::Bidding, parts);
+  for (size_t i = 0; i < parts.bids.size(); ++i)
+    Listen(parts.bids[i]->onTap, [this, i] {
       if (auto* auction = PanelAuction()) session.RequestPlaceBid(GetButtonBid(*auction, i));
     });
-  Listen(view.btnBidPass->onTap, [this] { session.RequestPlaceBid(Auction::PassBid); });
+  Listen(parts.pass->onTap, [this] { session.RequestPlaceBid(Auction::PassBid); });
 }
 
 const IAuction* BiddingUILogic::PanelAuction() const {
@@ -35,17 +35,17 @@ const IAuction* BiddingUILogic::PanelAuction() const {
 
 void BiddingUILogic::Refresh() {
   const IAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
-  if (!auction) return ShowSoftly(*view.panel, false);
-  for (size_t i = 0; i < view.bidButtons.size(); ++i) {
-    Button& button = *view.bidButtons[i];
+  if (!auction) return ShowSoftly(*parts.panel, false);
+  for (size_t i = 0; i < parts.bids.size(); ++i) {
+    Button& button = *parts.bids[i];
     int bid = GetButtonBid(*auction, i);
     button.node.SetActive(bid <= auction->MaximumBid());
     button.SetInteractable(auction->IsLegalBid(bid));
     button.node.GetInChildren<Label>()->SetText(Shown(bid));
   }
-  view.btnBidPass->SetInteractable(auction->CanPass());
-  view.panel->BringToFront();
-  ShowSoftly(*view.panel, true);
+  parts.pass->SetInteractable(auction->CanPass());
+  parts.panel->BringToFront();
+  ShowSoftly(*parts.panel, true);
 }
 
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {

@@ -6,10 +6,10 @@
 
 namespace table {
 
-class BiddingUILogic : public TableLogic {
+class BiddingUILogic : public LogicWith<BidPanel> {
  public:
-  BiddingUILogic(DoviUIManager& ui, DoviGameSession& session, DoviUIManager::BidPanel& view, bool isForShelem)
-      : TableLogic(ui, session), view(view), isForShelem(isForShelem) {}
+  BiddingUILogic(DoviUIManager& ui, DoviGameSession& session, const BidPanel& parts, bool isForShelem)
+      : LogicWith(ui, session, parts), isForShelem(isForShelem) {}
 
   void Initialize() override;
 
@@ -18,7 +18,6 @@ class BiddingUILogic : public TableLogic {
   void Refresh();
   void HandleBidPlaced(int seat, int bid);
 
-  DoviUIManager::BidPanel& view;
   bool isForShelem;
 };
 

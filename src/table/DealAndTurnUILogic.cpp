@@ -8,8 +8,8 @@ namespace table {
 void DealAndTurnUILogic::Initialize() {
   Listen(session.OnDealClearAll, [this] {
     ui.dealAnimator->ClearAll();
-    ui.myTeamTrickDots->SetTricks(0);
-    ui.opponentTeamTrickDots->SetTricks(0);
+    parts.own.tricks->SetTricks(0);
+    parts.opponents.tricks->SetTricks(0);
   });
   Listen(session.OnDealBatch,
          [this](int player, const CardList& cards, bool faceUp) { HandleDealBatch(player, cards, faceUp); });
@@ -69,10 +69,10 @@ void DealAndTurnUILogic::HandleTurnChanged(int player) {
 }
 
 void DealAndTurnUILogic::ShowYourTurnMessage() {
-  Node& banner = *ui.yourTurn;
+  Node& banner = *parts.yourTurn;
   if (banner.IsActive() && banner.Get<FadeGroup>() && !IsTweening(banner)) return;
   CancelTweens(banner);
-  CancelTweens(*ui.yourTurnLight);
+  CancelTweens(*parts.yourTurnLight);
   banner.SetActive(true);
   banner.SetScale(0.9f);
   banner.GetOrAdd<FadeGroup>().SetAlpha(0);
@@ -82,15 +82,15 @@ void DealAndTurnUILogic::ShowYourTurnMessage() {
     if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
   });
   // The words stay; only their light comes and goes.
-  ui.yourTurnLight->GetOrAdd<FadeGroup>().SetAlpha(1);
-  Tween(*ui.yourTurnLight).Delay(0.4f).Fade(0.2f, 0.5f).ThereAndBack();
+  parts.yourTurnLight->GetOrAdd<FadeGroup>().SetAlpha(1);
+  Tween(*parts.yourTurnLight).Delay(0.4f).Fade(0.2f, 0.5f).ThereAndBack();
 }
 
 void DealAndTurnUILogic::HideYourTurnMessage() {
-  Node& banner = *ui.yourTurn;
+  Node& banner = *parts.yourTurn;
   if (!banner.IsActive()) return;
   CancelTweens(banner);
-  CancelTweens(*ui.yourTurnLight);
+  CancelTweens(*parts.yourTurnLight);
   if (session.IsCatchingUp()) return banner.SetActive(false);
   Tween(banner).Fade(0, 0.15f).Ease(Ease::OutQuint).Then([&banner] { banner.SetActive(false); });
 }
@@ -115,7 +115,7 @@ void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tr
     return ui.dealAnimator->CollectCardsToPoint(
         {}, [] {}, 0, true);
   }
-  TrickDots& dots = TeamOfSeat(winner) == MyTeam() ? *ui.myTeamTrickDots : *ui.opponentTeamTrickDots;
+  TrickDots& dots = TeamOfSeat(winner) == MyTeam() ? *parts.own.tricks : *parts.opponents.tricks;
   int count = TeamOfSeat(winner) == 1 ? team1Tricks : team0Tricks;
   ui.dealAnimator->CollectCardsToPoint(
       dots.Expect(count),
@@ -130,10 +130,10 @@ void DealAndTurnUILogic::UpdateScore() {
   bool isTeam0 = MyTeam() == 0;
   int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
   int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
-  ui.myTeamTrickDots->SetTricks(tricks[isTeam0 ? 0 : 1]);
-  ui.opponentTeamTrickDots->SetTricks(tricks[isTeam0 ? 1 : 0]);
-  ui.myTeamHandScoreText->SetText(Shown(scores[isTeam0 ? 0 : 1]));
-  ui.opponentTeamHandScoreText->SetText(Shown(scores[isTeam0 ? 1 : 0]));
+  parts.own.tricks->SetTricks(tricks[isTeam0 ? 0 : 1]);
+  parts.opponents.tricks->SetTricks(tricks[isTeam0 ? 1 : 0]);
+  parts.own.score->SetText(Shown(scores[isTeam0 ? 0 : 1]));
+  parts.opponents.score->SetText(Shown(scores[isTeam0 ? 1 : 0]));
 }
 
 }  // namespace table

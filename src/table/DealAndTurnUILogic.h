@@ -5,9 +5,9 @@
 
 namespace table {
 
-class DealAndTurnUILogic : public TableLogic {
+class DealAndTurnUILogic : public LogicWith<ScoreParts> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:

@@ -56,27 +56,32 @@ void TableToast::Hide(float delay) const {
   Tween(*panel).Delay(delay).Fade(0, 0.2f).Then([panel = panel] { panel->SetActive(false); });
 }
 
+void ModeLine::Show(bool isShown, const std::string& words) const {
+  panel->SetActive(isShown);
+  if (isShown) text->SetText(PersianDigits(words));
+}
+
 // --- The manager
 
 DoviUIManager::DoviUIManager() = default;
 DoviUIManager::~DoviUIManager() = default;
 
 void DoviUIManager::OnStart() {
-  friendRequestConfirmPanel->SetActive(false);
+  friendRequest.question->SetActive(false);
   DoviUIManager& ui = *this;
   DoviGameSession& match = *session;
   logic.push_back(std::make_unique<UpsideUILogic>(ui, match));
-  logic.push_back(std::make_unique<TreasureUILogic>(ui, match));
-  logic.push_back(std::make_unique<ThunderUILogic>(ui, match));
+  logic.push_back(std::make_unique<TreasureUILogic>(ui, match, modeLine));
+  logic.push_back(std::make_unique<ThunderUILogic>(ui, match, modeLine));
   logic.push_back(std::make_unique<BiddingUILogic>(ui, match, tarneebBids, false));
   logic.push_back(std::make_unique<BiddingUILogic>(ui, match, shelemBids, true));
-  logic.push_back(std::make_unique<ShelemKittyUILogic>(ui, match));
-  logic.push_back(std::make_unique<ShelemScoreUILogic>(ui, match));
-  logic.push_back(std::make_unique<TrumpUILogic>(ui, match));
-  logic.push_back(std::make_unique<MatchResultUILogic>(ui, match));
+  logic.push_back(std::make_unique<ShelemKittyUILogic>(ui, match, kitty));
+  logic.push_back(std::make_unique<ShelemScoreUILogic>(ui, match, modeLine));
+  logic.push_back(std::make_unique<TrumpUILogic>(ui, match, trump));
+  logic.push_back(std::make_unique<MatchResultUILogic>(ui, match, result));
   logic.push_back(std::make_unique<PlayerProfileUILogic>(ui, match));
-  logic.push_back(std::make_unique<DealAndTurnUILogic>(ui, match));
-  logic.push_back(std::make_unique<SystemAndChatUILogic>(ui, match));
+  logic.push_back(std::make_unique<DealAndTurnUILogic>(ui, match, score));
+  logic.push_back(std::make_unique<SystemAndChatUILogic>(ui, match, giveUp));
   for (auto& part : logic) part->Initialize();
   Listen(match.OnThrowableReceived, [this](int sender, int target, const std::string& item) {
     HandleThrowableReceived(sender, target, item);
@@ -218,13 +223,12 @@ void DoviUIManager::SetupFriendButtons() {
 
 void DoviUIManager::OnClick_AddFriendInGame(int seatIndex) {
   std::string accountId = GetPlayerAccountId(ToPlayerIndex(seatIndex));
-  btnConfirmFriendRequest->SetTap(Bind(this, [this, seatIndex, accountId] {
-    AutoPanelAnimator::ClosePopup(friendRequestConfirmPanel);
+  friendRequest.confirm->SetTap(Bind(this, [this, seatIndex, accountId] {
+    AutoPanelAnimator::ClosePopup(friendRequest.question);
     ExecuteSendFriendRequest(seatIndex, accountId);
   }));
-  btnCancelFriendRequest->SetTap(
-      Bind(this, [this] { AutoPanelAnimator::ClosePopup(friendRequestConfirmPanel); }));
-  AutoPanelAnimator::OpenPopup(friendRequestConfirmPanel);
+  friendRequest.cancel->SetTap(Bind(this, [this] { AutoPanelAnimator::ClosePopup(friendRequest.question); }));
+  AutoPanelAnimator::OpenPopup(friendRequest.question);
 }
 
 void DoviUIManager::ExecuteSendFriendRequest(int seatIndex, const std::string& accountId) {

@@ -5,9 +5,8 @@
 
 #include "social/ChatBubbleUI.h"
 #include "table/CardDealAnimator.h"
+#include "table/TableParts.h"
 #include "table/ThrowableAnimator.h"
-#include "table/TrickDots.h"
-#include "table/TrumpAnimatorController.h"
 #include "table/TurnTimerUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/SmallEffects.h"
@@ -37,28 +36,6 @@ class TableSeat : public Component {
   void SetHakem(bool isHakem, bool animated);
 };
 
-// A panel that comes and goes by itself.
-struct TableToast {
-  Ref<Node> panel;
-  Ref<Label> title, text;  // not every one has a title
-  void Show(std::string_view newTitle, std::string_view newText, float seconds) const;
-  void Hide(float delay = 0) const;
-};
-
-// Two panels, one of which tells how the match ended. The winners stand in `winner...`.
-struct ResultPanel {
-  Ref<Node> panel;
-  std::array<Ref<Image>, 2> winnerAvatars, loserAvatars;
-  std::array<Ref<Label>, 2> winnerNames, loserNames;
-  Ref<Label> winnerScoreText, loserScoreText;
-  Ref<Node> secondWinner, loneWinnersCrown;  // in Zodar everybody plays alone
-  Ref<Node> rewards;
-  Ref<Label> coinsText, xpText, trophyText;  // no coins for a defeat
-  Ref<Image> currencyImage;                  // of the coins
-  Ref<Label> friendlyText;                   // in place of the rewards
-  Ref<Button> backToMenuButton;
-};
-
 // A "player" is a seat of the session. A "seat" here is a place on the screen, counted from the player's own:
 // 0 below, 1 right, 2 above, 3 left. Both are turned into each other only by ToSeatIndex and ToPlayerIndex.
 class DoviUIManager : public Component {
@@ -66,50 +43,22 @@ class DoviUIManager : public Component {
   DoviUIManager();
   ~DoviUIManager() override;
 
-  // --- The parts, set by the layout
+  // --- Set by the layout. What belongs to one concern only, its logic is given.
   Ref<DoviGameSession> session;
   Ref<CardDealAnimator> dealAnimator;
   std::array<Ref<TableSeat>, 4> seats;
-  Ref<Label> myTeamHandScoreText, opponentTeamHandScoreText;
-  Ref<TrickDots> myTeamTrickDots, opponentTeamTrickDots;
-  Ref<Node> yourTurn, yourTurnLight;
+  Ref<Node> felt, header;
   Ref<TurnTimerUI> turnTimerUI;
-
-  Ref<Node> trumpSelectionPanel;
-  Ref<Button> btnClubs, btnDiamonds, btnHearts, btnSpades, btnReDeal;
-  Ref<Label> reDealCostText;
-  Ref<Image> reDealCurrencyIcon;
-  Ref<Image> trumpTimerFillImage;
-  Ref<Label> trumpTimerText;
-  Ref<Node> waitingForHakemPanel;
-  Ref<Label> waitingHakemNameText;
-  Ref<Node> centerCrownObject;  // flies to the hakem
-  Ref<TrumpAnimatorController> trumpAnimatorController;
-  float delayBeforeTrumpAnimation = 0.3f;
-
-  struct BidPanel {
-    Ref<Node> panel;
-    std::vector<Ref<Button>> bidButtons;
-    Ref<Button> btnBidPass;
-    Ref<Image> timerFillImage;
-    Ref<Label> timerText;
-  } tarneebBids, shelemBids;
-
-  Ref<Node> shelemKittyPanel, shelemKittyWaitingPanel;
-  std::vector<Ref<Button>> shelemKittyCardButtons;
-  Ref<Button> btnShelemKittyConfirm;
-  Ref<Image> shelemKittyTimerFillImage;
-  Ref<Label> shelemKittyTimerText, shelemKittyWaitingText;
-  Ref<Node> modePanel;  // one line for what only some modes count
-  Ref<Label> modeText;
-
-  ResultPanel win, lose;
+  ScoreParts score;
+  TrumpParts trump;
+  BidPanel tarneebBids, shelemBids;
+  KittyPanel kitty;
+  ModeLine modeLine;
+  ResultParts result;
+  GiveUpParts giveUp;
+  FriendRequestParts friendRequest;
   Ref<Button> settingsButton, chatButton, stickerButton;  // what they open is built elsewhere
-  Ref<Button> btnGiveUp, btnGiveUpInSettings, btnConfirmGiveUp, btnCancelGiveUp;
-  Ref<Node> giveUpConfirmPanel, reconnectingPanel;
-  Ref<Label> giveUpText;  // what it would mean
-  Ref<Node> friendRequestConfirmPanel;
-  Ref<Button> btnConfirmFriendRequest, btnCancelFriendRequest;
+  Ref<Node> reconnectingPanel;
   TableToast toastMessage, bidToast, warningToast;
   Ref<ThrowableAnimator> throwableAnimator;
   std::string mainMenuSceneName = "Menu";

@@ -32,7 +32,7 @@ void Settings(Node& screen, DoviUIManager& ui) {
   Closable(panel, "CloseTableSettings");
   settings.settingsPanel = panel;
   settings.settingsButton = ui.settingsButton;
-  ui.btnGiveUpInSettings = settings.giveUpButton;
+  ui.giveUp.openers.push_back(settings.giveUpButton);
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
   ui.node.Add<ZodarTableUI>().ui = ui;
   // Not the cards, which fly to places on the screen.
   auto& shaker = screen.Add<UIShakeTest>();
-  shaker.targetUIs = {*ui.node.Find("Felt"), *ui.node.Find("Header")};
+  shaker.targetUIs = {ui.felt, ui.header};
   for (auto& seat : ui.seats) shaker.targetUIs.push_back(seat->node);
   screen.Add<DoviGameplayLifecycleHandler>().gameSession = session;
   Settings(screen, ui);

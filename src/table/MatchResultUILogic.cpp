@@ -35,7 +35,7 @@ int32_t MatchResultUILogic::LostTrophies(int32_t trophies, int32_t penalty) {
 }
 
 void MatchResultUILogic::Initialize() {
-  for (ResultPanel* panel : {&ui.win, &ui.lose}) {
+  for (const ResultPanel* panel : {&parts.win, &parts.lose}) {
     panel->panel->SetActive(false);
     Listen(panel->backToMenuButton->onTap, [this] { OnBackToMenu(); });
   }
@@ -45,7 +45,7 @@ void MatchResultUILogic::Initialize() {
 void MatchResultUILogic::HandleMatchOver(int winningTeam) {
   bool isWon =
       session.IsZodarMode() ? session.ZodarWinnerIndex() == session.MyPlayerIndex() : winningTeam == MyTeam();
-  ResultPanel& panel = isWon ? ui.win : ui.lose;
+  const ResultPanel& panel = isWon ? parts.win : parts.lose;
   ShowPlayers(panel, winningTeam);
   ShowRewards(panel, isWon);
   AutoPanelAnimator::OpenPopup(panel.panel);
@@ -55,7 +55,7 @@ void MatchResultUILogic::HandleMatchOver(int winningTeam) {
     voice->SetupMatchVoice(room);  // the players may talk on
 }
 
-void MatchResultUILogic::ShowPlayers(ResultPanel& panel, int winningTeam) {
+void MatchResultUILogic::ShowPlayers(const ResultPanel& panel, int winningTeam) {
   auto show = [&](int player, Image& avatar, Label& name) {
     avatar.SetPicture(ui.GetPlayerAvatarSprite(player));
     name.SetText(ui.GetPlayerNickname(player));
@@ -77,7 +77,7 @@ void MatchResultUILogic::ShowPlayers(ResultPanel& panel, int winningTeam) {
   panel.loserScoreText->SetText(Shown(scores[winningTeam == 0 ? 1 : 0]));
 }
 
-void MatchResultUILogic::ShowRewards(ResultPanel& panel, bool isWon) {
+void MatchResultUILogic::ShowRewards(const ResultPanel& panel, bool isWon) {
   bool isFriendly = IsFriendlyMatch();
   shown = {.HasPendingRewards = true, .IsWin = isWon};
   panel.friendlyText->node.SetActive(isFriendly);

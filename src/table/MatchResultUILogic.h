@@ -6,9 +6,9 @@
 
 namespace table {
 
-class MatchResultUILogic : public TableLogic {
+class MatchResultUILogic : public LogicWith<ResultParts> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
   // What a won match brings with the player's booster.
@@ -18,8 +18,8 @@ class MatchResultUILogic : public TableLogic {
 
  private:
   void HandleMatchOver(int winningTeam);
-  void ShowPlayers(ResultPanel& panel, int winningTeam);
-  void ShowRewards(ResultPanel& panel, bool isWon);
+  void ShowPlayers(const ResultPanel& panel, int winningTeam);
+  void ShowRewards(const ResultPanel& panel, bool isWon);
   void OnBackToMenu();
 
   RewardTransition shown;

@@ -12,11 +12,6 @@ namespace {
 
 constexpr Color kStarColor{1, 0.82f, 0.2f}, kBombColor{0.9f, 0.15f, 0.15f}, kFlameColor{1, 0.48f, 0.1f};
 
-void ShowLine(DoviUIManager& ui, bool isShown, const std::string& text) {
-  ui.modePanel->SetActive(isShown);
-  if (isShown) ui.modeText->SetText(PersianDigits(text));
-}
-
 // ما: ۳   حریف: ۵
 std::string Points(const DoviGameSession& session, int myTeam) {
   int points[] = {session.Team0RoundPoints(), session.Team1RoundPoints()};
@@ -41,7 +36,7 @@ void ShelemScoreUILogic::Initialize() {
 void ShelemScoreUILogic::Refresh() {
   if (!dynamic_cast<const ShelemAuction*>(session.CurrentAuction())) return;
   bool isShown = session.WinningBid() > 0 && session.CurrentPhase() != GamePhase::MatchOver;
-  ShowLine(ui, isShown, fmt::format("{}   خواندن: {}", Points(session, MyTeam()), session.WinningBid()));
+  parts.Show(isShown, fmt::format("{}   خواندن: {}", Points(session, MyTeam()), session.WinningBid()));
 }
 
 // --- Thunder
@@ -55,8 +50,8 @@ void ThunderUILogic::Initialize() {
 void ThunderUILogic::Refresh() {
   auto* rules = dynamic_cast<const ThunderRules*>(&session.Rules());
   if (!rules) return;
-  ShowLine(ui, IsUnderWay(session.CurrentPhase()),
-           fmt::format("{}   هدف: {}", Points(session, MyTeam()), rules->RoundTarget()));
+  parts.Show(IsUnderWay(session.CurrentPhase()),
+             fmt::format("{}   هدف: {}", Points(session, MyTeam()), rules->RoundTarget()));
 }
 
 // --- Treasure
@@ -93,14 +88,14 @@ void TreasureUILogic::RefreshPanel() {
   std::string stars;
   for (Card star : rules->StarCards())
     if (!session.IsCardPlayed(star)) stars += (stars.empty() ? "" : "، ") + GetCardName(star);
-  std::vector<std::string> parts;
-  if (!stars.empty()) parts.push_back("ستاره: " + stars);
+  std::vector<std::string> words;
+  if (!stars.empty()) words.push_back("ستاره: " + stars);
   if (Card bomb = rules->BombCard(); bomb && !session.IsCardPlayed(bomb))
-    parts.push_back("بمب: " + GetCardName(bomb));
+    words.push_back("بمب: " + GetCardName(bomb));
   if (session.TrickNumber() < rules->GoldenTrick())
-    parts.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
-  parts.push_back(Points(session, MyTeam()));
-  ShowLine(ui, IsUnderWay(session.CurrentPhase()), fmt::format("{}", fmt::join(parts, "   |   ")));
+    words.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
+  words.push_back(Points(session, MyTeam()));
+  parts.Show(IsUnderWay(session.CurrentPhase()), fmt::format("{}", fmt::join(words, "   |   ")));
 }
 
 void TreasureUILogic::HandleCardPlayed(int player, Card card) {

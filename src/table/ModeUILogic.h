@@ -8,9 +8,9 @@
 namespace table {
 
 // The points of both teams and what the hakem has bid.
-class ShelemScoreUILogic : public TableLogic {
+class ShelemScoreUILogic : public LogicWith<ModeLine> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:
@@ -18,9 +18,9 @@ class ShelemScoreUILogic : public TableLogic {
 };
 
 // The points of both teams and how many win the round.
-class ThunderUILogic : public TableLogic {
+class ThunderUILogic : public LogicWith<ModeLine> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:
@@ -28,9 +28,9 @@ class ThunderUILogic : public TableLogic {
 };
 
 // Stars, the bomb and the golden trick.
-class TreasureUILogic : public TableLogic {
+class TreasureUILogic : public LogicWith<ModeLine> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:

@@ -14,42 +14,41 @@ constexpr float kSelectedRise = 22;
 }  // namespace
 
 void ShelemKittyUILogic::Initialize() {
-  ui.shelemKittyPanel->SetActive(false);
-  ui.shelemKittyWaitingPanel->SetActive(false);
+  parts.panel->SetActive(false);
+  parts.waiting.panel->SetActive(false);
   Listen(session.OnKittyChanged, [this] { Refresh(); });
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnKittyDiscarded, [this](int hakem) { HandleKittyDiscarded(hakem); });
-  ListenToTimer(TimerType::ExchangingKitty, ui.shelemKittyTimerFillImage, ui.shelemKittyTimerText);
-  for (int i = 0; i < static_cast<int>(ui.shelemKittyCardButtons.size()); ++i)
-    Listen(ui.shelemKittyCardButtons[static_cast<size_t>(i)]->onTap, [this, i] { HandleCardClicked(i); });
-  Listen(ui.btnShelemKittyConfirm->onTap, [this] { HandleConfirmClicked(); });
+  ListenToTimer(TimerType::ExchangingKitty, parts);
+  for (int i = 0; i < static_cast<int>(parts.cards.size()); ++i)
+    Listen(parts.cards[static_cast<size_t>(i)]->onTap, [this, i] { HandleCardClicked(i); });
+  Listen(parts.confirm->onTap, [this] { HandleConfirmClicked(); });
 }
 
 void ShelemKittyUILogic::Refresh() {
   int hakem = session.HakemIndex();
   bool isWaiting =
       session.IsKittyExchangeOpen() && !session.IsCatchingUp() && hakem != session.MyPlayerIndex();
-  ShowSoftly(*ui.shelemKittyWaitingPanel, isWaiting);
+  ShowSoftly(*parts.waiting.panel, isWaiting);
   if (isWaiting)
-    ui.shelemKittyWaitingText->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
-                                       " در حال کنار گذاشتن کارت است");
+    parts.waiting.text->SetText(IsolateName(ui.GetPlayerNickname(hakem)) + " در حال کنار گذاشتن کارت است");
   if (session.IsKittyExchangeOpen() && !session.IsCatchingUp()) ui.ShowActivePlayer(hakem);
   bool isMine = session.IsLocalKittyTurn();
   if (isMine) {
     ui.bidToast.Hide();  // the panel would cut its words in two
     ShowHand();
-    ui.shelemKittyPanel->BringToFront();
+    parts.panel->BringToFront();
   } else {
     selectedCards.clear();
   }
-  ShowSoftly(*ui.shelemKittyPanel, isMine);
+  ShowSoftly(*parts.panel, isMine);
 }
 
 void ShelemKittyUILogic::ShowHand() {
   shownCards = session.Players()[static_cast<size_t>(session.MyPlayerIndex())].Hand;
-  for (int i = 0; i < static_cast<int>(ui.shelemKittyCardButtons.size()); ++i) {
-    Node& button = ui.shelemKittyCardButtons[static_cast<size_t>(i)]->node;
+  for (int i = 0; i < static_cast<int>(parts.cards.size()); ++i) {
+    Node& button = parts.cards[static_cast<size_t>(i)]->node;
     button.SetActive(i < shownCards.size());
     if (i < shownCards.size())
       button.GetInChildren<Image>()->SetPicture(CardSpriteData::I().Get(shownCards[i]));
@@ -58,14 +57,14 @@ void ShelemKittyUILogic::ShowHand() {
 }
 
 void ShelemKittyUILogic::UpdateSelectionVisuals() {
-  for (int i = 0; i < shownCards.size() && i < static_cast<int>(ui.shelemKittyCardButtons.size()); ++i) {
-    Image& picture = *ui.shelemKittyCardButtons[static_cast<size_t>(i)]->node.GetInChildren<Image>();
+  for (int i = 0; i < shownCards.size() && i < static_cast<int>(parts.cards.size()); ++i) {
+    Image& picture = *parts.cards[static_cast<size_t>(i)]->node.GetInChildren<Image>();
     bool isSelected = selectedCards.contains(shownCards[i]);
     picture.SetColor(isSelected ? kSelectedColor : Color{1, 1, 1});
     CancelTweens(picture.node);
     Tween(picture.node).Move({0, isSelected ? kSelectedRise : 0}, 0.12f).Ease(Ease::OutQuad);
   }
-  ui.btnShelemKittyConfirm->SetInteractable(selectedCards.size() == session.KittySize());
+  parts.confirm->SetInteractable(selectedCards.size() == session.KittySize());
 }
 
 void ShelemKittyUILogic::HandleCardClicked(int index) {

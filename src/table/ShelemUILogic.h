@@ -6,9 +6,9 @@
 namespace table {
 
 // The hakem puts as many cards away as the kitty held; the others see whom they wait for.
-class ShelemKittyUILogic : public TableLogic {
+class ShelemKittyUILogic : public LogicWith<KittyPanel> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:

@@ -7,15 +7,14 @@
 namespace table {
 
 void SystemAndChatUILogic::Initialize() {
-  ui.giveUpConfirmPanel->SetActive(false);
+  parts.question->SetActive(false);
   Listen(session.OnQuickChatReceived,
          [this](int sender, int messageId) { HandleQuickChatReceived(sender, messageId); });
-  for (auto& button : {ui.btnGiveUp, ui.btnGiveUpInSettings})
-    if (button) Listen(button->onTap, [this] { OnGiveUp(); });
-  Listen(ui.btnCancelGiveUp->onTap, [this] { AutoPanelAnimator::ClosePopup(ui.giveUpConfirmPanel); });
-  Listen(ui.btnConfirmGiveUp->onTap, [this] { OnGiveUpConfirmed(); });
+  for (auto& button : parts.openers) Listen(button->onTap, [this] { OnGiveUp(); });
+  Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
+  Listen(parts.confirm->onTap, [this] { OnGiveUpConfirmed(); });
   // The question may be open when the last trick falls: the result answers it.
-  Listen(session.OnMatchOver, [this](int) { AutoPanelAnimator::ClosePopup(ui.giveUpConfirmPanel); });
+  Listen(session.OnMatchOver, [this](int) { AutoPanelAnimator::ClosePopup(parts.question); });
 }
 
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
@@ -25,16 +24,16 @@ void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
 
 void SystemAndChatUILogic::OnGiveUp() {
   if (session.CurrentPhase() == GamePhase::MatchOver) return;
-  ui.giveUpText->SetText(
+  parts.text->SetText(
       session.IsTutorial() ? "آموزش نیمه‌تمام می‌ماند."
       : session.IsZodarMode()
           ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
           : "این بازی را می‌بازید و یارتان تنها می‌ماند.");
-  AutoPanelAnimator::OpenPopup(ui.giveUpConfirmPanel);
+  AutoPanelAnimator::OpenPopup(parts.question);
 }
 
 void SystemAndChatUILogic::OnGiveUpConfirmed() {
-  AutoPanelAnimator::ClosePopup(ui.giveUpConfirmPanel);
+  AutoPanelAnimator::ClosePopup(parts.question);
   if (session.CurrentPhase() == GamePhase::MatchOver) return;
   if (IsFriendlyMatch())
     session.Link->Call("FriendlyMatch", "ClearActiveRoomCode", {}, {});

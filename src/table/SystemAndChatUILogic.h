@@ -5,9 +5,9 @@
 
 namespace table {
 
-class SystemAndChatUILogic : public TableLogic {
+class SystemAndChatUILogic : public LogicWith<GiveUpParts> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:

@@ -46,7 +46,7 @@ class TrickRoom : public Component {
   }
 };
 
-void Felt(Node& screen) {
+Node& Felt(Node& screen) {
   Node& felt = screen.AddChild("Felt").Stretch();
   Image& picture = felt.AddChild("Picture").Add<Image>();
   felt.Add<CardDeselectArea>();
@@ -62,27 +62,30 @@ void Felt(Node& screen) {
   };
   shade(kTop, 520, kShade, kShade.WithAlpha(0.004f));
   shade(kBottom, 620, kShade.WithAlpha(0), kShade);
+  return felt;
 }
 
 // --- Header: the trump between the scores of both teams
 
-void Score(Node& header, const char* name, std::string_view title, Color color, float side, Ref<Label>& score,
-           Ref<TrickDots>& tricks) {
+void Score(Node& header, const char* name, std::string_view title, Color color, float side,
+           ScoreParts::Team& team) {
   Node& tag = Box(header, name, {100, 92}).SetPosition({side * 336, 0});
   Plate(tag, color, 32).takesTouches = false;
-  score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
-  score->style = Centred(62, {1, 1, 1}, TextWeight::Black);
-  score->minSize = 26;  // some modes count hundreds
-  score->node.Stretch(6, 0, 6, 0);
+  Label& score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
+  score.style = Centred(62, {1, 1, 1}, TextWeight::Black);
+  score.minSize = 26;  // some modes count hundreds
+  score.node.Stretch(6, 0, 6, 0);
+  team.score = score;
 
   Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;
   label.node.SetPosition({side * 186, 25}).SetSize({190, 46});
   Node& row = Box(header, "Tricks", {190, 24}).SetPosition({side * 186, -23});
-  tricks = row.Add<TrickDots>();
-  tricks->length = 164;
+  auto& tricks = row.Add<TrickDots>();
+  team.tricks = tricks;
+  tricks.length = 164;
   auto dot = [&](Color dotColor, int index) -> Node& {
-    Node& node = Box(row, "Dot", {22, 22}).SetPosition(tricks->PlaceOfDot(index, 0));
+    Node& node = Box(row, "Dot", {22, 22}).SetPosition(tricks.PlaceOfDot(index, 0));
     node.Add<Surface>([&](Surface& surface) { surface.look = {.color = dotColor, .radius = 11}; });
     return node;
   };
@@ -90,46 +93,47 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   for (int i = 0; i < 13; ++i) {
     Node& won = dot(Lerp(color, {1, 1, 1}, 0.25f), i);
     won.SetActive(false);
-    tricks->dots.push_back(won);
+    tricks.dots.push_back(won);
   }
 }
 
 void Header(Node& screen, DoviUIManager& ui) {
   Node& header = Box(screen, "Header", {800, 116}).SetAnchor(kTop).SetPosition({0, -160});
   Glass(header, 58).shadow = 24;
-  Score(header, "Ours", "ما", kOurs, 1, ui.myTeamHandScoreText, ui.myTeamTrickDots);
-  Score(header, "Theirs", "حریف", kTheirs, -1, ui.opponentTeamHandScoreText, ui.opponentTeamTrickDots);
+  ui.header = header;
+  Score(header, "Ours", "ما", kOurs, 1, ui.score.own);
+  Score(header, "Theirs", "حریف", kTheirs, -1, ui.score.opponents);
   Node& socket = Box(header, "Trump", {172, 172});
   Glass(socket, 86).look.color.a = 1;
   Icon(socket, Picture::Load("Icons/Crown"), {76, 76}, "NoTrump").color = {1, 1, 1, 0.18f};
 }
 
 // Between the partner's cards and the trick.
-void ModeLine(Node& screen, DoviUIManager& ui) {
+void LineOfMode(Node& screen, DoviUIManager& ui) {
   Node& line = Floating(Row(screen, {.padding = Insets::Sides(30, 6), .name = "ModePanel"}));
   line.SetAnchor(kTop).SetPosition({0, -636});
   Glass(line, 24);
-  ui.modeText = Note(line, "", "ModeText");
-  ui.modeText->style = Centred(29, kPaleGold, TextWeight::Bold);
-  ui.modeText->minSize = 22;
-  ui.modeText->node.GetOrAdd<LayoutItem>().maxWidth = 830;
+  ui.modeLine.text = Note(line, "", "ModeText");
+  ui.modeLine.text->style = Centred(29, kPaleGold, TextWeight::Bold);
+  ui.modeLine.text->minSize = 22;
+  ui.modeLine.text->node.GetOrAdd<LayoutItem>().maxWidth = 830;
   line.SetActive(false);
-  ui.modePanel = line;
+  ui.modeLine.panel = line;
 }
 
 // Over all else, since it begins large in the middle.
-void Trump(Node& screen, DoviUIManager& ui) {
+void Trump(Node& screen, TrumpParts& parts) {
   Node& place = Place(screen, "TrumpPlace", kTop, {0, -160});
   auto& trump = place.Add<TrumpAnimatorController>();
   trump.trumpImage = Icon(place, CardSpriteData::Trump(Suit::Spades), {168, 168}, "Medallion");
   trump.trumpImage->node.SetActive(false);
   trump.startPoint = Place(screen, "TrumpStart", kMiddle, {0, 40});
-  ui.trumpAnimatorController = trump;
+  parts.medallion = trump;
   Node& crown = Icon(Place(screen, "CrownStart", kMiddle, {0, 60}), Picture::Load("Pictures/Table/Crown"),
                      {330, 330}, "Crown")
                     .node;
   crown.SetActive(false);
-  ui.centerCrownObject = crown;
+  parts.crown = crown;
 }
 
 // --- Players
@@ -237,8 +241,8 @@ void Speech(Node& screen, TableSeat& seat) {
   Node& bubble = seat.chatBubble->node;
   bubble.SetPivot({edge, isPartner ? 1.f : 0.f})
       .SetPosition({(edge - 0.5f) * 192, isPartner ? -kPortrait / 2 - 96 : kPortrait / 2 + 46});
-  if (Node* tail = bubble.Find("Tail"))
-    tail->SetAnchor({0.2f + edge * 0.6f, isPartner ? 1.f : 0.f}).SetPosition({0, isPartner ? -3.f : 3.f});
+  seat.chatBubble->tail->SetAnchor({0.2f + edge * 0.6f, isPartner ? 1.f : 0.f})
+      .SetPosition({0, isPartner ? -3.f : 3.f});
 }
 
 // What flashes up in play waits just above the screen: there it is drawn beside the frames, and none of them
@@ -326,14 +330,14 @@ void YourTurn(Node& screen, DoviUIManager& ui) {
   Node& banner = Box(screen, "YourTurn", {284, 72}).SetAnchor(kBottom).SetPosition({0, 506});
   Node& light = Halo(banner, kPaleGold, 10).node.SetSize({430, 190});
   light.Get<Image>()->keepAspect = false;
-  ui.yourTurnLight = light;
+  ui.score.yourTurnLight = light;
   Node& plate = banner.AddChild("Plate").Stretch();
   Lit(plate, Tones::kGold, 36).takesTouches = false;
   Label& text = Body(plate, "نوبت شماست");
   text.node.Stretch();
   text.style = Centred(40, kInk, TextWeight::Bold);
   banner.SetActive(false);
-  ui.yourTurn = banner;
+  ui.score.yourTurn = banner;
 }
 
 }  // namespace
@@ -342,30 +346,32 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   Node& room = parent.AddChild("TableRoom").Stretch();
   room.Add<Roomy>();
   Node& screen = room.AddChild("Table");
-  Felt(screen);
+  Node& felt = Felt(screen);
   auto& ui = screen.Add<DoviUIManager>();
+  ui.felt = felt;
   ui.session = session;
   ui.turnTimerUI = screen.Add<TurnTimerUI>();
   ui.turnTimerUI->manager = session.Timer;
   Header(screen, ui);
   Seats(screen, ui);
   ui.settingsButton = EdgeButton(screen, "Icons/Settings", "TableSettings", {0, 0}, {24, 500});
-  ui.btnGiveUp = EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500});
+  ui.giveUp.openers = {EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500})};
   ui.chatButton = EdgeButton(screen, "Icons/Chat", "Chat", {1, 0}, {24, 500});
   ui.stickerButton = EdgeButton(screen, "Icons/Smile", "Stickers", {1, 0}, {132, 500});
   ui.dealAnimator = Cards(screen, session);
-  ModeLine(screen, ui);
-  Trump(screen, ui);
+  LineOfMode(screen, ui);
+  Trump(screen, ui.trump);
   for (auto& seat : ui.seats) Effects(screen, *seat);
   Wings(screen);
   YourTurn(screen, ui);
-  TrumpPanels(screen, ui);
-  BidPanels(screen, ui);
-  KittyPanels(screen, ui);
+  TrumpPanels(screen, ui.trump);
+  ui.tarneebBids = TarneebBids(screen);
+  ui.shelemBids = ShelemBids(screen);
+  ui.kitty = KittyPanels(screen);
   for (auto& seat : ui.seats) Speech(screen, *seat);
   Messages(screen, ui);
   ThrowPanel(screen, ui);
-  ResultPanels(screen, ui);
+  ui.result = ResultPanels(screen);
   return ui;
 }
 

@@ -5,11 +5,11 @@
 
 namespace table {
 
-void TableLogic::ListenToTimer(TimerType type, Ref<Image> fill, Ref<Label> seconds) {
-  Listen(session.Timer.OnTimerTick, [this, type, fill, seconds](float remaining, float total) {
+void TableLogic::ListenToTimer(TimerType type, const ChoicePanel& clock) {
+  Listen(session.Timer.OnTimerTick, [this, type, &clock](float remaining, float total) {
     if (session.Timer.ActiveTimerType() != type) return;
-    fill->SetFillAmount(total > 0 ? remaining / total : 0);
-    seconds->SetText(Shown(static_cast<int>(std::ceil(remaining))));
+    clock.countdown->SetFillAmount(total > 0 ? remaining / total : 0);
+    clock.seconds->SetText(Shown(static_cast<int>(std::ceil(remaining))));
   });
 }
 

@@ -21,12 +21,23 @@ class TableLogic : public Tracked {
               std::source_location where = std::source_location::current()) {
     event.Add(Bind(this, std::move(handler)), where);
   }
-  // They show the running turn timer's time, if that is of this kind, also before their panel is seen.
-  void ListenToTimer(TimerType type, Ref<Image> fill, Ref<Label> seconds);
+  // It shows the running turn timer's time, if that is of this kind, also before its panel is seen.
+  void ListenToTimer(TimerType type, const ChoicePanel& clock);
   int MyTeam() const { return TeamOfSeat(session.MyPlayerIndex()); }
 
   DoviUIManager& ui;
   DoviGameSession& session;
+};
+
+// One that has parts of the screen to itself.
+template <class Parts>
+class LogicWith : public TableLogic {
+ public:
+  LogicWith(DoviUIManager& ui, DoviGameSession& session, const Parts& parts)
+      : TableLogic(ui, session), parts(parts) {}
+
+ protected:
+  const Parts& parts;
 };
 
 std::string Shown(int number);  // in Persian digits

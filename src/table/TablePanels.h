@@ -5,11 +5,12 @@
 
 namespace table {
 
-void TrumpPanels(Node& screen, DoviUIManager& ui);
-void BidPanels(Node& screen, DoviUIManager& ui);
-void KittyPanels(Node& screen, DoviUIManager& ui);
+void TrumpPanels(Node& screen, TrumpParts& trump);
+BidPanel TarneebBids(Node& screen);
+BidPanel ShelemBids(Node& screen);
+KittyPanel KittyPanels(Node& screen);
 void Messages(Node& screen, DoviUIManager& ui);  // toasts and questions
 void ThrowPanel(Node& screen, DoviUIManager& ui);
-void ResultPanels(Node& screen, DoviUIManager& ui);
+ResultParts ResultPanels(Node& screen);
 
 }  // namespace table

@@ -18,12 +18,6 @@ namespace {
 
 constexpr float kChoiceWidth = 936, kClock = 136;
 
-struct ChoicePanel {
-  Ref<Node> panel;
-  Ref<Image> countdown;
-  Ref<Label> seconds;
-};
-
 ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   Node& panel = Column(screen, {.gap = 20, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
   panel.name = std::move(name);
@@ -34,7 +28,7 @@ ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
   clock.SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
   Plate(clock, Theme::kBackground, kClock / 2);
   Countdown(clock, kClock - 8, {1, 1, 1, 0.12f});
-  ChoicePanel choice{.panel = panel, .countdown = Countdown(clock, kClock - 8, Theme::kGold)};
+  ChoicePanel choice{.panel = panel, .clock = clock, .countdown = Countdown(clock, kClock - 8, Theme::kGold)};
   choice.seconds = Heading(clock, "", "Seconds");
   Heading(panel, title);
   Arrives(panel).SetActive(false);
@@ -42,16 +36,16 @@ ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
 }
 
 // Where somebody else is to choose.
-Node& Waiting(Node& screen, const char* name, Ref<Label>& text) {
+WaitingPanel Waiting(Node& screen, const char* name) {
   Node& waiting = Floating(Row(screen, {.padding = Insets::Sides(44, 18), .name = name}));
   waiting.SetPosition({0, -190});
   Glass(waiting, 44);
-  text = Large(waiting, "");
-  text->style.maxLines = 1;
-  text->minSize = 28;
-  text->node.GetOrAdd<LayoutItem>().maxWidth = 860;
+  Label& text = Large(waiting, "");
+  text.style.maxLines = 1;
+  text.minSize = 28;
+  text.node.GetOrAdd<LayoutItem>().maxWidth = 860;
   Arrives(waiting).SetActive(false);
-  return waiting;
+  return {waiting, text};
 }
 
 Button& SuitButton(Node& row, Suit suit, std::string_view title, const char* name) {
@@ -64,70 +58,73 @@ Button& SuitButton(Node& row, Suit suit, std::string_view title, const char* nam
 
 }  // namespace
 
-void TrumpPanels(Node& screen, DoviUIManager& ui) {
-  ChoicePanel choice = Choice(screen, "TrumpPanel", "حکم را انتخاب کنید");
-  choice.panel->SetPosition({0, 724});  // the hakem's crown stays in sight
-  ui.trumpSelectionPanel = choice.panel;
-  ui.trumpTimerFillImage = choice.countdown;
-  ui.trumpTimerText = choice.seconds;
-  Node& row = Row(*choice.panel, {.gap = 16});
-  ui.btnSpades = SuitButton(row, Suit::Spades, "پیک", "Spades");
-  ui.btnHearts = SuitButton(row, Suit::Hearts, "دل", "Hearts");
-  ui.btnClubs = SuitButton(row, Suit::Clubs, "گشنیز", "Clubs");
-  ui.btnDiamonds = SuitButton(row, Suit::Diamonds, "خشت", "Diamonds");
+void TrumpPanels(Node& screen, TrumpParts& trump) {
+  static_cast<ChoicePanel&>(trump) = Choice(screen, "TrumpPanel", "حکم را انتخاب کنید");
+  trump.panel->SetPosition({0, 724});  // the hakem's crown stays in sight
+  Node& row = Row(*trump.panel, {.gap = 16});
+  auto add = [&](Suit suit, std::string_view title, const char* name) {
+    trump.suits[ToIndex(suit)] = SuitButton(row, suit, title, name);
+  };
+  add(Suit::Spades, "پیک", "Spades");
+  add(Suit::Hearts, "دل", "Hearts");
+  add(Suit::Clubs, "گشنیز", "Clubs");
+  add(Suit::Diamonds, "خشت", "Diamonds");
 
-  Node& reDeal = Row(*choice.panel, {.gap = 16, .padding = Insets::Sides(36, 18), .name = "ReDeal"});
+  Node& reDeal = Row(*trump.panel, {.gap = 16, .padding = Insets::Sides(36, 18), .name = "ReDeal"});
   Lit(reDeal, Tones::kSlate, 46);
   Body(reDeal, "پخش دوباره").style.wrap = false;
-  ui.reDealCostText = Sized(Body(reDeal, "", "Cost"), Theme::kBody);
-  ui.reDealCostText->style.wrap = false;
-  ui.reDealCurrencyIcon = Icon(reDeal, Picture::Load(kCoin), {48, 48}, "Currency");
-  ui.btnReDeal = Tappable(Springy(reDeal));
-  ui.waitingForHakemPanel = Waiting(screen, "WaitingForHakem", ui.waitingHakemNameText);
+  trump.reDealCost = Sized(Body(reDeal, "", "Cost"), Theme::kBody);
+  trump.reDealCost->style.wrap = false;
+  trump.reDealCurrency = Icon(reDeal, Picture::Load(kCoin), {48, 48}, "Currency");
+  trump.reDeal = Tappable(Springy(reDeal));
+  trump.waiting = Waiting(screen, "WaitingForHakem");
 }
 
-void BidPanels(Node& screen, DoviUIManager& ui) {
-  auto add = [&](const char* name, std::string_view title, size_t count, int columns,
-                 DoviUIManager::BidPanel& bids) {
-    ChoicePanel choice = Choice(screen, name, title);
-    bids = {.panel = choice.panel, .timerFillImage = choice.countdown, .timerText = choice.seconds};
-    Node& grid = Grid(*choice.panel, {.columns = columns, .cell = {0, 112}, .gap = 16});
-    for (size_t i = 0; i < count; ++i) {
-      Button& bid = QuietButton(grid, "۰", "Bid");
-      bid.node.GetInChildren<Label>()->style.size = Theme::kHeading;
-      bids.bidButtons.push_back(bid);
-    }
-    bids.btnBidPass = QuietButton(grid, "پاس", "Pass");
-    Surface& pass = *bids.btnBidPass->node.Get<Surface>();
-    pass.look.color = Lerp(Theme::kSurfaceHigh, Theme::kDanger, 0.55f);
-    pass.look.lower = Lerp(Theme::kSurface, Theme::kDanger, 0.45f);
-  };
-  add("BidPanel", "چند دست می‌خوانید؟", 7, 4, ui.tarneebBids);
-  add("ShelemBidPanel", "چند امتیاز می‌خوانید؟", 14, 5, ui.shelemBids);
+namespace {
+
+BidPanel Bids(Node& screen, const char* name, std::string_view title, size_t count, int columns) {
+  BidPanel panel{Choice(screen, name, title)};
+  Node& grid = Grid(*panel.panel, {.columns = columns, .cell = {0, 112}, .gap = 16});
+  for (size_t i = 0; i < count; ++i) {
+    Button& bid = QuietButton(grid, "۰", "Bid");
+    bid.node.GetInChildren<Label>()->style.size = Theme::kHeading;
+    panel.bids.push_back(bid);
+  }
+  panel.pass = QuietButton(grid, "پاس", "Pass");
+  Surface& pass = *panel.pass->node.Get<Surface>();
+  pass.look.color = Lerp(Theme::kSurfaceHigh, Theme::kDanger, 0.55f);
+  pass.look.lower = Lerp(Theme::kSurface, Theme::kDanger, 0.45f);
+  return panel;
 }
 
-void KittyPanels(Node& screen, DoviUIManager& ui) {
+}  // namespace
+
+BidPanel TarneebBids(Node& screen) {
+  return Bids(screen, "BidPanel", "چند دست می‌خوانید؟", 7, 4);
+}
+BidPanel ShelemBids(Node& screen) {
+  return Bids(screen, "ShelemBidPanel", "چند امتیاز می‌خوانید؟", 14, 5);
+}
+
+KittyPanel KittyPanels(Node& screen) {
   constexpr int kRows = 2, kColumns = 8;
-  ChoicePanel choice = Choice(screen, "KittyPanel", "چهار کارت کنار بگذارید");
-  ui.shelemKittyPanel = choice.panel;
-  ui.shelemKittyTimerFillImage = choice.countdown;
-  ui.shelemKittyTimerText = choice.seconds;
+  KittyPanel kitty{Choice(screen, "KittyPanel", "چهار کارت کنار بگذارید")};
   constexpr float kWidth = 101;
-  Node& grid = Grid(*choice.panel, {.columns = kColumns,
-                                    .cell = {kWidth, kWidth * 1.4f},
-                                    .gap = 8,
-                                    .padding = {.top = 22},
-                                    .name = "KittyCards"});
-  auto& cards = ui.shelemKittyCardButtons;
+  Node& grid = Grid(*kitty.panel, {.columns = kColumns,
+                                   .cell = {kWidth, kWidth * 1.4f},
+                                   .gap = 8,
+                                   .padding = {.top = 22},
+                                   .name = "KittyCards"});
   for (int i = 0; i < kRows * kColumns; ++i) {
     Node& place = Box(grid, "KittyCard", {});
     place.Add<TouchSurface>();
     Icon(place, {}, {kWidth, kWidth * 1.4f}, "Face");
     // From left to right, as in the hand below.
-    cards.insert(cards.end() - i % kColumns, Tappable(place));
+    kitty.cards.insert(kitty.cards.end() - i % kColumns, Tappable(place));
   }
-  ui.btnShelemKittyConfirm = ActionButton(*choice.panel, "تأیید", "ConfirmKitty");
-  ui.shelemKittyWaitingPanel = Waiting(screen, "WaitingForKitty", ui.shelemKittyWaitingText);
+  kitty.confirm = ActionButton(*kitty.panel, "تأیید", "ConfirmKitty");
+  kitty.waiting = Waiting(screen, "WaitingForKitty");
+  return kitty;
 }
 
 // --- What the table says, and what it asks
@@ -166,17 +163,17 @@ void Messages(Node& screen, DoviUIManager& ui) {
   Node& question =
       MakePopup(screen, "GiveUpPanel",
                 {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
-  ui.giveUpText = PopupText(question, "");
-  ui.btnCancelGiveUp = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
-  ui.btnConfirmGiveUp = ActionButton(question, "انصراف", "ConfirmGiveUp", Tones::kRed);
-  ui.giveUpConfirmPanel = question;
+  ui.giveUp.text = PopupText(question, "");
+  ui.giveUp.cancel = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
+  ui.giveUp.confirm = ActionButton(question, "انصراف", "ConfirmGiveUp", Tones::kRed);
+  ui.giveUp.question = question;
 
   Node& befriend =
       MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
   PopupText(befriend, "برای این بازیکن درخواست دوستی بفرستید؟");
-  ui.btnConfirmFriendRequest = ActionButton(befriend, "بفرست", "ConfirmFriendRequest");
-  ui.btnCancelFriendRequest = ActionButton(befriend, "نه", "CancelFriendRequest", Tones::kSlate);
-  ui.friendRequestConfirmPanel = befriend;
+  ui.friendRequest.confirm = ActionButton(befriend, "بفرست", "ConfirmFriendRequest");
+  ui.friendRequest.cancel = ActionButton(befriend, "نه", "CancelFriendRequest", Tones::kSlate);
+  ui.friendRequest.question = befriend;
 
   // Nothing can be done meanwhile.
   Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
@@ -372,9 +369,6 @@ ResultPanel Result(Node& screen, bool isWon) {
 
 }  // namespace
 
-void ResultPanels(Node& screen, DoviUIManager& ui) {
-  ui.win = Result(screen, true);
-  ui.lose = Result(screen, false);
-}
+ResultParts ResultPanels(Node& screen) { return {Result(screen, true), Result(screen, false)}; }
 
 }  // namespace table

@@ -10,27 +10,27 @@ namespace {
 
 constexpr int kMaxReDeals = 3;
 constexpr double kCrownSeconds = 1.2;
+constexpr float kBeforeTrump = 0.3f;
 
 }  // namespace
 
 void TrumpUILogic::Initialize() {
-  Button* suits[] = {ui.btnClubs, ui.btnDiamonds, ui.btnHearts, ui.btnSpades};
-  for (int suit = 0; suit < 4; ++suit)
-    Listen(suits[suit]->onTap, [this, suit] { session.RequestChooseTrump(suit); });
-  Listen(ui.btnReDeal->onTap, [this] { HandleReDealTap(); });
+  for (int suit = 0; suit < kSuitCount; ++suit)
+    Listen(parts.suits[static_cast<size_t>(suit)]->onTap, [this, suit] { session.RequestChooseTrump(suit); });
+  Listen(parts.reDeal->onTap, [this] { HandleReDealTap(); });
   Listen(session.OnHakemMustChooseTrump,
          [this](int hakem, const CardList&) { HandleHakemMustChooseTrump(hakem); });
   Listen(session.OnTrumpChosen, [this](Suit suit) { HandleTrumpChosen(suit); });
   Listen(session.OnTrumpCoup, [this](int winner, Suit suit) { HandleTrumpCoup(winner, suit); });
   Listen(session.OnPhaseChanged, [this](GamePhase phase) { HandlePhaseChanged(phase); });
   Listen(session.OnDealClearAll, [this] {
-    ui.trumpAnimatorController->Hide();
+    parts.medallion->Hide();
     ShowHakem(-1, false);
   });
   Listen(session.OnCatchupCompletedEvent, [this] { ShowStateAfterCatchUp(); });
   Listen(session.OnReDealRequestFailed,
          [this](const std::string& message) { HandleReDealRequestFailed(message); });
-  ListenToTimer(TimerType::ChoosingTrump, ui.trumpTimerFillImage, ui.trumpTimerText);
+  ListenToTimer(TimerType::ChoosingTrump, parts);
   HandlePhaseChanged(session.CurrentPhase());
 }
 
@@ -48,7 +48,7 @@ void TrumpUILogic::ShowHakem(int hakem, bool animated) {
     ui.SeatOf(player).SetHakem(player == hakem && !animated, false);
   if (!animated) return;
   // From the middle of the table, large, to the hakem's head.
-  Node& crown = *ui.centerCrownObject;
+  Node& crown = *parts.crown;
   Node& head = *ui.SeatOf(hakem).crown;
   CancelTweens(crown);
   crown.SetActive(true);
@@ -61,7 +61,7 @@ void TrumpUILogic::ShowHakem(int hakem, bool animated) {
       .Scale(head.RectSize().x / crown.RectSize().x, 0.5f)
       .Ease(Ease::InOutCubic)
       .Then([this, hakem] {
-        ui.centerCrownObject->SetActive(false);
+        parts.crown->SetActive(false);
         ui.SeatOf(hakem).SetHakem(true, true);
       });
 }
@@ -76,19 +76,19 @@ void TrumpUILogic::ShowHakemPanels() {
   if (session.CurrentPhase() != GamePhase::ChoosingTrump) return;
   int hakem = session.HakemIndex();
   bool isMine = hakem == session.MyPlayerIndex();
-  ShowSoftly(*ui.trumpSelectionPanel, isMine);
-  ShowSoftly(*ui.waitingForHakemPanel, !isMine);
+  ShowSoftly(*parts.panel, isMine);
+  ShowSoftly(*parts.waiting.panel, !isMine);
   ui.ShowActivePlayer(hakem);
   if (isMine)
     SetupReDealButton();
   else
-    ui.waitingHakemNameText->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
-                                     " حکم را انتخاب می‌کند");
+    parts.waiting.text->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
+                                " حکم را انتخاب می‌کند");
 }
 
 void TrumpUILogic::HidePanels() {
-  ShowSoftly(*ui.trumpSelectionPanel, false);
-  ShowSoftly(*ui.waitingForHakemPanel, false);
+  ShowSoftly(*parts.panel, false);
+  ShowSoftly(*parts.waiting.panel, false);
 }
 
 void TrumpUILogic::HandlePhaseChanged(GamePhase phase) {
@@ -103,13 +103,13 @@ void TrumpUILogic::ShowStateAfterCatchUp() {
                                        phase == GamePhase::DealingRemaining || phase == GamePhase::Playing);
   bool isTrumpKnown =
       phase == GamePhase::Playing || (phase == GamePhase::DealingRemaining && !session.CurrentAuction());
-  CancelTweens(*ui.centerCrownObject);
-  ui.centerCrownObject->SetActive(false);
+  CancelTweens(*parts.crown);
+  parts.crown->SetActive(false);
   ShowHakem(isHakemKnown ? session.HakemIndex() : -1, false);
   if (isTrumpKnown)
-    ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(session.TrumpSuit()));
+    parts.medallion->ShowTrump(CardSpriteData::Trump(session.TrumpSuit()));
   else
-    ui.trumpAnimatorController->Hide();
+    parts.medallion->Hide();
   ShowHakemPanels();
 }
 
@@ -118,30 +118,30 @@ void TrumpUILogic::ShowStateAfterCatchUp() {
 void TrumpUILogic::HandleTrumpChosen(Suit suit) {
   HidePanels();
   ui.ShowActivePlayer(-1);
-  if (session.IsCatchingUp()) return ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(suit));
-  Tween(ui.trumpAnimatorController->node).Delay(ui.delayBeforeTrumpAnimation).Then([this, suit] {
-    if (!session.IsCatchingUp()) ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
+  if (session.IsCatchingUp()) return parts.medallion->ShowTrump(CardSpriteData::Trump(suit));
+  Tween(parts.medallion->node).Delay(kBeforeTrump).Then([this, suit] {
+    if (!session.IsCatchingUp()) parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit));
   });
 }
 
 void TrumpUILogic::HandleTrumpCoup(int winner, Suit suit) {
-  if (session.IsCatchingUp()) return ui.trumpAnimatorController->ShowTrump(CardSpriteData::Trump(suit));
-  ui.trumpAnimatorController->PlayTrumpAnimation(CardSpriteData::Trump(suit));
+  if (session.IsCatchingUp()) return parts.medallion->ShowTrump(CardSpriteData::Trump(suit));
+  parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit));
   ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
 }
 
 // --- Another deal, for money
 
 void TrumpUILogic::ShowCurrency(bool isShown, bool isCash) {
-  ui.reDealCurrencyIcon->node.SetActive(isShown);
-  ui.reDealCurrencyIcon->SetPicture(Picture::Load(isCash ? kCash : kCoin));
+  parts.reDealCurrency->node.SetActive(isShown);
+  parts.reDealCurrency->SetPicture(Picture::Load(isCash ? kCash : kCoin));
 }
 
 void TrumpUILogic::SetupReDealButton() {
-  ui.btnReDeal->node.SetActive(session.SupportsReDeal());
+  parts.reDeal->node.SetActive(session.SupportsReDeal());
   if (!session.SupportsReDeal()) return;
-  ui.btnReDeal->SetInteractable(false);
-  ui.reDealCostText->SetText("...");
+  parts.reDeal->SetInteractable(false);
+  parts.reDealCost->SetText("...");
   ShowCurrency(false);
   MatchEconomyManager::FetchReDealPrices(
       Bind(this, [this](const MatchEconomyManager::Prices& prices) { ShowReDealPrice(prices); }),
@@ -158,9 +158,9 @@ void TrumpUILogic::ShowReDealPrice(const MatchEconomyManager::Prices& prices) {
   currentReDealCostCoin = currentReDealCostCash > 0 ? 0 : price(0);
   int cost = std::max(currentReDealCostCash, currentReDealCostCoin);
   bool isLimitReached = session.RedealCount() >= kMaxReDeals;
-  ui.reDealCostText->SetText(isLimitReached ? "سقف مجاز" : cost > 0 ? Amount(cost) : "رایگان");
+  parts.reDealCost->SetText(isLimitReached ? "سقف مجاز" : cost > 0 ? Amount(cost) : "رایگان");
   ShowCurrency(!isLimitReached && cost > 0, currentReDealCostCash > 0);
-  ui.btnReDeal->SetInteractable(!isLimitReached);
+  parts.reDeal->SetInteractable(!isLimitReached);
 }
 
 void TrumpUILogic::HandleReDealTap() {
@@ -169,13 +169,13 @@ void TrumpUILogic::HandleReDealTap() {
     return ui.ShowWarningToast("موجودی سکه شما کافی نمی‌باشد!");
   if (currentReDealCostCash > 0 && !CurrencyManager::HasEnoughCash(currentReDealCostCash))
     return ui.ShowWarningToast("موجودی اسکناس شما کافی نمی‌باشد!");
-  ui.btnReDeal->SetInteractable(false);
+  parts.reDeal->SetInteractable(false);
   session.RequestReDeal();
 }
 
 void TrumpUILogic::HandleReDealRequestFailed(const std::string& message) {
   if (session.CurrentPhase() == GamePhase::ChoosingTrump)
-    ui.btnReDeal->SetInteractable(session.RedealCount() < kMaxReDeals);
+    parts.reDeal->SetInteractable(session.RedealCount() < kMaxReDeals);
   if (!message.empty()) ui.ShowWarningToast(message);
 }
 

@@ -7,9 +7,9 @@
 
 namespace table {
 
-class TrumpUILogic : public TableLogic {
+class TrumpUILogic : public LogicWith<TrumpParts> {
  public:
-  using TableLogic::TableLogic;
+  using LogicWith::LogicWith;
   void Initialize() override;
 
  private:

@@ -171,7 +171,7 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
 }  // namespace
 
 Node& ZodarRoomLayout(DoviUIManager& ui) {
-  Node& room = Layer(ui.node, "ZodarRoom", *ui.node.Child(1));
+  Node& room = Layer(ui.node, "ZodarRoom", *ui.node.Child(ui.felt->SiblingIndex() + 1));
   room.Add<Surface>([](Surface& dark) {
     dark.look = {.color = {0.02f, 0.005f, 0.02f, 0.62f}};
     dark.takesTouches = false;
@@ -193,8 +193,8 @@ void ZodarTableLayout(ZodarTableUI& zodar) {
   zodar.thrownCardSpacing = 92;  // so that each can be read
   zodar.playPlaces = {Vec2{0, -22}, {46, 0}, {0, 16}, {-46, 0}};
 
-  Node& below = Layer(table, "ZodarTable", *table.FindChild("Header"));
-  Node& above = Layer(table, "ZodarAbove", *table.FindChild("AboveSeat0"));
+  Node& below = Layer(table, "ZodarTable", *ui.header);
+  Node& above = Layer(table, "ZodarAbove", *ui.seats[0]->playerCutEffect->node.Parent());
   zodar.layers = {below, above};
   Target(below, zodar);
   Pile(below, zodar);

@@ -79,7 +79,8 @@ void ZodarTableUI::Hear(Event<Args...>& event, void (ZodarTableUI::*handler)(Arg
 void ZodarTableUI::EnterRoom(bool isDark) {
   if (!room) room = ZodarRoomLayout(*ui);
   room->SetActive(isDark);
-  for (const char* part : {"Header", "TrumpPlace"}) ui->node.FindChild(part)->SetActive(!isDark);
+  ui->header->SetActive(!isDark);
+  ui->trump.medallion->node.SetActive(!isDark);
   DressPartner(*ui, isDark);
 }
 

@@ -54,7 +54,7 @@ class ModeTutorialTest : public TestHost {
   void TapDiscards(const std::string& mode) {
     auto& ui = *Scenes::Find<table::DoviUIManager>();
     for (Card card : TutorialScripts::Get(mode)->discards)
-      for (auto& button : ui.shelemKittyCardButtons)
+      for (auto& button : ui.kitty.cards)
         if (button->node.GetInChildren<Image>()->Shown() == CardSpriteData::I().Get(card))
           Headless::Tap(button->node);
     Advance(0.3);

@@ -180,15 +180,15 @@ inline std::string DifferencesOf(const DoviUIManager& ui) {
     return static_cast<int>(
         std::count_if(row.dots.begin(), row.dots.end(), [](auto& dot) { return dot->IsActive(); }));
   };
-  expect("own tricks", dots(*ui.myTeamTrickDots), tricks[team]);
-  expect("their tricks", dots(*ui.opponentTeamTrickDots), tricks[1 - team]);
-  expect("own score", ui.myTeamHandScoreText->Text(), Shown(scores[team]));
-  expect("their score", ui.opponentTeamHandScoreText->Text(), Shown(scores[1 - team]));
+  expect("own tricks", dots(*ui.score.own.tricks), tricks[team]);
+  expect("their tricks", dots(*ui.score.opponents.tricks), tricks[1 - team]);
+  expect("own score", ui.score.own.score->Text(), Shown(scores[team]));
+  expect("their score", ui.score.opponents.score->Text(), Shown(scores[1 - team]));
   if (match.CurrentPhase() == GamePhase::Playing) {
-    auto& trump = *ui.trumpAnimatorController->trumpImage;
+    auto& trump = *ui.trump.medallion->trumpImage;
     if (!trump.node.IsVisible() || trump.Shown() != CardSpriteData::Trump(match.TrumpSuit()))
       found += "trump; ";
-    expect("your turn", ui.yourTurn->IsActive(), match.CurrentTurnIndex() == own);
+    expect("your turn", ui.score.yourTurn->IsActive(), match.CurrentTurnIndex() == own);
     for (int player = 0; player < kSeatCount; ++player) {
       expect(fmt::format("light of {}", player), ui.SeatOf(player).turnLight->IsActive(),
              match.CurrentTurnIndex() == player);

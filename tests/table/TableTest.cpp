@@ -87,13 +87,13 @@ TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
     game.Advance(3);
     EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
   }
-  EXPECT_TRUE(Ui().trumpSelectionPanel->IsActive());
+  EXPECT_TRUE(Ui().trump.panel->IsActive());
   for (auto& view : Cards().GetHand(0)) EXPECT_FALSE(view->IsFaceUp());
   EXPECT_TRUE(Headless::Tap("Hearts"));
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() != GamePhase::ChoosingTrump; }));
   EXPECT_FALSE(Headless::Tap("Spades"));  // it fades, out of reach
   game.Advance(0.3);
-  EXPECT_FALSE(Ui().trumpSelectionPanel->IsActive());
+  EXPECT_FALSE(Ui().trump.panel->IsActive());
   game.Advance(0.7);
   EXPECT_TRUE(Cards().GetHand(0)[0]->IsFaceUp());
 }
@@ -299,9 +299,9 @@ TEST_F(TableTest, TheReDealShowsWhatItCosts) {
     game.relay.answers["GetPrices"] = std::string(R"({"Status":"Success","Prices":)") + prices + "}";
     Own().OnHakemMustChooseTrump(0, {});
     game.Advance(1.3);
-    EXPECT_EQ(Ui().reDealCostText->Text(), text);
-    EXPECT_EQ(Ui().reDealCurrencyIcon->node.IsActive(), !isFree);
-    EXPECT_TRUE(Ui().btnReDeal->IsInteractable());
+    EXPECT_EQ(Ui().trump.reDealCost->Text(), text);
+    EXPECT_EQ(Ui().trump.reDealCurrency->node.IsActive(), !isFree);
+    EXPECT_TRUE(Ui().trump.reDeal->IsInteractable());
   }
 }
 

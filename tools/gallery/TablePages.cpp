@@ -227,11 +227,11 @@ const AddPages kPages{
     {"TableWonMuch", Table(kLongNames),
      [] {
        Result(true);
-       auto& win = Screen().win;
+       auto& win = Screen().result.win;
        win.winnerScoreText->SetText("۱۱۶۵");
        win.loserScoreText->SetText("۹۸۵");
        win.coinsText->SetText("+" + Amount(1234567890));
-       Screen().myTeamHandScoreText->SetText("۱۱۶۵");
+       Screen().score.own.score->SetText("۱۱۶۵");
      }},
     {"TableFriendlyWon", Table({.seed = 5}),
      [] {

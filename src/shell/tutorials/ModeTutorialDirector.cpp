@@ -35,9 +35,9 @@ void ModeTutorialDirector::OnStart() {
   Listen(match.OnBonusCardsGranted, [this](const CardList&) { HandleBonusCards(); });
   if (ui) {
     // The player has all the time in the world.
-    for (auto& panel :
-         {ui->trumpSelectionPanel, ui->tarneebBids.panel, ui->shelemBids.panel, ui->shelemKittyPanel})
-      panel->FindChild("Clock")->SetActive(false);
+    for (const table::ChoicePanel* choice : std::initializer_list<const table::ChoicePanel*>{
+             &ui->trump, &ui->tarneebBids, &ui->shelemBids, &ui->kitty})
+      choice->clock->SetActive(false);
     for (auto& seat : ui->seats)
       if (seat->throwButton) seat->throwButton->node.SetActive(false);  // throws cost money
     Run(TakeOverGiveUp());
@@ -48,7 +48,7 @@ void ModeTutorialDirector::OnStart() {
 // Giving up only leaves the lesson. The table has wired its button by the next frame.
 Routine ModeTutorialDirector::TakeOverGiveUp() {
   co_await NextFrame();
-  ui->btnConfirmGiveUp->SetTap(ModeTutorialLaunch::ExitToMenu);
+  ui->giveUp.confirm->SetTap(ModeTutorialLaunch::ExitToMenu);
 }
 
 // --- Texts and hints
@@ -223,7 +223,7 @@ void ModeTutorialDirector::OnLateFrame() {
   if (coach.blocker->IsActive()) coach.blocker->Parent()->BringToFront();  // over the table's messages
   if (finished || !ui) return;
   ui->reconnectingPanel->SetActive(false);
-  ui->btnReDeal->node.SetActive(false);
+  ui->trump.reDeal->node.SetActive(false);
   for (auto& seat : ui->seats)
     if (seat->addFriendButton) seat->addFriendButton->node.SetActive(false);
   KeepTrumpButtons();
@@ -235,8 +235,7 @@ void ModeTutorialDirector::KeepTrumpButtons() {
       session->HakemIndex() != session->MyPlayerIndex())
     return;
   int suit = 0;
-  for (auto& button : {ui->btnClubs, ui->btnDiamonds, ui->btnHearts, ui->btnSpades})
-    button->SetInteractable(suit++ == script->trump);
+  for (auto& button : ui->trump.suits) button->SetInteractable(suit++ == script->trump);
 }
 
 void ModeTutorialDirector::KeepBidButtons() {
@@ -245,11 +244,11 @@ void ModeTutorialDirector::KeepBidButtons() {
   int scripted = script->bids[bidCursor].bid;
   auto& panel = session->KittySize() > 0 ? ui->shelemBids : ui->tarneebBids;
   int bid = auction.FirstBid();
-  for (auto& button : panel.bidButtons) {
+  for (auto& button : panel.bids) {
     button->SetInteractable(bid == scripted && auction.IsLegalBid(bid));
     bid += auction.BidStep();
   }
-  panel.btnBidPass->SetInteractable(scripted == Auction::PassBid);
+  panel.pass->SetInteractable(scripted == Auction::PassBid);
 }
 
 }  // namespace shell

@@ -1,0 +1,97 @@
+// What each concern of the table shows and listens to. The layout makes them; each logic holds its own.
+#pragma once
+
+#include "platform/ui/Controls.h"
+#include "platform/ui/Label.h"
+#include "table/TrickDots.h"
+#include "table/TrumpAnimatorController.h"
+
+namespace table {
+
+// A panel that comes and goes by itself.
+struct TableToast {
+  Ref<Node> panel;
+  Ref<Label> title, text;  // not every one has a title
+  void Show(std::string_view newTitle, std::string_view newText, float seconds) const;
+  void Hide(float delay = 0) const;
+};
+
+// The score, the tricks, and the word that it is one's turn.
+struct ScoreParts {
+  struct Team {
+    Ref<Label> score;
+    Ref<TrickDots> tricks;
+  } own, opponents;
+  Ref<Node> yourTurn, yourTurnLight;
+};
+
+// A choice for which there is only so much time.
+struct ChoicePanel {
+  Ref<Node> panel, clock;
+  Ref<Image> countdown;
+  Ref<Label> seconds;
+};
+// For whose choice one waits.
+struct WaitingPanel {
+  Ref<Node> panel;
+  Ref<Label> text;
+};
+
+struct TrumpParts : ChoicePanel {
+  std::array<Ref<Button>, 4> suits;  // by their numbers
+  Ref<Button> reDeal;
+  Ref<Label> reDealCost;
+  Ref<Image> reDealCurrency;
+  WaitingPanel waiting;
+  Ref<Node> crown;  // flies from the middle to the hakem
+  Ref<TrumpAnimatorController> medallion;
+};
+
+struct BidPanel : ChoicePanel {
+  std::vector<Ref<Button>> bids;
+  Ref<Button> pass;
+};
+
+struct KittyPanel : ChoicePanel {
+  std::vector<Ref<Button>> cards;  // from left to right
+  Ref<Button> confirm;
+  WaitingPanel waiting;
+};
+
+// One line for what only some modes count.
+struct ModeLine {
+  Ref<Node> panel;
+  Ref<Label> text;
+  void Show(bool isShown, const std::string& words) const;
+};
+
+// Two panels, one of which tells how the match ended. The winners stand in `winner...`.
+struct ResultPanel {
+  Ref<Node> panel;
+  std::array<Ref<Image>, 2> winnerAvatars, loserAvatars;
+  std::array<Ref<Label>, 2> winnerNames, loserNames;
+  Ref<Label> winnerScoreText, loserScoreText;
+  Ref<Node> secondWinner, loneWinnersCrown;  // in Zodar everybody plays alone
+  Ref<Node> rewards;
+  Ref<Label> coinsText, xpText, trophyText;  // no coins for a defeat
+  Ref<Image> currencyImage;                  // of the coins
+  Ref<Label> friendlyText;                   // in place of the rewards
+  Ref<Button> backToMenuButton;
+};
+struct ResultParts {
+  ResultPanel win, lose;
+};
+
+struct GiveUpParts {
+  std::vector<Ref<Button>> openers;
+  Ref<Node> question;
+  Ref<Label> text;  // what it would mean
+  Ref<Button> confirm, cancel;
+};
+
+struct FriendRequestParts {
+  Ref<Node> question;
+  Ref<Button> confirm, cancel;
+};
+
+}  // namespace table
