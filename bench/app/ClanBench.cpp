@@ -92,7 +92,7 @@ Costs Measure(int) {
   view.SetAllianceAccess(true, "");
   view.SetForeground(true);
   costs.tab = bench::LongestFrame(40);
-  auto& messages = *view.MessageRows->node.Get<ScrollView>();
+  auto& messages = *view.chat.Messages->node.Get<ScrollView>();
   messages.SetVertical(1);
   bench::LongestFrame(20);
   costs.chatScroll = bench::MeasureScroll(messages, 200);
@@ -101,10 +101,10 @@ Costs Measure(int) {
   view.ShowPage(ClanMenuView::kMembers);
   double first = bench::Worked() - begin + bench::FrameWork();
   costs.page = std::max(first, bench::LongestFrame(40));
-  auto& members = *view.MemberRows->node.Get<ScrollView>();
+  auto& members = *view.details.Members->node.Get<ScrollView>();
   costs.pageScroll = bench::MeasureScroll(members);
 
-  for (auto& rows : {view.MessageRows, view.MemberRows})
+  for (auto& rows : {view.chat.Messages, view.details.Members})
     rows->fill = Bind(rows, [&, fill = rows->fill](Node& row, int index) {
       ++costs.filledAgain;
       fill(row, index);

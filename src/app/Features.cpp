@@ -101,8 +101,6 @@ void HomeLeft(Node& column) {
                         });
 }
 
-void Clans(Node& screen) { clans::ClanMenuLayout(*screen.Find("ClanTabs"), screen); }
-
 void Chests(Node& screen) {
   auto& flow = economy::ChestPanelLayout(screen);
   for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
@@ -117,20 +115,22 @@ void Progress(Node& screen) {
   screen.Add<profile::FirstTimeAvatarPopup>();
 }
 
-void FriendlyRooms(Node& screen) {
-  auto& rooms = FriendlyMatchLayout(*screen.Find("FriendlyRooms"), screen);
+void FriendlyRooms(Node& page, Node& screen) {
+  auto& rooms = FriendlyMatchLayout(page, screen);
   rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
 }
 
 void JoinMenu(MenuParts& menu) {
+  // These have a page and popups, which are built after all pages.
+  auto clans = std::make_shared<Ref<Node>>(), rooms = std::make_shared<Ref<Node>>();
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
   menu.pages[FooterMenu::kSocial] = social::SocialTabLayout;
-  menu.pages[FooterMenu::kClan] = [](Node& place) { place.name = "ClanTabs"; };
+  menu.pages[FooterMenu::kClan] = [clans](Node& place) { *clans = place; };
 
   menu.gameTables = GameTablesLayout;
   menu.dorhami = DorhamiLayout;
-  menu.privateTable = [](Node& place) { place.name = "FriendlyRooms"; };
+  menu.privateTable = [rooms](Node& place) { *rooms = place; };
 
   menu.homeShelf = economy::ChestSlotsLayout;
   menu.homeRight = HomeRight;
@@ -139,7 +139,7 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays = {social::MenuChatsLayout,
                    social::FriendsPopupLayout,
                    social::MessageMenuLayout,
-                   Clans,
+                   [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
                    economy::NotEnoughCurrencyLayout,
                    economy::DailyRewardLayout,
                    economy::BoosterStatusLayout,
@@ -166,7 +166,7 @@ void JoinMenu(MenuParts& menu) {
                    Progress,
                    MatchmakingLayout,
                    ModeTutorialLayout,
-                   FriendlyRooms};
+                   [rooms](Node& screen) { FriendlyRooms(**rooms, screen); }};
 }
 
 // --- The table

@@ -1,5 +1,4 @@
-#include "clans/ClanMenuView.h"
-#include "social/ChatComposerView.h"
+#include "clans/ClanParts.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Softness.h"
@@ -52,53 +51,54 @@ Node& GiftRow(Node& list) {
 // The way to the clan's own page.
 constexpr float kBanner = 156, kSide = 24;
 
-void Banner(Node& page, ClanMenuView& view) {
+void Banner(Node& page, ClanChatPage& chat) {
   Node& banner = Row(page, {.gap = 22, .padding = {30, 14, 22, 14}, .name = "ClanBanner"});
   AtTop(banner, 0, kBanner, kSide);
   Lit(banner, {Rgb(0x2F5573), Rgb(0x17273F)}, 44, true);
-  view.BannerEmblem = Icon(banner, {}, {128, 128}, "Emblem");
+  chat.BannerEmblem = Icon(banner, {}, {128, 128}, "Emblem");
   Node& texts = Grow(Column(banner, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
-  view.Title = Sized(Body(texts, "", "Title"), 50, TextWeight::Black);
-  view.Title->style.maxLines = 1;
-  view.Title->style.align = TextAlign::Right;
-  view.Connection = Sized(Body(texts, "", "Connection"), 31, TextWeight::Medium);
-  view.Connection->style.color = Rgb(0x6FDDB0);
-  view.Connection->style.persianDigits = true;
-  view.BannerScore = Sum(banner, kTrophy, "", 44, "BannerScore");
+  chat.Title = Sized(Body(texts, "", "Title"), 50, TextWeight::Black);
+  chat.Title->style.maxLines = 1;
+  chat.Title->style.align = TextAlign::Right;
+  chat.Connection = Sized(Body(texts, "", "Connection"), 31, TextWeight::Medium);
+  chat.Connection->style.color = Rgb(0x6FDDB0);
+  chat.Connection->style.persianDigits = true;
+  chat.BannerScore = Sum(banner, kTrophy, "", 44, "BannerScore");
   AddSign(banner, Sign::Kind::Forward, 34);
-  view.MembersTab = Tappable(Springy(banner));
-  view.ClanBanner = banner;
+  chat.MembersTab = Tappable(Springy(banner));
 }
 
 // Asked to join, and not yet let in.
-void Pending(Node& panel, ClanMenuView& view) {
-  view.PendingMembershipText = EmptyPage(panel, "Pictures/Modes/Friendly", "");
-  Node& text = view.PendingMembershipText->node;
-  RoundSign(*text.Find("Stage"), "Icons/Clock", Tones::kGold, 116).SetPosition({128, -128});
-  view.CancelMembershipRequest = PriceButton(text, "لغو درخواست", nullptr, "CancelMembershipRequest",
+void Pending(Node& panel, ClanChatPage& chat) {
+  chat.PendingMembershipText = EmptyPage(panel, "Pictures/Modes/Friendly", "");
+  Node& text = chat.PendingMembershipText->node;
+  RoundSign(StageOf(*chat.PendingMembershipText), "Icons/Clock", Tones::kGold, 116).SetPosition({128, -128});
+  chat.CancelMembershipRequest = PriceButton(text, "لغو درخواست", nullptr, "CancelMembershipRequest",
                                              {.height = 120, .width = 520, .tone = Tones::kSlate});
-  view.CancelMembershipRequest->node.SetAnchor({0.5f, 0}).SetPosition({0, -40});
+  chat.CancelMembershipRequest->node.SetAnchor({0.5f, 0}).SetPosition({0, -40});
 }
 
 }  // namespace
 
-void ClanChatLayout(Node& page, ClanMenuView& view) {
-  Node& panel = page.AddChild("Chat").Stretch(-kSide, 0, -kSide, 0);
-  view.ChatPanel = panel;
-  Banner(panel, view);
+ClanChatPage ClanChatLayout(Node& pages) {
+  ClanChatPage chat;
+  Node& panel = pages.AddChild("Chat").Stretch(-kSide, 0, -kSide, 0);
+  chat.Panel = panel;
+  Banner(panel, chat);
   ClanRows& messages = AddClanRows(panel, 22, "Messages");
   messages.node.Stretch(kSide, 0, kSide, kBanner + 12);
   messages.list->margin = 30;
   messages.list->keepsToEnd = true;
   messages.list->ahead = 4;  // their pictures are drawn before anybody sees them
   messages.kinds = {MessageRow, GiftRow};
-  view.MessageRows = messages;
-  view.ChatEmptyLabel =
+  chat.Messages = messages;
+  chat.EmptyLabel =
       EmptyPage(messages.node, "Pictures/Modes/Friendly", "هنوز کسی چیزی ننوشته", "شما سر صحبت را باز کنید!");
-  view.TypingLabel = social::TypingLine(panel);
-  view.Composer = social::ComposerLayout(panel, messages.node, view.TypingLabel);
-  Pending(panel, view);
+  chat.TypingLabel = social::TypingLine(panel);
+  chat.Composer = social::ComposerLayout(panel, messages.node, chat.TypingLabel);
+  Pending(panel, chat);
   panel.SetActive(false);
+  return chat;
 }
 
 }  // namespace clans

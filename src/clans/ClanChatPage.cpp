@@ -51,19 +51,19 @@ int StateOf(const ClanMessage& gift) {
 }  // namespace
 
 void ClanMenuView::WireChat() {
-  Listen(Composer->Send->onTap, [this] { Send(); });
-  Listen(Composer->Input->onSubmit, [this](auto&) { Send(); });
-  Listen(Composer->Input->onChange, [this](const std::string& text) {
+  Listen(chat.Composer->Send->onTap, [this] { Send(); });
+  Listen(chat.Composer->Input->onSubmit, [this](auto&) { Send(); });
+  Listen(chat.Composer->Input->onChange, [this](const std::string& text) {
     *draft = {boundAccount, boundClan, text};
-    if (service && !IsBlank(text) && Composer->Input->IsFocused()) service->SendTyping();
+    if (service && !IsBlank(text) && chat.Composer->Input->IsFocused()) service->SendTyping();
   });
-  Composer->BindSticker(Bind(
+  chat.Composer->BindSticker(Bind(
       this, [this](const std::string& body, const Callback<bool>& completed) { completed(SendBody(body)); }));
-  Composer->BindScroll([this] { return ChatVisible() && !MessageRows->list->IsAtEnd(); },
-                       Bind(this, [this] { MessageRows->ShowEnd(); }));
-  Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
-  Listen(CancelMembershipRequest->onTap, [this] { CancelRequest(); });
-  MessageRows->fill = Bind(this, [this](Node& node, int index) {
+  chat.Composer->BindScroll([this] { return ChatVisible() && !chat.Messages->list->IsAtEnd(); },
+                            Bind(this, [this] { chat.Messages->ShowEnd(); }));
+  chat.Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
+  Listen(chat.CancelMembershipRequest->onTap, [this] { CancelRequest(); });
+  chat.Messages->fill = Bind(this, [this](Node& node, int index) {
     const ClanMessage& message = shownMessages.messages[static_cast<size_t>(index)];
     auto& row = *node.Get<ClanListItemView>();
     FillMessage(row, message);
@@ -74,13 +74,13 @@ void ClanMenuView::WireChat() {
 // Of the same clan; another one begins with an empty line.
 void ClanMenuView::RestoreDraft() {
   bool isSame = !boundClan.empty() && draft->clan == boundClan && draft->account == boundAccount;
-  Composer->Input->SetText(isSame ? std::string(draft->text) : "");
+  chat.Composer->Input->SetText(isSame ? std::string(draft->text) : "");
 }
 
 bool ClanMenuView::ChatVisible() const {
   auto isOpen = [](const Ref<Node>& window) { return window->IsActive(); };
-  return allowed && page == kChat && ChatPanel->IsVisible() && !isOpen(MembersPanel) && !isOpen(FormPanel) &&
-         !isOpen(ConfirmationPanel) && !isOpen(RequestsPanel);
+  return allowed && page == kChat && chat.Panel->IsVisible() && !isOpen(details.Panel) &&
+         !isOpen(settingsForm.Panel) && !isOpen(confirmation.Panel) && !isOpen(requests.Panel);
 }
 
 // --- Writing
@@ -88,9 +88,9 @@ bool ClanMenuView::ChatVisible() const {
 void ClanMenuView::Send() {
   if (!service) return;
   if (!profile::ChatPhoneAccess::RequestSendPermission())
-    Composer->Input->Unfocus();
-  else if (SendBody(Composer->Input->Text()))
-    Composer->Input->SetText("");
+    chat.Composer->Input->Unfocus();
+  else if (SendBody(chat.Composer->Input->Text()))
+    chat.Composer->Input->SetText("");
 }
 
 // Whoever writes something wants to see it.
@@ -116,13 +116,14 @@ Callback<const std::string&> ClanMenuView::PrepareInvitation() {
 
 void ClanMenuView::RenderChat() {
   bool isPending = service->Role() == ClanRole::Pending, isMember = ClanPermissions::CanChat(service->Role());
-  for (Node* part : {&MessageRows->node, &Composer->node, &TypingLabel->node}) part->SetActive(isMember);
-  PendingMembershipText->node.SetActive(isPending);
-  PendingMembershipText->SetText(
+  for (Node* part : {&chat.Messages->node, &chat.Composer->node, &chat.TypingLabel->node})
+    part->SetActive(isMember);
+  chat.PendingMembershipText->node.SetActive(isPending);
+  chat.PendingMembershipText->SetText(
       "درخواست عضویت شما فرستاده شد.\nمدیران اتحاد به‌زودی پاسخ می‌دهند.");
-  CancelMembershipRequest->SetInteractable(IsReady());
+  chat.CancelMembershipRequest->SetInteractable(IsReady());
   std::string typing = service->TypingText();
-  TypingLabel->SetText(typing.empty() ? "" : typing + " درحال نوشتن ...");
+  chat.TypingLabel->SetText(typing.empty() ? "" : typing + " درحال نوشتن ...");
   if (isMember) RenderMessages();
 }
 
@@ -131,7 +132,7 @@ void ClanMenuView::RenderMessages() {
   now.messages.insert(now.messages.end(), service->Outgoing().begin(), service->Outgoing().end());
   for (const ClanMessage& message : now.messages)
     if (message.HasGoldenPassGift()) now.gifts.push_back(StateOf(message));
-  ChatEmptyLabel->node.SetActive(now.messages.empty());
+  chat.EmptyLabel->node.SetActive(now.messages.empty());
   if (now == shownMessages) return;
   bool isFirst = shownMessages.messages.empty();
   unseen.clear();
@@ -142,8 +143,8 @@ void ClanMenuView::RenderMessages() {
   std::vector<ClanRows::Entry> rows;
   for (const ClanMessage& message : shownMessages.messages)
     rows.push_back({RowOf(message), message.HasGoldenPassGift() ? kGift : kMessage});
-  MessageRows->Show(std::move(rows));
-  if (isFirst || followsOwnMessage) MessageRows->ShowEnd();
+  chat.Messages->Show(std::move(rows));
+  if (isFirst || followsOwnMessage) chat.Messages->ShowEnd();
 }
 
 void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message) {
@@ -178,7 +179,7 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
   };
   if (message.Delivery == ClanDelivery::Unknown) {
     row.AddAction("بازگردانی متن", Bind(this, [this, dismiss, body = message.Body] {
-                    Composer->Input->SetText(body);
+                    chat.Composer->Input->SetText(body);
                     dismiss();
                   }));
     row.AddAction("بستن", Bind(this, dismiss));
@@ -208,7 +209,7 @@ void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
   if (menu && row.ChatStyle && row.MenuActions.size() > 1 && std::ranges::all_of(row.MenuActions, isShared)) {
     menu->OpenActions(row.HeadingText(), row.MenuActions, *row.ChatStyle->bubbleRect);
   } else {
-    Composer->CloseKeyboard();
+    chat.Composer->CloseKeyboard();
     ShowContext(row);
   }
 }

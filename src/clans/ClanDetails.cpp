@@ -37,39 +37,39 @@ Picture LandscapeOf(int emblem) {
 }
 
 void ClanMenuView::WireDetails() {
-  Listen(JoinButton->onTap, [this] { JoinPreview(); });
-  Listen(CloseDetails->onTap, [this] { pendingPreviewId.clear(); });
-  Listen(LeaveButton->onTap, [this] {
+  Listen(details.JoinButton->onTap, [this] { JoinPreview(); });
+  Listen(details.CloseButton->onTap, [this] { pendingPreviewId.clear(); });
+  Listen(details.LeaveButton->onTap, [this] {
     Confirm("مطمئنی می‌خواهی از اتحاد خارج بشی؟",
             Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }));
   });
-  Listen(RefreshMembers->onTap, [this] {
+  Listen(details.RefreshMembers->onTap, [this] {
     if (service) service->RefreshDetails();
   });
-  Listen(ShareClanButton->onTap, [this] {
+  Listen(details.ShareClanButton->onTap, [this] {
     if (auto* clan = CurrentClan()) ClanInviteRequested(clan->Tag);
   });
-  Listen(CopyTag->onTap, [this] {
-    Device::I().clipboard->SetText(DetailTag->Text());
+  Listen(details.CopyTag->onTap, [this] {
+    Device::I().clipboard->SetText(details.Tag->Text());
     ShowNotice("شناسه کپی شد");
   });
-  Listen(MoreButton->onTap, [this] {
+  Listen(details.MoreButton->onTap, [this] {
     if (auto* clan = CurrentClan()) RequestReport(ClanOperation::ReportClan, clan->Id);
   });
-  Listen(BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(BlacklistPanel); });
-  Listen(RequestsButton->onTap, [this] {
-    AutoPanelAnimator::OpenPopup(RequestsPanel);
+  Listen(details.BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(blacklist.Panel); });
+  Listen(details.RequestsButton->onTap, [this] {
+    AutoPanelAnimator::OpenPopup(requests.Panel);
     RenderRequests();
     service->RefreshDetails();
   });
-  MemberRows->fill = Bind(this, [this](Node& node, int index) {
+  details.Members->fill = Bind(this, [this](Node& node, int index) {
     if (index > 0)
       FillMember(*node.Get<ClanListItemView>(), shownMembers.members[static_cast<size_t>(index - 1)], index);
   });
-  BlacklistRows->fill = Bind(this, [this](Node& node, int index) {
+  blacklist.Rows->fill = Bind(this, [this](Node& node, int index) {
     FillBlocked(*node.Get<ClanListItemView>(), shownMembers.blocked[static_cast<size_t>(index)], index + 1);
   });
-  RequestRows->fill = Bind(this, [this](Node& node, int index) {
+  requests.Rows->fill = Bind(this, [this](Node& node, int index) {
     FillRequest(*node.Get<ClanRequestRow>(), shownRequests.players[static_cast<size_t>(index)]);
   });
 }
@@ -86,18 +86,18 @@ void ClanMenuView::OpenOwnDetails() {
 // The details are asked for as soon as nothing else is going on.
 void ClanMenuView::OpenPreview(const std::string& clanId) {
   if (!service || clanId.empty()) return;
-  if (!allowed) return ShowNotice(AllianceAccessText->Text());
+  if (!allowed) return ShowNotice(access.Text->Text());
   if (OwnClan() && OwnClan()->Id == clanId) return OpenOwnDetails();
   previewId = pendingPreviewId = clanId;
   OpenDetails();
 }
 
 void ClanMenuView::OpenDetails() {
-  AutoPanelAnimator::OpenPopup(MembersPanel);
+  AutoPanelAnimator::OpenPopup(details.Panel);
   shownMembers = {};
-  MemberRows->Show({{"", kHead}});
+  details.Members->Show({{"", kHead}});
   RenderDetails();
-  MemberRows->list->ReloadAt(1);
+  details.Members->list->ReloadAt(1);
 }
 
 const ClanSnapshot* ClanMenuView::CurrentDetails() const {
@@ -109,72 +109,74 @@ const ClanSnapshot* ClanMenuView::CurrentDetails() const {
 
 // Until its details are here, a clan is what the search told of it.
 const ClanSummary* ClanMenuView::CurrentClan() const {
-  if (auto* details = CurrentDetails()) return details->Clan ? &*details->Clan : nullptr;
+  if (auto* known = CurrentDetails()) return known->Clan ? &*known->Clan : nullptr;
   auto found = std::ranges::find(service->SearchResults(), previewId, &ClanSummary::Id);
   return found == service->SearchResults().end() ? nullptr : &*found;
 }
 
 void ClanMenuView::RenderDetails() {
-  const ClanSnapshot* details = CurrentDetails();
+  const ClanSnapshot* known = CurrentDetails();
   const ClanSummary* clan = CurrentClan();
   bool isOwn = previewId.empty(), canManage = service->CanManage();
-  bool isWaiting = !details && (service->Busy() || !pendingPreviewId.empty());
+  bool isWaiting = !known && (service->Busy() || !pendingPreviewId.empty());
   bool isAsked = clan && OwnClan() && service->Role() == Pending && OwnClan()->Id == clan->Id;
   bool isMember = isOwn && ClanPermissions::CanChat(service->Role());
-  for (Node* part : {DetailFacts.Get(), DetailsBody.Get()}) part->SetActive(clan);
-  DetailsLoading->SetActive(isWaiting);
-  BlacklistTab->node.SetActive(isOwn && canManage);
-  SettingsTab->node.SetActive(isOwn && canManage);
-  for (auto& button : {LeaveButton, ShareClanButton, RefreshMembers}) button->node.SetActive(isMember);
-  for (auto& button : {SettingsTab, LeaveButton, RefreshMembers}) button->SetInteractable(IsReady());
+  for (Node* part : {details.Facts.Get(), details.Body.Get()}) part->SetActive(clan);
+  details.Loading->SetActive(isWaiting);
+  details.BlacklistTab->node.SetActive(isOwn && canManage);
+  details.SettingsTab->node.SetActive(isOwn && canManage);
+  for (auto& button : {details.LeaveButton, details.ShareClanButton, details.RefreshMembers})
+    button->node.SetActive(isMember);
+  for (auto& button : {details.SettingsTab, details.LeaveButton, details.RefreshMembers})
+    button->SetInteractable(IsReady());
   bool canAsk = !isAsked && (CanJoinPreview() || PreviewBlocksMe() || PreviewNeedsMoreTrophies());
-  JoinButton->node.SetActive(canAsk);
-  JoinButton->node.Parent()->SetActive(isMember || canAsk || isAsked);
-  JoinButton->SetInteractable(IsReady());
-  PendingJoinIndicator->SetActive(isAsked);
-  MoreButton->SetInteractable(clan && service->Online());
+  details.JoinButton->node.SetActive(canAsk);
+  details.JoinButton->node.Parent()->SetActive(isMember || canAsk || isAsked);
+  details.JoinButton->SetInteractable(IsReady());
+  details.PendingJoinIndicator->SetActive(isAsked);
+  details.MoreButton->SetInteractable(clan && service->Online());
   if (!clan) {
-    DetailName->SetText("");
-    DetailEmblem->SetPicture({});
-    DetailLandscape->SetPicture(LandscapeOf(1));
-    DetailText->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…"
-                                                               : service->Notice());
+    details.Name->SetText("");
+    details.Emblem->SetPicture({});
+    details.Landscape->SetPicture(LandscapeOf(1));
+    details.Text->SetText(isWaiting || service->Notice().empty() ? "در حال دریافت اطلاعات…"
+                                                                 : service->Notice());
     return;
   }
-  DetailEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
-  DetailLandscape->SetPicture(LandscapeOf(clan->EmblemIndex));
-  DetailName->SetText(clan->Name);
-  DetailTag->SetText("#" + clan->Tag);
-  DetailScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
-  DetailText->SetText(clan->Description);
-  DetailText->node.SetActive(!clan->Description.empty());
-  StatMembers->SetText(std::to_string(clan->MemberCount) + "/" +
-                       (clan->Capacity > 0 ? std::to_string(clan->Capacity) : "-"));
-  StatType->SetText(VisibilityName(clan->Visibility));
-  StatMinimum->SetText(Amount(static_cast<int64_t>(clan->MinimumScore)));
-  if (details) return RenderMembers(*details);
-  DetailsEmptyLabel->node.SetActive(!isWaiting);
-  DetailsEmptyLabel->SetText(service->Notice());
+  details.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  details.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));
+  details.Name->SetText(clan->Name);
+  details.Tag->SetText("#" + clan->Tag);
+  details.Score->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
+  details.Text->SetText(clan->Description);
+  details.Text->node.SetActive(!clan->Description.empty());
+  details.StatMembers->SetText(std::to_string(clan->MemberCount) + "/" +
+                               (clan->Capacity > 0 ? std::to_string(clan->Capacity) : "-"));
+  details.StatType->SetText(VisibilityName(clan->Visibility));
+  details.StatMinimum->SetText(Amount(static_cast<int64_t>(clan->MinimumScore)));
+  if (known) return RenderMembers(*known);
+  details.EmptyLabel->node.SetActive(!isWaiting);
+  details.EmptyLabel->SetText(service->Notice());
 }
 
 // --- Its people: who is there first, then by trophies
 
-void ClanMenuView::RenderMembers(const ClanSnapshot& details) {
-  ShownMembers now{details.Members, details.Blocked, service->Role(), service->Online(), details.Clan->Id};
+void ClanMenuView::RenderMembers(const ClanSnapshot& clan) {
+  ShownMembers now{clan.Members, clan.Blocked, service->Role(), service->Online(), clan.Clan->Id};
   std::erase_if(now.members, [](auto& member) { return !ClanPermissions::CanChat(member.Role); });
   std::ranges::sort(now.members, {}, [](const ClanMember& member) {
     return std::tuple(!member.Online, -member.Trophy, member.Name);
   });
-  DetailsEmptyLabel->node.SetActive(now.members.empty());
-  DetailsEmptyLabel->SetText("هنوز کسی عضو این اتحاد نیست");
+  details.EmptyLabel->node.SetActive(now.members.empty());
+  details.EmptyLabel->SetText("هنوز کسی عضو این اتحاد نیست");
   if (now == shownMembers) return;
   shownMembers = std::move(now);
   std::vector<ClanRows::Entry> members{{"", kHead}}, blocked;
   for (const ClanMember& member : shownMembers.members) members.push_back({member.Id, kMember});
   for (const ClanMember& player : shownMembers.blocked) blocked.push_back({player.Id});
-  MemberRows->Show(std::move(members));
-  BlacklistRows->Show(std::move(blocked));
-  BlacklistEmptyLabel->node.SetActive(shownMembers.blocked.empty());
+  details.Members->Show(std::move(members));
+  blacklist.Rows->Show(std::move(blocked));
+  blacklist.EmptyLabel->node.SetActive(shownMembers.blocked.empty());
 }
 
 void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, int rank) {
@@ -236,22 +238,22 @@ void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label
 // --- Joining
 
 bool ClanMenuView::PreviewBlocksMe() const {
-  auto* details = CurrentDetails();
-  return !previewId.empty() && details && details->Blocks(service->AccountId());
+  auto* known = CurrentDetails();
+  return !previewId.empty() && known && known->Blocks(service->AccountId());
 }
 
 bool ClanMenuView::PreviewNeedsMoreTrophies() const {
-  auto* details = CurrentDetails();
-  return !previewId.empty() && details && !OwnClan() &&
-         details->Clan->MinimumScore > economy::ProgressManager::Trophy();
+  auto* known = CurrentDetails();
+  return !previewId.empty() && known && !OwnClan() &&
+         known->Clan->MinimumScore > economy::ProgressManager::Trophy();
 }
 
 bool ClanMenuView::CanJoinPreview() const {
-  auto* details = CurrentDetails();
-  if (previewId.empty() || !details || !service->Online()) return false;
-  const ClanMember* me = details->FindMember(service->AccountId());
+  auto* known = CurrentDetails();
+  if (previewId.empty() || !known || !service->Online()) return false;
+  const ClanMember* me = known->FindMember(service->AccountId());
   bool isBlocked = PreviewBlocksMe() || (me && me->Role != Exited);
-  return ClanPermissions::CanRequestJoin(details->Clan, OwnClan().has_value(), isBlocked,
+  return ClanPermissions::CanRequestJoin(known->Clan, OwnClan().has_value(), isBlocked,
                                          economy::ProgressManager::Trophy());
 }
 
@@ -274,24 +276,24 @@ void ClanMenuView::JoinPreview() {
 
 void ClanMenuView::RenderRequests() {
   bool canManage = service->CanManage();
-  std::vector<ClanMember> requests;
+  std::vector<ClanMember> asking;
   if (canManage)
     for (const ClanMember& member : service->Snapshot().Members)
-      if (member.Role == Pending) requests.push_back(member);
-  RequestsButton->node.SetActive(canManage && previewId.empty());
-  RequestsCount->SetText(std::to_string(requests.size()));
-  RequestsCount->node.SetActive(!requests.empty());
-  if (!canManage) RequestsPanel->SetActive(false);
-  if (!RequestsPanel->IsActive()) return;
-  RequestsEmptyLabel->node.SetActive(requests.empty());
-  RequestsEmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..."
-                                              : "درخواستی برای عضویت وجود ندارد.");
-  ShownRequests now{std::move(requests), IsReady(), OwnClan()->IsFull()};
+      if (member.Role == Pending) asking.push_back(member);
+  details.RequestsButton->node.SetActive(canManage && previewId.empty());
+  details.RequestsCount->SetText(std::to_string(asking.size()));
+  details.RequestsCount->node.SetActive(!asking.empty());
+  if (!canManage) requests.Panel->SetActive(false);
+  if (!requests.Panel->IsActive()) return;
+  requests.EmptyLabel->node.SetActive(asking.empty());
+  requests.EmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..."
+                                               : "درخواستی برای عضویت وجود ندارد.");
+  ShownRequests now{std::move(asking), IsReady(), OwnClan()->IsFull()};
   if (now == shownRequests) return;
   shownRequests = std::move(now);
   std::vector<ClanRows::Entry> rows;
   for (const ClanMember& player : shownRequests.players) rows.push_back({player.Id});
-  RequestRows->Show(std::move(rows));
+  requests.Rows->Show(std::move(rows));
 }
 
 void ClanMenuView::FillRequest(ClanRequestRow& row, const ClanMember& player) {

@@ -1,4 +1,4 @@
-#include "clans/ClanMenuView.h"
+#include "clans/ClanParts.h"
 #include "profile/AvatarManager.h"
 #include "profile/LeaderboardUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -20,11 +20,11 @@ Button& SignedSquare(Node& row, const char* icon, const char* name, const Tone& 
 }
 
 // The arms before a landscape, with the name on its dark lower half.
-void Identity(Node& column, ClanMenuView& view) {
+void Identity(Node& column, ClanDetailsWindow& details) {
   constexpr Vec2 kPicture{kWidth - 24, (kWidth - 24) / 3};
   Node& head = Box(column, "ClanIdentity", {kWidth, kPicture.y + 40});
-  view.DetailLandscape = Icon(head, {}, kPicture, "Landscape");
-  Node& landscape = Pin(view.DetailLandscape->node, {0.5f, 1}, {0, 12});
+  details.Landscape = Icon(head, {}, kPicture, "Landscape");
+  Node& landscape = Pin(details.Landscape->node, {0.5f, 1}, {0, 12});
   Node& shade = landscape.AddChild("Shade").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
   shade.Add<Surface>([](Surface& surface) {
     surface.look = {.color = kPanel.WithAlpha(0.004f), .lower = kPanel};
@@ -32,18 +32,18 @@ void Identity(Node& column, ClanMenuView& view) {
   });
   Node& row = Row(head, {.gap = 26, .padding = {40, 0, 36, 0}, .across = Align::End, .name = "Arms"});
   row.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0}).SetSize({0, 250});
-  view.DetailEmblem = Icon(row, {}, {250, 250}, "Emblem");
+  details.Emblem = Icon(row, {}, {250, 250}, "Emblem");
   Node& texts = Grow(Column(row, {.gap = 8, .across = Align::Stretch, .name = "Texts"}));
-  view.DetailName = Sized(Body(texts, "", "DetailName"), 64, TextWeight::Black);
-  view.DetailName->style.maxLines = 1;
-  view.DetailName->minSize = 40;
-  view.DetailName->style.align = TextAlign::Right;
+  details.Name = Sized(Body(texts, "", "DetailName"), 64, TextWeight::Black);
+  details.Name->style.maxLines = 1;
+  details.Name->minSize = 40;
+  details.Name->style.align = TextAlign::Right;
   Node& facts = Row(texts, {.gap = 20, .along = Align::Start, .name = "Facts"});
-  view.DetailFacts = facts;
-  view.DetailScore = Sum(facts, kTrophy, "", 46, "DetailScore");
-  view.DetailTag = Chip(facts, "Icons/Copy", "", 30, "DetailTag");
-  view.DetailTag->style.persianDigits = false;
-  view.CopyTag = Tappable(Springy(*view.DetailTag->node.Parent()));
+  details.Facts = facts;
+  details.Score = Sum(facts, kTrophy, "", 46, "DetailScore");
+  details.Tag = Chip(facts, "Icons/Copy", "", 30, "DetailTag");
+  details.Tag->style.persianDigits = false;
+  details.CopyTag = Tappable(Springy(*details.Tag->node.Parent()));
 }
 
 void Stat(Node& grid, const char* icon, std::string_view title, Ref<Label>& value) {
@@ -59,15 +59,15 @@ void Stat(Node& grid, const char* icon, std::string_view title, Ref<Label>& valu
 }
 
 // What this player can do here: invite and leave, or join.
-void Actions(Node& column, ClanMenuView& view) {
+void Actions(Node& column, ClanDetailsWindow& details) {
   Node& row = Row(column, {.gap = 16, .name = "MembershipActions"});
   auto wide = [&](const char* icon, const char* text, const char* name, const Tone& tone) -> Button& {
     return SignedButton(row, icon, text, name, {.height = 116, .tone = tone});
   };
-  view.ShareClanButton = wide("Icons/Share", "دعوت دوستان به اتحاد", "ShareClan", Tones::kSea);
-  view.JoinButton = wide("Icons/Door", "پیوستن به اتحاد", "Join", Tones::kGold);
-  view.SettingsTab = SignedSquare(row, "Icons/Settings", "ClanSettingsTab", Tones::kSlate);
-  view.LeaveButton = SignedSquare(row, "Icons/Exit", "Leave", Tones::kSlate);
+  details.ShareClanButton = wide("Icons/Share", "دعوت دوستان به اتحاد", "ShareClan", Tones::kSea);
+  details.JoinButton = wide("Icons/Door", "پیوستن به اتحاد", "Join", Tones::kGold);
+  details.SettingsTab = SignedSquare(row, "Icons/Settings", "ClanSettingsTab", Tones::kSlate);
+  details.LeaveButton = SignedSquare(row, "Icons/Exit", "Leave", Tones::kSlate);
 
   Node& waiting = Row(row, {.gap = 18, .along = Align::Center, .size = {0, 116}, .name = "PendingJoin"});
   Grow(waiting);
@@ -75,7 +75,7 @@ void Actions(Node& column, ClanMenuView& view) {
   Icon(waiting, Picture::Load("Icons/Clock"), {48, 48}).color = kPaleGold;
   Sized(Large(waiting, "درخواست شما در انتظار تأیید است"), 36).style.color = kPaleGold;
   waiting.SetActive(false);
-  view.PendingJoinIndicator = waiting;
+  details.PendingJoinIndicator = waiting;
 }
 
 // The leaderboard's row: in place of the level stands what the member is here.
@@ -107,30 +107,16 @@ Node& BlockedRow(Node& list) {
 }
 
 // Their number, and what leaders do about them.
-void Members(Node& column, ClanMenuView& view) {
+void Members(Node& column, ClanDetailsWindow& details) {
   Label& title = SectionHead(column, "اعضای اتحاد", "Pictures/Modes/Friendly");
   Node& head = *title.node.Parent();
   head.Get<LinearGroup>()->padding = {};
-  view.RequestsButton = RoundButton(head, "Icons/AddFriend", "Requests", 88, Tones::kTeal);
-  view.RequestsCount = Badge(view.RequestsButton->node, "", "ClanRequestsnotif");
-  view.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
-  view.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
-  view.DetailsEmptyLabel = Note(column, "", "Empty");
-  view.DetailsEmptyLabel->node.SetActive(false);
-}
-
-// All pictures of the chat and of this window, out of sight: there they are drawn on another thread before
-// either opens, and kept.
-void Prelude(Node& overlays, ClanMenuView& view) {
-  Node& place = Box(overlays, "ClanPrelude", {kWidth, 124}).SetPosition({0, 2400});
-  for (auto& avatar : profile::AllAvatars()) Portrait(place, avatar.key, 100);
-  MemberRow(place).Stretch().SetActive(true);
-  for (auto& window : {view.ChatPanel, view.MembersPanel})
-    for (auto& image : window->GetAllInChildren<Image>()) Icon(place, image->Shown(), image->node.Size());
-  view.NextEmblem = Icon(place, {}, view.DetailEmblem->node.Size());
-  view.NextLandscape = Icon(place, {}, view.DetailLandscape->node.Size());
-  place.SetActive(false);
-  view.Prelude = place;
+  details.RequestsButton = RoundButton(head, "Icons/AddFriend", "Requests", 88, Tones::kTeal);
+  details.RequestsCount = Badge(details.RequestsButton->node, "", "ClanRequestsnotif");
+  details.BlacklistTab = RoundButton(head, "Icons/Block", "Blacklist", 88);
+  details.RefreshMembers = RoundButton(head, "Icons/Reset", "RefreshMembers", 88);
+  details.EmptyLabel = Note(column, "", "Empty");
+  details.EmptyLabel->node.SetActive(false);
 }
 
 // --- Lists of their own
@@ -149,18 +135,18 @@ class FitsRows : public Component {
   }
 };
 
-Node& ListPopup(Node& overlays, const char* name, std::string_view title, Ref<ClanRows>& rows,
-                std::function<Node&(Node&)> row, Ref<Label>& empty) {
+ClanListPopup ListPopup(Node& overlays, const char* name, std::string_view title,
+                        std::function<Node&(Node&)> row) {
   Node& panel = MakePopup(overlays, name, {.title = title, .side = 32, .gap = 28});
-  rows = AddClanRows(panel, 16, "Rows");
-  rows->list->margin = 6;
-  rows->kinds = {std::move(row)};
-  rows->node.Add<FitsRows>();
-  empty = Sized(Large(rows->node, ""), 36, TextWeight::Medium);
-  empty->style.color = Theme::kTextSoft;
-  empty->node.Stretch().SetActive(false);
+  ClanRows& rows = AddClanRows(panel, 16, "Rows");
+  rows.list->margin = 6;
+  rows.kinds = {std::move(row)};
+  rows.node.Add<FitsRows>();
+  Label& empty = Sized(Large(rows.node, ""), 36, TextWeight::Medium);
+  empty.style.color = Theme::kTextSoft;
+  empty.node.Stretch().SetActive(false);
   Closable(panel);
-  return panel;
+  return {panel, rows, empty};
 }
 
 Node& RequestRow(Node& list) {
@@ -179,14 +165,15 @@ Node& RequestRow(Node& list) {
 
 }  // namespace
 
-void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
+ClanDetailsWindow ClanDetailsLayout(Node& overlays) {
+  ClanDetailsWindow details;
   Node& panel = MakePopup(overlays, "ClanInformation", {.width = kWidth});
   panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
   panel.Get<LinearGroup>()->gap = 0;
-  view.MembersPanel = panel;
+  details.Panel = panel;
   // From nearly its own size: its pictures are ready for that.
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;
-  Identity(panel, view);
+  Identity(panel, details);
   Node& frame = FillAcross(
       Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"}));
   ClanRows& rows = AddClanRows(frame, 10, "InformationScroll");
@@ -196,35 +183,52 @@ void ClanDetailsLayout(Node& overlays, ClanMenuView& view) {
   });
   rows.list->margin = 14;
   rows.list->ahead = 4;
-  view.MemberRows = rows;
+  details.Members = rows;
   Node& column = Column(*rows.node.Get<ScrollView>()->content,
                         {.gap = 24, .padding = {0, 0, 0, 6}, .across = Align::Stretch, .name = "Facts"});
   column.SetActive(false);
   rows.kinds = {[head = Ref(column)](Node&) -> Node& { return *head; }, MemberRow};
-  view.DetailText = Sized(Body(column, "", "DetailText"), 34, TextWeight::Regular);
-  view.DetailText->style.color = {0.76f, 0.82f, 0.90f};
+  details.Text = Sized(Body(column, "", "DetailText"), 34, TextWeight::Regular);
+  details.Text->style.color = {0.76f, 0.82f, 0.90f};
   Node& body = Column(column, {.gap = 24, .across = Align::Stretch, .name = "Body"});
-  view.DetailsBody = body;
+  details.Body = body;
   Node& stats = Grid(body, {.columns = 3, .cell = {0, 124}, .gap = 14, .name = "ClanStatistics"});
-  Stat(stats, "Icons/Friends", "اعضا", view.StatMembers);
-  Stat(stats, "Icons/Globe", "نوع اتحاد", view.StatType);
-  Stat(stats, "Icons/Trophy", "حداقل امتیاز", view.StatMinimum);
-  Actions(body, view);
-  Members(body, view);
+  Stat(stats, "Icons/Friends", "اعضا", details.StatMembers);
+  Stat(stats, "Icons/Globe", "نوع اتحاد", details.StatType);
+  Stat(stats, "Icons/Trophy", "حداقل امتیاز", details.StatMinimum);
+  Actions(body, details);
+  Members(body, details);
   Node& loading = Box(column, "Loading", {300, 420});
   Spinner(loading);
   loading.SetActive(false);
-  view.DetailsLoading = loading;
-  view.CloseDetails = Closable(panel);
-  view.MoreButton = RoundButton(panel, "Icons/Flag", "More");
-  Pin(view.MoreButton->node, {0, 1}, {140, 28});
-  Prelude(overlays, view);
+  details.Loading = loading;
+  details.CloseButton = Closable(panel);
+  details.MoreButton = RoundButton(panel, "Icons/Flag", "More");
+  Pin(details.MoreButton->node, {0, 1}, {140, 28});
+  return details;
+}
 
-  view.RequestsPanel = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت",
-                                 view.RequestRows, RequestRow, view.RequestsEmptyLabel);
-  view.BlacklistPanel =
-      ListPopup(overlays, "Blacklist", "لیست سیاه", view.BlacklistRows, BlockedRow, view.BlacklistEmptyLabel);
-  view.BlacklistEmptyLabel->SetText("لیست سیاه خالی است");
+// Out of sight, they are drawn on another thread, and kept.
+ClanPrelude ClanPreludeLayout(Node& overlays, const ClanChatPage& chat, const ClanDetailsWindow& details) {
+  Node& place = Box(overlays, "ClanPrelude", {kWidth, 124}).SetPosition({0, 2400});
+  for (auto& avatar : profile::AllAvatars()) Portrait(place, avatar.key, 100);
+  MemberRow(place).Stretch().SetActive(true);
+  for (auto& window : {chat.Panel, details.Panel})
+    for (auto& image : window->GetAllInChildren<Image>()) Icon(place, image->Shown(), image->node.Size());
+  ClanPrelude prelude{place, Icon(place, {}, details.Emblem->node.Size()),
+                      Icon(place, {}, details.Landscape->node.Size())};
+  place.SetActive(false);
+  return prelude;
+}
+
+ClanListPopup ClanRequestsLayout(Node& overlays) {
+  return ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت", RequestRow);
+}
+
+ClanListPopup ClanBlacklistLayout(Node& overlays) {
+  ClanListPopup popup = ListPopup(overlays, "Blacklist", "لیست سیاه", BlockedRow);
+  popup.EmptyLabel->SetText("لیست سیاه خالی است");
+  return popup;
 }
 
 }  // namespace clans

@@ -48,50 +48,48 @@ const char* RoleName(ClanRole role) {
 }
 
 void ClanMenuView::WireForms() {
-  auto wire = [this](ClanForm& choice, auto& emblems, auto& visibilities, auto& minimums, Button& less,
-                     Button& more) {
-    for (size_t i = 0; i < emblems.size(); ++i)
-      Listen(emblems[i]->onChange, [this, &choice, i](bool on) {
+  auto wire = [this](ClanForm& choice, ClanFormParts& form) {
+    for (size_t i = 0; i < form.EmblemToggles.size(); ++i)
+      Listen(form.EmblemToggles[i]->onChange, [this, &choice, i](bool on) {
         if (!on) return;
         choice.emblem = static_cast<int>(i);
         ShowChoices();
       });
-    for (size_t i = 0; i < visibilities.size(); ++i)
-      Listen(visibilities[i]->onChange, [&choice, i](bool on) {
+    for (size_t i = 0; i < form.VisibilityToggles.size(); ++i)
+      Listen(form.VisibilityToggles[i]->onChange, [&choice, i](bool on) {
         if (on) choice.visibility = static_cast<ClanVisibility>(i);
       });
-    for (size_t i = 0; i < minimums.size(); ++i)
-      Listen(minimums[i]->onChange, [this, &choice, i](bool on) {
+    for (size_t i = 0; i < form.MinimumToggles.size(); ++i)
+      Listen(form.MinimumToggles[i]->onChange, [this, &choice, i](bool on) {
         if (!on) return;
         choice.minimum = kMinimumOptions[i];
         ShowChoices();
       });
-    auto step = [this, &choice, &minimums](double by) {
-      return [this, &choice, &minimums, by] {
+    auto step = [this, &choice, &form](double by) {
+      return [this, &choice, &form, by] {
         choice.minimum = std::max(0.0, choice.minimum + by);
-        SelectMinimum(minimums, kNoOption);
+        SelectMinimum(form.MinimumToggles, kNoOption);
         ShowChoices();
       };
     };
-    Listen(less.onTap, step(-100));
-    Listen(more.onTap, step(100));
+    Listen(form.MinimumPrevious->onTap, step(-100));
+    Listen(form.MinimumNext->onTap, step(100));
   };
-  wire(plan->clan, CreateEmblemToggles, CreateVisibilityToggles, CreateMinimumToggles, *MinimumPrevious,
-       *MinimumNext);
-  wire(settings, SettingsEmblemToggles, SettingsVisibilityToggles, SettingsMinimumToggles,
-       *SettingsMinimumPrevious, *SettingsMinimumNext);
-  Listen(NameInput->onChange, [](const std::string& text) { plan->clan.name = text; });
-  Listen(DescriptionInput->onChange, [](const std::string& text) { plan->clan.description = text; });
-  Listen(SaveButton->onTap, [this] { SaveNew(); });
-  Listen(SettingsSaveButton->onTap, [this] { SaveSettings(false); });
-  Listen(ChangeNameButton->onTap, [this] { SaveSettings(true); });
-  Listen(SettingsTab->onTap, [this] { OpenSettings(); });
+  wire(plan->clan, createForm);
+  wire(settings, settingsForm);
+  Listen(createForm.NameInput->onChange, [](const std::string& text) { plan->clan.name = text; });
+  Listen(createForm.DescriptionInput->onChange,
+         [](const std::string& text) { plan->clan.description = text; });
+  Listen(createForm.SaveButton->onTap, [this] { SaveNew(); });
+  Listen(settingsForm.SaveButton->onTap, [this] { SaveSettings(false); });
+  Listen(settingsForm.ChangeNameButton->onTap, [this] { SaveSettings(true); });
+  Listen(details.SettingsTab->onTap, [this] { OpenSettings(); });
 }
 
 void ClanMenuView::ShowChoices() {
-  CreateMinimumLabel->SetText(Amount(static_cast<int64_t>(plan->clan.minimum)));
-  CreateEmblem->SetPicture(EmblemPicture(plan->clan.emblem));
-  SettingsMinimumLabel->SetText(Amount(static_cast<int64_t>(settings.minimum)));
+  createForm.MinimumLabel->SetText(Amount(static_cast<int64_t>(plan->clan.minimum)));
+  createForm.Emblem->SetPicture(EmblemPicture(plan->clan.emblem));
+  settingsForm.MinimumLabel->SetText(Amount(static_cast<int64_t>(settings.minimum)));
 }
 
 // --- A new clan. What was filled in stays until there is one.
@@ -100,12 +98,12 @@ void ClanMenuView::OpenCreate() {
   if (!service || OwnClan()) return;
   if (plan->account != service->AccountId()) *plan = {service->AccountId(), {}};
   const ClanForm& clan = plan->clan;
-  NameInput->SetText(clan.name);
-  DescriptionInput->SetText(clan.description);
-  Select(CreateEmblemToggles, clan.emblem);
-  Select(CreateVisibilityToggles, static_cast<int>(clan.visibility));
-  SelectMinimum(CreateMinimumToggles, clan.minimum);
-  TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+  createForm.NameInput->SetText(clan.name);
+  createForm.DescriptionInput->SetText(clan.description);
+  Select(createForm.EmblemToggles, clan.emblem);
+  Select(createForm.VisibilityToggles, static_cast<int>(clan.visibility));
+  SelectMinimum(createForm.MinimumToggles, clan.minimum);
+  TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ShowChoices();
   ShowPage(kCreate);
 }
@@ -115,7 +113,7 @@ Task<> ClanMenuView::SaveNew() {
   co_await ClanAccessClient::Refresh();  // the price of this moment
   SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
   if (!allowed || !service) co_return;
-  TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+  TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ClanCommand command{.LocalAccountId = service->AccountId(),
                       .QuotedCost = ClanAccessClient::CreateCostCoin(),
                       .Operation = ClanOperation::Create,
@@ -144,7 +142,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
   auto coins = ClanAccessClient::LastCreateCoinBalance(), cash = ClanAccessClient::LastCreateCashBalance();
   if (code == "PriceChanged") {
     co_await ClanAccessClient::Refresh();
-    TextOf(*SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
+    TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
     Confirm("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
   } else if (code == "InsufficientCoin" && (coins || Coin() < command.QuotedCost)) {
     ShowCreateCoinShortage(command, coins, cash);
@@ -169,7 +167,7 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
                                           std::optional<int32_t> cash) {
   auto& shortage = economy::NotEnoughCurrencyManager::Instance;
   if (!shortage) return Confirm("پنل کمبود موجودی در صحنه تنظیم نشده است.");
-  ConfirmationPanel->SetActive(false);
+  confirmation.Panel->SetActive(false);
   shortage->HandleCoinShortage(
       command.QuotedCost,
       Bind(this,
@@ -191,21 +189,21 @@ void ClanMenuView::OpenSettings() {
   if (!service || service->Busy() || !service->CanManage()) return;
   const ClanSummary& clan = *OwnClan();
   settings = {clan.Name, clan.Description, clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
-  SettingsName->SetText(settings.name);
-  SettingsDescription->SetText(settings.description);
-  Select(SettingsEmblemToggles, settings.emblem);
-  Select(SettingsVisibilityToggles, static_cast<int>(settings.visibility));
-  SelectMinimum(SettingsMinimumToggles, settings.minimum);
+  settingsForm.NameInput->SetText(settings.name);
+  settingsForm.DescriptionInput->SetText(settings.description);
+  Select(settingsForm.EmblemToggles, settings.emblem);
+  Select(settingsForm.VisibilityToggles, static_cast<int>(settings.visibility));
+  SelectMinimum(settingsForm.MinimumToggles, settings.minimum);
   ShowChoices();
-  AutoPanelAnimator::OpenPopup(FormPanel);
+  AutoPanelAnimator::OpenPopup(settingsForm.Panel);
 }
 
 void ClanMenuView::SaveSettings(bool nameOnly) {
   if (!IsReady() || !service->CanManage()) return;
   const ClanSummary& clan = *OwnClan();
   ClanCommand command{.Operation = ClanOperation::Settings,
-                      .Name = nameOnly ? SettingsName->Text() : clan.Name,
-                      .Description = nameOnly ? clan.Description : SettingsDescription->Text(),
+                      .Name = nameOnly ? settingsForm.NameInput->Text() : clan.Name,
+                      .Description = nameOnly ? clan.Description : settingsForm.DescriptionInput->Text(),
                       .Visibility = nameOnly ? clan.Visibility : settings.visibility,
                       .MinimumScore = nameOnly ? clan.MinimumScore : settings.minimum,
                       .EmblemIndex = nameOnly ? clan.EmblemIndex : settings.emblem};

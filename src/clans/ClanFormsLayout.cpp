@@ -1,4 +1,4 @@
-#include "clans/ClanMenuView.h"
+#include "clans/ClanParts.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -6,12 +6,16 @@
 namespace clans {
 namespace {
 
-Node& Part(Node& parent, std::string_view title) {
+// More may stand in the head, beside the title.
+struct FormPart {
+  Node &column, &head;
+};
+FormPart Part(Node& parent, std::string_view title) {
   Node& part = Column(parent, {.gap = 14, .across = Align::Stretch, .name = "Part"});
   FillAcross(part);
   Node& head = Row(part, {.gap = 20, .name = "Head"});
   Grow(Sized(Body(head, title), 36, TextWeight::Bold).node);
-  return part;
+  return {part, head};
 }
 
 // Six coats of arms; the chosen one stands in the light.
@@ -45,15 +49,15 @@ void Choices(Node& parent, std::array<Ref<Toggle>, kCount>& toggles, std::array<
   for (size_t i = 0; i < kCount; ++i) toggles[i] = Choice(row, texts[i], group, name + std::to_string(i));
 }
 
-void VisibilityChoice(Node& parent, std::array<Ref<Toggle>, 3>& toggles) {
-  Choices(Part(parent, "نوع اتحاد"), toggles, std::array{"عمومی", "خصوصی", "بسته"}, "Visibility");
+void VisibilityChoice(Node& parent, ClanFormParts& form) {
+  Choices(Part(parent, "نوع اتحاد").column, form.VisibilityToggles, std::array{"عمومی", "خصوصی", "بسته"},
+          "Visibility");
 }
 
 // Four steps to pick from; the two signs go on by a hundred.
-void MinimumChoice(Node& parent, std::array<Ref<Toggle>, 4>& toggles, Ref<Button>& less, Ref<Label>& value,
-                   Ref<Button>& more) {
-  Node& part = Part(parent, "حداقل کاپ برای ورود");
-  Node& stepper = Row(*part.FindChild("Head"), {.gap = 12, .name = "Stepper"});
+void MinimumChoice(Node& parent, ClanFormParts& form) {
+  auto [part, head] = Part(parent, "حداقل کاپ برای ورود");
+  Node& stepper = Row(head, {.gap = 12, .name = "Stepper"});
   auto step = [&](Sign::Kind kind, const char* name) -> Button& {
     Node& place = Box(stepper, name, {Theme::kTouch, Theme::kTouch});
     Node& disc = Box(place, "Disc", {72, 72});
@@ -62,11 +66,11 @@ void MinimumChoice(Node& parent, std::array<Ref<Toggle>, 4>& toggles, Ref<Button
     Springy(place, disc);
     return Tappable(place);
   };
-  more = step(Sign::Kind::Plus, "MinimumNext");
-  value = Sum(stepper, kTrophy, "", 42, "Minimum");
-  value->node.Parent()->Add<LayoutItem>().width = 190;
-  less = step(Sign::Kind::Minus, "MinimumPrevious");
-  Choices(part, toggles, std::array{"آزاد", "۵۰۰", "۱٬۰۰۰", "۲٬۰۰۰"}, "Minimum");
+  form.MinimumNext = step(Sign::Kind::Plus, "MinimumNext");
+  form.MinimumLabel = Sum(stepper, kTrophy, "", 42, "Minimum");
+  form.MinimumLabel->node.Parent()->Add<LayoutItem>().width = 190;
+  form.MinimumPrevious = step(Sign::Kind::Minus, "MinimumPrevious");
+  Choices(part, form.MinimumToggles, std::array{"آزاد", "۵۰۰", "۱٬۰۰۰", "۲٬۰۰۰"}, "Minimum");
 }
 
 TextField& Text(Node& parent, std::string_view hint, const char* name, size_t limit, float height) {
@@ -79,7 +83,7 @@ TextField& Text(Node& parent, std::string_view hint, const char* name, size_t li
 }
 
 // The arms of the new clan, over what is to be done.
-void Hero(Node& column, ClanMenuView& view) {
+void Hero(Node& column, ClanFormParts& form) {
   Node& hero = Row(column, {.gap = 26, .padding = {40, 0, 44, 0}, .size = {0, 264}, .name = "FormBanner"});
   Lit(hero, {Rgb(0x2A8B7A), Rgb(0x10403F)}, 52, true);
   Splendour(hero, {0, 0.5f}, {156, 0});
@@ -88,46 +92,48 @@ void Hero(Node& column, ClanMenuView& view) {
   title.style.maxLines = 1;
   title.minSize = 40;
   Sized(Body(texts, "تیمت را کنار هم جمع کن"), 36, TextWeight::Medium).style.color = {1, 1, 1, 0.85f};
-  view.CreateEmblem = Icon(hero, {}, {232, 232}, "Emblem");
+  form.Emblem = Icon(hero, {}, {232, 232}, "Emblem");
 }
 
 }  // namespace
 
-void ClanCreateLayout(Node& page, ClanMenuView& view) {
-  Node& panel = Column(page, {.gap = 18, .across = Align::Stretch, .name = "CreateClan"}).Stretch();
+ClanFormParts ClanCreateLayout(Node& pages) {
+  ClanFormParts form;
+  Node& panel = Column(pages, {.gap = 18, .across = Align::Stretch, .name = "CreateClan"}).Stretch();
   panel.SetActive(false);
-  view.CreatePanel = panel;
-  ScrollView& form =
+  form.Panel = panel;
+  ScrollView& list =
       ScrollList(panel, {.gap = 30, .padding = {0, 40, 0, 0}, .across = Align::Stretch, .name = "Form"});
-  Node& column = *form.content;
-  Hero(column, view);
-  EmblemChoice(column, view.CreateEmblemToggles);
+  Node& column = *list.content;
+  Hero(column, form);
+  EmblemChoice(column, form.EmblemToggles);
   Node& texts = Column(column, {.gap = 16, .across = Align::Stretch, .name = "Texts"});
-  view.NameInput = Text(texts, "نام اتحاد", "NameInput", 32, 112);
-  view.DescriptionInput = Text(texts, "توضیحات", "DescriptionInput", 300, 190);
-  VisibilityChoice(column, view.CreateVisibilityToggles);
-  MinimumChoice(column, view.CreateMinimumToggles, view.MinimumPrevious, view.CreateMinimumLabel,
-                view.MinimumNext);
+  form.NameInput = Text(texts, "نام اتحاد", "NameInput", 32, 112);
+  form.DescriptionInput = Text(texts, "توضیحات", "DescriptionInput", 300, 190);
+  VisibilityChoice(column, form);
+  MinimumChoice(column, form);
   // Always within reach, however long the form.
-  view.SaveButton = PriceButton(panel, "", kCoin, "SaveButton", {.height = 132, .verb = "ایجاد اتحاد"});
+  form.SaveButton = PriceButton(panel, "", kCoin, "SaveButton", {.height = 132, .verb = "ایجاد اتحاد"});
   Space(panel, 8);
+  return form;
 }
 
-void ClanSettingsLayout(Node& overlays, ClanMenuView& view) {
+ClanFormParts ClanSettingsLayout(Node& overlays) {
+  ClanFormParts form;
   Node& panel = MakePopup(overlays, "ClanSettings", {.title = "تنظیمات اتحاد", .side = 36});
-  view.FormPanel = panel;
-  EmblemChoice(panel, view.SettingsEmblemToggles);
-  Node& name = Row(Part(panel, "نام"), {.gap = 16, .name = "Name"});
-  view.SettingsName = Text(name, "نام اتحاد", "SettingsName", 32, 108);
-  Grow(view.SettingsName->node);
-  view.ChangeNameButton = PriceButton(name, "تغییر نام", nullptr, "ChangeName",
+  form.Panel = panel;
+  EmblemChoice(panel, form.EmblemToggles);
+  Node& name = Row(Part(panel, "نام").column, {.gap = 16, .name = "Name"});
+  form.NameInput = Text(name, "نام اتحاد", "SettingsName", 32, 108);
+  Grow(form.NameInput->node);
+  form.ChangeNameButton = PriceButton(name, "تغییر نام", nullptr, "ChangeName",
                                       {.height = 108, .width = 250, .tone = Tones::kTeal});
-  view.SettingsDescription = Text(Part(panel, "توضیحات"), "توضیحات", "SettingsDescription", 300, 190);
-  VisibilityChoice(panel, view.SettingsVisibilityToggles);
-  MinimumChoice(panel, view.SettingsMinimumToggles, view.SettingsMinimumPrevious, view.SettingsMinimumLabel,
-                view.SettingsMinimumNext);
-  view.SettingsSaveButton = ActionButton(panel, "ذخیره", "SettingsSave");
+  form.DescriptionInput = Text(Part(panel, "توضیحات").column, "توضیحات", "SettingsDescription", 300, 190);
+  VisibilityChoice(panel, form);
+  MinimumChoice(panel, form);
+  form.SaveButton = ActionButton(panel, "ذخیره", "SettingsSave");
   Closable(panel);
+  return form;
 }
 
 }  // namespace clans

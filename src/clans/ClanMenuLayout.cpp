@@ -31,18 +31,10 @@ void Arms(Node& place, float size, Color tint) {
 
 namespace {
 
-Ref<Button> Tab(Node& tabs, std::string_view title, const char* name, Ref<Node>& cover) {
+ClanTab Tab(Node& tabs, std::string_view title, const char* name) {
   TabName tab = AddTab(tabs, title);
   tab.place->name = name;
-  cover = tab.cover;
-  return Tappable(*tab.place);
-}
-
-void Tabs(Node& column, ClanMenuView& view) {
-  Node& bar = TabRow(column);
-  view.ExploreTab = Tab(bar, "جستجو", "ExploreTab", view.ExploreDarkOverlay);
-  view.ChatTab = Tab(bar, "گفت‌وگو", "ChatTab", view.ChatDarkOverlay);
-  view.CreateButton = Tab(bar, "ایجاد اتحاد", "CreateTab", view.CreateDarkOverlay);
+  return {Tappable(*tab.place), tab.cover};
 }
 
 // --- Explore
@@ -84,32 +76,36 @@ void Invitation(Node& list) {
   Arms(Box(card, "Arms", {390, 250}), 218);
 }
 
-void Explore(Node& page, ClanMenuView& view) {
-  Node& panel = Column(page, {.gap = 0, .across = Align::Stretch, .name = "Discovery"}).Stretch();
-  view.ExplorePanel = panel;
+}  // namespace
+
+ClanSearchPage ClanSearchLayout(Node& pages) {
+  ClanSearchPage search;
+  Node& panel = Column(pages, {.gap = 0, .across = Align::Stretch, .name = "Discovery"}).Stretch();
+  search.Panel = panel;
   SearchLine line = AddSearchLine(panel, "نام یا شناسهٔ اتحاد");
-  view.SearchInput = line.input;
-  view.SearchInput->SetLimit(64);
-  view.SearchButton = line.go;
+  search.Input = line.input;
+  search.Input->SetLimit(64);
+  search.SearchButton = line.go;
 
   ScrollView& scroll = ScrollList(
       panel, {.gap = 22, .padding = {0, 40, 0, 26}, .across = Align::Stretch, .name = "SearchResults"});
   Invitation(*scroll.content);
   SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/LeaderCrown");
-  view.SearchRows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
-  view.SearchTemplate = SearchRow;
+  search.Rows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
+  search.RowTemplate = SearchRow;
 
-  view.SearchEmptyLabel = EmptyPage(panel, nullptr, "");
-  Sized(*view.SearchEmptyLabel, 40).node.SetPosition({0, -180});  // below the invitation
-  Node& stage = *view.SearchEmptyLabel->node.Find("Stage");
+  search.EmptyLabel = EmptyPage(panel, nullptr, "");
+  Sized(*search.EmptyLabel, 40).node.SetPosition({0, -180});  // below the invitation
+  Node& stage = StageOf(*search.EmptyLabel);
   Arms(stage, 210, {0.36f, 0.42f, 0.52f});
   Node& glass = Box(stage, "Glass", {104, 104}).SetPosition({0, -112});
   Lit(glass, Tones::kSea, 52);
   AddSign(glass, Sign::Kind::Search, 46);
+  return search;
 }
 
 // Nothing else of the tab is seen or touched meanwhile.
-void AccessPanel(Node& page, ClanMenuView& view) {
+ClanAccessPanel ClanAccessLayout(Node& page) {
   Node& cover = page.AddChild("AllianceAccess").Stretch(0, 0, 0, -100);
   cover.Add<Surface>(
       [](Surface& surface) { surface.look = {.color = Rgb(0x131E31), .lower = Theme::kBackground}; });
@@ -119,28 +115,34 @@ void AccessPanel(Node& page, ClanMenuView& view) {
   Halo(stage, Theme::kAccentBright.WithAlpha(0.35f), 760);
   Arms(stage, 330, {0.5f, 0.56f, 0.66f});
   RoundSign(stage, "Icons/Lock", Tones::kGold, 136).SetPosition({0, -176});
-  view.AllianceAccessText = Sized(Large(column, "", "AllianceAccessText"), 46);
-  view.AllianceAccessText->style.persianDigits = true;
+  Label& text = Sized(Large(column, "", "AllianceAccessText"), 46);
+  text.style.persianDigits = true;
   cover.SetActive(false);
-  view.AllianceAccessPanel = cover;
+  return {cover, text};
 }
-
-}  // namespace
 
 ClanMenuController& ClanMenuLayout(Node& page, Node& overlays) {
   auto& view = page.Add<ClanMenuView>([&](ClanMenuView& view) {
     Node& column = Column(page, {.gap = 24, .across = Align::Stretch, .name = "ClanMenu"});
     column.Stretch(36, 0, 36, 8);
     view.Content = column;
-    Tabs(column, view);
+    Node& tabs = TabRow(column);
+    view.ExploreTab = Tab(tabs, "جستجو", "ExploreTab");
+    view.ChatTab = Tab(tabs, "گفت‌وگو", "ChatTab");
+    view.CreateTab = Tab(tabs, "ایجاد اتحاد", "CreateTab");
     Node& pages = Grow(Box(column, "Pages", {}));
-    Explore(pages, view);
-    ClanChatLayout(pages, view);
-    ClanCreateLayout(pages, view);
-    AccessPanel(page, view);
-    ClanDetailsLayout(overlays, view);
-    ClanSettingsLayout(overlays, view);
-    ClanPopupsLayout(overlays, view);
+    view.search = ClanSearchLayout(pages);
+    view.chat = ClanChatLayout(pages);
+    view.createForm = ClanCreateLayout(pages);
+    view.access = ClanAccessLayout(page);
+    view.details = ClanDetailsLayout(overlays);
+    view.prelude = ClanPreludeLayout(overlays, view.chat, view.details);
+    view.requests = ClanRequestsLayout(overlays);
+    view.blacklist = ClanBlacklistLayout(overlays);
+    view.settingsForm = ClanSettingsLayout(overlays);
+    view.ContextMenu = ClanContextMenuLayout(overlays);
+    view.confirmation = ClanConfirmationLayout(overlays);
+    view.Notice = ClanNoticeLayout(overlays);
   });
   return page.Add<ClanMenuController>([&](ClanMenuController& controller) {
     controller.view = view;

@@ -19,21 +19,21 @@ void ClanMenuView::OnCreate() {
 }
 
 void ClanMenuView::WirePages() {
-  Listen(ExploreTab->onTap, [this] { ShowPage(kExplore); });
-  Listen(ChatTab->onTap, [this] { ShowPage(kChat); });
-  Listen(MembersTab->onTap, [this] { ShowPage(kMembers); });
-  Listen(CreateButton->onTap, [this] { OpenCreate(); });
-  auto search = [this](auto&...) {
-    if (service) service->Search(SearchInput->Text(), 1);
+  Listen(ExploreTab.Tap->onTap, [this] { ShowPage(kExplore); });
+  Listen(ChatTab.Tap->onTap, [this] { ShowPage(kChat); });
+  Listen(chat.MembersTab->onTap, [this] { ShowPage(kMembers); });
+  Listen(CreateTab.Tap->onTap, [this] { OpenCreate(); });
+  auto ask = [this](auto&...) {
+    if (service) service->Search(search.Input->Text(), 1);
   };
-  Listen(SearchButton->onTap, search);
-  Listen(SearchInput->onSubmit, search);
-  Listen(ConfirmButton->onTap, [this] {
+  Listen(search.SearchButton->onTap, ask);
+  Listen(search.Input->onSubmit, ask);
+  Listen(confirmation.ConfirmButton->onTap, [this] {
     auto action = std::exchange(confirmed, nullptr);
-    AutoPanelAnimator::ClosePopup(ConfirmationPanel);
+    AutoPanelAnimator::ClosePopup(confirmation.Panel);
     action();
   });
-  Listen(CancelConfirmation->onTap, [this] { AutoPanelAnimator::ClosePopup(ConfirmationPanel); });
+  Listen(confirmation.CancelButton->onTap, [this] { AutoPanelAnimator::ClosePopup(confirmation.Panel); });
 }
 
 void ClanMenuView::SetService(ClanService& value) {
@@ -58,7 +58,8 @@ void ClanMenuView::ShowPage(Page value) {
 }
 
 void ClanMenuView::CloseWindows() {
-  for (auto& window : {MembersPanel, FormPanel, BlacklistPanel, RequestsPanel, ConfirmationPanel})
+  for (auto& window :
+       {details.Panel, settingsForm.Panel, blacklist.Panel, requests.Panel, confirmation.Panel})
     window->SetActive(false);
   ContextMenu->node.SetActive(false);
   pendingPreviewId.clear();
@@ -98,44 +99,44 @@ void ClanMenuView::Render() {
   RenderHead();
   if (page == kExplore) RenderSearch();
   if (page == kChat) RenderChat();
-  if (MembersPanel->IsActive()) RenderDetails();
+  if (details.Panel->IsActive()) RenderDetails();
   RenderRequests();
-  SettingsSaveButton->SetInteractable(IsReady() && service->CanManage());
-  ChangeNameButton->SetInteractable(IsReady() && service->CanManage());
-  SaveButton->SetInteractable(IsReady());
+  settingsForm.SaveButton->SetInteractable(IsReady() && service->CanManage());
+  settingsForm.ChangeNameButton->SetInteractable(IsReady() && service->CanManage());
+  createForm.SaveButton->SetInteractable(IsReady());
   SayFarewell();
 }
 
 void ClanMenuView::RenderHead() {
   const auto& clan = OwnClan();
-  ExplorePanel->SetActive(page == kExplore);
-  ChatPanel->SetActive(page == kChat);
-  CreatePanel->SetActive(page == kCreate);
-  ExploreDarkOverlay->SetActive(page != kExplore);
-  ChatDarkOverlay->SetActive(page != kChat);
-  CreateDarkOverlay->SetActive(page != kCreate);
-  ChatTab->node.SetActive(clan.has_value());
-  CreateButton->node.SetActive(!clan);
-  Prelude->SetActive(clan.has_value());
-  SearchButton->SetInteractable(IsReady());
+  search.Panel->SetActive(page == kExplore);
+  chat.Panel->SetActive(page == kChat);
+  createForm.Panel->SetActive(page == kCreate);
+  ExploreTab.DarkOverlay->SetActive(page != kExplore);
+  ChatTab.DarkOverlay->SetActive(page != kChat);
+  CreateTab.DarkOverlay->SetActive(page != kCreate);
+  ChatTab.Tap->node.SetActive(clan.has_value());
+  CreateTab.Tap->node.SetActive(!clan);
+  prelude.Place->SetActive(clan.has_value());
+  search.SearchButton->SetInteractable(IsReady());
   RenderNotice();
   if (!clan) return;
-  BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
-  NextEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
-  NextLandscape->SetPicture(LandscapeOf(clan->EmblemIndex));
-  Title->SetText(clan->Name.empty() ? "اتحاد" : clan->Name);
-  BannerScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
+  chat.BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  prelude.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
+  prelude.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));
+  chat.Title->SetText(clan->Name.empty() ? "اتحاد" : clan->Name);
+  chat.BannerScore->SetText(Amount(static_cast<int64_t>(clan->TotalScore)));
   auto there = std::ranges::count_if(service->Snapshot().Members, [](const ClanMember& member) {
     return member.Online && ClanPermissions::CanChat(member.Role);
   });
-  Connection->SetText(service->Online() ? "آنلاین‌ها: " + std::to_string(there) + "/" +
-                                              std::to_string(clan->MemberCount)
-                                        : "اتصال قطع است");
+  chat.Connection->SetText(service->Online() ? "آنلاین‌ها: " + std::to_string(there) + "/" +
+                                                   std::to_string(clan->MemberCount)
+                                             : "اتصال قطع است");
 }
 
 void ClanMenuView::ShowNotice(std::string_view message) {
   constexpr float kUsual = 420, kBelowBanner = 100;
-  Node &place = *Notice->node.Parent(), &messages = MessageRows->node;
+  Node &place = *Notice->node.Parent(), &messages = chat.Messages->node;
   float top = messages.LocalToWorld({0, messages.LocalRect().Top()}).y;
   // In the chat it may be about the newest message, which stands at the lower edge.
   place.SetPosition({0, ChatVisible() ? top - kBelowBanner : kUsual});
@@ -146,27 +147,27 @@ void ClanMenuView::ShowNotice(std::string_view message) {
 // What the service has to say, once. An empty search says it in its place.
 void ClanMenuView::RenderNotice() {
   std::string notice = service->Notice() == ClanService::kWaiting ? "" : service->Notice();
-  bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !MembersPanel->IsActive();
-  bool isSeen = allowed && (foreground || MembersPanel->IsActive());  // also over a leaderboard
+  bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !details.Panel->IsActive();
+  bool isSeen = allowed && (foreground || details.Panel->IsActive());  // also over a leaderboard
   if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && isSeen)
     ShowNotice(notice);
 }
 
 void ClanMenuView::RenderSearch() {
   const auto& clans = service->SearchResults();
-  SearchEmptyLabel->node.SetActive(clans.empty());
+  search.EmptyLabel->node.SetActive(clans.empty());
   if (clans.empty()) {
     const char* text = !service->Online() ? "برای دیدن اتحادها به سرور متصل شوید."
                        : service->Busy()  ? "در حال دریافت اتحادها…"
                        : service->Notice().empty()
                            ? "نام اتحاد را جستجو کنید یا از دکمهٔ ساخت اتحاد، اتحاد خودتان را بسازید."
                            : service->Notice().c_str();
-    SearchEmptyLabel->SetText(text);
+    search.EmptyLabel->SetText(text);
   }
   if (clans == shownClans) return;
   shownClans = clans;
   for (size_t i = 0; i < std::max(clans.size(), searchItems.size()); ++i) {
-    if (i == searchItems.size()) searchItems.push_back(SearchTemplate(*SearchRows));
+    if (i == searchItems.size()) searchItems.push_back(search.RowTemplate(*search.Rows));
     ClanListItemView& row = *searchItems[i];
     row.node.SetActive(i < clans.size());
     if (i >= clans.size()) continue;
@@ -186,8 +187,8 @@ void ClanMenuView::RenderSearch() {
 
 void ClanMenuView::SetAllianceAccess(bool isAllowed, std::string_view message) {
   bool hasChanged = std::exchange(allowed, isAllowed) != isAllowed;
-  AllianceAccessText->SetText(message);
-  AllianceAccessPanel->SetActive(!allowed);
+  access.Text->SetText(message);
+  access.Panel->SetActive(!allowed);
   Content->SetActive(allowed);
   if (!hasChanged) return;
   if (allowed)
@@ -202,18 +203,19 @@ void ClanMenuView::SetForeground(bool value) {
     SayFarewell();
   else {
     CloseWindows();
-    Composer->CloseKeyboard();
+    chat.Composer->CloseKeyboard();
   }
 }
 
 void ClanMenuView::OnLateFrame() {
   if (!service) return;
-  if (!allowed && (MembersPanel->IsActive() || FormPanel->IsActive() || ConfirmationPanel->IsActive()))
+  if (!allowed &&
+      (details.Panel->IsActive() || settingsForm.Panel->IsActive() || confirmation.Panel->IsActive()))
     CloseWindows();
   if (!pendingPreviewId.empty() && IsReady()) service->ShowDetails(std::exchange(pendingPreviewId, ""));
   if (Clock::RealTime() >= nextTimeRefresh) {  // messages grow older
     nextTimeRefresh = Clock::RealTime() + 15;
-    if (ChatVisible()) MessageRows->list->Reload();
+    if (ChatVisible()) chat.Messages->list->Reload();
   }
 }
 
@@ -222,10 +224,10 @@ void ClanMenuView::OnLateFrame() {
 // Without an action it only tells something.
 void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
   ContextMenu->node.SetActive(false);
-  ConfirmationText->SetText(text);
-  ConfirmButton->node.Parent()->SetActive(static_cast<bool>(action));
+  confirmation.Text->SetText(text);
+  confirmation.ConfirmButton->node.Parent()->SetActive(static_cast<bool>(action));
   confirmed = std::move(action);
-  AutoPanelAnimator::OpenPopup(ConfirmationPanel);
+  AutoPanelAnimator::OpenPopup(confirmation.Panel);
 }
 
 void ClanMenuView::ShowContext(ClanListItemView& row) {
@@ -256,8 +258,8 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
   if (operation != ClanOperation::Settings) return;
-  AutoPanelAnimator::ClosePopup(FormPanel);
-  if (MembersPanel->IsActive()) RenderDetails();
+  AutoPanelAnimator::ClosePopup(settingsForm.Panel);
+  if (details.Panel->IsActive()) RenderDetails();
 }
 
 }  // namespace clans

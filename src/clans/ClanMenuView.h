@@ -5,15 +5,10 @@
 // ClanChatPage.cpp, ClanForms.cpp and ClanDetails.cpp.
 #pragma once
 
-#include <array>
 #include <set>
 
-#include "clans/ClanListItemView.h"
-#include "clans/ClanRows.h"
+#include "clans/ClanParts.h"
 #include "clans/ClanService.h"
-#include "platform/ui/ScrollView.h"
-#include "platform/ui/TextField.h"
-#include "social/ChatComposerView.h"
 #include "ui_kit/Doors.h"
 
 namespace clans {
@@ -46,78 +41,19 @@ class ClanMenuView : public ClanPreviewOpener {
   void OnCreate() override;
   void OnLateFrame() override;
 
-  // --- Tabs, and what always stands above the pages
+  // --- The parts, set by the layouts
   Ref<Node> Content;  // all of the tab, but for what covers it
-  Ref<Label> Title, Connection, BannerScore;
-  Ref<Label> Notice;  // a word over whatever is open
-  Ref<Node> ClanBanner;
-  Ref<Image> BannerEmblem;
-  Ref<Button> ExploreTab, ChatTab, MembersTab, CreateButton;
-  Ref<Node> ExploreDarkOverlay, ChatDarkOverlay, CreateDarkOverlay;
-  Ref<Node> AllianceAccessPanel;
-  Ref<Label> AllianceAccessText;
-
-  // --- Explore page
-  Ref<Node> ExplorePanel, SearchRows;
-  Ref<TextField> SearchInput;
-  Ref<Button> SearchButton;
-  Template<ClanListItemView> SearchTemplate;
-  Ref<Label> SearchEmptyLabel;
-
-  // --- Chat page
-  Ref<Node> ChatPanel;
-  Ref<ClanRows> MessageRows;
-  Ref<Label> ChatEmptyLabel;
-  Ref<social::ChatComposerView> Composer;
-  Ref<Label> TypingLabel;
-  Ref<Label> PendingMembershipText;
-  Ref<Button> CancelMembershipRequest;
-
-  // --- Details window
-  Ref<Node> Prelude;  // its pictures, drawn before it opens; these two are the own clan's
-  Ref<Image> NextEmblem, NextLandscape;
-  Ref<Node> MembersPanel;
-  Ref<ClanRows> MemberRows;  // the first row holds what stands above them
-  Ref<Button> RefreshMembers, JoinButton, LeaveButton, CloseDetails, BlacklistTab, MoreButton,
-      ShareClanButton, SettingsTab, CopyTag;
-  Ref<Image> DetailEmblem, DetailLandscape;
-  Ref<Label> DetailText, DetailName, DetailTag, DetailScore, StatMembers, StatType, StatMinimum;
-  Ref<Label> DetailsEmptyLabel;
-  Ref<Node> DetailFacts, DetailsBody;  // hidden while there are no details yet
-  Ref<Node> DetailsLoading, PendingJoinIndicator;
-  Ref<Node> BlacklistPanel;
-  Ref<ClanRows> BlacklistRows;
-  Ref<Label> BlacklistEmptyLabel;
-
-  Ref<Node> RequestsPanel;
-  Ref<ClanRows> RequestRows;
-  Ref<Button> RequestsButton;
-  Ref<Label> RequestsCount, RequestsEmptyLabel;
-
-  // --- The page that makes a clan
-  Ref<Node> CreatePanel;
-  Ref<Image> CreateEmblem;
-  Ref<TextField> NameInput, DescriptionInput;
-  Ref<Button> SaveButton, MinimumPrevious, MinimumNext;
-  Ref<Label> CreateMinimumLabel;
-  std::array<Ref<Toggle>, 6> CreateEmblemToggles;
-  std::array<Ref<Toggle>, 4> CreateMinimumToggles;
-  std::array<Ref<Toggle>, 3> CreateVisibilityToggles;
-
-  // --- The sheet that changes it
-  Ref<Node> FormPanel;
-  Ref<TextField> SettingsName, SettingsDescription;
-  Ref<Button> ChangeNameButton, SettingsSaveButton, SettingsMinimumPrevious, SettingsMinimumNext;
-  Ref<Label> SettingsMinimumLabel;
-  std::array<Ref<Toggle>, 6> SettingsEmblemToggles;
-  std::array<Ref<Toggle>, 4> SettingsMinimumToggles;
-  std::array<Ref<Toggle>, 3> SettingsVisibilityToggles;
-
-  // --- Asked before anything is done, and the menu of rows
-  Ref<Node> ConfirmationPanel;
-  Ref<Label> ConfirmationText;
-  Ref<Button> ConfirmButton, CancelConfirmation;
+  ClanTab ExploreTab, ChatTab, CreateTab;
+  ClanAccessPanel access;
+  ClanSearchPage search;
+  ClanChatPage chat;
+  ClanDetailsWindow details;
+  ClanPrelude prelude;
+  ClanListPopup requests, blacklist;
+  ClanFormParts createForm, settingsForm;
+  ClanConfirmation confirmation;
   Ref<ClanContextMenuView> ContextMenu;
+  Ref<Label> Notice;
 
  private:
   // --- ClanMenuView.cpp
@@ -170,7 +106,7 @@ class ClanMenuView : public ClanPreviewOpener {
   const ClanSnapshot* CurrentDetails() const;
   const ClanSummary* CurrentClan() const;
   void RenderDetails();
-  void RenderMembers(const ClanSnapshot& details);
+  void RenderMembers(const ClanSnapshot& clan);
   void FillMember(ClanListItemView& row, const ClanMember& member, int rank);
   void FillBlocked(ClanListItemView& row, const ClanMember& player, int rank);
   void AddMemberAction(ClanListItemView& row, std::string_view label, const ClanMember& member,
@@ -227,20 +163,5 @@ class ClanMenuView : public ClanPreviewOpener {
 
 const char* VisibilityName(ClanVisibility visibility);
 const char* RoleName(ClanRole role);
-
-// Rays and a warm light behind what stands at this place of a card; they end with the card.
-Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);
-// Three coats of arms side by side.
-void Arms(Node& place, float size, Color tint = {1, 1, 1});
-
-// Behind the arms on a clan's page stands the land that they are from.
-Picture LandscapeOf(int emblem);
-
-// The parts of ClanMenuLayout, each in a file of its own.
-void ClanChatLayout(Node& page, ClanMenuView& view);
-void ClanCreateLayout(Node& page, ClanMenuView& view);
-void ClanSettingsLayout(Node& overlays, ClanMenuView& view);
-void ClanDetailsLayout(Node& overlays, ClanMenuView& view);
-void ClanPopupsLayout(Node& overlays, ClanMenuView& view);
 
 }  // namespace clans

@@ -1,11 +1,11 @@
-#include "clans/ClanMenuView.h"
+#include "clans/ClanParts.h"
 #include "ui_kit/Popups.h"
 
 namespace clans {
 
-void ClanPopupsLayout(Node& overlays, ClanMenuView& view) {
+ClanContextMenuView& ClanContextMenuLayout(Node& overlays) {
   ContextMenu parts = MakeContextMenu(overlays, "ContextMenu");
-  view.ContextMenu = parts.whole->Add<ClanContextMenuView>([&](ClanContextMenuView& context) {
+  return parts.whole->Add<ClanContextMenuView>([&](ClanContextMenuView& context) {
     context.Box = parts.box;
     context.Title = parts.title;
     auto action = [](const Tone& tone) {
@@ -16,22 +16,27 @@ void ClanPopupsLayout(Node& overlays, ClanMenuView& view) {
     context.ActionTemplate = action(Tones::kSlate);
     context.NegativeActionTemplate = action(Tones::kRed);
   });
+}
 
+ClanConfirmation ClanConfirmationLayout(Node& overlays) {
   Node& dialog = MakePopup(overlays, "Confirmation", {.title = "اتحاد", .crown = "Icons/Clan"});
-  view.ConfirmationPanel = dialog;
-  view.ConfirmationText = Sized(Large(dialog, "", "ConfirmationText"), 43, TextWeight::Medium);
-  view.ConfirmationText->style.persianDigits = true;
-  FillAcross(view.ConfirmationText->node).Get<LayoutItem>()->minHeight = 120;
+  Label& text = Sized(Large(dialog, "", "ConfirmationText"), 43, TextWeight::Medium);
+  text.style.persianDigits = true;
+  FillAcross(text.node).Get<LayoutItem>()->minHeight = 120;
   Node& answers = FillAcross(Row(dialog, {.gap = 20, .name = "Answers"}));
-  view.ConfirmButton = ActionButton(answers, "بله", "Confirm");
-  view.CancelConfirmation = ActionButton(answers, "نه", "Cancel", Tones::kSlate);
+  Button& yes = ActionButton(answers, "بله", "Confirm");
+  Button& no = ActionButton(answers, "نه", "Cancel", Tones::kSlate);
   Closable(dialog);
+  return {dialog, text, yes, no};
+}
 
-  view.Notice = Toast(overlays, "", Tones::kDeep, "ClanNotice");
-  view.Notice->style.wrap = true;
-  view.Notice->style.persianDigits = true;
-  view.Notice->node.GetOrAdd<LayoutItem>().maxWidth = 880;
-  view.Notice->node.Parent()->SetAnchor({0.5f, 0});
+Label& ClanNoticeLayout(Node& overlays) {
+  Label& notice = Toast(overlays, "", Tones::kDeep, "ClanNotice");
+  notice.style.wrap = true;
+  notice.style.persianDigits = true;
+  notice.node.GetOrAdd<LayoutItem>().maxWidth = 880;
+  notice.node.Parent()->SetAnchor({0.5f, 0});
+  return notice;
 }
 
 }  // namespace clans

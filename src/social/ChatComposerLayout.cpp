@@ -71,7 +71,8 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
     Invitation(line, composer);
 
     composer.Send = RoundButton(bar, "Icons/Send", "Send", kBar, Tones::kSea);
-    composer.Send->node.Find("Icon")->SetScale({-1, 1}).SetPosition({-4, 0});  // flies where the writing goes
+    Node& plane = composer.Send->node.GetInChildren<Image>()->node;
+    plane.SetScale({-1, 1}).SetPosition({-4, 0});  // flies where the writing goes
     composer.ScrollToLatest = SignButton(bar, Sign::Kind::Down, "ScrollToLatest");
     Pin(composer.ScrollToLatest->node, {0.5f, 1}, {0, -24}).SetPivot({0.5f, 0}).SetActive(false);
     composer.ScrollToLatest->node.Get<Surface>()->shadow = 24;

@@ -32,8 +32,7 @@ void ChatComposerView::ShowInvitation() {
   const std::string& text = Input->Text();
   bool invites = text.starts_with(ChatMessageUI::kInvite) && !Input->IsFocused();
   if (invites)
-    InvitationText->SetText("دعوت به میز " +
-                            IsolateLeftToRight(text.substr(ChatMessageUI::kInvite.size())));
+    InvitationText->SetText("دعوت به میز " + IsolateLeftToRight(text.substr(ChatMessageUI::kInvite.size())));
   Invitation->SetActive(invites);
   for (Node* tool : {&EmojiButton->node, &Input->node, &Plus->node}) tool->SetActive(!invites);
 }

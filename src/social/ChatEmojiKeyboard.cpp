@@ -57,10 +57,10 @@ void ChatEmojiKeyboard::OnCreate() {
     if (owner) owner->Input->Focus();
   });
   Listen(BackspaceButton->onTap, [this] { Backspace(); });
-  Listen(EmojiTab->onTap, [this] { SelectTab(false); });
-  Listen(StickerTab->onTap, [this] { SelectTab(true); });
+  Listen(EmojiTab.Tap->onTap, [this] { SelectTab(false); });
+  Listen(StickerTab.Tap->onTap, [this] { SelectTab(true); });
   for (size_t i = 0; i < Categories.size(); ++i)
-    Listen(Categories[i]->onTap, [this, i] { EmojiSections->JumpTo(static_cast<int>(i)); });
+    Listen(Categories[i].Tap->onTap, [this, i] { EmojiSections->JumpTo(static_cast<int>(i)); });
   Listen(EmojiSections->SelectionChanged, [this](int category) { CategorySelected(category); });
 
   std::vector<std::string> recent;
@@ -127,14 +127,14 @@ void ChatEmojiKeyboard::SelectTab(bool sticker) {
   StickerPage->SetActive(sticker);
   StickerPacksBar->SetActive(sticker);
   for (auto [tab, on] : {std::pair{EmojiTab, !sticker}, std::pair{StickerTab, sticker}}) {
-    tab->node.Find("Title")->Get<Label>()->SetTextColor(on ? SelectedColor : Theme::kTextSoft);
-    tab->node.FindChild("Selected")->SetActive(on);
+    tab.Title->SetTextColor(on ? SelectedColor : Theme::kTextSoft);
+    tab.Selected->SetActive(on);
   }
 }
 
 void ChatEmojiKeyboard::CategorySelected(int category) {
   for (size_t i = 0; i < Categories.size(); ++i)
-    Categories[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) == category);
+    Categories[i].Selected->SetActive(static_cast<int>(i) == category);
 }
 
 // --- Writing

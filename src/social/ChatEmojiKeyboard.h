@@ -20,9 +20,10 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
   static float HeightFor(const ChatComposerView& composer);  // how far it covers the screen, also on its way
   static bool IsAnyUp();
 
-  Ref<Button> CloseButton, BackspaceButton, EmojiTab, StickerTab;
+  Ref<Button> CloseButton, BackspaceButton;
+  ChatKeyboardTab EmojiTab, StickerTab;
   Ref<ChatStickerPicker> StickerPicker;
-  std::vector<Ref<Button>> Categories;
+  std::vector<ChatKeyboardTab> Categories;
   Ref<Node> EmojiPage, StickerPage, CategoryBar, StickerPacksBar;
   Ref<ChatKeyboardSectionList> EmojiSections;
   float DesktopPreviewHeight = 720;

@@ -12,7 +12,7 @@ constexpr float kHead = 112, kBar = 104;  // the tabs, and the signs of the sect
 constexpr Color kGround = Rgb(0x121C2E);
 
 // A sign or picture on a bar; a light plate lies under that of the present section.
-Button& BarButton(Node& bar, Picture picture, std::string name, float size, bool tinted) {
+ChatKeyboardTab BarTab(Node& bar, Picture picture, std::string name, float size, bool tinted) {
   Node& place = Box(bar, std::move(name), {100, kBar});
   Node& selected = Box(place, "Selected", {92, 84});
   selected.Add<Surface>([](Surface& plate) {
@@ -22,7 +22,7 @@ Button& BarButton(Node& bar, Picture picture, std::string name, float size, bool
   selected.SetActive(false);
   Image& image = Icon(place, std::move(picture), {size, size}, "PackImage");
   if (tinted) image.color = {0.8f, 0.86f, 0.94f};
-  return Tappable(Springy(place));
+  return {Tappable(Springy(place)), selected, {}};
 }
 
 Node& SignBar(Node& panel, const char* name) {
@@ -62,7 +62,7 @@ void EmojiPage(Node& panel, ChatEmojiKeyboard& keyboard) {
   auto& list = Sections(page, 9);
   keyboard.EmojiSections = list;
   for (const EmojiSection& section : ChatEmojiCatalog::kSections) {
-    keyboard.Categories.push_back(BarButton(bar, Picture::Load(section.icon), section.title, 52, true));
+    keyboard.Categories.push_back(BarTab(bar, Picture::Load(section.icon), section.title, 52, true));
     ChatKeyboardSection& shown = Section(list, section.title);
     shown.Grid = shown.node.AddChild("Emoji");
     shown.Grid->Add<EmojiGrid>([&](EmojiGrid& grid) { grid.columns = list.Columns; });
@@ -71,16 +71,21 @@ void EmojiPage(Node& panel, ChatEmojiKeyboard& keyboard) {
 
 // --- Stickers
 
-Button& StickerCell(Node& grid) {
+ChatStickerCell& StickerCell(Node& grid) {
   Node& cell = grid.AddChild("Sticker");
-  Icon(cell, {}, {}, "StickerImage").node.Stretch(8, 8, 8, 8);
+  Image& picture = Icon(cell, {}, {}, "StickerImage");
+  picture.node.Stretch(8, 8, 8, 8);
   Node& locked = Box(cell, "Locked", {58, 58});
   Pin(locked, {0, 0}, {10, 10});
   Lit(locked, Tones::kDeep, 29).shadow = 8;
   Icon(locked, Picture::Load("Icons/Lock"), {32, 32}).color = kPaleGold;
   Button& button = Tappable(Springy(cell));
   button.showsState = false;  // what is locked should still tempt
-  return button;
+  return cell.Add<ChatStickerCell>([&](ChatStickerCell& sticker) {
+    sticker.Picture = picture;
+    sticker.Locked = locked;
+    sticker.Tap = button;
+  });
 }
 
 // What opens a pack: a month for cash, or the golden pass for all of them.
@@ -116,7 +121,7 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
   keyboard.StickerPage = page;
   keyboard.StickerPicker = page.Add<ChatStickerPicker>([&](ChatStickerPicker& picker) {
     picker.ItemTemplate = StickerCell;
-    picker.RecentButton = BarButton(bar, Picture::Load("Icons/Clock"), "Recent", 52, true);
+    picker.RecentTab = BarTab(bar, Picture::Load("Icons/Clock"), "Recent", 52, true);
     auto& list = Sections(page, 4);
     picker.SectionList = list;
     ChatKeyboardSection& recent = StickerSection(list, "استیکرهای اخیر");
@@ -127,7 +132,7 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
         30);
     for (const StickerPack& pack : StickerDatabase::staticPacks()) {
       picker.PackTabs.push_back(
-          BarButton(bar, StickerDatabase::PictureOf(pack.stickers.front().id), pack.packId, 80, false));
+          BarTab(bar, StickerDatabase::PictureOf(pack.stickers.front().id), pack.packId, 80, false));
       Purchase(StickerSection(list, pack.packName), pack);
     }
     picker.Status = Toast(page, "");
@@ -137,12 +142,13 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
 
 // --- The bar above both
 
-Button& PageTab(Node& row, std::string_view title, const char* name) {
+ChatKeyboardTab PageTab(Node& row, std::string_view title, const char* name) {
   Node& tab = Box(row, name, {250, 84});
   Node& selected = tab.AddChild("Selected").Stretch();
   Lit(selected, Tones::kSlate, 42).shadow = 0;
-  Sized(Large(tab, title, "Title"), 36, TextWeight::Bold).node.Stretch();
-  return Tappable(tab);
+  Label& label = Sized(Large(tab, title, "Title"), 36, TextWeight::Bold);
+  label.node.Stretch();
+  return {Tappable(tab), selected, label};
 }
 
 void Head(Node& panel, ChatEmojiKeyboard& keyboard) {

@@ -7,6 +7,13 @@
 
 namespace social {
 
+// Leads to a section or page; a light plate lies under the present one.
+struct ChatKeyboardTab {
+  Ref<Button> Tap;
+  Ref<Node> Selected;
+  Ref<Label> Title;  // none where a picture tells
+};
+
 // In a pack that is locked there is also what it costs.
 class ChatKeyboardSection : public Component {
  public:

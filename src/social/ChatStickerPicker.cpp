@@ -35,9 +35,9 @@ bool IsCashShortage(const std::string& error) {
 
 void ChatStickerPicker::OnCreate() {
   cellSignatures.resize(SectionList->Sections.size());
-  Listen(RecentButton->onTap, [this] { SectionList->JumpTo(0); });
+  Listen(RecentTab.Tap->onTap, [this] { SectionList->JumpTo(0); });
   for (size_t i = 0; i < PackTabs.size(); ++i)
-    Listen(PackTabs[i]->onTap, [this, i] { SectionList->JumpTo(static_cast<int>(i) + 1); });
+    Listen(PackTabs[i].Tap->onTap, [this, i] { SectionList->JumpTo(static_cast<int>(i) + 1); });
   auto& packs = StickerDatabase::staticPacks();
   for (size_t i = 0; i < packs.size(); ++i) {
     ChatKeyboardSection& section = *SectionList->Sections[i + 1];
@@ -48,9 +48,9 @@ void ChatStickerPicker::OnCreate() {
 }
 
 void ChatStickerPicker::SelectedSection(int index) {
-  RecentButton->node.FindChild("Selected")->SetActive(index == 0);
+  RecentTab.Selected->SetActive(index == 0);
   for (size_t i = 0; i < PackTabs.size(); ++i)
-    PackTabs[i]->node.FindChild("Selected")->SetActive(static_cast<int>(i) + 1 == index);
+    PackTabs[i].Selected->SetActive(static_cast<int>(i) + 1 == index);
 }
 
 // What goes on stays in sight until it is over.
@@ -103,14 +103,13 @@ bool ChatStickerPicker::UpdateCells(size_t section, const std::vector<int>& ids,
   Node& grid = *shown.Grid;
   grid.SetActive(!ids.empty());
   for (size_t i = 0; i < std::max(ids.size(), grid.ChildCount()); ++i) {
-    Node& cell = i < grid.ChildCount() ? *grid.Child(i) : ItemTemplate(grid).node;
-    cell.SetActive(i < ids.size());
+    auto& cell = i < grid.ChildCount() ? *grid.Child(i)->Get<ChatStickerCell>() : ItemTemplate(grid);
+    cell.node.SetActive(i < ids.size());
     if (i >= ids.size()) continue;
-    cell.Find("StickerImage")->Get<Image>()->SetPicture(StickerDatabase::PictureOf(ids[i]));
-    cell.Find("Locked")->SetActive(!active);
-    auto& button = *cell.Get<Button>();
-    button.SetInteractable(!sending);
-    button.SetTap(Bind(this, [this, id = ids[i]] { Send(id); }));
+    cell.Picture->SetPicture(StickerDatabase::PictureOf(ids[i]));
+    cell.Locked->SetActive(!active);
+    cell.Tap->SetInteractable(!sending);
+    cell.Tap->SetTap(Bind(this, [this, id = ids[i]] { Send(id); }));
   }
   return true;
 }

@@ -1,6 +1,7 @@
 // The keyboard's page of stickers: what was sent last, and the packs, of which some must be bought first.
 #pragma once
 
+#include "platform/ui/Image.h"
 #include "social/ChatKeyboardSections.h"
 
 namespace social {
@@ -8,14 +9,21 @@ namespace social {
 class ChatComposerView;
 struct StickerPack;
 
+class ChatStickerCell : public Component {
+ public:
+  Ref<Image> Picture;
+  Ref<Node> Locked;
+  Ref<Button> Tap;
+};
+
 class ChatStickerPicker : public Component {
  public:
   static constexpr size_t kMostRecent = 12;
 
   Ref<ChatComposerView> owner;  // sends them
-  Template<Button> ItemTemplate;
-  Ref<Button> RecentButton;
-  std::vector<Ref<Button>> PackTabs;
+  Template<ChatStickerCell> ItemTemplate;
+  ChatKeyboardTab RecentTab;
+  std::vector<ChatKeyboardTab> PackTabs;
   Ref<ChatKeyboardSectionList> SectionList;  // the recent ones, then each static pack
   Ref<Label> Status;
 

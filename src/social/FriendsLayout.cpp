@@ -134,6 +134,7 @@ FriendsPanelUI& FriendsPopupLayout(Node& screen) {
   Node& popup = MakePopup(screen, "FriendsPopup", {.title = "دعوت از دوستان", .height = 1570, .side = 0});
   FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))));
   Closable(popup);
+  FriendsButtonUI::Popup = popup;
   return panel;
 }
 

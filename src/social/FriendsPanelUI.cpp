@@ -146,7 +146,7 @@ void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
     return;
   }
   ways->isInviting = true;
-  AutoPanelAnimator::OpenPopup(Scenes::Root().Find("FriendsPopup"));
+  AutoPanelAnimator::OpenPopup(FriendsButtonUI::Popup);
 }
 
 }  // namespace social

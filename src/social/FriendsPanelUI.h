@@ -127,6 +127,7 @@ class SearchTabUI : public Component {
 // The ways to the friends: the page of the social tab, or a popup in which each can be invited into the
 // friendly room that the player is in.
 struct FriendsButtonUI {
+  static inline Ref<Node> Popup;
   static bool& IsInviteModeActive();
   static void OnFriendsButtonClicked(bool isInviteMode);
   static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was

@@ -29,7 +29,7 @@ void Controls(Node& chat, float top, MatchVoiceController& voice) {
   voice.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 104, Tones::kGold);
   voice.micOnSprite = Picture::Load("Icons/Microphone");
   voice.micOffSprite = Picture::Load("Icons/MicrophoneOff");
-  voice.imgMicIcon = *voice.btnToggleMic->node.Find("Icon")->Get<Image>();
+  voice.imgMicIcon = *voice.btnToggleMic->node.GetInChildren<Image>();
   Label& note = Sized(Body(strip, "در گفت‌وگو هستید"), 34, TextWeight::Bold);
   note.style.color = {1, 1, 1};
   note.style.align = TextAlign::Start;

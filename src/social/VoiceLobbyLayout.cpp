@@ -63,7 +63,7 @@ void ActiveRoom(Node& page, VoiceLobbyMenu& lobby) {
   lobby.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 136, Tones::kGold);
   lobby.micOnSprite = Picture::Load("Icons/Microphone");
   lobby.micOffSprite = Picture::Load("Icons/MicrophoneOff");
-  lobby.imgMicIcon = *lobby.btnToggleMic->node.Find("Icon")->Get<Image>();
+  lobby.imgMicIcon = *lobby.btnToggleMic->node.GetInChildren<Image>();
   Node& texts = Grow(Column(strip, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
   Sized(Body(texts, "در گفت‌وگو هستید"), 42, TextWeight::Bold).style.color = {1, 1, 1};
   Node& facts = Row(texts, {.gap = 10, .name = "Facts"});

@@ -74,9 +74,12 @@ Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::st
   return label;
 }
 
+Node& StageOf(Label& emptyPage) { return *emptyPage.node.FindChild("Stage"); }
+
 LostPage AddLostPage(Node& list, std::string_view text) {
-  Node& lost = EmptyPage(list, nullptr, text).node;
-  RoundSign(*lost.Find("Stage"), "Icons/Offline", Tones::kTeal, 200);
+  Label& label = EmptyPage(list, nullptr, text);
+  Node& lost = label.node;
+  RoundSign(StageOf(label), "Icons/Offline", Tones::kTeal, 200);
   Button& retry =
       PriceButton(lost, "تلاش دوباره", nullptr, "Retry", {.height = 120, .width = 520, .tone = Tones::kSea});
   retry.node.SetAnchor({0.5f, 0}).SetPosition({0, 30});

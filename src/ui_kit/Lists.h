@@ -24,6 +24,7 @@ SearchLine AddSearchLine(Node& column, std::string_view hint);
 // Over an empty list: a picture, what is missing, and what to do about it. All of it comes and goes with the
 // label, which is hidden.
 Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::string_view advice = {});
+Node& StageOf(Label& emptyPage);  // where its picture stands, or more
 // The same where no answer came: a tap asks again.
 struct LostPage {
   Ref<Node> node;

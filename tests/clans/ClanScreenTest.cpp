@@ -84,14 +84,14 @@ TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {
 TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
   Open(true);
   auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
-  view.Composer->Input->SetText("سلام به همه");
-  ASSERT_TRUE(Tap(view.Composer->Send->node));
-  EXPECT_EQ(view.Composer->Input->Text(), "");
+  view.chat.Composer->Input->SetText("سلام به همه");
+  ASSERT_TRUE(Tap(view.chat.Composer->Send->node));
+  EXPECT_EQ(view.chat.Composer->Input->Text(), "");
   Advance(12.5);
   ASSERT_TRUE(Tap("Bubble"));
   Advance(0.6);
   ASSERT_TRUE(Tap("بازگردانی متن"));
-  EXPECT_EQ(view.Composer->Input->Text(), "سلام به همه");
+  EXPECT_EQ(view.chat.Composer->Input->Text(), "سلام به همه");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
 }
@@ -125,16 +125,16 @@ TEST_F(ClanScreenTest, AHalfFilledFormOutlivesALostSession) {
   Advance(0.6);
   ASSERT_TRUE(Tap("CreateTab"));
   auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
-  EXPECT_EQ(view.NameInput->Text(), "انارستان");
-  EXPECT_TRUE(view.CreateEmblemToggles[3]->IsOn());
-  EXPECT_TRUE(view.CreateVisibilityToggles[1]->IsOn());
+  EXPECT_EQ(view.createForm.NameInput->Text(), "انارستان");
+  EXPECT_TRUE(view.createForm.EmblemToggles[3]->IsOn());
+  EXPECT_TRUE(view.createForm.VisibilityToggles[1]->IsOn());
 }
 
 TEST_F(ClanScreenTest, WithoutEnoughCoinsTheServerIsNotAsked) {
   content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":1500,"Cash":50}})");
   Open(false);
   ASSERT_TRUE(Tap("CreateTab"));
-  Scenes::Root().GetInChildren<ClanMenuView>()->NameInput->SetText("انارستان");
+  Scenes::Root().GetInChildren<ClanMenuView>()->createForm.NameInput->SetText("انارستان");
   ASSERT_TRUE(Tap("SaveButton"));
   SaysYes();
   EXPECT_TRUE(HasText("500 سکه کم داری!")) << VisibleTree();

@@ -199,23 +199,23 @@ const AddPages kPages{
     {"ClanNothingFound", Menu,
      [] {
        Open();
-       View().SearchInput->SetText("شیران جنوب");
+       View().search.Input->SetText("شیران جنوب");
        (*service)->Search("شیران جنوب", 1);
      }},
     {"ClanCreate", Menu,
      [] {
        Open();
        Tap("CreateTab");
-       View().CreateEmblemToggles[3]->SetOn(true);
-       View().NameInput->SetText("انارستان");
-       View().DescriptionInput->SetText(
+       View().createForm.EmblemToggles[3]->SetOn(true);
+       View().createForm.NameInput->SetText("انارستان");
+       View().createForm.DescriptionInput->SetText(
            "هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود!");
      }},
     {"ClanCreateLong", Menu,
      [] {
        Open();
        Tap("CreateTab");
-       View().DescriptionInput->SetText(
+       View().createForm.DescriptionInput->SetText(
            "هر شب ساعت ۹ دور یک میز. دیر نکنید، چای سرد می‌شود! هر هفته حداقل سه برد برای جدول، و هر کس "
            "نتوانست بیاید از پیش خبر بدهد تا جایش خالی نماند.");
        Tap("DescriptionInput");
