@@ -15,8 +15,31 @@ std::string OwnedPortraits(const Account& account) {
 }
 
 bool Owns(const Account& account, const std::string& portrait) {
-  return ("," + OwnedPortraits(account) + ",").find("," + portrait + ",") != std::string::npos;
+  std::string owned = OwnedPortraits(account);  // empty until the player's first look at them
+  return ("," + (owned.empty() ? kFirstPortraits : owned) + ",").find("," + portrait + ",") !=
+         std::string::npos;
 }
+
+}  // namespace
+
+void SetAvatar(Server& server, Account& account, const std::string& avatar) {
+  auto portrait = [](const JsonObject& looks) { return Text(Part(looks, "Appearance"), "Selected"); };
+  std::string wish = portrait(ParseSent(avatar)), worn = portrait(ParseJsonObject(account.avatar));
+  auto number = [&](const char* group, const char* name) {
+    return IntOf(DataTrees::Look(account, Tree::Profile, {group, name}));
+  };
+  JsonObject looks{{"Appearance", JsonObject{{"Selected", Owns(account, wish) ? wish : worn}}},
+                   {"Stats", JsonObject{{"Trophy", DataTrees::Trophy(account)},
+                                        {"XP", DataTrees::XP(account)},
+                                        {"TotalGames", number("Stats", "TotalGames")},
+                                        {"TotalWins", number("Stats", "TotalWins")}}},
+                   {"ZiviveRaru", JsonObject{{"IsPremium", DataTrees::IsPremium(account) ? 1 : 0}}}};
+  if (account.avatar == WriteJson(looks)) return;
+  account.avatar = WriteJson(looks);
+  server.LooksNew(account);
+}
+
+namespace {
 
 const Service service([](Server& server) {
   server.Get<DataTrees>().Own(Tree::Client, "Inventory/Owned");

@@ -2,14 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "dev_server/Summaries.h"
+#include "dev_server/services/Services.h"
 
 namespace dev_server {
 namespace {
 
-constexpr double kPace = 0.1;       // between frames of time
-constexpr double kLastFinish = 2;   // after the first client has finished, the others are waited for so long
-constexpr double kAbandoned = 180;  // a match without any player ends
+constexpr double kPace = 0.1;      // between frames of time
+constexpr double kLastFinish = 2;  // after the first client has finished, the others have so long to agree
+// Nobody who plays lets a match stand still for longer: by then every turn has been played for who was away.
+constexpr double kSilent = 45;
+constexpr double kAbandoned = 180;      // a match without any player ends
 constexpr size_t kLongestCall = 16384;  // bytes
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
@@ -80,6 +82,7 @@ void Match::Tick() {
   if (over) return;
   float time = Stamp();  // also while the clock is held: what passes now is never made up for
   if (!server.faults.holdTime) SendAll(ByteWriter().Byte(kTime).Byte(1).Float(time), false);
+  Conclude();  // time may have decided it
   server.After(kPace, [match = weak_from_this()] {
     if (auto held = match.lock()) held->Tick();
   });
@@ -131,6 +134,7 @@ void Match::Return(MatchMember& member) {
 void Match::Leave(MatchMember& member) {
   if (over || member.gaveUp || std::exchange(member.left, true)) return;
   Tell({{"Type", "ExitMember"}, {"PlayerId", member.playerId}});
+  Conclude();  // perhaps only this one's scores were missing
   auto isEmpty = [](const Match& match) {
     return std::ranges::none_of(match.members, &MatchMember::IsPlaying);
   };
@@ -138,10 +142,8 @@ void Match::Leave(MatchMember& member) {
     server.After(kAbandoned, [match = weak_from_this(), isEmpty, leave = ++leaves] {
       // Somebody may have been back, and have left again since.
       if (auto held = match.lock(); held && !held->over && leave == held->leaves && isEmpty(*held))
-        held->Stop();
+        held->Abandon();
     });
-  else
-    Conclude();  // perhaps only this one's scores were missing
 }
 
 void Match::GiveUp(MatchMember& member) {
@@ -149,49 +151,60 @@ void Match::GiveUp(MatchMember& member) {
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
   if (member.account) member.account->stake = {};
-  if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; }))
-    Stop();
-  else
-    Conclude();
+  Conclude();
+  if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; })) Stop();
+}
+
+void Match::Abandon() {
+  for (auto& member : members) member.gaveUp |= member.account != nullptr;
+  Stop();
 }
 
 void Match::Finish(MatchMember& member, const JsonObject& message) {
-  bool isFirst = std::ranges::none_of(members, [](auto& other) { return other.finish.has_value(); });
+  int winsNeeded = 0;
+  for (auto& other : members)
+    if (other.account && !winsNeeded) winsNeeded = static_cast<int>(Int(other.input, "WinsNeeded"));
+  if (Stamp() < table.ShortestMatch(winsNeeded)) {
+    ++server.counts["early ends"];
+    return Log::Warning(
+        fmt::format("[Matches] {} says that {} is over, which can't be yet.", member.account->id, id));
+  }
+  if (std::ranges::none_of(members, [](auto& other) { return other.finish.has_value(); }))
+    reported = server.Now();
   member.finish = Part(message, "Info");
-  if (isFirst)
-    server.After(kLastFinish, [match = weak_from_this()] {
-      auto held = match.lock();
-      if (!held || held->over) return;
-      for (auto& other : held->members)
-        if (!other.finish) other.finish.emplace();
-      held->Conclude();
-    });
   Conclude();
 }
 
-// Ends the match once everybody who is still there has reported its scores.
+// Ends the match once most of those who play on have reported the same scores. The others have a moment to
+// join in; whoever neither reports nor makes a move for long counts as gone.
 void Match::Conclude() {
   if (over || std::ranges::none_of(members, [](auto& member) { return member.finish.has_value(); })) return;
-  if (std::ranges::any_of(members, [](auto& member) { return member.IsPlaying() && !member.finish; })) return;
+  auto waiting =
+      std::ranges::count_if(members, [](auto& member) { return member.IsPlaying() && !member.finish; });
+  if (server.Now() - std::max(reported, moved) > kSilent) waiting = 0;
 
   std::map<std::string, int> votes;
-  std::string result;
   for (auto& member : members)
-    if (member.finish && !member.finish->empty())
-      if (std::string scores = WriteJson(*member.finish); ++votes[scores] > votes[result]) result = scores;
-  votes.erase("");
+    if (member.finish && !member.finish->empty()) ++votes[WriteJson(*member.finish)];
+  auto most = std::ranges::max_element(votes, {}, [](auto& vote) { return vote.second; });
+  int64_t voters = waiting;
+  for (auto& [scores, count] : votes) voters += count;
+  bool isAgreed = most != votes.end() && 2 * most->second > voters;
+  if (waiting && !(isAgreed && server.Now() - reported >= kLastFinish)) return;
+
   if (votes.size() > 1) {
     ++server.mismatches;
     Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with {} different scores.", id, votes.size()));
   }
   JsonArray teams;
   double best = -1;
-  JsonObject agreed = ParseJsonObject(result);
+  JsonObject agreed = isAgreed ? ParseJsonObject(most->first) : JsonObject();
   for (const Json& team : List(agreed, "TeamsScore")) {
     int id = static_cast<int>(IntOf(Find(team, "TeamId")));
     double score = NumberOf(Find(team, "Score"));
     if (score >= best) winningTeam = score > best ? id : 0;
     best = std::max(best, score);
+    scores[id] = score;
     teams.push_back(JsonObject{{"TeamId", id}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
   }
   Settle();  // clients read their balances when they hear of the end
@@ -217,8 +230,7 @@ void Match::WhenSettled(std::function<void()> work) {
 
 void Match::Settle() {
   if (std::exchange(settled, true)) return;
-  for (auto& member : members)
-    if (member.account) member.account->stake = {};
+  BookMatch(server, *this);
   for (auto& work : std::exchange(whenSettled, {})) work();
 }
 
@@ -280,6 +292,7 @@ void Match::Relay(const MatchMember& from, ByteReader& call) {
   float senderTime = call.Float();
   ByteView payload = call.Block();
   if (call.Failed() || payload.size() > kLongestCall) return;
+  if (!from.finish) moved = server.Now();
 
   ByteReader method(payload);
   method.Byte();

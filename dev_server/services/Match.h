@@ -14,15 +14,18 @@ struct MatchMember {
   int playerId = 0, teamId = 0;
   Account* account = nullptr;  // none for a bot
   std::string nickname, avatar = "{}";
-  JsonObject input;          // what the member declared
-  bool isAnnounced = false;  // the client was told of the match and waits for its frames
-  bool listening = false;    // gets them
-  bool left = false;         // the others were told so
-  bool gaveUp = false;
+  JsonObject input;                  // what the member declared
+  bool isAnnounced = false;          // the client was told of the match and waits for its frames
+  bool listening = false;            // gets them
+  bool left = false;                 // the others were told so
+  bool gaveUp = false;               // won't be back at this table
   std::optional<JsonObject> finish;  // the scores that the member's client reported
-  bool rewarded = false;
+  std::optional<bool> won;           // once that is settled: what it brings has been booked
+  bool claimed = false;
 
   bool IsPlaying() const { return account && !left && !gaveUp; }
+  // Whoever goes after the end has given nothing up.
+  bool Forfeits() const { return gaveUp && !finish; }
 };
 
 class Match : public std::enable_shared_from_this<Match> {
@@ -33,8 +36,9 @@ class Match : public std::enable_shared_from_this<Match> {
   const int32_t idHash;
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
-  // By the scores that most clients report: none before the end or without any, 0 for a draw.
-  std::optional<int> winningTeam;
+  // By team, once the clients agree on them. Without an agreement nobody wins.
+  std::map<int, double> scores;
+  std::optional<int> winningTeam;  // 0 for a draw
 
   JsonObject GameSession() const;  // {"Id","Config"}
   JsonArray Members() const;
@@ -68,6 +72,7 @@ class Match : public std::enable_shared_from_this<Match> {
   void Finish(MatchMember& member, const JsonObject& message);
   void Conclude();
   void Settle();
+  void Abandon();
   void Close();
 
   Server& server;
@@ -75,6 +80,8 @@ class Match : public std::enable_shared_from_this<Match> {
   MatchLogWriter log;
   std::map<int, std::string> hashes;  // the first that was reported for each round
   double clock = 0, synced = 0;
+  double reported = 0,
+         moved = 0;  // when the first told of the end, and when one who has not last made a move
   float latest = 0;
   bool begun = false, settled = false, over = false;
   std::vector<std::function<void()>> whenSettled;

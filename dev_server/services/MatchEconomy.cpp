@@ -3,6 +3,7 @@
 // Amounts and prices are the server's own, whatever a client sends along.
 #include <fmt/format.h>
 
+#include "card_core/rules/GameModes.h"
 #include "dev_server/services/Calls.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/Services.h"
@@ -70,35 +71,50 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
 
 }  // namespace
 
+void BookMatch(Server& server, Match& match) {
+  auto rules = card_core::GameModes::CreateRules(match.table.modeName);
+  for (MatchMember& member : match.members) {
+    if (!member.account) continue;
+    Account& me = *member.account;
+    if (!member.gaveUp) me.stake = {};  // whoever went on may have paid for another match
+    if (match.table.isFriendly) continue;
+    if (!match.winningTeam && !member.Forfeits()) {
+      server.Get<DataTrees>().Earn(me, match.table.Fee());  // nobody loses what had no result
+      continue;
+    }
+    member.won = match.winningTeam == member.teamId && !member.Forfeits();
+    Reward(server, me, match.table, *member.won);
+    // A match has up to seven hands; whoever loses it has won fewer.
+    int64_t hands = std::clamp<int64_t>(match.table.Number("handsPerRound", 3), 1, 7);
+    int64_t points =
+        member.Forfeits() ? 0 : rules->GetRewardPoints(static_cast<int>(match.scores[member.teamId]));
+    CountWonHands(server, me, *member.won ? hands : std::clamp<int64_t>(points, 0, hands - 1));
+    SetAvatar(server, me, me.avatar);  // which shows the new level
+  }
+}
+
 const Service service([](Server& server) {
-  // Clients claim with the last card. What it is worth shows when they have reported the scores: nobody wins
-  // by saying so.
-  server.OnCall("Manager>Economy>ClaimMatchReward",
-                [&](Account& me, const JsonArray& arguments, Result result) {
-                  Match* match = server.Get<Matches>().LastOf(me);
-                  if (!match || match->table.isFriendly) return result(Refused("NoReward"));
-                  MatchMember& member = *match->MemberOf(me);
-                  if (std::exchange(member.rewarded, true)) {
-                    ++server.counts["repeated claims"];
-                    return result(Refused("AlreadyClaimed"));
-                  }
-                  ++server.counts["claims"];
-                  bool saysWon = BoolOf(Find(TreeIn(arguments), "IsWinner"));
-                  int64_t points = Int(TreeIn(arguments), "MyPoints");
-                  match->WhenSettled([&server, &me, &member, match, saysWon, points, result] {
-                    if (!match->winningTeam) return result(Refused("NoReward"));
-                    bool won = match->winningTeam == member.teamId && !member.gaveUp;
-                    if (saysWon && !won) {
-                      Log::Error(fmt::format("[Economy] {} claims to have won {}.", me.id, match->id));
-                      ++server.counts["false claims"];
-                    }
-                    Reward(server, me, match->table, won);
-                    // A match has up to seven hands; whoever loses it has won fewer.
-                    int64_t hands = std::clamp<int64_t>(match->table.Number("handsPerRound", 3), 1, 7);
-                    CountWonHands(server, me, won ? hands : std::clamp<int64_t>(points, 0, hands - 1));
-                    result(Done());
-                  });
-                });
+  // Clients claim with the last card. The answer comes when the match is settled: nobody wins by saying so.
+  server.OnCall(
+      "Manager>Economy>ClaimMatchReward", [&](Account& me, const JsonArray& arguments, Result result) {
+        Match* match = server.Get<Matches>().LastOf(me);
+        if (!match || match->table.isFriendly) return result(Refused("NoReward"));
+        MatchMember& member = *match->MemberOf(me);
+        if (std::exchange(member.claimed, true)) {
+          ++server.counts["repeated claims"];
+          return result(Refused("AlreadyClaimed"));
+        }
+        ++server.counts["claims"];
+        bool saysWon = BoolOf(Find(TreeIn(arguments), "IsWinner"));
+        match->WhenSettled([&server, &member, match, saysWon, result] {
+          if (!member.won) return result(Refused("NoReward"));
+          if (saysWon && !*member.won) {
+            Log::Error(fmt::format("[Economy] {} claims to have won {}.", member.account->id, match->id));
+            ++server.counts["false claims"];
+          }
+          result(Done());
+        });
+      });
 
   server.OnCall("Manager>Economy>ReportRoundHash", [&](Account& me, const JsonArray& arguments) -> Json {
     const JsonObject& report = TreeIn(arguments);

@@ -103,7 +103,6 @@ size_t Matches::Running() const {
 }
 
 void Matches::BreakOff() {
-  ReturnStakes();
   for (auto& [id, match] : matches) match->Stop();
 }
 

@@ -50,12 +50,6 @@ void SetNickname(Server& server, Account& account, std::string_view nickname) {
   server.LooksNew(account);
 }
 
-void SetAvatar(Server& server, Account& account, const std::string& avatar) {
-  if (avatar.size() > 4096 || ParseSent(avatar).empty() || account.avatar == avatar) return;
-  account.avatar = avatar;
-  server.LooksNew(account);
-}
-
 const Service service([](Server& server) {
   server.OnRequest("Profile.ChangeNickname", [&](Account& me, const JsonObject& input) -> JsonObject {
     SetNickname(server, me, Text(input, "NewNickname"));

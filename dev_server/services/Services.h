@@ -5,6 +5,8 @@
 
 namespace dev_server {
 
+class Match;
+
 // A family of requests, made known in the one source file that holds it. Every server has them all.
 //
 //   const Service service([](Server& server) {
@@ -26,6 +28,7 @@ void AddLogin(Server& server);
 bool IsNewNameFree(const Account& account);
 // Both leave the old one when the new one won't do or was not paid for, and tell those who see the player.
 void SetNickname(Server& server, Account& account, std::string_view nickname);
+// Of what a player sends, only the portrait is taken: level, cups and the pass are the account's.
 void SetAvatar(Server& server, Account& account, const std::string& avatar);
 // Adds to a number that clients count by themselves. Of the server's own ones they get the true value back.
 void EarnResource(Server& server, Account& account, const std::string& name, double amount);
@@ -39,6 +42,8 @@ void GrantBooster(Server& server, Account& account, const std::string& boosterId
 void CountWonHands(Server& server, Account& account, int64_t hands);
 // Won ones rank the account on the boards.
 void CountCups(Server& server, Account& account, int64_t cups);
+// What a match has brought each of its players, whether their apps ask for it or not.
+void BookMatch(Server& server, Match& match);
 // For a won match, if there is room for another one.
 void GiveChest(Account& account);
 

@@ -12,6 +12,9 @@ std::string_view MatchName(std::string_view modeName) {
   return mode ? mode->MatchName : "main";
 }
 
+// A round's cards can't be dealt and played faster, whoever wins it how.
+constexpr double kShortestRound = 12;
+
 Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amount} : Price{amount, 0}; }
 
 }  // namespace
@@ -52,6 +55,15 @@ JsonObject Table::Declared(JsonObject input) const {
   return input;
 }
 
+double Table::ShortestMatch(int winsNeeded) const {
+  auto rules = card_core::GameModes::CreateRules(modeName);
+  auto auction = rules->CreateAuction(0, 4);
+  // One side wins every trick of it.
+  int most =
+      auction ? auction->MaximumBid() : rules->ScoreRound({.Team0Tricks = 13, .HakemTeam = 1}).Team0Delta;
+  return kShortestRound * std::max(1, (winsNeeded + most - 1) / most);
+}
+
 std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {
   if (matchName == "FriendlyMatch") return Table{matchName, "Friendly", {}, true};
   Json tables =
@@ -63,7 +75,8 @@ std::optional<Table> FindTable(Server& server, const std::string& matchName, con
       if (definition.is_object() && MatchName(mode) == matchName && (matchName != "main" || mode == modeName))
         return Table{matchName, mode, definition.get_object(), false};
     }
-  if (matchName == "main" && card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName))
+  if (matchName == "main" && MatchName(modeName) == matchName &&
+      card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName))
     return Table{matchName, modeName, {}, false};
   return std::nullopt;
 }

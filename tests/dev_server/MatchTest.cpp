@@ -1,3 +1,7 @@
+#include <fmt/format.h>
+
+#include <deque>
+
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
 #include "tests/dev_server/TestPlayer.h"
@@ -52,14 +56,17 @@ class MatchTest : public ServerTest {
     aliMakes = ali.Send("Match.Make", kMake);
     server.Advance(server.settings.botWait);
   }
+  // The scores that an app reports, at the earliest moment at which they can be true.
   void Finish(TestPlayer& player, int first, int second) {
+    double missing = server.settings.botWait + 12 - player.server.Now();
+    if (missing > 0) player.server.Advance(missing);
     Message(player, R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":)" + std::to_string(first) +
                         R"(},{"TeamId":2,"Score":)" + std::to_string(second) + "}]}}");
   }
   void Message(TestPlayer& player, const std::string& text) {
     player.Say(ByteWriter()
                    .Byte(10)
-                   .Int32(Util::CalculateHash("m-0001"))
+                   .Int32(Util::CalculateHash(fmt::format("m-{:04}", player.server.world.lastMatch)))
                    .Block(ByteWriter().Byte(2).Text(text).data)
                    .data);
   }
@@ -187,6 +194,7 @@ TEST_F(MatchTest, TheFramesFollowTheContentHoweverLateItIs) {
 
 TEST_F(MatchTest, WhoIsToldOfAMatchHearsOfItsEndAlsoWhenThatCameFirst) {
   Play();
+  server.Advance(12);
   sara.Leave();
   Control(server).Run("answer Content late 3 1");
   sara.Forget();
@@ -214,12 +222,94 @@ TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
 }
 
-TEST_F(MatchTest, TheMatchEndsWhenAllHaveFinishedAndTwoSecondsAfterTheFirst) {
+TEST_F(MatchTest, AResultNeedsTheWordOfMostWhoPlay) {
+  // The team that each of four players reports as the winner; "-" says nothing, "x" has lost the connection,
+  // "g" has given up.
+  struct {
+    const char* reports;
+    double seconds;  // until the match is over
+    std::optional<int> winner;
+  } cases[] = {{"1111", 0, 1},
+               {"111-", 2, 1},
+               {"11--", 45, 1},
+               {"1---", 45, 1},
+               {"1xxg", 0, 1},
+               {"1112", 0, 1},
+               {"112x", 0, 1},
+               {"12xx", 0, std::nullopt},
+               {"1122", 0, std::nullopt},
+               {"122-", 45, 2},
+               {"12--", 45, std::nullopt}};
+  for (auto& [reports, seconds, winner] : cases) {
+    SCOPED_TRACE(reports);
+    Server one(Plain());
+    std::deque<TestPlayer> players;
+    for (int i = 0; i < 4; ++i) players.emplace_back(one).GoOnline().Send("Match.Make", kMake);
+    Match* match = one.Get<Matches>().ById("m-0001");
+    one.Advance(13);
+    for (int i = 0; i < 4; ++i)
+      if (reports[i] == 'x')
+        players[i].Leave();
+      else if (reports[i] == 'g')
+        Message(players[i], R"({"Type":"Giveup"})");
+    for (int i = 0; i < 4; ++i)
+      if (std::isdigit(reports[i])) Finish(players[i], reports[i] == '1', reports[i] == '2');
+    if (seconds) one.Advance(seconds - 0.5);
+    EXPECT_EQ(match->IsOver(), seconds == 0);
+    one.Advance(1);
+    EXPECT_TRUE(match->IsOver());
+    EXPECT_EQ(match->winningTeam, winner);
+  }
+}
+
+TEST_F(MatchTest, NobodyEndsAMatchThatOthersPlay) {
   Play();
-  Finish(sara, 1, 0);
-  server.Advance(1.5);
-  EXPECT_NE(server.Get<Matches>().Of(sara.account()), nullptr);
-  server.Advance(0.6);
+  auto isRunning = [&] { return server.Get<Matches>().Running() == 1; };
+  auto report = R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":1},{"TeamId":2,"Score":0}]}})";
+  Message(sara, report);  // no hand can be over yet
+  EXPECT_EQ(server.counts["early ends"], 1);
+  ali.Leave();
+  server.Advance(20);
+  EXPECT_TRUE(isRunning());
+  ali.Return();
+  Message(sara, report);
+  for (int i = 0; i < 10; ++i) {
+    server.Advance(40);
+    ali.Say(FromHex(
+        "0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
+    EXPECT_TRUE(isRunning());
+  }
+  Finish(ali, 0, 1);  // word against word: nobody wins, and nobody has paid
+  EXPECT_FALSE(isRunning());
+  for (TestPlayer* player : {&sara, &ali}) {
+    EXPECT_THAT(player->account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+    EXPECT_THAT(Parse(player->Call("Economy", "ClaimMatchReward", "{}")), HoldsJson(R"({"Status":"Error"})"));
+  }
+}
+
+TEST_F(MatchTest, WhoeverGivesUpHasLostHoweverTheyWent) {
+  auto giveUp = [this](TestPlayer& player) { Message(player, R"({"Type":"Giveup"})"); };
+  std::function<void(TestPlayer & player)> ways[] = {
+      giveUp,
+      [](TestPlayer& player) { player.Send("Match.Make", kMake); },
+      [&](TestPlayer& player) { player.Leave(), server.Advance(200); },  // the app was killed
+      [&](TestPlayer& player) { player.Leave(), server.Advance(100), giveUp(player.Return()); },
+  };
+  for (auto& go : ways) {
+    TestPlayer player(server);
+    player.GoOnline();
+    server.Get<DataTrees>().AddProgress(player.account(), 0, 1000);
+    player.Send("Match.Make", kMake);
+    server.Advance(server.settings.botWait);
+    go(player);
+    EXPECT_EQ(DataTrees::Trophy(player.account()), 995) << &go - ways;
+    EXPECT_EQ(DataTrees::Coin(player.account()), 4900);
+  }
+}
+
+TEST_F(MatchTest, TheEndIsToldWithItsScores) {
+  Play();
+  Finish(sara, 1, 0), Finish(ali, 1, 0);
   auto frames = Frames(ali);
   EXPECT_EQ(frames.back().kind, 6);
   EXPECT_THAT(ParseJsonObject(frames[frames.size() - 2].text),
@@ -342,6 +432,11 @@ TEST_F(MatchTest, EveryTableOpens) {
                          (name == "match_zodar" ? R"(4,"TeamMembers":1}}})" : R"(2,"TeamMembers":2}}})");
     EXPECT_THAT(sara.ResultOf(make), HoldsJson(config));
   }
+  // A table has one door, where its own fee is paid.
+  for (auto mode : {"Table_4", "Zodar", "Friendly", "Nothing"})
+    EXPECT_THAT(sara.Ask("Match.Make",
+                         R"({"MatchName":"main","flexData":{"ModeName":")" + std::string(mode) + "\"}}"),
+                HoldsJson(R"({"Status":"NotFoundMatch"})"));
 }
 
 TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {

@@ -41,6 +41,15 @@ TEST_F(PlayersTest, PortraitsCostCash) {
   EXPECT_EQ(DataTrees::Cash(sara.account()), 50);
 }
 
+TEST_F(PlayersTest, NobodyLooksMoreThanTheyAre) {
+  sara.Ask("Profile.ChangeAvatar",
+           WriteJson(JsonObject{{"NewAvatar", R"({"Appearance":{"Selected":"Avatar09"},"Stats":{"XP":99999},
+               "ZiviveRaru":{"IsPremium":1}})"}}));
+  EXPECT_THAT(
+      Parse(sara.account().avatar),
+      HoldsJson(R"({"Appearance":{"Selected":"Avatar01"},"Stats":{"XP":0},"ZiviveRaru":{"IsPremium":0}})"));
+}
+
 TEST_F(PlayersTest, TheBestOfAMonthAreAwardedOnce) {
   CountCups(server, sara.account(), 1'000'000);
   Json board = Parse(sara.Call("Leaderboard", "Global", R"({"Type":"monthly"})"));
