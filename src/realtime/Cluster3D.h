@@ -72,11 +72,13 @@ class Cluster3D : public Tracked {
   size_t Count() const { return dataToCluster.size(); }
 
   ClusterObserver<T>& CreateObserver(Vec3 position, float radius) {
-    observers.push_back(std::make_unique<ClusterObserver<T>>(position, radius, *this));
+    observers.push_back(std::make_shared<ClusterObserver<T>>(position, radius, *this));
     observers.back()->Refresh();
     return *observers.back();
   }
+  // It hears nothing more, also when it leaves in the middle of its news.
   void RemoveObserver(ClusterObserver<T>& observer) {
+    observer.index = nullptr;
     std::erase_if(observers, [&](auto& kept) { return kept.get() == &observer; });
   }
 
@@ -99,12 +101,13 @@ class Cluster3D : public Tracked {
   std::unordered_map<int64_t, std::unique_ptr<SubCluster>> idToCluster;
   std::unordered_map<T, SubCluster*> dataToCluster;
   SubCluster root;
-  std::vector<std::unique_ptr<ClusterObserver<T>>> observers;
+  std::vector<std::shared_ptr<ClusterObserver<T>>> observers;
 };
 
-// Watches a sphere in an index: each item that comes into view is shown, each that leaves it hidden.
+// Watches a sphere in an index: each item that comes into view is shown, each that leaves it hidden. Who
+// hears of it may move the observer, or take it away.
 template <class T>
-class ClusterObserver : public Tracked {
+class ClusterObserver : public Tracked, public std::enable_shared_from_this<ClusterObserver<T>> {
  public:
   ClusterObserver(Vec3 position, float radius, const Cluster3D<T>& index)
       : position(position), radius(radius), index(&index) {}
@@ -117,23 +120,37 @@ class ClusterObserver : public Tracked {
   void SetRadius(float value) {
     if (std::exchange(radius, value) != value) Refresh();
   }
-  std::vector<T> VisibleItems() const { return index->VisibleItems(position, radius); }
+  std::vector<T> VisibleItems() const {
+    return index ? index->VisibleItems(position, radius) : std::vector<T>();
+  }
 
   void Refresh() {
+    isStale = true;
+    if (isTelling) return;  // looks again when all have heard of the view before
+    auto self = this->weak_from_this().lock();
+    isTelling = true;
+    while (index && std::exchange(isStale, false)) Compare();
+    isTelling = false;
+  }
+
+ private:
+  friend class Cluster3D<T>;
+
+  void Compare() {
     std::vector<T> now = VisibleItems();
     std::vector<T> before = std::exchange(lastObserve, now);
     std::unordered_set<T> seen(now.begin(), now.end()), known(before.begin(), before.end());
     for (const T& item : now)
-      if (!known.contains(item)) OnShowItem(item);
+      if (index && !known.contains(item)) OnShowItem(item);
     for (const T& item : before)
-      if (!seen.contains(item)) OnHideItem(item);
+      if (index && !seen.contains(item)) OnHideItem(item);
   }
 
- private:
   Vec3 position;
   float radius;
-  const Cluster3D<T>* index;
+  const Cluster3D<T>* index;  // none once it was taken away
   std::vector<T> lastObserve;
+  bool isStale = false, isTelling = false;
 };
 
 }  // namespace realtime

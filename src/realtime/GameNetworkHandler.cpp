@@ -75,10 +75,15 @@ void GameNetworkHandler::Step() {
       continue;
     }
     if (!IncomeActionBytes(packet.type, packet.data)) LogDamaged(static_cast<int>(packet.type));
+    if (!packet.world) continue;
     // It holds all that was sent before it, and sets the clock by which the rest is judged.
-    if (packet.type == ServerPacket::Snapshot) later.clear();
+    LoadSnapshot(*packet.world);
+    later.clear();
   }
-  incomeBytes = std::move(later);
+  incomeBytes.clear();
+  expectedObjects.clear();
+  isWorldExpected = false;
+  for (IncomeBytes& packet : later) Queue(std::move(packet));
   for (auto& [order, methods] : netFixedUpdateMethods) methods();
 }
 
@@ -140,35 +145,44 @@ void GameNetworkHandler::OnIncomeBytes(ByteView bytes) {
       if (!IncomeActionBytes(type, data)) LogDamaged(static_cast<int>(type));
       continue;
     }
-    // A client that enters a running world, or one brought back from the past, goes there at once.
-    if (type == ServerPacket::Snapshot && sent != timeView) {
-      timeView = lastTime = sent;
-      time = sent - DeltaTime();
+    IncomeBytes packet{type, sent, Bytes(data.begin(), data.end())};
+    if (type == ServerPacket::Snapshot) {
+      ByteReader content(data);
+      content.Int32();
+      auto world = Snapshot::Read(content.Block());
+      if (!world) {
+        LogDamaged(static_cast<int>(type));
+        continue;
+      }
+      packet.data.resize(sizeof(uint32_t));
+      packet.world = std::make_shared<const Snapshot>(*std::move(world));
+      // A client that enters a running world, or one brought back from the past, goes there at once.
+      if (sent != timeView) {
+        timeView = lastTime = sent;
+        time = sent - DeltaTime();
+      }
     }
-    incomeBytes.push_back({type, sent, Bytes(data.begin(), data.end())});
+    Queue(std::move(packet));
   }
+}
+
+void GameNetworkHandler::Queue(IncomeBytes packet) {
+  if (packet.world) isWorldExpected = true;
+  if (packet.type == ServerPacket::Created || packet.type == ServerPacket::Params)
+    expectedObjects.insert(static_cast<uint32_t>(ByteReader(packet.data).Int32()));
+  incomeBytes.push_back(std::move(packet));
 }
 
 // Parameters of something that is itself still on its way; and those behind them, to keep their order.
 bool GameNetworkHandler::MustWait(ByteView params) const {
-  auto holdsParams = [](auto& packet) {
-    return packet.type == ServerPacket::Snapshot || packet.type == ServerPacket::Params;
-  };
-  return !GetObject(static_cast<uint32_t>(ByteReader(params).Int32())) ||
-         std::any_of(incomeBytes.begin(), incomeBytes.end(), holdsParams);
+  return isWorldExpected || expectedObjects.contains(static_cast<uint32_t>(ByteReader(params).Int32()));
 }
 
 bool GameNetworkHandler::IncomeActionBytes(ServerPacket type, ByteView data) {
   inputBytes += static_cast<int64_t>(data.size()) + 10;
   ByteReader reader(data);
   switch (type) {
-    case ServerPacket::Snapshot: {
-      auto receiver = static_cast<uint32_t>(reader.Int32());
-      ByteView snapshot = reader.Block();
-      if (!reader) return false;
-      MyPlayerId = receiver;
-      return LoadSnapshot(snapshot);
-    }
+    case ServerPacket::Snapshot: MyPlayerId = static_cast<uint32_t>(reader.Int32()); break;
     case ServerPacket::PlayerEntered: {
       PlayerRecord player;
       player.id = static_cast<uint32_t>(reader.Int32());
@@ -186,7 +200,8 @@ bool GameNetworkHandler::IncomeActionBytes(ServerPacket type, ByteView data) {
     }
     case ServerPacket::Created: {
       ObjectRecord record = ObjectRecord::Read(reader);
-      if (reader) CreateNetObject(record);
+      if (!reader || !record.HasSoundPlace()) return false;
+      CreateNetObject(record);
       break;
     }
     case ServerPacket::Destroyed: Remove(static_cast<uint32_t>(reader.Int32())); break;
@@ -225,21 +240,12 @@ bool GameNetworkHandler::ReceiveCall(ByteReader& reader) {
   return true;
 }
 
-bool GameNetworkHandler::LoadSnapshot(ByteView data) {
-  auto snapshot = Snapshot::Read(data);
-  if (!snapshot) return false;
+void GameNetworkHandler::LoadSnapshot(const Snapshot& snapshot) {
   Clear();
-  time = timeView = lastTime = snapshot->time;
-  for (const PlayerRecord& player : snapshot->players) Register(player);
-  for (const Snapshot::Object& entry : snapshot->objects) {
-    NetworkObject* object = CreateNetObject(entry.record);
-    if (!object || entry.params.empty()) continue;
-    Ref<NetworkObject> mirror = object->TargetMirror;
-    object->SetNetParamData(entry.params);
-    if (mirror) mirror->SetNetParamData(entry.params);
-  }
+  time = timeView = lastTime = snapshot.time;
+  for (const PlayerRecord& player : snapshot.players) Register(player);
+  for (const Snapshot::Object& entry : snapshot.objects) CreateNetObject(entry.record, entry.params);
   Log::Info("Load Client snapshot");
-  return true;
 }
 
 // --- The local world
@@ -267,14 +273,11 @@ NetworkObject* GameNetworkHandler::GetObject(uint32_t id) const {
   return found == idToNetObjects.end() ? nullptr : found->second.Get();
 }
 
-NetworkObject* GameNetworkHandler::CreateNetObject(const ObjectRecord& record) {
+void GameNetworkHandler::CreateNetObject(const ObjectRecord& record, const std::vector<ParamRecord>& stored) {
   const NetResources::Resource* resource = NetResources::Find(record.resource);
-  if (!resource) {
-    Log::Error(fmt::format("Not found resource hash ({})", record.resource));
-    return nullptr;
-  }
-  if (GetObject(record.id)) return nullptr;  // told twice
-  auto make = [&](const char* ending) -> NetworkObject& {
+  if (!resource) return Log::Error(fmt::format("Not found resource hash ({})", record.resource));
+  if (GetObject(record.id)) return;  // told twice
+  auto make = [&](const char* ending) -> Ref<NetworkObject> {
     Node& place = node.AddChild(fmt::format("{} {}{}", resource->path, record.id, ending));
     place.SetPosition({record.position.x, record.position.y}).SetTurn(record.rotation.z);
     auto& object = place.Add<NetworkObject>([&](NetworkObject& made) {
@@ -288,17 +291,25 @@ NetworkObject* GameNetworkHandler::CreateNetObject(const ObjectRecord& record) {
       made.IsMirror = *ending != 0;
       made.handler = this;
     });
-    if (resource->build) resource->build(object);
+    try {
+      if (resource->build) resource->build(object);
+    } catch (const std::exception& error) {
+      Log::Exception(fmt::format("[GameNetwork] {} can't be built: {}", place.name, error.what()));
+      place.Destroy();
+      return {};
+    }
+    object.Prepare(stored);
     netObjects.push_back(object);
     return object;
   };
-  NetworkObject& object = make("");
+  Ref<NetworkObject> object = make(""), mirror;
+  if (!object) return;
   idToNetObjects[record.id] = object;
-  if (IsMirrorMode && object.IsOwner()) object.TargetMirror = make("_mirror");
-  Ref<NetworkObject> mirror = object.TargetMirror;
-  object.node.SetActive(true);
-  if (mirror) mirror->node.SetActive(true);
-  return GetObject(record.id);
+  if (IsMirrorMode && object->IsOwner()) object->TargetMirror = mirror = make("_mirror");
+  for (Ref<NetworkObject> made : {object, mirror}) {
+    if (made) made->node.SetActive(true);
+    if (made) made->Restore(stored);
+  }
 }
 
 void GameNetworkHandler::NetInstantiate(int32_t resource, Vec3 position, Quaternion rotation,
@@ -318,6 +329,7 @@ void GameNetworkHandler::NetDestroy(const NetworkObject& object) {
 void GameNetworkHandler::Remove(uint32_t id) {
   NetworkObject* object = GetObject(id);
   if (!object) return;
+  if (object->listedAsChanged) FlushParams();  // a stored world may bring it back
   idToNetObjects.erase(id);
   Ref<NetworkObject> mirror = object->TargetMirror;
   object->node.Destroy();
@@ -326,6 +338,7 @@ void GameNetworkHandler::Remove(uint32_t id) {
 }
 
 void GameNetworkHandler::Clear() {
+  FlushParams();  // what was set until now
   for (Ref<NetworkObject> object : std::exchange(netObjects, {}))
     if (object) object->node.Destroy();
   idToNetObjects.clear();

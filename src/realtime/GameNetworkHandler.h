@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <map>
+#include <unordered_set>
 
 #include "realtime/NetworkObject.h"
 
@@ -63,6 +64,7 @@ class GameNetworkHandler : public Component {
     ServerPacket type;
     double time;
     Bytes data;
+    std::shared_ptr<const Snapshot> world;  // a snapshot's, whose data is the receiver's id
   };
 
   Routine ResetLag();
@@ -70,12 +72,13 @@ class GameNetworkHandler : public Component {
   void Step();
   void FlushParams();
   void Send();
+  void Queue(IncomeBytes packet);
   bool MustWait(ByteView params) const;
   bool IncomeActionBytes(ServerPacket type, ByteView data);  // false: damaged
-  bool LoadSnapshot(ByteView data);
+  void LoadSnapshot(const Snapshot& snapshot);
   bool ReceiveCall(ByteReader& reader);
   void Register(const PlayerRecord& record);
-  NetworkObject* CreateNetObject(const ObjectRecord& record);
+  void CreateNetObject(const ObjectRecord& record, const std::vector<ParamRecord>& stored = {});
   void Remove(uint32_t id);
 
   double time = 0, timeView = 0, lastTime = 0;
@@ -91,6 +94,8 @@ class GameNetworkHandler : public Component {
   std::vector<Bytes> outputBuffer;
   std::vector<Ref<NetworkObject>> changedNetworksParam;
   std::vector<IncomeBytes> incomeBytes;
+  std::unordered_set<uint32_t> expectedObjects;  // news of them wait in incomeBytes
+  bool isWorldExpected = false;                  // a snapshot does
   std::deque<RewindIncomeBytes> rewindIncomeBytes;
   bool rewinding = false;
 };

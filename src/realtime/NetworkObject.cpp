@@ -1,5 +1,7 @@
 #include "realtime/NetworkObject.h"
 
+#include <fmt/format.h>
+
 #include "framework/data/BinaryWriterUtil.h"
 #include "framework/util/Util.h"
 #include "platform/Log.h"
@@ -51,6 +53,8 @@ NetworkObject::Param& NetworkObject::Upsert(int32_t hash) {
 }
 
 void NetworkObject::SetParam(std::string_view name, Value value) {
+  if (!IsSound(value))
+    return Log::Error(fmt::format("[GameNetwork] Refused a \"{}\" that isn't made of numbers.", name));
   Param& param = Upsert(NameToHash(name));
   if (AreEqual(param.record.value, value)) return;
   param.record.value = std::move(value);
@@ -79,18 +83,34 @@ Bytes NetworkObject::GetChangeNetParamsData() const {
 }
 
 void NetworkObject::SetNetParamData(const std::vector<ParamRecord>& params) {
+  // What its owner set here is only echoed, and may have changed since.
+  std::vector<ParamRecord> news;
+  for (const ParamRecord& record : params)
+    if (const Param* known = Find(record.hash); !HasControl() || !known || !known->needToSend)
+      news.push_back(record);
+  Apply(news);
+}
+
+void NetworkObject::Prepare(const std::vector<ParamRecord>& stored) {
+  for (const ParamRecord& record : stored) Upsert(record.hash).record = record;
+}
+
+void NetworkObject::Restore(const std::vector<ParamRecord>& stored) {
+  for (const ParamRecord& record : stored) Upsert(record.hash).needToSend = false;
+  Apply(stored);
+}
+
+void NetworkObject::Apply(const std::vector<ParamRecord>& params) {
   std::vector<Param*> changed;
   for (const ParamRecord& record : params) {
     Param& param = Upsert(record.hash);
-    // The echo of an older change comes too late to undo a newer one.
-    if (HasControl() && param.needToSend && record.time < param.record.time) continue;
     param.record = record;
     changed.push_back(&param);
   }
   Ref<NetworkObject> self = this;
   for (Param* param : changed)
     if (self) param->onChange();
-  if (self && !HasControl() && node.IsActive() != Active()) node.SetActive(Active());
+  if (self && node.IsActive() != Active()) node.SetActive(Active());
 }
 
 void NetworkObject::OnEnable() { TellActive(); }
@@ -114,14 +134,12 @@ bool NetworkObject::RPC(std::string_view methodName, std::vector<Value> argument
   return true;
 }
 
-void NetworkObject::AnswerCall(std::string_view methodName, Call method) {
-  methods[NameToHash(methodName)].push_back(std::move(method));
+void NetworkObject::AnswerCall(std::string_view methodName, Call method, std::source_location where) {
+  methods[NameToHash(methodName)].Add(std::move(method), where);
 }
 
 void NetworkObject::Answer(const Player* caller, int32_t method, const std::vector<Value>& arguments) {
-  auto found = methods.find(method);
-  if (found == methods.end()) return;
-  for (const Call& call : std::vector<Call>(found->second)) call(caller, arguments);
+  if (auto found = methods.find(method); found != methods.end()) found->second(caller, arguments);
 }
 
 void NetworkObject::OnNetFixedUpdate(Callback<> method, int order) {

@@ -21,7 +21,8 @@ struct Player {
 
 // Its owner's client sets parameters, everybody else's follows. Names travel as hashes: two names with the
 // same hash are one parameter. Components on the same node tell in their OnCreate which calls they answer
-// and what they do in every step.
+// and what they do in every step. What they set on waking are defaults: a thing that comes back from a stored
+// world, or to a player who returns, has its stored values.
 //
 // The owner's client holds a second copy beside the own one, the mirror: it shows the thing as the others see
 // it.
@@ -39,7 +40,8 @@ class NetworkObject : public Component {
   bool IsOwner() const { return Owner && Owner->IsMe; }
   bool HasControl() const { return IsOwner() && !IsMirror; }
 
-  // --- Parameters. Setting a value that it has already changes nothing, a 32-bit float excepted.
+  // --- Parameters. Setting a value that it has already changes nothing, a 32-bit float excepted. A place or
+  // turn that isn't made of numbers is refused.
   void SetParam(std::string_view name, Value value);
   void SetBool(std::string_view name, bool value) { SetParam(name, value); }
   void SetInt(std::string_view name, int32_t value) { SetParam(name, value); }
@@ -75,7 +77,8 @@ class NetworkObject : public Component {
   bool RPC(std::string_view methodName, std::vector<Value> arguments = {},
            NetRPCMode mode = NetRPCMode::ToAll);
   using Call = Callback<const Player*, const std::vector<Value>&>;  // the caller, none once it has left
-  void AnswerCall(std::string_view methodName, Call method);
+  void AnswerCall(std::string_view methodName, Call method,
+                  std::source_location where = std::source_location::current());
 
   // --- In every step of the world's clock, and in every frame; the highest order first.
   void OnNetFixedUpdate(Callback<> method, int order = 0);
@@ -99,12 +102,16 @@ class NetworkObject : public Component {
   void TellActive();
   Bytes GetChangeNetParamsData() const;  // none: nothing was ever set here
   void SetNetParamData(const std::vector<ParamRecord>& params);
+  // The same for a thing that enters this client's world: before it wakes, and after.
+  void Prepare(const std::vector<ParamRecord>& stored);
+  void Restore(const std::vector<ParamRecord>& stored);
+  void Apply(const std::vector<ParamRecord>& params);
   void Answer(const Player* caller, int32_t method, const std::vector<Value>& arguments);
 
   Ref<GameNetworkHandler> handler;
   bool listedAsChanged = false;
   std::vector<std::unique_ptr<Param>> networkParams;
-  std::unordered_map<int32_t, std::vector<Call>> methods;
+  std::unordered_map<int32_t, Event<const Player*, const std::vector<Value>&>> methods;
 };
 
 // What networked things are made from, known to every client under the same path.

@@ -4,6 +4,13 @@
 
 namespace realtime {
 
+bool IsSound(const Value& value) {
+  if (auto* place = std::get_if<Vec3>(&value)) return std::isfinite(place->x + place->y + place->z);
+  if (auto* turn = std::get_if<Quaternion>(&value))
+    return std::isfinite(turn->x + turn->y + turn->z + turn->w);
+  return true;
+}
+
 void ObjectRecord::Write(ByteWriter& writer) const {
   writer.Int32(static_cast<int32_t>(id)).Int32(resource).Double(createTime);
   BinaryWriterUtil::Write(writer, position);
@@ -81,6 +88,8 @@ std::optional<Snapshot> Snapshot::Read(ByteView data) {
   for (int32_t left = reader.Int32(); left > 0 && reader; --left) {
     Object& object = snapshot.objects.emplace_back();
     object.record = ObjectRecord::Read(reader);
+    // As worlds hold them that were stored before places were looked at.
+    if (!object.record.HasSoundPlace()) object.record.position = object.record.rotation = {};
     ByteView block = reader.Block();
     if (block.empty()) continue;
     auto params = ReadParams(block);

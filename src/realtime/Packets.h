@@ -33,6 +33,7 @@ enum class NetRPCMode : uint8_t { ToAll = 0, ToOwner = 1 };
 inline constexpr size_t kMostInBatch = 65535;
 inline constexpr double kLatestTime = 1e9;  // seconds: a session's clock beyond it is damaged
 inline bool IsSoundTime(double time) { return time >= 0 && time <= kLatestTime; }
+bool IsSound(const Value& value);  // not a place or turn that isn't made of numbers
 
 struct PlayerRecord {
   uint32_t id = 0;  // 0 is nobody
@@ -49,6 +50,8 @@ struct ObjectRecord {
   bool autoOwner = false;
   float timeOut = 0;
   uint32_t owner = 0;
+
+  bool HasSoundPlace() const { return IsSound(position) && IsSound(rotation); }
 
   void Write(ByteWriter& writer) const;
   static ObjectRecord Read(ByteReader& reader);

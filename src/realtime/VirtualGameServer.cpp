@@ -143,7 +143,7 @@ bool SGameSession::Handle(SPlayer& player, ClientPacket type, double sent, ByteV
       record.uniqueId = reader.Int32();
       record.autoOwner = reader.Bool();
       record.timeOut = reader.Float();
-      if (!reader) return false;
+      if (!reader || !record.HasSoundPlace()) return false;
       record.id = ++lastObjectId;
       record.createTime = time;
       SNetworkObject& object = CreateNetObject(record, GetPlayer(player.AccountId));
@@ -187,7 +187,7 @@ bool SGameSession::SyncParams(SPlayer& player, ByteView block, double sent) {
   for (int left = reader.UInt16(); left > 0 && reader; --left) {
     int32_t hash = reader.Int32();
     Value value = BinaryWriterUtil::ReadObject(reader);
-    if (reader) object.UpdateParam(hash, std::move(value), sent);
+    if (reader && IsSound(value)) object.UpdateParam(hash, std::move(value), sent);
   }
   if (!waiting && !object.updatedParams.empty()) changedObjects.push_back(found->second);
   return !reader.Failed();
@@ -278,7 +278,8 @@ bool SGameSession::LoadSnapshot(ByteView data) {
   changedObjects.clear();
   world.Clear();
   time = stored->time;
-  lastObjectId = stored->lastObjectId;
+  // Clients may still send changes of things that were here: no other thing gets their ids.
+  lastObjectId = std::max(lastObjectId, stored->lastObjectId);
   for (const Snapshot::Object& entry : stored->objects)
     lastObjectId = std::max(lastObjectId, entry.record.id);
 
@@ -329,15 +330,29 @@ VirtualGameServerHandler& VirtualGameServerHandler::Instance() {
   return *instance;
 }
 
-void VirtualGameServerHandler::OnFrame() { gameSession.Advance(Clock::DeltaTime()); }
+void VirtualGameServerHandler::OnFrame() {
+  LetVanishedLeave();
+  gameSession.Advance(Clock::DeltaTime());
+}
+
+void VirtualGameServerHandler::LetVanishedLeave() {
+  std::erase_if(clients, [&](auto& client) {
+    if (client.second) return false;
+    if (std::shared_ptr<SPlayer> player = gameSession.GetPlayer(client.first))
+      gameSession.ExitPlayer(*player);
+    return true;
+  });
+}
 
 bool VirtualGameServerHandler::Join(GameNetworkHandler& client, const std::string& accountId,
                                     float viewRadius) {
   auto deliver = [client = Ref(client)](ByteView packet) {
     if (client && !client->IsRewinding()) client->OnIncomeBytes(packet);
   };
+  LetVanishedLeave();
   std::shared_ptr<SPlayer> player = gameSession.EnterPlayer(accountId, viewRadius, {}, deliver);
   if (!player) return false;
+  clients[accountId] = client;
   client.MyPlayerId = player->Id;
   // By its account: a loaded world may know it under another id.
   client.ToServer = [server = Ref(this), accountId](ByteView batch) {
@@ -349,6 +364,9 @@ bool VirtualGameServerHandler::Join(GameNetworkHandler& client, const std::strin
 
 void VirtualGameServerHandler::Leave(GameNetworkHandler& client, std::string_view accountId) {
   client.ToServer = nullptr;
+  auto joined = clients.find(accountId);
+  if (joined == clients.end() || joined->second != &client) return;
+  clients.erase(joined);
   if (std::shared_ptr<SPlayer> player = gameSession.GetPlayer(accountId)) gameSession.ExitPlayer(*player);
 }
 

@@ -5,6 +5,7 @@
 // hands over is dealt with at once; the clock goes out ten times a second, changes fifty times.
 #pragma once
 
+#include <map>
 #include <unordered_map>
 
 #include "platform/objects/Node.h"
@@ -96,13 +97,19 @@ class VirtualGameServerHandler : public Component {
 
   SGameSession gameSession;
 
-  // From then on that client's batches come here. False where the account is connected already.
+  // From then on that client's batches come here. False where the account is connected already. A client that
+  // is destroyed has left.
   bool Join(GameNetworkHandler& client, const std::string& accountId, float viewRadius = 100);
   void Leave(GameNetworkHandler& client, std::string_view accountId);
   // Everybody who is connected then sees the stored world.
   bool LoadSnapshot(ByteView data);
 
   void OnFrame() override;
+
+ private:
+  void LetVanishedLeave();
+
+  std::map<std::string, Ref<GameNetworkHandler>, std::less<>> clients;  // by account
 };
 
 // Starts the app's own client and server, with one player who sees a hundred around the origin.

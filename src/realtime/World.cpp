@@ -1,6 +1,7 @@
 #include "realtime/World.h"
 
 #include "platform/Log.h"
+#include "realtime/Packets.h"
 
 namespace realtime {
 namespace {
@@ -16,10 +17,6 @@ int32_t SizeFor(float radius) {
 
 bool Touch(Vec3 a, float reachOfA, Vec3 b, float reachOfB) {
   return Distance(a, b) - reachOfA - reachOfB <= 0;
-}
-
-bool Lists(const std::vector<Ref<World::Sphere>>& contacts, const World::Sphere& body) {
-  return std::any_of(contacts.begin(), contacts.end(), [&](auto& contact) { return contact.Get() == &body; });
 }
 
 }  // namespace
@@ -77,10 +74,28 @@ void World::Destroy(Sphere& body) {
   std::shared_ptr<Sphere> taken = TakeOut(body);
   body.world = nullptr;
   for (Ref<Sphere> contact : body.Contacts())
-    if (contact && contact->Forget(body)) contact->OnExitBody(body);
+    if (contact && std::erase(contact->contacts, &body)) Note(*contact, body, false);
+  Tell();
+}
+
+void World::Note(Sphere& to, Sphere& about, bool isEnter) {
+  if ((isEnter ? to.OnEnterBody : to.OnExitBody).HasSubscribers())
+    telling->news.push_back({to.shared_from_this(), about.shared_from_this(), isEnter});
+}
+
+void World::Tell() {
+  std::shared_ptr<Telling> own = telling;
+  if (std::exchange(own->isUnderWay, true)) return;
+  while (!own->news.empty()) {
+    News next = std::move(own->news.front());
+    own->news.pop_front();
+    if (next.to->world) (next.isEnter ? next.to->OnEnterBody : next.to->OnExitBody)(*next.about);
+  }
+  own->isUnderWay = false;
 }
 
 void World::Clear() {
+  telling->news.clear();
   for (auto& [id, cluster] : idToCluster)
     for (auto& body : cluster->bodies) {
       body->world = nullptr;
@@ -105,12 +120,13 @@ std::vector<std::shared_ptr<World::Sphere>> World::SphereCastAll(
 }
 
 void World::Sphere::SetPosition(Vec3 value) {
+  if (!IsSound(value)) return Log::Error("A body's place isn't a number.");
   position = value;
   Refresh();
 }
 
 bool World::Sphere::SetRadius(float value) {
-  if (value < 0) {
+  if (!(value >= 0)) {
     Log::Error("Negetive radius!");
     return false;
   }
@@ -121,18 +137,25 @@ bool World::Sphere::SetRadius(float value) {
 
 bool World::Sphere::SetPositionAndRadius(Vec3 newPosition, float newRadius) {
   if (newRadius >= 0 && AreSame(newPosition, position) && newRadius == radius) return true;
-  if (newRadius >= 0) position = newPosition;
+  if (newRadius >= 0 && IsSound(newPosition)) position = newPosition;
   return SetRadius(newRadius);
 }
 
-bool World::Sphere::Forget(const Sphere& other) {
-  return std::erase_if(contacts, [&](auto& contact) { return contact.Get() == &other; }) > 0;
+bool World::Sphere::Lists(const Sphere& other) const {
+  return std::find(contacts.begin(), contacts.end(), &other) != contacts.end();
 }
 
-bool World::Sphere::Meet(Sphere& other) {
-  if (Lists(contacts, other)) return false;
+void World::Sphere::Part(Sphere& other) {
+  if (std::erase(contacts, &other)) world->Note(*this, other, false);
+  if (std::erase(other.contacts, this)) world->Note(other, *this, false);
+}
+
+void World::Sphere::Meet(Sphere& other) {
+  if (Lists(other)) return;
   contacts.push_back(other);
-  return true;
+  world->Note(*this, other, true);
+  other.contacts.push_back(*this);
+  world->Note(other, *this, true);
 }
 
 void World::Sphere::Refresh() {
@@ -140,22 +163,12 @@ void World::Sphere::Refresh() {
   if (Cell cell = CellOf(position, SizeFor(radius)); cell.id != cluster->cell.id)
     world->File(world->TakeOut(*this));
 
-  // Handlers may change anything, these copies excepted.
-  std::shared_ptr<Sphere> self = shared_from_this();
   std::vector<std::shared_ptr<Sphere>> now = world->SphereCastAll(position, radius);
-  for (Ref<Sphere> old : Contacts()) {
-    if (!old || std::any_of(now.begin(), now.end(), [&](auto& body) { return body.get() == old.Get(); }))
-      continue;
-    bool mine = Forget(*old), theirs = old->Forget(*this);
-    if (mine) OnExitBody(*old);
-    if (theirs && old) old->OnExitBody(*this);
-  }
-  for (auto& met : now) {
-    if (met.get() == this || !met->world || !world) continue;
-    bool mine = Meet(*met), theirs = met->Meet(*this);
-    if (mine) OnEnterBody(*met);
-    if (theirs && Lists(met->contacts, *this)) met->OnEnterBody(*this);
-  }
+  for (Ref<Sphere> old : Contacts())
+    if (old && !Touch(position, radius, old->position, old->radius)) Part(*old);
+  for (auto& met : now)
+    if (met.get() != this) Meet(*met);
+  world->Tell();
 }
 
 }  // namespace realtime

@@ -2,9 +2,11 @@
 //
 // The server gives every player a sphere of view and every object a small one; whoever lists the other among
 // its contacts hears of it. Spheres are filed in nested cubes, so a search enters only those within reach.
-// Main thread. A handler may create, move and destroy bodies of the same world.
+// Main thread. A handler may create, move and destroy bodies of the same world: the contacts are right at
+// once, and what others hear of it comes after what they are still to hear of the change before.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -22,7 +24,8 @@ class World {
    public:
     Vec3 Position() const { return position; }
     float Radius() const { return radius; }
-    // A negative radius is refused: the failure is logged and nothing changes.
+    // A place that isn't a number and a negative radius are refused: the failure is logged and nothing
+    // changes.
     void SetPosition(Vec3 value);
     bool SetRadius(float value);
     bool SetPositionAndRadius(Vec3 newPosition, float newRadius);  // the same ones change nothing
@@ -37,8 +40,10 @@ class World {
 
    private:
     friend class World;
-    bool Forget(const Sphere& other);
-    bool Meet(Sphere& other);
+    // Both lists change; who listens is told by World::Tell.
+    void Part(Sphere& other);
+    void Meet(Sphere& other);
+    bool Lists(const Sphere& other) const;
 
     Vec3 position;
     float radius = 0;
@@ -72,12 +77,25 @@ class World {
   size_t Clusters() const { return idToCluster.size(); }  // but for the one that spans everything
 
  private:
+  // What happened and was not told yet. Shared with the one who tells: a handler may end the world.
+  struct News {
+    std::shared_ptr<Sphere> to, about;
+    bool isEnter;
+  };
+  struct Telling {
+    std::deque<News> news;
+    bool isUnderWay = false;
+  };
+  void Note(Sphere& to, Sphere& about, bool isEnter);
+  void Tell();
+
   Cluster& UpsertCluster(Vec3 position, int32_t size);
   void File(std::shared_ptr<Sphere> body);
   std::shared_ptr<Sphere> TakeOut(Sphere& body);
 
   std::unordered_map<int64_t, std::unique_ptr<Cluster>> idToCluster;
   Cluster biggestCluster;
+  std::shared_ptr<Telling> telling = std::make_shared<Telling>();
 };
 
 }  // namespace realtime

@@ -94,6 +94,30 @@ TEST(WorldTest, AHandlerMayDestroyWhatItMeets) {
   EXPECT_TRUE(a->Contacts().empty());
 }
 
+// One that runs away from whatever it meets, and one that follows it.
+TEST(WorldTest, AHandlerMayMoveWhatItMeets) {
+  World world;
+  auto shy = world.CreateSphere({0, 0, 0}, 10), tree = world.CreateSphere({100, 0, 0}, 10),
+       friendly = world.CreateSphere({0, 30, 0}, 10);
+  std::vector<std::string> heard;
+  auto listen = [&](World::Sphere& body, const std::string& name) {
+    body.OnEnterBody.Add(Bind(body, [&, name](World::Sphere&) { heard.push_back(name + " met"); }));
+    body.OnExitBody.Add(Bind(body, [&, name](World::Sphere&) { heard.push_back(name + " left"); }));
+  };
+  shy->OnEnterBody.Add(Bind(*shy, [&](World::Sphere& met) {
+    if (&met == tree.get()) shy->SetPosition({0, 45, 0});
+  }));
+  listen(*shy, "shy");
+  listen(*tree, "tree");
+  shy->SetPosition({100, 0, 0});
+  EXPECT_TRUE(tree->Contacts().empty());
+  ASSERT_EQ(shy->Contacts().size(), 1u);
+  EXPECT_EQ(shy->Contacts()[0].Get(), friendly.get());
+  EXPECT_EQ(heard, (std::vector<std::string>{"shy met", "tree met", "shy left", "tree left", "shy met"}));
+  shy->SetPosition({NAN, 0, 0});
+  EXPECT_EQ(shy->Position(), (Vec3{0, 45, 0}));
+}
+
 TEST(NeighboursTest, BothTreesFindWhatAPlainSearchFinds) {
   Places places;
   std::vector<Vec3> items(3000);
@@ -137,6 +161,23 @@ TEST(NeighboursTest, AnObserverHearsWhatComesAndGoes) {
   index.Remove(3);
   observer.Refresh();
   EXPECT_EQ(heard, (std::vector{2, 3, -1, -2, -3}));
+}
+
+TEST(NeighboursTest, AnObserverMayMoveOrLeaveWhileItHears) {
+  Cluster3D<int> index;
+  for (int i = 0; i < 5; ++i) index.AddOrUpdate(i, {static_cast<float>(100 * i), 0, 0});
+  auto& observer = index.CreateObserver({-100, 0, 0}, 10);
+  std::vector<int> heard;
+  observer.OnHideItem.Add(Bind(index, [&](int item) { heard.push_back(-item); }));
+  observer.OnShowItem.Add(Bind(index, [&](int item) {
+    heard.push_back(item);
+    if (item == 1) observer.SetPosition({300, 0, 0});
+    if (item == 4) index.RemoveObserver(observer);
+  }));
+  observer.SetPosition({100, 0, 0});
+  EXPECT_EQ(heard, (std::vector{1, 3, -1}));
+  observer.SetRadius(150);  // 2 and 4 come; nothing is told after the farewell
+  EXPECT_EQ(heard, (std::vector{1, 3, -1, 2, 4}));
 }
 
 TEST(SampleCurveTest, IsStraightBetweenItsLastHundredSamples) {

@@ -118,6 +118,58 @@ TEST_F(SharedWorldTest, SharesThingsParametersAndCalls) {
   EXPECT_EQ(newcomer.GetObject(id), nullptr);
 }
 
+TEST_F(SharedWorldTest, WhatOneThingDoesWrongHarmsNoOther) {
+  int32_t broken =
+      NetResources::Add("Things/Broken", [](NetworkObject&) { throw std::runtime_error("broken"); });
+  int32_t clumsy = NetResources::Add("Things/Clumsy", [](NetworkObject& object) {
+    object.AnswerCall("Trip", Bind(object, [](const Player*, const std::vector<Value>&) {
+                        throw std::runtime_error("tripped");
+                      }));
+  });
+  clients[0]->NetInstantiate(broken, {}, {});
+  clients[0]->NetInstantiate(clumsy, {}, {});
+  clients[0]->NetInstantiate(ball, {NAN, 0, 0}, {});
+  Advance(0.3);
+  EXPECT_EQ(server->gameSession.ObjectCount(), 2u);
+  uint32_t id = Make(0);
+  for (auto& client : clients) EXPECT_EQ(client->GetObject(id - 2), nullptr);
+  NetworkObject& mine = *clients[0]->GetObject(id);
+  clients[1]->GetObject(id - 1)->RPC("Trip");
+  mine.SetVector3("position", {1, 2, 3});
+  mine.SetVector3("position", {NAN, 0, 0});
+  Advance(0.3);
+  EXPECT_EQ(clients[1]->GetObject(id)->GetVector3("position"), (Vec3{1, 2, 3}));
+}
+
+TEST_F(SharedWorldTest, ChangesOfUnseenThingsDelayNoOthers) {
+  Node& node = Scenes::Root().AddChild("short-sighted");
+  auto& client = node.Add<GameNetworkHandler>();
+  node.SetActive(true);
+  ASSERT_TRUE(server->Join(client, "short-sighted", 10));
+  uint32_t near = Make(0), far = Make(0, {5000, 0, 0});
+  ASSERT_TRUE(client.GetObject(near));
+  ASSERT_FALSE(client.GetObject(far));
+  for (int32_t i = 1; i <= 20; ++i) {
+    clients[0]->GetObject(far)->SetInt("speed", i);
+    clients[0]->GetObject(near)->SetInt("speed", i);
+    Advance(0.04);
+    EXPECT_EQ(client.GetObject(near)->GetInt("speed", 0), i);
+  }
+}
+
+TEST_F(SharedWorldTest, WhoseClientVanishedMayComeBack) {
+  uint32_t id = Make(0);
+  auto& second = Scenes::Root().AddChild("second").Add<GameNetworkHandler>();
+  second.node.SetActive(true);
+  EXPECT_FALSE(server->Join(second, "player 0"));
+  server->Leave(second, "player 0");  // it isn't the one who plays
+  EXPECT_TRUE(server->gameSession.GetPlayer("player 0"));
+  clients[0]->node.Destroy();
+  EXPECT_TRUE(server->Join(second, "player 0"));
+  Advance(0.3);
+  EXPECT_TRUE(second.GetObject(id)->IsOwner());
+}
+
 // The bytes of both directions, as written down in the table of packets.
 TEST_F(SharedWorldTest, SpeaksItsWire) {
   Bytes heard;

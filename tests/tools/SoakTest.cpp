@@ -66,4 +66,10 @@ TEST(SoakTest, ShoppersAndServerAgreeToTheCoin) {
   EXPECT_THAT(soak.output, HasSubstr("Differences: 0."));
 }
 
+TEST(SoakTest, SharedWorldsAreWhatTheirOwnersLastSet) {
+  Ended soak = RunTool("soak --worlds 8 --seed 20 --jobs 2");
+  EXPECT_EQ(soak.code, 0) << soak.output;
+  EXPECT_THAT(soak.output, HasSubstr("Differences: 0."));
+}
+
 }  // namespace

@@ -21,6 +21,8 @@ struct Options {
 
   bool hasScreens = false;  // people play by taps on the table's screen, which must agree with the match
 
+  bool isWorld = false;  // a shared world instead of a match
+
   // --- A player's app
   int port = 0;          // of the game server on this machine
   bool isRogue = false;  // whoever wrote it means no good

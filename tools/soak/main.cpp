@@ -1,5 +1,5 @@
-// Plays whole matches, or goes shopping, with real apps and a real game server, without a screen, on troubled
-// networks.
+// Plays whole matches, or goes shopping, with real apps and a real game server, or lives in shared worlds,
+// without a screen, on troubled networks.
 #include <fmt/format.h>
 
 #include <csignal>
@@ -13,6 +13,7 @@
 #include "tools/soak/Shopper.h"
 #include "tools/soak/Shopping.h"
 #include "tools/soak/Trial.h"
+#include "tools/soak/Worlds.h"
 
 namespace {
 
@@ -41,10 +42,15 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        something, while links are cut, answers late, lost, refused or repeated, apps and the
                        server killed. At the end each payment must have been credited once, every coin be
                        accounted for, and everything still work. --seed, --speed, --jobs and --logs as above
+
+  soak --worlds N      in place of matches so many shared worlds: up to 24 clients on slow and broken links
+                       make things, set their values, hide and destroy them, leave, vanish and return, while
+                       stored worlds are loaded. At the end everybody must see what the owners last set.
+                       --seed and --jobs as above
 )";
 
 struct Orders : soak::Options {
-  int matches = 12, purchases = 0;
+  int matches = 12, purchases = 0, worlds = 0;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
   bool measuresReturn = true;
@@ -68,6 +74,8 @@ std::optional<Orders> Read(int count, char** arguments) {
       orders.isTrial = true;
     } else if (name == "--shopping") {
       orders.isShopping = true;
+    } else if (name == "--world") {
+      orders.isWorld = true;
     } else if (name == "--rogue") {
       orders.isRogue = true;
     } else if (i + 1 == count) {
@@ -85,6 +93,8 @@ std::optional<Orders> Read(int count, char** arguments) {
         orders.matches = static_cast<int>(*number);
       } else if (name == "--purchases") {
         orders.purchases = static_cast<int>(*number);
+      } else if (name == "--worlds") {
+        orders.worlds = static_cast<int>(*number);
       } else if (name == "--seed") {
         orders.seed = static_cast<unsigned>(*number);
       } else if (name == "--speed") {
@@ -114,6 +124,7 @@ class Soak {
  public:
   explicit Soak(Orders given) : orders(std::move(given)) {
     orders.isShopping = orders.purchases > 0;
+    orders.isWorld = orders.worlds > 0;
     isKept = !orders.logs.empty();
     if (isKept) return;
     std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
@@ -121,7 +132,9 @@ class Soak {
   }
 
   int Run() {
-    int next = 0, all = orders.isShopping ? orders.purchases : orders.matches + orders.measuresReturn;
+    int next = 0, all = orders.isWorld      ? orders.worlds
+                        : orders.isShopping ? orders.purchases
+                                            : orders.matches + orders.measuresReturn;
     while (next < all || !running.empty()) {
       while (next < all && running.size() < static_cast<size_t>(orders.jobs)) Start(next++);
       std::vector<const soak::Program*> programs;
@@ -132,11 +145,11 @@ class Soak {
         if (!line && !trial.program->HasEnded()) return false;
         trial.program->Finish();
         JsonObject result = line ? ParseJsonObject(*line) : JsonObject();
-        orders.isShopping ? TakeShopping(trial, result) : Take(trial, result);
+        orders.isWorld || orders.isShopping ? TakeOneOfMany(trial, result) : Take(trial, result);
         return true;
       });
     }
-    return orders.isShopping ? SumShopping() : Sum();
+    return orders.isWorld || orders.isShopping ? SumMany() : Sum();
   }
 
  private:
@@ -147,7 +160,7 @@ class Soak {
   };
 
   void Start(int index) {
-    bool isReturn = !orders.isShopping && index == orders.matches;
+    bool isReturn = !orders.isWorld && !orders.isShopping && index == orders.matches;
     unsigned seed = orders.seed + static_cast<unsigned>(index);
     auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
@@ -156,7 +169,9 @@ class Soak {
     std::vector<std::string> arguments = {soak::OwnFile().string(), "--trial", "--data", data.string()};
     auto add = [&](std::initializer_list<std::string> more) { arguments.insert(arguments.end(), more); };
     add({"--seed", std::to_string(seed), "--speed", fmt::format("{}", orders.speed)});
-    if (orders.isShopping) {
+    if (orders.isWorld) {
+      add({"--world"});
+    } else if (orders.isShopping) {
       add({"--shopping"});
     } else if (isReturn) {
       add({"--return"});
@@ -190,13 +205,11 @@ class Soak {
   }
 
   // There are thousands of these: only what went wrong is worth a line.
-  void TakeShopping(const Trial& trial, const JsonObject& result) {
+  void TakeOneOfMany(const Trial& trial, const JsonObject& result) {
     std::string problem = ProblemIn(result), troubles = AddTroubles(result);
-    taps += IntOf(Find(result, "Taps"));
-    paid += IntOf(Find(result, "Paid"));
-    ++played["trips"];
+    for (const char* what : {"Taps", "Paid", "Clients", "Deeds"}) done[what] += IntOf(Find(result, what));
     if (!problem.empty()) fmt::print("seed {:<6} {}{}\n", trial.seed, problem, troubles);
-    if (played["trips"] % 500 == 0) fmt::print("{} trips, {} differences\n", played["trips"], failed);
+    if (++ended % 500 == 0) fmt::print("{} ended, {} differences\n", ended, failed);
     End(trial, problem);
   }
 
@@ -223,11 +236,14 @@ class Soak {
     std::fflush(stdout);
   }
 
-  int SumShopping() {
+  int SumMany() {
     std::error_code ignored;
     if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
-    fmt::print("{} trips with {} taps and {} payments.\nSurvived: {}.\nDifferences: {}.\n", played["trips"],
-               taps, paid, List(total), failed);
+    if (orders.isWorld)
+      fmt::print("{} worlds with {} clients, who did {} things.\n", ended, done["Clients"], done["Deeds"]);
+    else
+      fmt::print("{} trips with {} taps and {} payments.\n", ended, done["Taps"], done["Paid"]);
+    fmt::print("Survived: {}.\nDifferences: {}.\n", List(total), failed);
     return failed ? 1 : 0;
   }
 
@@ -245,8 +261,9 @@ class Soak {
   bool isKept = false;
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
-  int64_t errors = 0, looks = 0, taps = 0, paid = 0;
-  int outOfStep = 0, failed = 0;
+  std::map<std::string, int64_t> done;           // in shops and worlds
+  int64_t errors = 0, looks = 0;
+  int outOfStep = 0, failed = 0, ended = 0;
 };
 
 }  // namespace
@@ -261,7 +278,9 @@ int main(int count, char** arguments) {
   if (orders->isClient) return soak::RunClient(*orders);
   if (orders->isShopper) return soak::RunShopper(*orders);
   if (orders->isTrial) {
-    std::cout << WriteJson(orders->isShopping ? soak::RunShopping(*orders) : soak::RunTrial(*orders))
+    std::cout << WriteJson(orders->isWorld      ? soak::RunWorld(*orders)
+                           : orders->isShopping ? soak::RunShopping(*orders)
+                                                : soak::RunTrial(*orders))
               << std::endl;
     return 0;
   }
