@@ -24,7 +24,7 @@ class CardDealAnimator : public Component, public ICardTable {
   float fanRadius = 800, cardSpacingAngle = 6, maxFanAngle = 90;
   Vec2 referenceResolution{1920, 1080};  // of the canvas for which the radius is meant
   bool scaleByHeight = true;
-  float playableRise = 26;  // where only some cards may be played
+  float playableRise = 20;  // where only some cards may be played
   float selectRise = 40;    // of the lifted card
   int playableSpacingMinHandSize = 8;
   float playableGapMultiplier = 1.65f, playableBoundaryGapMultiplier = 1.45f;
@@ -55,6 +55,7 @@ class CardDealAnimator : public Component, public ICardTable {
   Routine DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp);
   void PlayRemoteCard(int player, Card card, bool flipToFaceUp, int cutLevel, bool isCatchingUp) override;
   void PlayCardFaceDown(int player, Card card, Vec2 slotOffset, bool isCatchingUp);
+  float SecondsUntilLanded() const;  // of the last card that was played
   void CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay, bool isCatchingUp);
 
   void OnCreate() override;
@@ -103,6 +104,7 @@ class CardDealAnimator : public Component, public ICardTable {
   Ref<CardView> deckVisual;
   int dealtCards = 0;
   RoutineHandle collection;
+  double landsAt = 0;
   bool catchUpVisualMode = false;
 };
 

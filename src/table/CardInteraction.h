@@ -53,8 +53,8 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   bool CanInteract() const {
     return (playable || inspectable) && (inspectable || session->CanAllCardsInteract());
   }
-  Vec2 Up() const { return Affine::Turn(restTurn).Apply({0, 1}); }
-  Vec2 Lifted() const { return restPosition + Up() * selectRiseAmount; }
+  // Straight up: along its own side an outer card would leave the screen.
+  Vec2 Lifted() const { return restPosition + Vec2{0, selectRiseAmount}; }
   void SetTakesTouches(bool on) { node.GetOrAdd<FadeGroup>().takesTouches = on; }
   void DropSelection();
   void Lower(float seconds, Ease ease);

@@ -33,7 +33,7 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
   } else if (!deckVisual) {
     deckVisual = AddCard(Card::FromId(1), false);
     Put(deckVisual->node, deck);
-    ShowDeck(kCardCount);
+    ShowDeck(kCardCount - dealtCards);
   }
   Hand& hand = handCards[Index(player)];
   size_t before = hand.size();
@@ -125,6 +125,7 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
     Put(view.node, pose);
   } else if (cutLevel) {
     constexpr float kSeconds = 0.28f, kJoltBefore = 0.07f;
+    landsAt = Clock::Time() + kSeconds;
     view.Land(kSeconds);
     if (flips) Flip(view, true, 0.08f);
     float grown = (cutLevel == 1 ? 1.35f : 1.6f) * pose.scale;
@@ -138,11 +139,16 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
     Tween(view.node).Delay(kSeconds - kJoltBefore).Then([this, &view, cutLevel] { Jolt(view, cutLevel); });
   } else {
     constexpr float kSeconds = 0.4f;
+    landsAt = Clock::Time() + kSeconds;
     view.Land(kSeconds * 0.8f);
     Send(view.node, pose, kSeconds, isOwn ? Ease::OutQuart : Ease::OutQuad);
     if (flips) Flip(view, true, 0.08f);
   }
   RepositionHand(player, isCatchingUp);
+}
+
+float CardDealAnimator::SecondsUntilLanded() const {
+  return static_cast<float>(std::max(landsAt - Clock::Time(), 0.0));
 }
 
 void CardDealAnimator::Impact(int player, CardView& view, int cutLevel) {
@@ -193,7 +199,8 @@ Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()>
     Tween(card).MoveWorld(middle, 0.25f).Ease(Ease::InOutSine).Delay(wait);
     Tween(card).Turn(Between(-5, 5), 0.25f).Ease(Ease::OutBack).Delay(wait);
     Tween(card).Scale(card.Scale().x * 1.25f, 0.25f).Ease(Ease::OutQuad).Delay(wait);
-    Tween(card).Delay(wait).Then([view = cards[i]] { Flip(*view, false, 0.125f); });
+    // They turn over on the last of the way, so that all four can still be read.
+    Tween(card).Delay(wait + 0.11f).Then([view = cards[i]] { Flip(*view, false, 0.07f); });
   }
   co_await Seconds(0.06 * static_cast<double>(cards.size() - 1) + 0.25);
   if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayTrickEnd();

@@ -18,7 +18,12 @@ void CardDealAnimator::OnCreate() {
 }
 
 void CardDealAnimator::OnFrame() {
-  if (session->IsCatchingUp()) EnterCatchUpVisualMode();
+  GamePhase phase = session->CurrentPhase();
+  if (session->IsCatchingUp())
+    EnterCatchUpVisualMode();
+  else if (deckVisual &&
+           (phase == GamePhase::Playing || phase == GamePhase::RoundOver || phase == GamePhase::MatchOver))
+    FinishDeal();
 }
 
 void CardDealAnimator::OnResize() {
@@ -289,6 +294,7 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
       if (player.Index == own) AddTouch(view);
     }
     RepositionHand(player.Index, true);
+    dealtCards += player.Hand.size();  // what is dealt yet comes from the rest of the deck
   }
   if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
     for (auto& played : trick->PlayedCards()) {

@@ -123,7 +123,7 @@ void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tr
         UpdateScore();
         dots.Pop(count);
       },
-      0.5f, false);
+      ui.dealAnimator->SecondsUntilLanded() + 0.5f, false);
 }
 
 void DealAndTurnUILogic::UpdateScore() {

@@ -67,7 +67,6 @@ DoviUIManager::DoviUIManager() = default;
 DoviUIManager::~DoviUIManager() = default;
 
 void DoviUIManager::OnStart() {
-  friendRequest.question->SetActive(false);
   DoviUIManager& ui = *this;
   DoviGameSession& match = *session;
   logic.push_back(std::make_unique<UpsideUILogic>(ui, match));
@@ -79,14 +78,13 @@ void DoviUIManager::OnStart() {
   logic.push_back(std::make_unique<ShelemScoreUILogic>(ui, match, modeLine));
   logic.push_back(std::make_unique<TrumpUILogic>(ui, match, trump));
   logic.push_back(std::make_unique<MatchResultUILogic>(ui, match, result));
-  logic.push_back(std::make_unique<PlayerProfileUILogic>(ui, match));
+  logic.push_back(std::make_unique<PlayerProfileUILogic>(ui, match, person));
   logic.push_back(std::make_unique<DealAndTurnUILogic>(ui, match, score));
   logic.push_back(std::make_unique<SystemAndChatUILogic>(ui, match, giveUp));
   for (auto& part : logic) part->Initialize();
   Listen(match.OnThrowableReceived, [this](int sender, int target, const std::string& item) {
     HandleThrowableReceived(sender, target, item);
   });
-  Run(SetupSeats());
 }
 
 void DoviUIManager::OnDestroy() { logic.clear(); }
@@ -116,26 +114,6 @@ std::string DoviUIManager::GetPlayerAccountId(int playerIndex) const {
 Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
   const SessionMember* member = Member(playerIndex);
   return member ? AvatarOf(member->Avatar) : Picture();
-}
-
-Routine DoviUIManager::SetupSeats() {
-  while (session->Members.size() < kSeatCount || session->MyPlayerIndex() < 0) co_await NextFrame();
-  ShowPlayers();
-  co_await Seconds(1);
-  SetupFriendButtons();
-  FetchAndSetPlayersAge();
-}
-
-void DoviUIManager::ShowPlayers() {
-  for (int seat = 0; seat < kSeatCount; ++seat) {
-    TableSeat& place = *seats[static_cast<size_t>(seat)];
-    int player = ToPlayerIndex(seat);
-    const SessionMember& member = *Member(player);
-    place.playerName.Show(GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive());
-    place.playerAvatarImage->SetPicture(AvatarOf(member.Avatar));
-    int xp = member.Avatar["Stats"]["XP"].asInt();
-    place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
-  }
 }
 
 // --- What the table says
@@ -186,85 +164,6 @@ void DoviUIManager::OnFrame() {
   } else if (reconnectHideCooldown > 0 && (reconnectHideCooldown -= step) <= 0) {
     reconnectingPanel->SetActive(false);
   }
-}
-
-// --- Strangers at the table
-
-namespace {
-
-bool IsStranger(const std::string& accountId) {
-  auto& friends = QuarnServer::Friends::Members();
-  return std::none_of(friends.begin(), friends.end(),
-                      [&](auto& known) { return known.Info.AccountId == accountId; });
-}
-
-// {"success", "user": {"day_old", "profile": {"ZiviveRaru": {"IsPremium"}}}}
-void ShowAge(TableSeat& seat, const JsonObject& answer) {
-  static const JsonObject kNone;
-  auto object = [](const JsonObject& in, std::string_view key) -> const JsonObject& {
-    const Json* found = Find(in, key);
-    return found && found->is_object() ? found->get_object() : kNone;
-  };
-  const JsonObject& user = object(answer, "user");
-  seat.SetGolden(IntOf(Find(object(object(user, "profile"), "ZiviveRaru"), "IsPremium")) == 1);
-  int days = Int32Of(Find(user, "day_old"), 1);
-  seat.SetAge(user.empty() ? "" : DoviUIManager::GetFormattedAgeText(days));
-}
-
-}  // namespace
-
-void DoviUIManager::SetupFriendButtons() {
-  for (int seat = 1; seat < kSeatCount; ++seat) {
-    Button& button = *seats[static_cast<size_t>(seat)]->addFriendButton;
-    button.node.SetActive(IsStranger(GetPlayerAccountId(ToPlayerIndex(seat))));
-    button.SetTap(Bind(this, [this, seat] { OnClick_AddFriendInGame(seat); }));
-  }
-}
-
-void DoviUIManager::OnClick_AddFriendInGame(int seatIndex) {
-  std::string accountId = GetPlayerAccountId(ToPlayerIndex(seatIndex));
-  friendRequest.confirm->SetTap(Bind(this, [this, seatIndex, accountId] {
-    AutoPanelAnimator::ClosePopup(friendRequest.question);
-    ExecuteSendFriendRequest(seatIndex, accountId);
-  }));
-  friendRequest.cancel->SetTap(Bind(this, [this] { AutoPanelAnimator::ClosePopup(friendRequest.question); }));
-  AutoPanelAnimator::OpenPopup(friendRequest.question);
-}
-
-void DoviUIManager::ExecuteSendFriendRequest(int seatIndex, const std::string& accountId) {
-  Ref<Button> button = seats[static_cast<size_t>(seatIndex)]->addFriendButton;
-  button->SetInteractable(false);
-  if (accountId.empty()) return EndFriendRequest(button, true);  // a bot, who must not be known as one
-  using QuarnServer::Friends::Result;
-  auto answered = [this, button](const Result& result) {
-    EndFriendRequest(button, result.status == Result::Status::Successful);
-  };
-  QuarnServer::Friends::SendFriendRequest(accountId, Bind(this, answered));
-}
-
-void DoviUIManager::EndFriendRequest(Ref<Button> button, bool succeeded) {
-  button->SetInteractable(!succeeded);
-  if (succeeded) button->node.SetActive(false);
-  ShowToastMessage(succeeded ? "درخواست دوستی با موفقیت ارسال شد" : "خطا در ارسال درخواست!");
-}
-
-void DoviUIManager::FetchAndSetPlayersAge() {
-  for (int seat = 0; seat < kSeatCount; ++seat) {
-    TableSeat& place = *seats[static_cast<size_t>(seat)];
-    std::string accountId = GetPlayerAccountId(ToPlayerIndex(seat));
-    place.SetAge(accountId.empty() ? "" : "...");
-    place.SetGolden(false);
-    if (accountId.empty()) continue;
-    auto onProfile = [&place](const RPCCallBack& reply) { ShowAge(place, ParseJsonObject(reply.Value)); };
-    if (!session->Link->Call("Profile", "Get", {accountId}, Bind(place, onProfile))) ShowAge(place, {});
-  }
-}
-
-std::string DoviUIManager::GetFormattedAgeText(int totalDays) {
-  auto rounded = [&](double days) { return static_cast<int>(std::nearbyint(totalDays / days)); };
-  if (totalDays >= 365) return Shown(rounded(365)) + " سال";
-  int months = std::max(rounded(30), 1);
-  return months > 11 ? Shown(1) + " سال" : Shown(months) + " ماه";
 }
 
 }  // namespace table

@@ -22,7 +22,8 @@ class TableSeat : public Component {
   NameLabels playerName;
   Ref<Label> playerLevelText, playerAgeText;
   Ref<Image> playerAvatarImage;
-  Ref<Button> playerProfileButton, addFriendButton, throwButton;
+  Ref<Button> face;  // a tap on it leads to the player
+  Ref<Node> sign;    // tells that it can be tapped
   Ref<Node> playerProfileGoldPattern;
   Ref<Node> turnLight, turnFrame;  // behind whoever is to act, and around the name
   Ref<Node> crown;                 // worn by the hakem
@@ -56,7 +57,7 @@ class DoviUIManager : public Component {
   ModeLine modeLine;
   ResultParts result;
   GiveUpParts giveUp;
-  FriendRequestParts friendRequest;
+  PersonParts person;
   Ref<Button> settingsButton, chatButton, stickerButton;  // what they open is built elsewhere
   Ref<Node> reconnectingPanel;
   TableToast toastMessage, bidToast, warningToast;
@@ -80,22 +81,12 @@ class DoviUIManager : public Component {
   void ShowWarningToast(std::string_view message);
   void PlayCutEffectForPlayer(int playerIndex);
 
-  // --- Strangers at the table
-  void SetupFriendButtons();
-  void OnClick_AddFriendInGame(int seatIndex);
-  void ExecuteSendFriendRequest(int seatIndex, const std::string& accountId);
-  void FetchAndSetPlayersAge();
-  static std::string GetFormattedAgeText(int totalDays);
-
   void OnStart() override;
   void OnFrame() override;
   void OnDestroy() override;
 
  private:
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
-  Routine SetupSeats();
-  void ShowPlayers();
-  void EndFriendRequest(Ref<Button> button, bool succeeded);
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);
 
   std::vector<std::unique_ptr<TableLogic>> logic;

@@ -28,7 +28,7 @@ void Settings(Node& screen, DoviUIManager& ui) {
                settings.musicOffButton);
   StateButtons(SettingRow(panel, "Icons/Sound", Texts::kSoundEffects), "TableSfx", settings.sfxOnButton,
                settings.sfxOffButton);
-  settings.giveUpButton = ActionButton(panel, "انصراف از بازی", "GiveUp", Tones::kRed);
+  settings.giveUpButton = ActionButton(panel, "ترک بازی", "GiveUp", Tones::kRed);
   Closable(panel, "CloseTableSettings");
   settings.settingsPanel = panel;
   settings.settingsButton = ui.settingsButton;

@@ -1,18 +1,118 @@
 #include "table/PlayerProfileUILogic.h"
 
+#include "economy/ProgressManager.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/services/Friends.h"
+#include "table/ThrowablePanelUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
+namespace {
 
-void PlayerProfileUILogic::Initialize() {
-  for (int seat = 0; seat < kSeatCount; ++seat)
-    Listen(ui.seats[static_cast<size_t>(seat)]->playerProfileButton->onTap,
-           [this, seat] { OnAvatarClicked(seat); });
+// {"success", "user": {"day_old", "profile": {"ZiviveRaru": {"IsPremium"}}}}
+void ShowAge(TableSeat& seat, const JsonObject& answer) {
+  static const JsonObject kNone;
+  auto object = [](const JsonObject& in, std::string_view key) -> const JsonObject& {
+    const Json* found = Find(in, key);
+    return found && found->is_object() ? found->get_object() : kNone;
+  };
+  const JsonObject& user = object(answer, "user");
+  seat.SetGolden(IntOf(Find(object(object(user, "profile"), "ZiviveRaru"), "IsPremium")) == 1);
+  int days = Int32Of(Find(user, "day_old"), 1);
+  seat.SetAge(user.empty() ? "" : PlayerProfileUILogic::GetFormattedAgeText(days));
 }
 
-void PlayerProfileUILogic::OnAvatarClicked(int seatIndex) {
-  std::string account = ui.GetPlayerAccountId(ui.ToPlayerIndex(seatIndex));
-  if (seatIndex != 0 && !account.empty()) profile::OpenProfile(account);
+}  // namespace
+
+void PlayerProfileUILogic::Initialize() {
+  parts.question->SetActive(false);
+  for (int seat = 1; seat < kSeatCount; ++seat)
+    Listen(ui.seats[static_cast<size_t>(seat)]->face->onTap, [this, seat] { OnAvatarClicked(seat); });
+  Listen(parts.profile->onTap, [this] {
+    parts.panel->ClosePanel();
+    profile::OpenProfile(ui.GetPlayerAccountId(shown));
+  });
+  Listen(parts.befriend->onTap, [this] {
+    parts.panel->ClosePanel();
+    AutoPanelAnimator::OpenPopup(parts.question);
+  });
+  Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
+  Listen(parts.confirm->onTap, [this] {
+    AutoPanelAnimator::ClosePopup(parts.question);
+    ExecuteSendFriendRequest();
+  });
+  ui.Run(SetupSeats());
+}
+
+Routine PlayerProfileUILogic::SetupSeats() {
+  while (session.Members.size() < kSeatCount || session.MyPlayerIndex() < 0) co_await NextFrame();
+  ShowPlayers();
+  co_await Seconds(1);
+  FetchAndSetPlayersAge();
+}
+
+void PlayerProfileUILogic::ShowPlayers() {
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    TableSeat& place = *ui.seats[static_cast<size_t>(seat)];
+    int player = ui.ToPlayerIndex(seat);
+    place.playerName.Show(ui.GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive());
+    place.playerAvatarImage->SetPicture(ui.GetPlayerAvatarSprite(player));
+    int xp = ui.Member(player)->Avatar["Stats"]["XP"].asInt();
+    place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
+  }
+}
+
+void PlayerProfileUILogic::OnAvatarClicked(int seat) {
+  shown = ui.ToPlayerIndex(seat);
+  parts.profile->SetInteractable(!ui.GetPlayerAccountId(shown).empty());
+  parts.befriend->SetInteractable(IsStranger(shown));
+  parts.panel->OpenPanel(seat);
+}
+
+// --- Friends
+
+bool PlayerProfileUILogic::IsStranger(int player) const {
+  auto& friends = QuarnServer::Friends::Members();
+  return !wasAsked[static_cast<size_t>(player)] &&
+         std::none_of(friends.begin(), friends.end(),
+                      [&](auto& known) { return known.Info.AccountId == ui.GetPlayerAccountId(player); });
+}
+
+void PlayerProfileUILogic::ExecuteSendFriendRequest() {
+  wasAsked[static_cast<size_t>(shown)] = true;
+  std::string account = ui.GetPlayerAccountId(shown);
+  if (account.empty()) return EndFriendRequest(shown, true);  // a bot, who must not be known as one
+  using QuarnServer::Friends::Result;
+  QuarnServer::Friends::SendFriendRequest(account, Bind(this, [this, player = shown](const Result& result) {
+                                            EndFriendRequest(player,
+                                                             result.status == Result::Status::Successful);
+                                          }));
+}
+
+void PlayerProfileUILogic::EndFriendRequest(int player, bool succeeded) {
+  wasAsked[static_cast<size_t>(player)] = succeeded;
+  ui.ShowToastMessage(succeeded ? "درخواست دوستی با موفقیت ارسال شد" : "خطا در ارسال درخواست!");
+}
+
+// --- For how long they have played
+
+void PlayerProfileUILogic::FetchAndSetPlayersAge() {
+  for (int seat = 0; seat < kSeatCount; ++seat) {
+    TableSeat& place = *ui.seats[static_cast<size_t>(seat)];
+    std::string accountId = ui.GetPlayerAccountId(ui.ToPlayerIndex(seat));
+    place.SetAge(accountId.empty() ? "" : "...");
+    place.SetGolden(false);
+    if (accountId.empty()) continue;
+    auto onProfile = [&place](const RPCCallBack& reply) { ShowAge(place, ParseJsonObject(reply.Value)); };
+    if (!session.Link->Call("Profile", "Get", {accountId}, Bind(place, onProfile))) ShowAge(place, {});
+  }
+}
+
+std::string PlayerProfileUILogic::GetFormattedAgeText(int totalDays) {
+  auto rounded = [&](double days) { return static_cast<int>(std::nearbyint(totalDays / days)); };
+  if (totalDays >= 365) return Shown(rounded(365)) + " سال";
+  int months = std::max(rounded(30), 1);
+  return months > 11 ? Shown(1) + " سال" : Shown(months) + " ماه";
 }
 
 }  // namespace table

@@ -186,7 +186,7 @@ TableSeat& Seat(Node& screen, std::string name, Vec2 anchor, Vec2 position, Rim 
   seat.turnLight = Halo(place, kPaleGold, kPortrait * 3).node;
   seat.turnLight->SetActive(false);
   seat.playerAvatarImage = Portrait(place, "", kPortrait + 16, team);
-  seat.playerProfileButton = Tappable(*seat.playerAvatarImage->node.Parent());
+  seat.face = Tappable(*seat.playerAvatarImage->node.Parent());
   seat.playerProfileGoldPattern = hidden("GoldFrame", AvatarPicture("FrameGold"), kPortrait + 50);
   NamePlate(place, seat, anchor, team);
   // On the side where neither a hand nor the next face is.
@@ -265,13 +265,9 @@ void Seats(Node& screen, DoviUIManager& ui) {
     ui.turnTimerUI->playerFillImages[i] = Countdown(seat.node, kPortrait + 38, kPaleGold);
     ui.turnTimerUI->playerFillImages[i]->node.SetSiblingIndex(seat.plate->SiblingIndex());
     if (i == 0) continue;
-    const Color clear = kGlass.WithAlpha(0.75f);
-    float inner = i == 1 ? -1 : 1;
-    seat.throwButton = RoundButton(seat.node, "Icons/Throw", "Throw", 60, {clear, clear});
-    seat.addFriendButton = RoundButton(seat.node, "Icons/AddFriend", "AddFriend", 60, {clear, clear});
-    seat.throwButton->node.SetPosition(i == 2 ? Vec2{122, 0} : Vec2{inner * 118, 64});
-    seat.addFriendButton->node.SetPosition(i == 2 ? Vec2{-122, 0} : Vec2{inner * 118, -28});
-    seat.addFriendButton->node.SetActive(false);
+    // Tells that the face can be tapped.
+    const Color clear = kGlass.WithAlpha(0.85f);
+    seat.sign = RoundSign(seat.node, "Icons/Throw", {clear, clear}, 50).SetPosition({58, 58});
   }
 }
 
@@ -286,7 +282,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.fanRadius = 1500;
   cards.cardSpacingAngle = 4.2f;
   cards.maxFanAngle = 28;
-  cards.selectRise = 66;
+  cards.selectRise = 44;
   cards.playableGapMultiplier = 1.35f;  // so that the others can still be read
   cards.playableBoundaryGapMultiplier = 1.2f;
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});

@@ -165,15 +165,8 @@ void Messages(Node& screen, DoviUIManager& ui) {
                 {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
   ui.giveUp.text = PopupText(question, "");
   ui.giveUp.cancel = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
-  ui.giveUp.confirm = ActionButton(question, "انصراف", "ConfirmGiveUp", Tones::kRed);
+  ui.giveUp.confirm = ActionButton(question, "ترک بازی", "ConfirmGiveUp", Tones::kRed);
   ui.giveUp.question = question;
-
-  Node& befriend =
-      MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
-  PopupText(befriend, "برای این بازیکن درخواست دوستی بفرستید؟");
-  ui.friendRequest.confirm = ActionButton(befriend, "بفرست", "ConfirmFriendRequest");
-  ui.friendRequest.cancel = ActionButton(befriend, "نه", "CancelFriendRequest", Tones::kSlate);
-  ui.friendRequest.question = befriend;
 
   // Nothing can be done meanwhile.
   Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
@@ -211,7 +204,7 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
   auto& animator = screen.Add<ThrowableAnimator>();
   animator.referenceResolution = {1080, 1920};
   animator.scaleByHeight = false;
-  for (size_t i = 0; i < 4; ++i) animator.profileAnchors[i] = ui.seats[i]->node;
+  for (size_t i = 0; i < 4; ++i) animator.profileAnchors[i] = *ui.seats[i]->playerAvatarImage->node.Parent();
   animator.throwableParent = screen.AddChild("Thrown").Stretch();
   ui.throwableAnimator = animator;
 
@@ -231,6 +224,13 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
   panel.targetName->style.maxLines = 1;
   panel.targetName->style.align = TextAlign::Center;
   FillAcross(panel.targetName->node);
+  Node& doors = Grid(box, {.columns = 2, .cell = {0, 124}, .gap = 12, .name = "Doors"});
+  auto door = [&](const char* icon, std::string_view text, const char* name) -> Button& {
+    return SignedButton(doors, icon, text, name, {.height = 124, .tone = Tones::kSlate});
+  };
+  ui.person = {.panel = panel,
+               .profile = door("Icons/Player", "پروفایل", "OpenPlayerProfile"),
+               .befriend = door("Icons/AddFriend", "دوستی", "AddFriend")};
   panel.itemsParent = Grid(box, {.columns = 4, .cell = {0, 176}, .gap = 12});
   panel.itemCell = [](Node& parent) -> ThrowableItemUI& {
     Node& cell =
@@ -247,6 +247,13 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
     item.itemButton = Tappable(Springy(cell));
     return item;
   };
+
+  Node& question =
+      MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
+  PopupText(question, "برای این بازیکن درخواست دوستی بفرستید؟");
+  ui.person.confirm = ActionButton(question, "بفرست", "ConfirmFriendRequest");
+  ui.person.cancel = ActionButton(question, "نه", "CancelFriendRequest", Tones::kSlate);
+  ui.person.question = question;
 }
 
 // --- The end of the match

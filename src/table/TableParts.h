@@ -8,6 +8,8 @@
 
 namespace table {
 
+class ThrowablePanelUI;
+
 // A panel that comes and goes by itself.
 struct TableToast {
   Ref<Node> panel;
@@ -89,8 +91,11 @@ struct GiveUpParts {
   Ref<Button> confirm, cancel;
 };
 
-struct FriendRequestParts {
-  Ref<Node> question;
+// What can be done about somebody at the table.
+struct PersonParts {
+  Ref<ThrowablePanelUI> panel;  // holds the first two
+  Ref<Button> profile, befriend;
+  Ref<Node> question;  // whether to ask for friendship
   Ref<Button> confirm, cancel;
 };
 

@@ -11,7 +11,7 @@ namespace table {
 class ThrowableAnimator : public Component {
  public:
   Ref<Node> throwableParent;                // over everything that it flies past
-  std::array<Ref<Node>, 4> profileAnchors;  // by place
+  std::array<Ref<Node>, 4> profileAnchors;  // by place; nothing else moves them
   float flightDuration = 0.6f;
   float baseArcHeight = 300;
   float tumbleRotations = 2;

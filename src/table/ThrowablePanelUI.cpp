@@ -10,9 +10,6 @@ namespace table {
 void ThrowablePanelUI::OnStart() {
   panelContainer->SetActive(false);
   Listen(backgroundCloseButton->onTap, [this] { ClosePanel(); });
-  for (int seat = 0; seat < kSeatCount; ++seat)
-    if (auto& button = ui->seats[static_cast<size_t>(seat)]->throwButton)
-      Listen(button->onTap, [this, seat] { OpenPanel(seat); });
 }
 
 void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
@@ -64,6 +61,7 @@ void ThrowablePanelUI::ShowItems() {
     cell.iconImage->SetPicture(item.Icon());
     cell.priceText->SetText(Amount(price.coins + price.cash));
     cell.currencyIcon->SetPicture(Picture::Load(price.cash > 0 ? kCash : kCoin));
+    cell.itemButton->SetInteractable(MayThrow());
     cell.itemButton->SetTap(Bind(this, [this, &item] { OnItemSelected(item); }));
     cell.node.SetActive(true);
   }

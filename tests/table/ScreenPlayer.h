@@ -170,6 +170,9 @@ inline std::string DifferencesOf(const DoviUIManager& ui) {
     expect(fmt::format("hand {}", player.Index), names(seen), names(player.Hand));
     if (player.Index == own) expect("bright cards", names(bright), names(isMyTurn ? playable : player.Hand));
   }
+  size_t known = static_cast<size_t>(ui.dealAnimator->TableCards().size());
+  for (const Player& player : match.Players()) known += ui.dealAnimator->GetHand(player.Index).size();
+  expect("cards", ui.dealAnimator->cardParent->GetAllInChildren<CardView>(false).size(), known);
   CardList trick;
   if (match.CurrentTrick() && match.CurrentPhase() == GamePhase::Playing)
     for (auto& played : match.CurrentTrick()->PlayedCards()) trick.push_back(played.Card);
@@ -209,12 +212,13 @@ class QuietWatch {
     // Nothing that takes several steps is over after a single long frame.
     calm += std::min(Clock::DeltaTime(), 0.05f);
     if (match.IsCatchingUp() || std::exchange(last, state) != state) calm = 0;
-    constexpr double kCalm = 1.35;  // a trick is gathered in 1.2 s, the next turn comes after 1.5 s
+    constexpr double kCalm = 1.35;
     bool isPlaying =
         match.CurrentPhase() == GamePhase::Playing || match.CurrentPhase() == GamePhase::ZodarPlaying;
     bool isOnItsWay =
         match.CurrentTurnIndex() == match.MyPlayerIndex() && !match.IsLocalCardTurn() && !match.IsZodarMode();
-    bool isQuiet = calm > kCalm && isPlaying && !isOnItsWay;
+    // Between two tricks the cards are still on their way.
+    bool isQuiet = calm > kCalm && isPlaying && !isOnItsWay && match.CurrentTurnIndex() >= 0;
     if (isQuiet) calm = -1e9;  // once for each state
     return isQuiet;
   }

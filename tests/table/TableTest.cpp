@@ -7,11 +7,13 @@
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/GameScene.h"
 #include "table/MatchResultUILogic.h"
+#include "table/PlayerProfileUILogic.h"
 #include "table/TableWarmUp.h"
 #include "table/ThrowablePanelUI.h"
 #include "tests/match/MatchTable.h"
 #include "tests/support/TestHost.h"
 #include "tests/table/ScreenPlayer.h"
+#include "ui_kit/UIShakeTest.h"
 
 namespace table {
 namespace {
@@ -285,6 +287,39 @@ TEST_F(TableTest, NobodyWearsTheCrownBeforeTheAuctionIsWon) {
   EXPECT_EQ(crowns(), 0);
 }
 
+TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
+  game.plays[0] = true;
+  game.Sit({.mode = "Shelem", .wins = 2000});
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::Bidding; }));
+  Own().OnCatchupCompletedEvent();  // the player was in another app
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::ExchangingKitty; }));
+  game.Advance(0.1);
+  EXPECT_EQ(Cards().cardParent->GetAllInChildren<CardView>(false).size(), 52u);
+  game.plays[0] = false;
+  ASSERT_TRUE(game.Until([&] { return Own().IsLocalCardTurn(); }));
+  game.Advance(1);
+  EXPECT_EQ(DifferencesOf(Ui()), "");
+}
+
+// Both push the same face: it comes back to its place whichever ends last.
+TEST_F(TableTest, AThrowDuringACutLeavesEverybodyInPlace) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  auto places = [&] {
+    std::vector<Vec2> found;
+    for (auto& seat : Ui().seats) found.push_back(seat->playerAvatarImage->node.WorldPosition());
+    return found;
+  };
+  auto before = places();
+  for (double wait : {0.45, 0.5, 0.55}) {
+    Ui().throwableAnimator->PlayThrowAnimation(0, 1, *ThrowableDatabase::GetItem("egg"));
+    game.Advance(wait);
+    UIShakeTest::Instance->PlayShake(1.2f);
+    game.Advance(1);
+    EXPECT_EQ(places(), before) << wait;
+  }
+}
+
 TEST_F(TableTest, TheReDealShowsWhatItCosts) {
   struct Case {
     const char *prices, *text;
@@ -314,7 +349,7 @@ TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
     heard += fmt::format("{} {} {};", from, at, item);
   }));
   ComesMyTurn();
-  auto open = [&] { return Headless::Tap(Ui().seats[1]->throwButton->node); };
+  auto open = [&] { return Headless::Tap(Ui().seats[1]->face->node); };
   auto thing = [&](size_t index) {
     return Headless::Tap(Headless::Find("ThrowPanel")->GetAllInChildren<ThrowableItemUI>()[index]->node);
   };
@@ -336,19 +371,31 @@ TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
 TEST_F(TableTest, ASilentServerIsToldAndHoldsNobodyUp) {
   game.Sit("Table_1");
   ComesMyTurn();
-  ASSERT_TRUE(Headless::Tap(Ui().seats[1]->throwButton->node));
+  ASSERT_TRUE(Headless::Tap(Ui().seats[1]->face->node));
   game.Advance(0.4);
   ASSERT_TRUE(Headless::Tap(Headless::Find("ThrowPanel")->GetInChildren<ThrowableItemUI>()->node));
-  Button& friendly = *Ui().seats[2]->addFriendButton;
-  Ui().ExecuteSendFriendRequest(2, "acc-3");
   game.Advance(9.8);
   EXPECT_TRUE(Headless::IsVisible("ThrowPanel"));
-  EXPECT_FALSE(friendly.IsInteractable());
   game.Advance(0.4);
   EXPECT_FALSE(Headless::IsVisible("ThrowPanel"));
   EXPECT_TRUE(Headless::IsVisible("WarningToast"));
-  EXPECT_TRUE(friendly.IsInteractable());
+
+  // Nobody is asked twice for friendship, unless the first time never arrived.
+  auto mayAsk = [&] {
+    Headless::Tap(Ui().seats[2]->face->node);
+    game.Advance(0.4);
+    return Ui().person.befriend->IsInteractable();
+  };
+  EXPECT_TRUE(mayAsk());
+  ASSERT_TRUE(Headless::Tap("AddFriend"));
+  game.Advance(0.4);
+  ASSERT_TRUE(Headless::Tap("ConfirmFriendRequest"));
+  game.Advance(0.4);
+  EXPECT_FALSE(mayAsk());
+  game.Advance(9.8);
   EXPECT_TRUE(Headless::IsVisible("ToastMessage"));
+  Ui().person.panel->ClosePanel();
+  EXPECT_TRUE(mayAsk());
 }
 
 // Whoever was away for a minute has given the match up, and the next start must see that too. One that was
@@ -455,7 +502,7 @@ TEST(AgeTest, IsToldInMonthsThenInYears) {
   };
   for (auto& [days, text] : {Case{0, "۱ ماه"}, Case{44, "۱ ماه"}, Case{45, "۲ ماه"}, Case{75, "۲ ماه"},
                              Case{330, "۱۱ ماه"}, Case{345, "۱ سال"}, Case{547, "۱ سال"}, Case{548, "۲ سال"}})
-    EXPECT_EQ(DoviUIManager::GetFormattedAgeText(days), text) << days;
+    EXPECT_EQ(PlayerProfileUILogic::GetFormattedAgeText(days), text) << days;
 }
 
 TEST(TableWarmUpTest, LeavesNoTraceOnTheScreen) {

@@ -195,7 +195,9 @@ const AddPages kPages{
     {"TableAddFriend", Table({}),
      [] {
        MyTurn(2);
-       Headless::Tap(Screen().seats[3]->addFriendButton->node);
+       Headless::Tap(Screen().seats[3]->face->node);
+       Headless::Advance(0.3);
+       Headless::Tap("AddFriend");
      }},
     {"TableTalk", Table({}), Talk},
     {"TableThrows", Table({}), Throws, 0.3},

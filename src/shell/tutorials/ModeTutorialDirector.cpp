@@ -38,8 +38,11 @@ void ModeTutorialDirector::OnStart() {
     for (const table::ChoicePanel* choice : std::initializer_list<const table::ChoicePanel*>{
              &ui->trump, &ui->tarneebBids, &ui->shelemBids, &ui->kitty})
       choice->clock->SetActive(false);
-    for (auto& seat : ui->seats)
-      if (seat->throwButton) seat->throwButton->node.SetActive(false);  // throws cost money
+    for (auto& seat : ui->seats) {  // throws cost money
+      seat->face->showsState = false;
+      seat->face->SetInteractable(false);
+      if (seat->sign) seat->sign->SetActive(false);
+    }
     Run(TakeOverGiveUp());
   }
   ShowNext();
@@ -224,8 +227,6 @@ void ModeTutorialDirector::OnLateFrame() {
   if (finished || !ui) return;
   ui->reconnectingPanel->SetActive(false);
   ui->trump.reDeal->node.SetActive(false);
-  for (auto& seat : ui->seats)
-    if (seat->addFriendButton) seat->addFriendButton->node.SetActive(false);
   KeepTrumpButtons();
   KeepBidButtons();
 }
