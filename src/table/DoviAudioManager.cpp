@@ -1,5 +1,7 @@
 #include "table/DoviAudioManager.h"
 
+#include "ui_kit/UIAudioManager.h"
+
 namespace table {
 
 void DoviAudioManager::OnCreate() {
@@ -12,6 +14,11 @@ void DoviAudioManager::OnStart() {
   if (!gameplayBGM) return;
   musicSource.SetClip(gameplayBGM);
   musicSource.Play();
+  if (auto& menu = ui_kit::UIAudioManager::Instance) menu->GiveWayTo(*this);
+}
+
+void DoviAudioManager::OnDestroy() {
+  if (auto& menu = ui_kit::UIAudioManager::Instance) menu->LetDieAway(std::move(musicSource));
 }
 
 void DoviAudioManager::ToggleMusic() {
@@ -24,9 +31,10 @@ void DoviAudioManager::ToggleSFX() {
   sfxSource.SetMuted(isSFXMuted);
 }
 
-void DoviAudioManager::PlaySound(const AudioClip& clip) {
+void DoviAudioManager::PlaySound(const AudioClip& clip, float pitch, float volume) {
   if (!clip || isSFXMuted) return;
-  sfxSource.PlayOneShot(clip);
+  sfxSource.SetPitch(pitch);
+  sfxSource.PlayOneShot(clip, volume);
   onSound(clip);
 }
 
@@ -34,7 +42,10 @@ void DoviAudioManager::PlayOneOf(const Clips& clips) {
   if (clips.empty()) return;
   size_t pick = chance() % clips.size();
   if (clips[pick] == lastOfSeveral) pick = (pick + 1) % clips.size();
-  PlaySound(lastOfSeveral = clips[pick]);
+  // No two cards sound alike: 5 % up or down in pitch, 1.5 dB in loudness.
+  std::uniform_real_distribution<float> between(-1, 1);
+  PlaySound(lastOfSeveral = clips[pick], 1 + 0.05f * between(chance),
+            std::pow(10.f, 1.5f / 20 * (between(chance) - 1)));
 }
 
 void DoviAudioManager::PlayCardCut(int cutLevel) {

@@ -27,7 +27,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   void ToggleMusic() override;
   void ToggleSFX() override;
 
-  void PlaySound(const AudioClip& clip);
+  void PlaySound(const AudioClip& clip, float pitch = 1, float volume = 1);
   void PlayCardDeal() { PlayOneOf(cardDealSound); }
   void PlayCardPlay() override { PlayOneOf(cardPlaySound); }
   void PlayCardCut(int cutLevel) override;
@@ -43,6 +43,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
 
   void OnCreate() override;
   void OnStart() override;
+  void OnDestroy() override;
 
  private:
   void PlayOneOf(const Clips& clips);

@@ -3,15 +3,12 @@
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
+#include "platform/time/Clock.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace ui_kit {
 namespace {
-
-void Sound(std::string_view name) {
-  if (auto& audio = UIAudioManager::Instance) audio->PlaySound(name);
-}
 
 // Where a token goes first, before it flies to its counter.
 Vec2 Spread(CurrencyVFXManager::AnimStyle style, int index, int tokens, float radius) {
@@ -75,6 +72,10 @@ void CurrencyVFXManager::PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyT
   }
   std::string name = look.name;
   Sound(name + "Burst");
+  // All burst out together; then one kind after another flies home.
+  constexpr float kRests = 0.35f, kBetween = 0.02f;
+  float wait = std::max(static_cast<float>(departsAt - Clock::Time()), 0.f);
+  departsAt = Clock::Time() + wait + kBetween * static_cast<float>(tokens);
   auto arrived = [=, this, count = std::make_shared<int>(0)] {
     Sound(name + "Collect");
     if (target) Punch(*target);
@@ -83,7 +84,17 @@ void CurrencyVFXManager::PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyT
   };
   for (int i = 0; i < tokens; ++i)
     Launch(look.sprite, start, Spread(style, i, tokens, spreadRadius), *target,
-           0.35f + 0.02f * static_cast<float>(i), arrived);
+           wait + kRests + kBetween * static_cast<float>(i), arrived);
+}
+
+// A shower of them would roar: few are heard, each softer than the one before.
+void CurrencyVFXManager::Sound(const std::string& name) {
+  constexpr double kBetween = 0.07, kNewShower = 0.6;
+  double silence = Clock::Time() - heardAt;
+  if (silence < kBetween) return;
+  loudness = silence > kNewShower ? 1 : loudness * 0.88f;
+  heardAt = Clock::Time();
+  if (auto& audio = UIAudioManager::Instance) audio->PlaySound(name, loudness);
 }
 
 void CurrencyVFXManager::Launch(const Picture& sprite, Vec2 start, Vec2 offset, Node& target, float delay,

@@ -37,6 +37,10 @@ class CurrencyVFXManager : public Component {
   void Launch(const Picture& sprite, Vec2 start, Vec2 offset, Node& target, float delay,
               std::function<void()> arrived);
   void Punch(Node& target) const;
+  void Sound(const std::string& name);
+  double departsAt = 0;  // when all that fly now have left for their counters
+  double heardAt = -1;
+  float loudness = 1;
   KnuthRandom random{1};
 };
 // Where tokens start that come out of something.

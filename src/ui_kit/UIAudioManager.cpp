@@ -12,6 +12,8 @@
 namespace ui_kit {
 namespace {
 
+constexpr float kFadeSeconds = 0.9f;
+
 float PitchOf(const UISound& sound) {
   static std::minstd_rand generator(std::random_device{}());
   if (!sound.randomizePitch) return sound.basePitch;
@@ -44,12 +46,12 @@ const UISound* UIAudioManager::FindSound(std::string_view soundName) const {
   return found != sounds.end() && found->clip ? &*found : nullptr;
 }
 
-void UIAudioManager::PlaySound(std::string_view soundName) {
+void UIAudioManager::PlaySound(std::string_view soundName, float volume) {
   const UISound* sound = isSfxOn ? FindSound(soundName) : nullptr;
   if (!sound) return;
   lastUiSoundFrame = Clock::FrameCount();
   sfxSource.SetPitch(PitchOf(*sound));
-  sfxSource.PlayOneShot(sound->clip, sound->volume);
+  sfxSource.PlayOneShot(sound->clip, sound->volume * volume);
   onSound(sound->name);
 }
 
@@ -93,8 +95,18 @@ void UIAudioManager::UpdateMusicState() {
     musicSource.Pause();
     return;
   }
-  musicSource.SetVolume(musicVolume);
-  if (!musicSource.IsPlaying() && musicSource.Clip()) musicSource.Play();
+  musicSource.SetVolume(musicVolume * musicLevel);
+  if (!musicSource.IsPlaying() && musicSource.Clip() && musicLevel > 0) musicSource.Play();
+}
+
+void UIAudioManager::FadeMusic() {
+  float step = Clock::UnscaledDeltaTime() / kFadeSeconds;
+  for (AudioSource& music : leaving) music.SetVolume(music.Volume() - step);
+  std::erase_if(leaving, [](const AudioSource& music) { return music.Volume() <= 0; });
+  if (musicLevel == (soloist ? 0 : 1)) return;
+  musicLevel = std::clamp(musicLevel + (soloist ? -step : step), 0.f, 1.f);
+  if (musicLevel == 0) musicSource.Pause();
+  UpdateMusicState();
 }
 
 // --- The automatic click
@@ -119,6 +131,7 @@ Control* UIAudioManager::ControlAt(Vec2 position) {
 }
 
 void UIAudioManager::OnFrame() {
+  FadeMusic();
   buttonFeedbackPending = false;
   if (!automaticButtonSounds || !isSfxOn) {
     buttonPresses.clear();

@@ -39,10 +39,14 @@ class UIAudioManager : public Component {
   float musicVolume = 0.5f;
   Event<const std::string&> onSound;  // the name of each short sound, as it begins
 
-  void PlaySound(std::string_view soundName);
+  void PlaySound(std::string_view soundName, float volume = 1);
   void PlayLoopingSound(std::string_view soundName);
   void StopLoopingSound(std::string_view soundName = {});  // any name but the requested one changes nothing
   void ApplySettings(bool sfxState, bool musicState);      // writes no preference
+  // The menu's music dies away while other music plays, and comes back with the end of that component.
+  void GiveWayTo(Component& otherMusic) { soloist = otherMusic; }
+  // Music whose scene ends dies away rather than break off.
+  void LetDieAway(AudioSource&& music) { leaving.push_back(std::move(music)); }
   bool IsMusicPlaying() const { return musicSource.IsPlaying(); }
   bool IsLooping() const { return loopingSfxSource.IsPlaying(); }
 
@@ -65,6 +69,7 @@ class UIAudioManager : public Component {
   const UISound* FindSound(std::string_view soundName) const;
   void UpdateLoopingSfxState();
   void UpdateMusicState();
+  void FadeMusic();
   static Control* ControlAt(Vec2 position);
 
   std::map<int, ButtonPress> buttonPresses;  // by pointer
@@ -72,6 +77,9 @@ class UIAudioManager : public Component {
   int64_t suppressedFeedbackFrame = -1;
   bool buttonFeedbackPending = false;
   AudioSource sfxSource, loopingSfxSource, musicSource;
+  Ref<Component> soloist;
+  float musicLevel = 1;  // of the menu's
+  std::vector<AudioSource> leaving;
   std::string requestedLoopSoundName;
   bool isSfxOn = true;
   bool isMusicOn = true;
