@@ -67,7 +67,7 @@ Costs Measure(int) {
   Scenes::Register("Waiting", [](Node& root) { shell::MatchmakingLayout(Screen(root, "Screen")); });
   Scenes::Register("Table", [](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
-    session.botMinDelay = session.botMaxDelay = 5;
+    session.Bots.minDelay = session.Bots.maxDelay = 5;
     session.PlayAgainstBots();
     MatchScreen(root, session);
   });

@@ -1,8 +1,6 @@
 // Seats without a player. One client decides for a bot, and its move travels like any player's.
-#include "card_core/bots/IBotPolicy.h"
 #include "card_core/rules/DoviMatchConfig.h"
 #include "card_core/zodar/ZodarBotPolicy.h"
-#include "match/BotSearch.h"
 #include "match/DoviGameSession.h"
 
 namespace match {
@@ -12,21 +10,19 @@ constexpr float kMaxZodarDelay = 4;
 
 }  // namespace
 
-void DoviGameSession::InitBots() {
-  std::vector<BotDifficulty> levels;
-  if (const auto& mode = CurrentTable->CurrentMode) {
-    levels.insert(levels.end(), std::max(mode->easyBotCount, 0), BotDifficulty::Easy);
-    levels.insert(levels.end(), std::max(mode->mediumBotCount, 0), BotDifficulty::Medium);
-    levels.insert(levels.end(), std::max(mode->hardBotCount, 0), BotDifficulty::Hard);
-  }
-  while (levels.size() < 3) levels.push_back(defaultBotDifficulty);
-  ShuffleListDeterministic(levels, GetBotAssignmentSeed());
-  size_t next = 0;
+void DoviGameSession::SeatMembers() {
+  attendance = {};
+  std::vector<int> bots;
   for (int seat = 0; seat < kSeatCount; ++seat) {
     const SessionMember* member = MemberAt(seat);
-    isBot[seat] = !member || member->Type == MemberType::Bot;
-    if (isBot[seat]) botDifficulties[seat] = next < levels.size() ? levels[next++] : defaultBotDifficulty;
+    if (!member || member->Type == MemberType::Bot) {
+      attendance.Set(seat, Sitter::Bot);
+      bots.push_back(seat);
+    } else if (member->Left || member->Giveup) {  // before the match began
+      attendance.Set(seat, member->Giveup ? Sitter::GaveUp : Sitter::Left);
+    }
   }
+  Bots.ShareLevels(bots, GetBotAssignmentSeed());
 }
 
 // The same on every client, so that all give the same seats the same levels.
@@ -43,11 +39,6 @@ int32_t DoviGameSession::GetBotAssignmentSeed() const {
   return static_cast<int32_t>(seed);
 }
 
-void DoviGameSession::MakeBot(int seat) {
-  isBot[seat] = true;
-  botDifficulties[seat] = BotDifficulty::Hard;
-}
-
 int DoviGameSession::SeatToAct() const {
   switch (currentPhase) {
     case GamePhase::Playing:
@@ -60,84 +51,44 @@ int DoviGameSession::SeatToAct() const {
 }
 
 void DoviGameSession::TryBotAction() {
-  currentBotActionToken = NextToken(currentBotActionToken);
-  int seat = SeatToAct();
-  if (IsCatchingUp() || !IsBot(seat) || !AmIProxyForPlayer(seat)) return;
-  int32_t token = currentBotActionToken;
-  switch (currentPhase) {
-    case GamePhase::ChoosingTrump: IECall(IE_BotChooseTrump(token, seat)); break;
-    case GamePhase::Playing: IECall(IE_BotPlayCard(token, seat)); break;
-    case GamePhase::Bidding: IECall(IE_BotPlaceBid(token, seat)); break;
-    case GamePhase::ExchangingKitty: IECall(IE_BotDiscardKitty(token, seat)); break;
-    default: IECall(IE_BotZodarTurn(token, seat)); break;
-  }
+  botTurn.Stop();
+  if (int seat = SeatToAct(); MayPlayBot(seat)) botTurn = IECall(IE_BotTurn(seat));
 }
 
-bool DoviGameSession::MayBotStillAct(int32_t actionToken, GamePhase phase, int seat) const {
-  return actionToken == currentBotActionToken && currentPhase == phase && SeatToAct() == seat &&
-         IsBot(seat) && AmIProxyForPlayer(seat);
+bool DoviGameSession::MayPlayBot(int seat) const {
+  return !IsCatchingUp() && seat == SeatToAct() && IsBot(seat) && GetProxyRank(MyPlayerIndex(), seat) == 0;
 }
 
-double DoviGameSession::DrawThinkSeconds(float longest) {
-  return std::uniform_real_distribution<double>(botMinDelay, std::max(botMinDelay, longest))(localRandom);
-}
-
-Routine DoviGameSession::IE_BotChooseTrump(int32_t actionToken, int seat) {
-  double seconds = DrawThinkSeconds(botMaxDelay);
-  auto search = TryStartSearch(seat, SearchDecision::Trump, {}, seconds);
-  co_await IEWait(seconds);
-  co_await IE_WaitForSearch(search);
-  if (!MayBotStillAct(actionToken, GamePhase::ChoosingTrump, seat)) co_return;
-  BotContext context = CreateBotContext(seat);
-  auto found = TakeSearchTrump(search.get());
-  SendCall("Net_ChooseTrump", {found ? *found : ToIndex(botPolicy->ChooseTrump(context))});
-}
-
-Routine DoviGameSession::IE_BotPlayCard(int32_t actionToken, int seat) {
-  double seconds = DrawThinkSeconds(botMaxDelay);
-  CardList playable = GetPlayableCardsForPlayer(seat);
+Routine DoviGameSession::IE_BotTurn(int seat) {
+  double seconds =
+      Bots.DrawThinkSeconds(IsZodarMode() ? std::min(Bots.maxDelay, kMaxZodarDelay) : Bots.maxDelay);
   std::shared_ptr<SearchJob> search;
-  if (playable.size() > 1) search = TryStartSearch(seat, SearchDecision::Card, playable, seconds);
+  if (!IsZodarMode()) search = Bots.TryStartSearch(AskBot(seat), seconds);
   co_await IEWait(seconds);
-  co_await IE_WaitForSearch(search);
-  if (!MayBotStillAct(actionToken, GamePhase::Playing, seat)) co_return;
-  playable = GetPlayableCardsForPlayer(seat);
-  if (playable.empty()) co_return;
-  Card card = TakeSearchCard(search.get(), playable);
-  if (!card) {
-    BotContext context = CreateBotContext(seat, playable);
-    card = botPolicy->ChooseCard(context);
+  if (search) co_await IE_WaitForSearch(search);
+  if (!MayPlayBot(seat)) co_return;
+  if (IsZodarMode()) {
+    PlayZodarBot(seat);
+    co_return;
   }
-  SendCall("Net_PlayCard", {seat, TutorialBotCard(seat, card, playable).Id()});
+  BotMove move = search && search->Done && search->Answer && IsLegalMove(seat, *search->Answer)
+                     ? *search->Answer
+                     : Bots.Decide(AskBot(seat));
+  if (currentPhase == GamePhase::Playing) move.Card = TutorialBotCard(seat, move.Card);
+  if (currentPhase == GamePhase::Bidding) move.Number = TutorialBotBid(seat, move.Number);
+  SendMove(seat, move);
 }
 
-Routine DoviGameSession::IE_BotPlaceBid(int32_t actionToken, int seat) {
-  double seconds = DrawThinkSeconds(botMaxDelay);
-  auto search = TryStartSearch(seat, SearchDecision::Bid, {}, seconds);
-  co_await IEWait(seconds);
-  co_await IE_WaitForSearch(search);
-  if (!MayBotStillAct(actionToken, GamePhase::Bidding, seat)) co_return;
+Routine DoviGameSession::IE_WaitForSearch(std::shared_ptr<SearchJob> job) {
+  for (int i = 0; i < 8 && !job->Done; ++i) co_await IEWait(0.05);
+  if (job->Done) co_return;
+  job->Policy->Cancel();
+  for (int i = 0; i < 6 && !job->Done; ++i) co_await IEWait(0.05);
+}
+
+void DoviGameSession::PlayZodarBot(int seat) {
   BotContext context = CreateBotContext(seat);
-  auto found = TakeSearchBid(search.get());
-  int bid = found ? *found : botPolicy->ChooseBid(context, *currentAuction);
-  SendCall("Net_PlaceBid", {seat, TutorialBotBid(seat, bid)});
-}
-
-Routine DoviGameSession::IE_BotDiscardKitty(int32_t actionToken, int seat) {
-  double seconds = DrawThinkSeconds(botMaxDelay);
-  auto search = TryStartSearch(seat, SearchDecision::Discards, {}, seconds);
-  co_await IEWait(seconds);
-  co_await IE_WaitForSearch(search);
-  if (!MayBotStillAct(actionToken, GamePhase::ExchangingKitty, seat)) co_return;
-  auto found = TakeSearchDiscards(search.get(), seat);
-  SendCall("Net_DiscardKitty", {seat, found ? *found : GetFallbackDiscards(seat)});
-}
-
-Routine DoviGameSession::IE_BotZodarTurn(int32_t actionToken, int seat) {
-  co_await IEWait(DrawThinkSeconds(std::min(botMaxDelay, kMaxZodarDelay)));
-  if (!MayBotStillAct(actionToken, GamePhase::ZodarPlaying, seat)) co_return;
-  auto decision =
-      ZodarBotPolicy::Decide(*zodarGame, seat, botDifficulties[seat], CreateBotContext(seat).RandomRange);
+  auto decision = ZodarBotPolicy::Decide(*zodarGame, seat, context.Difficulty, context.RandomRange);
   if (decision.CallLiar && zodarGame->CanCallLiar(seat))
     SendCall("Net_ZodarCallLiar", {seat, zodarActionSeq});
   else if (zodarGame->IsLegalPlay(seat, decision.Cards))
@@ -146,14 +97,47 @@ Routine DoviGameSession::IE_BotZodarTurn(int32_t actionToken, int seat) {
     SendZodarFallback(seat);
 }
 
-BotContext DoviGameSession::CreateBotContext(int seat, const CardList& playable) {
+// --- Moves of whoever is on turn
+
+BotQuestion DoviGameSession::AskBot(int seat) {
+  BotQuestion question{.Context = CreateBotContext(seat), .KittySize = gameRules->KittySize()};
+  if (currentAuction) question.Auction.emplace(*currentAuction);
+  switch (currentPhase) {
+    case GamePhase::ChoosingTrump: question.Decision = SearchDecision::Trump; break;
+    case GamePhase::Bidding: question.Decision = SearchDecision::Bid; break;
+    case GamePhase::ExchangingKitty: question.Decision = SearchDecision::Discards; break;
+    default: question.Decision = SearchDecision::Card; break;
+  }
+  return question;
+}
+
+bool DoviGameSession::IsLegalMove(int seat, const BotMove& move) const {
+  switch (currentPhase) {
+    case GamePhase::ChoosingTrump: return move.Number >= 0 && move.Number < kSuitCount;
+    case GamePhase::Bidding: return currentAuction->IsLegalBid(move.Number);
+    case GamePhase::ExchangingKitty:
+      return TryParseDiscards(FormatCardIds(move.Cards), players[seat]).has_value();
+    default: return GetPlayableCardsForPlayer(seat).contains(move.Card);
+  }
+}
+
+void DoviGameSession::SendMove(int seat, const BotMove& move) {
+  switch (currentPhase) {
+    case GamePhase::ChoosingTrump: SendCall("Net_ChooseTrump", {move.Number}); break;
+    case GamePhase::Bidding: SendCall("Net_PlaceBid", {seat, move.Number}); break;
+    case GamePhase::ExchangingKitty: SendCall("Net_DiscardKitty", {seat, FormatCardIds(move.Cards)}); break;
+    default: SendCall("Net_PlayCard", {seat, move.Card.Id()}); break;
+  }
+}
+
+BotContext DoviGameSession::CreateBotContext(int seat) {
   BotContext context;
-  context.Difficulty = botDifficulties[seat];
+  context.Difficulty = attendance.At(seat) == Sitter::Bot ? Bots.Level(seat) : BotDifficulty::Hard;
   context.BotIndex = seat;
   context.HakemIndex = hakemIndex;
   context.TrumpSuit = trumpSuit;
   context.Hand = players[seat].Hand;
-  context.Playable = playable;
+  context.Playable = GetPlayableCardsForPlayer(seat);
   if (currentPhase == GamePhase::Playing) context.Trick = currentTrick;
   context.PlayedCards = playedCardsThisRound;
   context.PlayHistory = playHistoryThisRound;
@@ -168,9 +152,7 @@ BotContext DoviGameSession::CreateBotContext(int seat, const CardList& playable)
   context.Team0MatchScore = team0MatchScore;
   context.Team1MatchScore = team1MatchScore;
   context.WinsNeeded = DoviMatchConfig::I().WinsNeeded;
-  context.RandomRange = [this](int from, int to) {
-    return to <= from ? from : std::uniform_int_distribution<int>(from, to - 1)(localRandom);
-  };
+  context.RandomRange = [this](int from, int to) { return Bots.RandomRange(from, to); };
   return context;
 }
 

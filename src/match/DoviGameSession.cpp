@@ -16,10 +16,7 @@ std::string_view NameOf(GamePhase phase) {
   return kNames[static_cast<int>(phase)];
 }
 
-DoviGameSession::DoviGameSession()
-    : gameRules(std::make_shared<DoviRules>()), botPolicy(GameModes::CreateBotPolicy("", gameRules)) {}
-
-DoviGameSession::~DoviGameSession() = default;
+DoviGameSession::DoviGameSession() : gameRules(std::make_shared<DoviRules>()) {}
 
 void DoviGameSession::OnCreate() {
   AddNetMethod("Net_PlaceBid", &DoviGameSession::Net_PlaceBid);

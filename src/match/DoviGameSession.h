@@ -5,22 +5,20 @@
 #include <deque>
 #include <memory>
 #include <optional>
-#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "card_core/bots/BotContext.h"
-#include "card_core/bots/IBotPolicy.h"
 #include "card_core/rules/IGameRules.h"
 #include "card_core/zodar/ZodarGame.h"
+#include "match/Attendance.h"
 #include "match/CatchUpMode.h"
 #include "match/EventSafety.h"
+#include "match/MatchBots.h"
 #include "match/PendingCard.h"
 #include "match/Surroundings.h"
 #include "match/TableConfig.h"
 #include "match/TurnTimerManager.h"
-#include "platform/Random.h"
 #include "sessions/GameSessionBase.h"
 
 namespace match {
@@ -50,9 +48,6 @@ struct BotMatch {
   std::array<FlexData, 4> avatars;                                    // some picture where there is none
 };
 
-struct SearchJob;
-enum class SearchDecision : int32_t;
-
 // Every client runs this same state machine on the same calls and the same draws, so all of the state is the
 // same on all of them at the same session time. Only the own seat, a card on its way and what the table shows
 // differ.
@@ -63,18 +58,13 @@ enum class SearchDecision : int32_t;
 class DoviGameSession : public GameSessionBase {
  public:
   DoviGameSession();
-  ~DoviGameSession() override;
 
   // --- Settings, set before the session wakes
   float playCardEchoRetrySeconds = 1.5f;
   float playCardEchoTimeoutSeconds = 5;
   float reDealMinimumRemainingSeconds = 5;
   float reDealPendingTimeoutSeconds = 10;
-  int desyncSamplePercent = 10;  // of matches whose clients report their state after each round
-  float botMinDelay = 1;
-  float botMaxDelay = 6;
-  BotDifficulty defaultBotDifficulty = BotDifficulty::Medium;
-  bool allowSearchBots = true;
+  int desyncSamplePercent = 10;          // of matches whose clients report their state after each round
   float remoteTimeoutTakeoverDelay = 6;  // at least 1
   int maxMissedTurnsBeforeAfk = 3;
   bool enableAfkKick = true;
@@ -87,6 +77,7 @@ class DoviGameSession : public GameSessionBase {
   Behind<IMatchAudio> Audio;
   TurnTimerManager Timer;
   CatchUpMode CatchUp;
+  MatchBots Bots;
 
   // --- Events. While the match catches up, subscribers draw the end state at once.
   GAME_EVENT(OnBidPlaced, int, int);  // seat, bid
@@ -104,6 +95,7 @@ class DoviGameSession : public GameSessionBase {
   GAME_EVENT(OnRoundScored, int, int, int);  // winning team, what it gained, its match score
   GAME_EVENT(OnMatchOver, int);              // winning team
   GAME_EVENT(OnCatchupCompletedEvent);       // draw everything anew
+  GAME_EVENT(OnSitterChanged, int, Sitter);  // seat, who plays it from now on
   GAME_EVENT(OnPlayableCardsUpdated, int, const CardList&, bool);  // own seat, cards, whether it is on turn
   GAME_EVENT(OnLocalPlayerAfkStateChanged, bool);                  // suspended
   GAME_EVENT(OnThrowableReceived, int, int, const std::string&);   // from seat, at seat, item
@@ -149,8 +141,10 @@ class DoviGameSession : public GameSessionBase {
   bool IsBonusCard(Card card) const { return gameRules->IsBonusCard(card); }
   bool IsCardPlayed(Card card) const { return playedCardsThisRound.contains(card); }
   bool HasSessionStarted() const { return hasSessionStarted; }
-  bool IsBot(int seat) const { return seat >= 0 && seat < kSeatCount && isBot[seat]; }
-  bool HasGivenUp(int seat) const { return seat >= 0 && seat < kSeatCount && hasGivenUp[seat]; }
+  // Whether its player sits there now, and if not, why.
+  Sitter SitterAt(int seat) const { return attendance.At(seat); }
+  bool IsBot(int seat) const { return IsSeat(seat) && attendance.IsBot(seat); }
+  bool HasGivenUp(int seat) const { return IsSeat(seat) && SitterAt(seat) == Sitter::GaveUp; }
   // The legal cards of the seat on turn; empty for any other.
   CardList GetPlayableCardsForPlayer(int seat) const;
   // The same on every client at the same point of the match.
@@ -286,14 +280,6 @@ class DoviGameSession : public GameSessionBase {
   void RestoreMatchRulesFromSession();
   static bool ReadRuleSwitch(const SessionMember* authority, const char* key);
   static std::string GetOwnNickname();
-  template <class T>
-  static void ShuffleListDeterministic(std::vector<T>& list, int32_t seed) {
-    KnuthRandom random(seed);
-    for (int n = static_cast<int>(list.size()); n > 1;) {
-      int k = random.Below(n--);
-      std::swap(list[k], list[n]);
-    }
-  }
 
   // --- Deal.cpp: deal, bids, kitty, trump
   Routine IE_StartRound();
@@ -342,35 +328,26 @@ class DoviGameSession : public GameSessionBase {
   static uint32_t HashValue(uint32_t hash, int32_t value);
 
   // --- Absence.cpp: turn timers, time-outs, players who are away
-  void ResetGameplayTimerContext();
   // For the turn in force, by its phase: whose it is, and how long it may take.
   void StartTimerOfTurn();
-  void StartGameplayTimer(TimerType timerType, float duration, int expectedPlayerIndex);
   void StopGameplayTimer();
+  double SecondsOverdue() const;  // of the turn in force, since its consequences began
   // Whether the seat's turn has lasted so long that its own client should have answered the time-out. The
   // same on every client.
   bool IsTurnOverdue(int seat) const;
   double TakeoverDelay() const { return std::max(remoteTimeoutTakeoverDelay, 1.0f); }
-  void HandleBoundTimerExpired(TimerType timerType, TimerType expectedType, int expectedPlayerIndex,
-                               int32_t contextId, int32_t turnToken);
-  bool IsTimedOutStateCurrent(TimerType timerType, int seat, int32_t turnToken) const;
-  void AnswerOwnTimeout(TimerType timerType, int missedTurns);
-  int RegisterTimedOutAction(int seat);  // turns missed in a row
+  void HandleTurnTimeout();
+  void AnswerOwnTimeout();
+  bool MustBeSuspended(int seat) const;  // rather than be played for once more
   void RecordAcceptedTurnAction(int seat);
-  void ResetConsecutiveMissedTurnsForPlayer(int seat);
   // For a seat that can't act, a bot's or one whose player is silent, the clients of the others do: the one
   // with rank 0 at once, the next only when nothing came of that. -1 for a client that can't either.
-  int GetProxyRank(int seat) const;
-  bool AmIProxyForPlayer(int seat) const { return GetProxyRank(seat) == 0; }
-  Routine IE_TryRemoteTimeoutTakeover(TimerType timerType, int afkPlayerIndex, int32_t timeoutContextId,
-                                      int32_t timeoutTurnToken, int missedTurnCount);
-  void SendFallbackMove(TimerType timerType, int seat);
-  int GetFallbackBid() const;
-  int GetDeterministicFallbackTrump(int seat) const;
-  std::string GetFallbackDiscards(int seat);
+  int GetProxyRank(int client, int seat) const;
+  Routine IE_TryRemoteTimeoutTakeover(int seat);
+  void SendFallbackMove(int seat);
   void SendSuspendState(bool isSuspended);
-  // The seat's player is back: the bot and the countdown go, the missed turns are forgotten.
-  void ResumeSeat(int seat);
+  // Every change of who plays a seat during the match. Whoever gave up stays away.
+  void SetSitter(int seat, Sitter sitter);
   // A person takes the turn in force back from a bot: its time begins anew, and the own table offers it
   // again.
   void GiveTurnBack(int seat);
@@ -379,31 +356,20 @@ class DoviGameSession : public GameSessionBase {
   void ForceGiveUp(int seat);
 
   // --- BotSeats.cpp
-  void InitBots();
+  void SeatMembers();
   int32_t GetBotAssignmentSeed() const;
-  void MakeBot(int seat);  // a hard one, in place of a player who is gone
-  // Whenever a bot may have got the turn. Ends what bots were thinking about before.
-  void TryBotAction();
   int SeatToAct() const;  // -1 when nobody is
-  bool MayBotStillAct(int32_t actionToken, GamePhase phase, int seat) const;
-  Routine IE_BotChooseTrump(int32_t actionToken, int seat);
-  Routine IE_BotPlayCard(int32_t actionToken, int seat);
-  Routine IE_BotPlaceBid(int32_t actionToken, int seat);
-  Routine IE_BotDiscardKitty(int32_t actionToken, int seat);
-  Routine IE_BotZodarTurn(int32_t actionToken, int seat);
-  BotContext CreateBotContext(int seat, const CardList& playable = {});
-  double DrawThinkSeconds(float longest);
-
-  // --- BotSearch.cpp: hard bots think on a thread of their own
-  int GetSearchWorldCount(int seat) const;
-  std::shared_ptr<SearchJob> TryStartSearch(int seat, SearchDecision decision, const CardList& playable,
-                                            double thinkSeconds);
+  // Whenever a bot may have got the turn. Ends what a bot was thinking about before.
+  void TryBotAction();
+  bool MayPlayBot(int seat) const;  // this client, now
+  Routine IE_BotTurn(int seat);
   Routine IE_WaitForSearch(std::shared_ptr<SearchJob> job);
-  // None for a search that gave nothing, or nothing that is still legal.
-  Card TakeSearchCard(const SearchJob* job, const CardList& playable) const;
-  std::optional<int> TakeSearchTrump(const SearchJob* job) const;
-  std::optional<int> TakeSearchBid(const SearchJob* job) const;
-  std::optional<std::string> TakeSearchDiscards(const SearchJob* job, int seat) const;
+  void PlayZodarBot(int seat);
+  BotContext CreateBotContext(int seat);
+  BotQuestion AskBot(int seat);
+  // Moves of the seat to act, but for Zodar.
+  bool IsLegalMove(int seat, const BotMove& move) const;
+  void SendMove(int seat, const BotMove& move);
 
   // --- ZodarFlow.cpp
   static ZodarSettings ReadZodarSettings(const SessionMember* authority);
@@ -428,7 +394,7 @@ class DoviGameSession : public GameSessionBase {
   bool TutorialAllowsDiscard(const CardList& cards) const;
   bool TutorialAllowsCard(Card card) const;
   CardList TutorialFilterPlayable(int seat, const CardList& playable) const;
-  Card TutorialBotCard(int seat, Card chosen, const CardList& playable) const;
+  Card TutorialBotCard(int seat, Card chosen) const;
   int TutorialBotBid(int seat, int bid) const;
 
   // --- CatchUp.cpp
@@ -437,12 +403,10 @@ class DoviGameSession : public GameSessionBase {
   // --- The match
   GamePhase currentPhase = GamePhase::WaitingForPlayers;
   std::shared_ptr<IGameRules> gameRules;
-  std::unique_ptr<IBotPolicy> botPolicy;
   std::string activeModeName;
   std::unique_ptr<ZodarGame> zodarGame;
   std::vector<Player> players;
   bool hasSessionStarted = false;
-  std::array<bool, kSeatCount> hasGivenUp{};
   int team0MatchScore = 0, team1MatchScore = 0;
   int32_t initialBaseSeed = -1;
   int currentHandInRound = 0;
@@ -485,24 +449,11 @@ class DoviGameSession : public GameSessionBase {
   double reDealPendingUntil = 0;
   bool canAllCardsInteract = true;
 
-  // --- Turn timers and absence
-  int32_t gameplayTimerContextSequence = 0;  // raised by every start and stop
-  int32_t activeGameplayTimerContextId = 0;
-  int activeGameplayTimerPlayerIndex = -1;
-  TimerType activeGameplayTimerType = TimerType::ChoosingTrump;
-  int turnDeadlineSeat = -1;
-  double turnDeadline = 0;  // session time
-  std::array<int, kSeatCount> consecutiveMissedTurnCounts{};
-  std::array<bool, kSeatCount> timedOutActionPending{};
+  // --- Who plays, and for whom somebody else does
+  Attendance attendance;
   std::array<RoutineHandle, kSeatCount> suspendTimers;
-  std::array<std::optional<double>, kSeatCount> giveUpDue;  // of suspended players, in session time
-
-  // --- Bots
-  std::array<bool, kSeatCount> isBot{};
-  std::array<BotDifficulty, kSeatCount> botDifficulties{};
-  int32_t currentBotActionToken = 0;
-  std::mt19937 localRandom{std::random_device()()};  // think times and the bots' whims: this client's own
-  bool searchFailureLogged = false;
+  RoutineHandle takeover;  // of a turn whose time is up
+  RoutineHandle botTurn;
 
   int zodarActionSeq = 0;
 

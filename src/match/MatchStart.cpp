@@ -75,29 +75,21 @@ void DoviGameSession::NetStart() {
     initialBaseSeed = -1;
     currentTurnToken = 0;
     pendingCard.Clear();
-    ResetGameplayTimerContext();
   }
-  Timer.Initialize({}, [this] { return Time(); });
+  Timer.Initialize(Bind(this, [this](TimerType) { HandleTurnTimeout(); }), [this] { return Time(); });
 }
 
 void DoviGameSession::OnSessionStart() {
   if (hasSessionStarted) return;
   RestoreMatchRulesFromSession();
   hasSessionStarted = true;
-  hasGivenUp = {};
   players.clear();
   for (int seat = 0; seat < kSeatCount; ++seat) {
     const SessionMember* member = MemberAt(seat);
     players.emplace_back(
         seat, member && !member->Nickname.empty() ? std::optional(member->Nickname) : std::nullopt);
   }
-  InitBots();
-  for (int seat = 0; seat < kSeatCount; ++seat) {
-    const SessionMember* member = MemberAt(seat);
-    if (!member || !(member->Left || member->Giveup)) continue;
-    MakeBot(seat);  // gone before the match began
-    hasGivenUp[seat] = member->Giveup;
-  }
+  SeatMembers();
 
   // The first draws of the match, in this order on every client.
   roundSeed = initialBaseSeed = RandomRange(100000, 999999);
@@ -146,7 +138,7 @@ void DoviGameSession::RestoreMatchRulesFromSession() {
     Log::Error(fmt::format("[DOVI-004][Rules] There is no mode '{}': plain Dovi is played.", rules.mode));
   gameRules =
       GameModes::CreateRules(rules.mode, [&](const char* key) { return ReadRuleSwitch(authority, key); });
-  botPolicy = GameModes::CreateBotPolicy(rules.mode, gameRules);
+  Bots.Play(rules.mode, gameRules);
   activeModeName = rules.mode;
   zodarGame =
       rules.mode == ZodarGame::ModeName ? std::make_unique<ZodarGame>(ReadZodarSettings(authority)) : nullptr;
@@ -169,25 +161,19 @@ std::string DoviGameSession::GetOwnNickname() {
 // --- Members who come and go. The framework has noted the change on the member already.
 
 void DoviGameSession::OnEnterMember(SessionMember& member) {
-  if (!hasSessionStarted) return InitBots();
+  if (!hasSessionStarted) return SeatMembers();
   int seat = GetPlayerIndexBySessionId(member.PlayerId);
-  if (IsSeat(seat) && member.Type != MemberType::Bot && !hasGivenUp[seat]) ResumeSeat(seat);
-  TryBotAction();
+  if (IsSeat(seat) && member.Type != MemberType::Bot) SetSitter(seat, Sitter::Player);
 }
 
 void DoviGameSession::OnExitMember(SessionMember& member) {
   int seat = GetPlayerIndexBySessionId(member.PlayerId);
-  if (!IsSeat(seat) || !hasSessionStarted || hasGivenUp[seat]) return;
-  MakeBot(seat);
-  TryBotAction();
+  if (IsSeat(seat) && hasSessionStarted) SetSitter(seat, Sitter::Left);
 }
 
 void DoviGameSession::OnGiveUpMember(SessionMember& member) {
   int seat = GetPlayerIndexBySessionId(member.PlayerId);
-  if (!IsSeat(seat)) return;
-  MakeBot(seat);
-  if (hasSessionStarted) hasGivenUp[seat] = true;
-  TryBotAction();
+  if (IsSeat(seat)) SetSitter(seat, Sitter::GaveUp);
 }
 
 }  // namespace match

@@ -114,7 +114,8 @@ void DoviGameSession::EndMatch(int winnerTeam) {
 
   RunPresentationSafely("MatchEndChat", [&] {
     std::string room = ClientFlexData["MatchInfo"]["ChatRoomId"].asString();
-    if (!room.empty() && std::count(isBot.begin(), isBot.end(), false) > 1)
+    auto isPerson = [this](const Player& player) { return !IsBot(player.Index); };
+    if (!room.empty() && std::count_if(players.begin(), players.end(), isPerson) > 1)
       Services->PrepareMatchChat("match_" + room);
   });
 

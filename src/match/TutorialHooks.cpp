@@ -22,8 +22,8 @@ void DoviGameSession::StartTutorialSandbox(const std::string& modeName) {
     if (Tutorials->ExitToMenu) Tutorials->ExitToMenu();
     return;
   }
-  botMinDelay = 0.7f;
-  botMaxDelay = 1.3f;
+  Bots.minDelay = 0.7f;
+  Bots.maxDelay = 1.3f;
   TimeScale = 0;  // until the director lets it go
   PlayAgainstBots({.mode = modeName, .wins = 0, .seed = 12345});
 }
@@ -31,8 +31,7 @@ void DoviGameSession::StartTutorialSandbox(const std::string& modeName) {
 void DoviGameSession::TutorialOnSessionStart() {
   if (!isTutorial) return;
   hakemIndex = tutorialScript.startIndex;
-  for (int seat = 0; seat < kSeatCount; ++seat)
-    if (isBot[seat]) botDifficulties[seat] = BotDifficulty::Easy;
+  Bots.SetLevels(BotDifficulty::Easy);
 }
 
 // The script's hands, in the order in which this mode deals.
@@ -94,10 +93,10 @@ CardList DoviGameSession::TutorialFilterPlayable(int seat, const CardList& playa
   return tutorial && seat == MyPlayerIndex() ? tutorial->FilterPlayerCards(playable) : playable;
 }
 
-Card DoviGameSession::TutorialBotCard(int seat, Card chosen, const CardList& playable) const {
+Card DoviGameSession::TutorialBotCard(int seat, Card chosen) const {
   Card scripted = tutorial ? tutorial->ScriptedCard(seat) : Card();
   if (!scripted) return chosen;
-  if (playable.contains(scripted)) return scripted;
+  if (GetPlayableCardsForPlayer(seat).contains(scripted)) return scripted;
   Log::Error(fmt::format("[ModeTutorial] Scripted card {} is not playable for player {}.",
                          scripted.ToShortString(), seat));
   return chosen;

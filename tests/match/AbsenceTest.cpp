@@ -38,7 +38,7 @@ TEST_F(AbsenceTest, OneClientPlaysForASilentPlayerAndThenABotDoes) {
   At(2).SetEnabled(false);  // the app hangs; the link doesn't know
   for (int missed = 1; missed <= 2; ++missed) {
     EXPECT_NEAR(UntilTurnOfAnother(2), 27, 0.5);  // 20 + 1 + 6
-    EXPECT_EQ(Probe(0).MissedTurns()[2], missed);
+    EXPECT_EQ(Probe(0).MissedTurns(2), missed);
     EXPECT_FALSE(At(0).IsBot(2));
     WaitForTurnOf(2);
   }
@@ -98,7 +98,7 @@ TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
   At(1).OnLocalPlayerAfkStateChanged.Add(Bind(At(1), [&](bool suspended) { states.push_back(suspended); }));
   for (int missed = 1; missed <= 2; ++missed) {
     EXPECT_NEAR(UntilTurnOfAnother(1), 21, 0.5);
-    EXPECT_EQ(Probe(3).MissedTurns()[1], missed);
+    EXPECT_EQ(Probe(3).MissedTurns(1), missed);
     WaitForTurnOf(1);
   }
   ASSERT_TRUE(Until([&] { return At(0).IsBot(1); }, 22));
@@ -109,11 +109,11 @@ TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
 TEST_F(AbsenceTest, OnlyAMoveMadeInTimeEndsTheRunOfMisses) {
   WaitForTurnOf(1);
   UntilTurnOfAnother(1);
-  EXPECT_EQ(Probe(0).MissedTurns()[1], 1);
+  EXPECT_EQ(Probe(0).MissedTurns(1), 1);
   WaitForTurnOf(1);
   At(1).RequestPlayCard(At(1).GetPlayableCardsForPlayer(1)[0].Id());
   Advance(1);
-  EXPECT_EQ(Probe(0).MissedTurns()[1], 0);
+  EXPECT_EQ(Probe(0).MissedTurns(1), 0);
 }
 
 // The bot of the seat still thinks: the turn, its time and the player's hand must all come back.
@@ -136,7 +136,7 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
     Clear();
     plays = {true, true, true, true};
     prepare = [&](DoviGameSession& s) {
-      s.botMinDelay = s.botMaxDelay = 4;
+      s.Bots.minDelay = s.Bots.maxDelay = 4;
       s.OnPhaseChanged.Add(Bind(s, [&](GamePhase now) {
         if (now == phase) plays = {};
       }));

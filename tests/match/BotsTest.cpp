@@ -23,7 +23,7 @@ class BotsTest : public MatchTest {
   std::vector<BotDifficulty> Levels(int client) {
     std::vector<BotDifficulty> levels;
     for (int seat = 0; seat < 4; ++seat)
-      if (At(client).IsBot(seat)) levels.push_back(Probe(client).Difficulties()[seat]);
+      if (At(client).IsBot(seat)) levels.push_back(Probe(client).Level(seat));
     return levels;
   }
 };
@@ -53,15 +53,14 @@ TEST_F(BotsTest, OnlyHardBotsOfThisTableSearch) {
   Choose(0, 0, 3, 100);
   Sit(Table{.people = {true, false, false, false}});
   Advance(1);
-  int worlds = Probe(0).WorldCount(1);
-  EXPECT_TRUE(worlds == 40 || worlds == 20);  // half as many on a weak device
-  Probe(0).Difficulties()[2] = BotDifficulty::Medium;
-  EXPECT_EQ(Probe(0).WorldCount(2), 0);
+  auto worlds = [&](BotDifficulty level = BotDifficulty::Hard) { return At(0).Bots.SearchWorldCount(level); };
+  EXPECT_EQ(worlds(), IsWeakDevice() ? 20 : 40);
+  EXPECT_EQ(worlds(BotDifficulty::Medium), 0);
   CurrentTable->CurrentMode->modeName = "Coup";
-  EXPECT_EQ(Probe(0).WorldCount(1), 0);
+  EXPECT_EQ(worlds(), 0);
   CurrentTable->CurrentMode->modeName = "Table_1";
-  At(0).allowSearchBots = false;
-  EXPECT_EQ(Probe(0).WorldCount(1), 0);
+  At(0).Bots.allowSearch = false;
+  EXPECT_EQ(worlds(), 0);
 }
 
 TEST(BotSearch, HasLessTimeThanTheBot) {
@@ -72,48 +71,57 @@ TEST(BotSearch, HasLessTimeThanTheBot) {
 TEST_F(BotsTest, ASearchAnswersWithinItsTimeAndOutlivesItsSession) {
   Choose(0, 0, 3, 10);
   Sit(Table{.people = {true, false, false, false}});
-  ASSERT_TRUE(Until(
-      [&] { return At(0).CurrentPhase() == GamePhase::Playing && At(0).IsBot(At(0).CurrentTurnIndex()); }));
-  int bot = At(0).CurrentTurnIndex();
-  CardList playable = At(0).GetPlayableCardsForPlayer(bot);
-  auto job = Probe(0).Search(bot, SearchDecision::Card, playable, 0.2);
+  auto hasChoice = [&] {
+    int seat = At(0).CurrentTurnIndex();
+    return At(0).IsBot(seat) && At(0).GetPlayableCardsForPlayer(seat).size() > 1;
+  };
+  ASSERT_TRUE(Until(hasChoice));
+  BotQuestion question = Probe(0).Ask(At(0).CurrentTurnIndex());
+  const CardList playable = question.Context.Playable;
+  auto job = At(0).Bots.TryStartSearch(question, 0.2);
   ASSERT_TRUE(job);
   auto begun = std::chrono::steady_clock::now();
   while (!job->Done && std::chrono::steady_clock::now() - begun < std::chrono::seconds(20))
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  ASSERT_TRUE(job->Done);
-  EXPECT_TRUE(playable.contains(Probe(0).TakeCard(job.get(), playable)));
-  EXPECT_FALSE(Probe(0).TakeCard(job.get(), {}));  // no longer legal
-  EXPECT_FALSE(Probe(0).TakeCard(nullptr, playable));
+  ASSERT_TRUE(job->Done && job->Answer);
+  EXPECT_TRUE(playable.contains(job->Answer->Card));
 
-  auto late = Probe(0).Search(bot, SearchDecision::Card, playable, 9);
+  auto late = At(0).Bots.TryStartSearch(question, 9);
   At(0).node.Destroy();
   Frame::Run();
   late->Policy->Cancel();
   while (!late->Done) std::this_thread::yield();
-  EXPECT_TRUE(playable.contains(late->Card));
+  EXPECT_TRUE(playable.contains(late->Answer->Card));
+
+  question.Context.Playable = {playable[0]};  // nothing to choose
+  EXPECT_FALSE(MatchBots().TryStartSearch(question, 9));
 }
 
 TEST_F(BotsTest, OfASearchOnlyWhatIsStillLegalIsTaken) {
   Sit("Shelem");
   plays = {};
   ASSERT_TRUE(UntilAll(GamePhase::Bidding));
-  SearchJob job;
-  job.Number = At(0).CurrentAuction()->MinimumBid();
-  EXPECT_FALSE(Probe(0).TakeBid(&job));  // not done
-  job.Done = true;
-  EXPECT_EQ(Probe(0).TakeBid(&job), job.Number);
-  At(At(0).CurrentTurnIndex()).RequestPlaceBid(*job.Number);
+  int bidder = At(0).CurrentTurnIndex();
+  BotMove bid{.Number = At(0).CurrentAuction()->MinimumBid()};
+  EXPECT_TRUE(Probe(0).IsLegal(bidder, bid));
+  At(bidder).RequestPlaceBid(bid.Number);
   Advance(0.5);
-  EXPECT_FALSE(Probe(0).TakeBid(&job));  // somebody else said it
+  EXPECT_FALSE(Probe(0).IsLegal(At(0).CurrentTurnIndex(), bid));  // somebody else said it
 
   plays = {true, true, true, true};
   ASSERT_TRUE(Until([&] { return At(0).IsKittyExchangeOpen(); }));
   int hakem = At(0).HakemIndex();
-  for (int i = 0; i < At(0).KittySize(); ++i) job.Cards.push_back(Probe(0).Hand(hakem)[i]);
-  EXPECT_TRUE(Probe(0).TakeDiscards(&job, hakem));
-  job.Cards[0] = Probe(0).Hand((hakem + 1) % 4)[0];
-  EXPECT_FALSE(Probe(0).TakeDiscards(&job, hakem));
+  BotMove discards;
+  for (int i = 0; i < At(0).KittySize(); ++i) discards.Cards.push_back(Probe(0).Hand(hakem)[i]);
+  EXPECT_TRUE(Probe(0).IsLegal(hakem, discards));
+  discards.Cards[0] = Probe(0).Hand((hakem + 1) % 4)[0];
+  EXPECT_FALSE(Probe(0).IsLegal(hakem, discards));
+
+  ASSERT_TRUE(UntilAll(GamePhase::Playing));
+  ASSERT_TRUE(Until([&] { return At(0).CurrentTurnIndex() >= 0; }));
+  int seat = At(0).CurrentTurnIndex();
+  EXPECT_FALSE(Probe(0).IsLegal(seat, {.Card = Probe(0).Hand((seat + 1) % 4)[0]}));
+  EXPECT_FALSE(Probe(0).IsLegal(seat, {}));
 }
 
 // At this pace no search ends in time: all are cancelled, and the bots play on without them.

@@ -24,8 +24,8 @@ struct MatchProbe {
   auto& RoundSeed() { return s.roundSeed; }
   auto& BaseSeed() { return s.initialBaseSeed; }
   auto& Hand(int seat) { return s.players[seat].Hand; }
-  auto& Difficulties() { return s.botDifficulties; }
-  auto& MissedTurns() { return s.consecutiveMissedTurnCounts; }
+  BotDifficulty Level(int seat) { return s.CreateBotContext(seat).Difficulty; }
+  int MissedTurns(int seat) { return s.attendance.MissedTurns(seat); }
   auto& RoundTrump() { return s.roundTrumpSuit; }
   auto& DealerIndex() { return s.roundDealerIndex; }
   auto& Rules() { return s.gameRules; }
@@ -38,17 +38,12 @@ struct MatchProbe {
   }
   bool IsSampled(std::string_view id) { return s.IsDesyncSampled(id); }
   static uint32_t Hash(uint32_t hash, int32_t value) { return DoviGameSession::HashValue(hash, value); }
-  auto& LocalRandom() { return s.localRandom; }
+  auto& LocalRandom() { return s.Bots.random; }
   int32_t BotSeed() { return s.GetBotAssignmentSeed(); }
-  int WorldCount(int seat) { return s.GetSearchWorldCount(seat); }
-  auto Search(int seat, SearchDecision decision, const CardList& playable, double seconds) {
-    return s.TryStartSearch(seat, decision, playable, seconds);
-  }
-  Card TakeCard(const SearchJob* job, const CardList& playable) { return s.TakeSearchCard(job, playable); }
-  auto TakeBid(const SearchJob* job) { return s.TakeSearchBid(job); }
-  auto TakeDiscards(const SearchJob* job, int seat) { return s.TakeSearchDiscards(job, seat); }
+  auto Ask(int seat) { return s.AskBot(seat); }
+  bool IsLegal(int seat, const BotMove& move) { return s.IsLegalMove(seat, move); }
   int SeatToAct() { return s.SeatToAct(); }
-  int ProxyRank(int seat) { return s.GetProxyRank(seat); }
+  int ProxyRank(int seat) { return s.GetProxyRank(s.MyPlayerIndex(), seat); }
   auto Discards(std::string_view text, int seat) { return s.TryParseDiscards(text, s.players[seat]); }
 };
 

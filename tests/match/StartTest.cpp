@@ -99,7 +99,7 @@ TEST_F(StartTest, APlayerTakesTheSeatBackButNotAfterGivingUp) {
   At(3).Giveup();
   Advance(1);
   EXPECT_TRUE(At(0).IsBot(1) && At(0).IsBot(3));
-  EXPECT_EQ(Probe(0).Difficulties()[1], BotDifficulty::Hard);
+  EXPECT_EQ(Probe(0).Level(1), BotDifficulty::Hard);
   relay.clients[1]->isOnline = true;
   Enter(1);
   Enter(3);
@@ -115,7 +115,7 @@ TEST_F(StartTest, AMatchAgainstBotsNeedsNoServer) {
   Node& node = Scenes::Root().AddChild("Alone");
   auto& session = node.Add<DoviGameSession>([&](DoviGameSession& s) {
     s.Link = &server;
-    s.botMaxDelay = 1;
+    s.Bots.maxDelay = 1;
     s.PlayAgainstBots({.mode = "Shelem", .wins = 100, .names = {"سارا", "بهرام", "نگار", "کاوه"}});
   });
   session.OnMatchSettled.Add(Bind(session, [&](auto& result) { settled += !result; }));

@@ -16,8 +16,8 @@ class TablePlayTest : public TestHost {
     Scenes::Register("Menu", [](Node&) {});
     Scenes::Register("Table", [this](Node& root) {
       auto& session = root.AddChild("Session").Add<DoviGameSession>();
-      session.botMinDelay = session.botMaxDelay = 1.5f;
-      session.allowSearchBots = false;
+      session.Bots.minDelay = session.Bots.maxDelay = 1.5f;
+      session.Bots.allowSearch = false;
       session.PlayAgainstBots(setup);
       ui = MatchScreen(root, session);
     });

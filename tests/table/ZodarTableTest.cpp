@@ -17,7 +17,7 @@ class ZodarTableTest : public TestHost {
     Scenes::Register("Menu", [](Node&) {});
     Scenes::Register("Table", [this](Node& root) {
       session = root.AddChild("Session").Add<DoviGameSession>();
-      session->botMinDelay = session->botMaxDelay = 1.6f;
+      session->Bots.minDelay = session->Bots.maxDelay = 1.6f;
       session->PlayAgainstBots({.mode = "Zodar", .seed = seed, .switches = {{"ZodarDevilCard", true}}});
       ui = MatchScreen(root, *session);
     });

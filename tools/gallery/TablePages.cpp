@@ -31,7 +31,7 @@ struct Setup {
 std::function<void(Node&)> Table(Setup setup) {
   return [=](Node& root) {
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
-    session.botMinDelay = session.botMaxDelay = 2.5f;
+    session.Bots.minDelay = session.Bots.maxDelay = 2.5f;
     BotMatch setting{.mode = setup.mode, .wins = 2, .seed = setup.seed, .names = setup.names};
     constexpr int kAvatars[] = {2, 4, 9, 12}, kXp[] = {9000, 1500, 30000, 3000};
     for (size_t seat = 0; seat < 4; ++seat)

@@ -18,7 +18,7 @@ std::function<void(Node&)> Table(int seed) {
   return [=](Node& root) {
     CurrentTable->CurrentMode = GameModeConfig{.modeName = "Zodar"};
     auto& session = root.AddChild("Session").Add<DoviGameSession>();
-    session.botMinDelay = session.botMaxDelay = 1.2f;
+    session.Bots.minDelay = session.Bots.maxDelay = 1.2f;
     BotMatch match{.mode = "Zodar",
                    .seed = seed,
                    .switches = {{"ZodarDevilCard", true}},

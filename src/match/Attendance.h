@@ -1,0 +1,50 @@
+// Who plays each seat of a match, and how reliably.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "card_core/model/Player.h"
+#include "platform/Namespaces.h"
+
+namespace match {
+
+// A bot plays for all but the first.
+enum class Sitter : int32_t {
+  Player,
+  Suspended,  // missed too many turns, and may come back until the seat is lost
+  Left,       // the app or its link is gone; may come back as long as the match lasts
+  GaveUp,
+  Bot  // from the beginning
+};
+
+// Changes only with what every client applies, so all of them agree on it.
+class Attendance {
+ public:
+  Sitter At(int seat) const { return seats[seat].sitter; }
+  bool IsBot(int seat) const { return At(seat) != Sitter::Player; }
+  void Set(int seat, Sitter sitter) {
+    seats[seat].sitter = sitter;
+    if (sitter == Sitter::Player) seats[seat] = {};
+  }
+  // When a suspended player loses the seat, in session time.
+  std::optional<double> GiveUpDue(int seat) const { return seats[seat].giveUpDue; }
+  void SetGiveUpDue(int seat, double time) { seats[seat].giveUpDue = time; }
+
+  // Turns in a row that ended only after their time was up.
+  int MissedTurns(int seat) const { return seats[seat].missedTurns; }
+  void CountTurn(int seat, bool wasMissed) {
+    if (!IsBot(seat)) seats[seat].missedTurns = wasMissed ? MissedTurns(seat) + 1 : 0;
+  }
+
+ private:
+  struct Seat {
+    Sitter sitter = Sitter::Player;
+    int missedTurns = 0;
+    std::optional<double> giveUpDue;
+  };
+  std::array<Seat, card_core::kSeatCount> seats;
+};
+
+}  // namespace match

@@ -1,0 +1,48 @@
+// The bots of a match: how well each one plays, how long it seems to think, and what it decides.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "match/BotSearch.h"
+
+namespace match {
+
+// Knows nothing of the table but what it is asked.
+class MatchBots {
+ public:
+  MatchBots();
+
+  float minDelay = 1, maxDelay = 6;  // seconds
+  BotDifficulty defaultDifficulty = BotDifficulty::Medium;
+  bool allowSearch = true;
+
+  // From here on they play this mode, and read the round's special cards from these very rules.
+  void Play(const std::string& modeName, std::shared_ptr<const IGameRules> rules);
+  // Deals out the table's levels, the same on every client that gives the same seed.
+  void ShareLevels(const std::vector<int>& seats, int32_t seed);
+  void SetLevels(BotDifficulty level) { levels.fill(level); }
+  BotDifficulty Level(int seat) const { return levels[seat]; }
+
+  double DrawThinkSeconds(float longest);
+  int RandomRange(int from, int to);  // below `to`
+  BotMove Decide(BotQuestion question) const { return question.PutTo(*policy); }
+  // None where such a bot doesn't search.
+  std::shared_ptr<SearchJob> TryStartSearch(const BotQuestion& question, double thinkSeconds);
+  int SearchWorldCount(BotDifficulty level) const;
+
+ private:
+  friend struct MatchProbe;  // tests
+
+  std::string modeName;
+  std::shared_ptr<const IGameRules> rules;
+  std::unique_ptr<IBotPolicy> policy;
+  std::array<BotDifficulty, kSeatCount> levels{};
+  std::mt19937 random{std::random_device()()};  // this client's own
+  bool searchFailureLogged = false;
+};
+
+}  // namespace match
