@@ -7,7 +7,6 @@
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
-#include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
@@ -16,7 +15,7 @@ namespace {
 
 Global<char> waiting;
 
-// A date that lies further ahead is a mistake of the server's, not of the device's clock.
+// A date that lies further ahead is a mistake.
 constexpr double kTenYears = 10 * 365 * 86400.0;
 
 constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.",
@@ -69,7 +68,7 @@ std::string Running::Factor() const {
 Running Present() {
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];
   Running running{.multiplier = booster["Multiplier"].asFloatDef(1),
-                  .left = booster["ExpiryTime"].asDatetimeDef({}) - Clock::UtcNow()};
+                  .left = booster["ExpiryTime"].asDatetimeDef({}) - QuarnServer::ServerTime_utc()};
   running.isActive = running.left.ticks > 0 && running.left.Seconds() < kTenYears && running.multiplier > 1 &&
                      running.multiplier <= 100;
   return running;
@@ -86,9 +85,9 @@ int HoursUntilAgain(std::string_view productId) {
   for (auto& cooldown : kCooldowns) {
     if (cooldown.productId != productId) continue;
     DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
-    double since = (Clock::UtcNow() - last).Seconds();
-    if (since < -kTenYears) return 0;
-    // A device whose clock is behind waits no longer than the cooldown.
+    double since = (QuarnServer::ServerTime_utc() - last).Seconds();
+    // Nothing was bought in the future: such a date comes from a device whose clock was ahead.
+    if (since < -3600) return 0;
     return static_cast<int>(std::ceil(std::clamp(cooldown.hours - since / 3600, 0.0, cooldown.hours)));
   }
   return 0;

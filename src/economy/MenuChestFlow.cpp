@@ -74,6 +74,15 @@ std::string MessageFor(const std::string& code) {
 
 bool IsChestTimerBusy() { return Timers().isNormalBusy; }
 
+bool IsChestWaiting() {
+  auto state = GachaService::StateSnapshot();
+  return std::ranges::any_of(ListIn(state, "Slots"), [](const Json& chest) {
+    if (!chest.is_object()) return false;
+    ChestTimes times(chest.get_object());
+    return times.isReady || (!times.isStarted && !IsChestTimerBusy());
+  });
+}
+
 ChestTimes::ChestTimes(const JsonObject& chest) {
   int64_t ready = IntOf(Find(chest, "ReadyUtcTicks")), now = GachaService::EstimatedServerUtcTicks();
   isStarted = ready != 0;
@@ -254,18 +263,23 @@ void MenuChestFlow::Confirm(int32_t cost, bool parallel) {
   confirming = true;
   auto& dialog = confirmationTemplate(*panel);
   paymentDialog = dialog.node;
-  dialog.Configure(cost, parallel,
-                   Bind(this,
-                        [this, cost, parallel] {
-                          CloseConfirmation();
-                          Run([this, cost, parallel](auto success, auto error) {
-                            if (parallel)
-                              GachaService::StartParallelChest(chestId, cost, success, error);
-                            else
-                              GachaService::SpeedupChest(chestId, success, error, cost);
-                          });
-                        }),
-                   Bind(this, [this] { CloseConfirmation(); }));
+  dialog.Configure(
+      cost, parallel,
+      Bind(this,
+           [this, cost, parallel] {
+             CloseConfirmation();
+             Run([this, cost, parallel](auto success, auto error) {
+               if (parallel)
+                 GachaService::StartParallelChest(chestId, cost, success, error);
+               else  // paid to be opened now: it opens by itself
+                 GachaService::SpeedupChest(
+                     chestId,
+                     Bind(this, [this, success, error](
+                                    const JsonObject&) { GachaService::OpenChest(chestId, success, error); }),
+                     error, cost);
+             });
+           }),
+      Bind(this, [this] { CloseConfirmation(); }));
   dialog.node.SetActive(true);
 }
 

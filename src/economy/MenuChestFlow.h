@@ -20,6 +20,8 @@ struct ChestTimes {
 
 // The timer that costs nothing runs for a chest.
 bool IsChestTimerBusy();
+// There is one that the player can open, or start.
+bool IsChestWaiting();
 
 // Before cash is spent.
 class ChestPaymentConfirmationView : public Component {

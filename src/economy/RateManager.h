@@ -21,6 +21,7 @@ class RateManager : public Component {
   void OnStart() override;
 
  private:
+  Routine AskOnceChestsAreSeenTo();
   int currentSelectedStars = 0;
 };
 

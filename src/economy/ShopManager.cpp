@@ -320,7 +320,7 @@ void UpdateLocalBoosterHistory(std::string_view productId) {
                     : productId == "booster_silver" ? "Last_Silver"
                     : productId == "booster_gold"   ? "Last_Gold"
                                                     : nullptr;
-  if (key) QuarnServer::ClientFlexData()["BoosterHistory"][key].SetDatetime(Clock::UtcNow());
+  if (key) QuarnServer::ClientFlexData()["BoosterHistory"][key].SetDatetime(QuarnServer::ServerTime_utc());
 }
 
 IStoreBridge& GetMyketBridge() {

@@ -37,7 +37,6 @@ void SpecialOfferUI::OnDestroy() { SpecialOfferManager::CancelPendingCampaignPre
 Routine SpecialOfferUI::KeepUpToDate() {
   for (co_await NextFrame();; co_await RealSeconds(kBetweenLooks)) {
     while (isPurchaseInProgress) co_await NextFrame();
-    buyButton->SetInteractable(false);
     auto isLoaded = std::make_shared<bool>(false);
     SpecialOfferManager::PreloadSpecialOffer(Bind(this, [isLoaded] { *isLoaded = true; }));
     double latest = Clock::RealTime() + kPreloadSeconds;

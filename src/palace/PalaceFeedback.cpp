@@ -77,6 +77,7 @@ Image& PalaceFeedback::GetPuff() {
 
 void PalaceToast::Show(std::string_view message) {
   label->SetText(std::string(message));
+  node.BringToFront();
   CancelTweens(node);
   node.SetPosition(home - Vec2{0, 36});
   Tween(node).Move(home, 0.24f).Ease(Ease::OutBack);

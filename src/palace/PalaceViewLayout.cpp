@@ -158,10 +158,11 @@ void ViewingBar(Node& zone, PalaceEditBar& edit, PalaceInventoryView& inventory)
                                       {.height = 132, .width = 340, .tone = Tones::kSlate});
 }
 
-PalaceToast& Message(Node& zone) {
-  Label& label = Toast(zone, "", {Rgb(0xFBF7EE), Rgb(0xE9DFC8)});
+// Over the controls, and over the sheets that cover them.
+PalaceToast& Message(Node& screen, float height) {
+  Label& label = Toast(screen, "", {Rgb(0xFBF7EE), Rgb(0xE9DFC8)});
   Node& plate = *label.node.Parent();
-  plate.SetAnchor({0.5f, 1}).SetPivot({0.5f, 0}).SetPosition({0, 30}).SetActive(true);
+  plate.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, height}).SetActive(true);
   return plate.Add<PalaceToast>([&](PalaceToast& toast) {
     toast.label = label;
     toast.group = plate.Add<FadeGroup>([](FadeGroup& group) {
@@ -185,9 +186,9 @@ PalaceController& PalaceViewLayout(Node& place, Node& screen) {
   PalaceEditBar& edit = EditBar(zone);
   ViewingBar(zone, edit, PalaceInventoryLayout(screen));
   PalaceToolsPopup& tools = Tools(board);
-  PalaceToast& toast = Message(zone);
   PalaceSlotsPanel& slots = PalaceSlotsLayout(screen, *controller.config);
   PalaceConfirmDialog& dialog = PalaceDialogLayout(screen);
+  PalaceToast& toast = Message(screen, kZone + 30);
   edit.slotsPanel = slots;
   auto& touches = *board.stage->GetInChildren<PalaceInteraction>();
   touches.controller = controller;

@@ -118,7 +118,7 @@ void AccountLoginRecoveryUI::OnSecondary() {
     Open();
   else if (page == Page::Confirm)
     ShowAccounts(accounts);
-  else if (page == Page::UnlinkConfirm || page == Page::UnlinkError)
+  else if (page == Page::UnlinkConfirm || page == Page::UnlinkError || !registration)
     Close();
   else
     ShowPage(Page::Choice);
@@ -172,7 +172,8 @@ void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::Acc
   current->AccountsContent->DestroyChildren();
   for (auto& account : accounts) {
     PhoneAccountRowView& row = current->row(*current->AccountsContent);
-    row.SetData(account->Name, account->UniqueId, account->Id == QuarnServer::AccountId());
+    bool isPresent = registration && account->Id == QuarnServer::AccountId();
+    row.SetData(account->Name, account->UniqueId, isPresent);
     row.SelectButton->SetTap(Bind(this, [this, account] { SelectAccount(account); }));
     row.node.SetActive(true);
   }
@@ -187,8 +188,9 @@ void AccountLoginRecoveryUI::SelectAccount(const AccountRecoveryClient::AccountR
   selected = account;
   ShowPage(Page::Confirm);
   // The name comes last: whatever a player wrote there is not looked through for places to fill.
+  bool isLost = registration && !registration->IsPhoneBound();  // the present one
   std::string text = Replaced(current->DynamicMessageTemplate, "{warning}",
-                              registration->IsPhoneBound() ? "" : ResolveText("UnsavedAccountWarning"));
+                              isLost ? ResolveText("UnsavedAccountWarning") : "");
   text = Replaced(text, "{id}", account->UniqueId);
   current->Message->SetText(Replaced(text, "{name}", "\u2068" + account->Name + "\u2069"));
 }

@@ -18,11 +18,12 @@ class AccountLoginRecoveryUI : public Component {
   static std::string ResolveText(std::string_view key);
 
   void OpenSettings();
+  void Open();  // the way to another account; where nobody is logged in there is no other
   void Close();
 
   Ref<PhoneAccountUIRoot> ui;
   Ref<AccountRecoveryClient> client;
-  Ref<AccountRecoveryUI> registration;
+  Ref<AccountRecoveryUI> registration;  // none where nobody is logged in
 
   void OnCreate() override;
   void OnFrame() override;
@@ -47,7 +48,6 @@ class AccountLoginRecoveryUI : public Component {
  private:
   void OnPrimary();
   void OnSecondary();
-  void Open();
   void BeginRecovery();
   void SelectAccount(const AccountRecoveryClient::AccountRef& account);
   void ConfirmAccount();
@@ -63,6 +63,9 @@ class AccountLoginRecoveryUI : public Component {
   double retryAt = 0, unlinkDeadline = 0;
   std::map<std::string, std::string> authoredMessages;  // by page
 };
+
+// For the login scene: only what leads to another account.
+AccountLoginRecoveryUI& AccountRecoveryPages(Node& screen);
 
 // A phone number keeps its order within Persian text.
 std::string PhoneText(std::string_view number);

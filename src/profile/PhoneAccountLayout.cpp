@@ -167,10 +167,19 @@ class SettingsBehind : public Component {
 
 }  // namespace
 
-void PhoneAccounts(Node& screen) {
+AccountLoginRecoveryUI& AccountRecoveryPages(Node& screen) {
   PhoneAccountUIRoot& pages = PhoneAccountLayout(screen);
+  auto& client = pages.node.Add<AccountRecoveryClient>();
+  return pages.node.Add<AccountLoginRecoveryUI>([&](AccountLoginRecoveryUI& recovery) {
+    recovery.ui = pages;
+    recovery.client = client;
+  });
+}
+
+void PhoneAccounts(Node& screen) {
+  AccountLoginRecoveryUI& recovery = AccountRecoveryPages(screen);
+  PhoneAccountUIRoot& pages = *recovery.ui;
   Node& root = pages.node;
-  auto& client = root.Add<AccountRecoveryClient>();
   auto& bridge = root.Add<PhoneRecoveryBridge>();
   auto& registration = root.Add<AccountRecoveryUI>([&](AccountRecoveryUI& binding) {
     binding.recoveryBridge = bridge;
@@ -186,11 +195,7 @@ void PhoneAccounts(Node& screen) {
     binding.resendButton = waiting.Primary;
     binding.closeButton = waiting.Close;
   });
-  root.Add<AccountLoginRecoveryUI>([&](AccountLoginRecoveryUI& settings) {
-    settings.ui = pages;
-    settings.client = client;
-    settings.registration = registration;
-  });
+  recovery.registration = registration;
   root.Add<SettingsBehind>().settings = *screen.Find("SettingsPanel");
   AskForNumber(root, registration);
 }

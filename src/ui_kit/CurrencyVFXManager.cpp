@@ -1,5 +1,8 @@
 #include "ui_kit/CurrencyVFXManager.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
@@ -42,6 +45,11 @@ class Counter : public Component {
 };
 
 }  // namespace
+
+Vec2 MiddleOf(Node& node) {
+  LayoutNow(node);
+  return node.LocalToWorld(node.LocalRect().Center());
+}
 
 void CurrencyVFXManager::OnCreate() { TakePlace(Instance, *this); }
 
@@ -99,10 +107,21 @@ void CurrencyVFXManager::Sound(const std::string& name) {
 
 void CurrencyVFXManager::Launch(const Picture& sprite, Vec2 start, Vec2 offset, Node& target, float delay,
                                 std::function<void()> arrived) {
-  Node& token = Icon(node, sprite, {92, 92}, "Token").node;
+  Node& token = Box(node, "Token", {92, 92});
+  Node& picture = Icon(token, sprite, {92, 92}).node;
   token.SetWorldPosition(start);
   token.SetScale(0);
   token.SetActive(true);
+  // Each bobs around its place as it likes: so they are a handful, not rows.
+  auto between = [this](float from, float to) {
+    return Lerp(from, to, static_cast<float>(random.Fraction()));
+  };
+  Vec2 bow{between(-0.45f, 0.45f) * spreadRadius, between(-0.35f, 0.6f) * spreadRadius};
+  float lean = between(-50, 50);
+  Tween(picture).Number(0, 1, delay + 0.45f, [&picture, bow, lean](float way) {
+    float part = std::sin(way * std::numbers::pi_v<float>);
+    picture.SetPosition(bow * part).SetTurn(lean * part);
+  });
   Tween(token).Scale(Lerp(0.85f, 1.15f, static_cast<float>(random.Fraction())), 0.3f).Ease(Ease::OutBack);
   Tween(token).MoveWorld(start + offset, 0.3f).Ease(Ease::OutQuad);
   Tween(token).Scale(0.4f, 0.45f).Delay(delay).Ease(Ease::InSine);

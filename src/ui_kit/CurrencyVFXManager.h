@@ -43,8 +43,8 @@ class CurrencyVFXManager : public Component {
   float loudness = 1;
   KnuthRandom random{1};
 };
-// Where tokens start that come out of something.
-inline Vec2 MiddleOf(const Node& node) { return node.LocalToWorld(node.LocalRect().Center()); }
+// Where tokens start that come out of something, also when it has just been shown.
+Vec2 MiddleOf(Node& node);
 
 using Token = CurrencyVFXManager::CurrencyType;
 

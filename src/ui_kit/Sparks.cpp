@@ -54,7 +54,7 @@ void Celebrate(Node& node) {
   Tween(light).Fade(0, 0.6f).Then([&light] { light.Destroy(); });
   ThrowSparks(sky, Picture::Load("Pictures/Rewards/Sparkle"), middle, 20, 1000, 84);
   if (!IsTweening(node)) {
-    float leap = 1 + 40 / node.RectSize().x;  // as far for large ones as for small ones
+    float leap = 1 + 40 / std::max(node.RectSize().x, 40.f);  // as far for large ones as for small ones
     Tween(node).Scale(leap * node.Scale().x, 0.12f).Ease(Ease::OutQuad).ThereAndBack(1);
   }
   if (auto& audio = UIAudioManager::Instance) audio->PlaySound("XPBurst");

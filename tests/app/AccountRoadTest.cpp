@@ -57,11 +57,30 @@ TEST_F(AccountRoadTest, AnAccountIsFoundAgainByItsNumber) {
   CloseThePresent();
   EXPECT_EQ(QuarnServer::AccountId(), mine);
 
+  // Nothing is lost when the server doesn't know the device's token any more.
+  QuarnServer::SetLoginToken("forgotten");
+  Start();
+  Press(
+      {"RetryUnknown", "NewPlayer", "KeepAccount", "Recover", "Intro/Secondary", "Recover", "Intro/Primary"});
+  EXPECT_EQ(QuarnServer::LoginToken(), "forgotten");
+  MessageArrives();
+  Press({"Accounts/Account", "Confirm/Primary"});
+  ASSERT_TRUE(Comes("Menu"));
+  CloseThePresent();
+  EXPECT_EQ(QuarnServer::AccountId(), mine);
+
   Press({"Settings"});
   ASSERT_TRUE(ShowsNumber());
   Press({"PhoneAccount", "UnlinkConfirm/Primary", "UnlinkDone/Primary"});
   EXPECT_EQ(TextOf("PhoneAccount"), "ثبت شماره");
   EXPECT_FALSE(Logged("09121234567"));
+
+  QuarnServer::SetLoginToken("forgotten");
+  Start();
+  Press({"NewPlayer", "BeginAnew"});
+  ASSERT_TRUE(Comes("Menu"));
+  CloseThePresent();
+  EXPECT_NE(QuarnServer::AccountId(), mine);
 }
 
 }  // namespace

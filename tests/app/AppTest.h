@@ -68,7 +68,7 @@ class AppTest : public TestHost {
     EXPECT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
     NetThread::SetSpeed(1);
   }
-  void LoginGets(const char* reply) {
+  void LoginGets(std::string reply) {
     stand.answers["Login"] = [reply](auto&) { return ParseJsonObject(reply); };
   }
   void MatchRuns() { stand.MatchRuns("m1", "match_coup"); }

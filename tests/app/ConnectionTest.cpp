@@ -1,4 +1,5 @@
 #include "framework/util/Util.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "server_client/core/Client.h"
 #include "server_client/core/MatchBinding.h"
 #include "sessions/GameSessionBase.h"
@@ -114,6 +115,22 @@ TEST_F(ConnectionTest, TellsABannedPlayerAtTheTableWhy) {
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   Live(1);
   EXPECT_TRUE(Shows("BannedPanel"));
+}
+
+// The account's pages mend the link in place: a refusal must not leave a menu that does nothing.
+TEST_F(ConnectionTest, ARefusedLoginLeadsOutOfTheMenu) {
+  for (auto [status, panel] : {std::pair{"LimitedAccount", "BannedPanel"},
+                               {"ForceUpdate", "ForceUpdatePanel"},
+                               {"Maintenance", "MaintenancePanel"},
+                               {"NotFoundAccount", "UnknownPanel"}}) {
+    SCOPED_TRACE(status);
+    LoginGets(R"({"Status":"Success","HighestAvailableVersion":1})");
+    GoToMenu();
+    profile::AccountLoginRecoveryUI::Instance->OpenSettings();
+    LoginGets(R"({"HighestAvailableVersion":1,"Status":")" + std::string(status) + "\"}");
+    stand.session->End();
+    EXPECT_TRUE(Shows(panel));
+  }
 }
 
 TEST_F(ConnectionTest, WritesDownHowASessionWasLost) {

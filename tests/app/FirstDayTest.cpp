@@ -82,9 +82,7 @@ TEST_F(FirstDayTest, BringsPresentsAChestAndABooster) {
   ASSERT_TRUE(WaitFor([] { return HasText("فوری باز کن"); })) << VisibleTree();
   Press("ChestPanel/Action");
   Press("ChestPaymentConfirmation/Confirm");
-  Has(5350, 49);
-  ASSERT_TRUE(WaitFor([] { return HasText("آماده!"); })) << VisibleTree();
-  Press("ChestPanel/Action");
+  // What was paid to open at once does.
   ASSERT_TRUE(WaitFor([] { return IsVisible("ChestReward"); })) << VisibleTree();
   for (int taps = 0; IsVisible("ChestReward"); ++taps) {
     ASSERT_LT(taps, 12);
@@ -92,13 +90,14 @@ TEST_F(FirstDayTest, BringsPresentsAChestAndABooster) {
     Advance(2.5);
   }
   EXPECT_GT(Money::Coin(), 5350);
+  EXPECT_EQ(Money::Cash(), 49);
   int coins = Money::Coin();
 
   Press("OpenBooster");
   Press("booster_gold/Buy");
   Has(coins, 37);
   EXPECT_TRUE(WaitFor([] { return IsVisible("BoosterActiveTab"); }));
-  EXPECT_TRUE(HasText("72 ساعت بعد"));
+  EXPECT_TRUE(WaitFor([] { return HasText("72 ساعت بعد"); }));
 }
 
 }  // namespace

@@ -62,9 +62,10 @@ TEST_F(LoginTest, RetryLogsInAnewOnALinkThatNeverCameOnline) {
     const char *panel, *button;
   };
   for (auto [reply, seconds, panel, button] :
-       {Case{R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})", 1, "MaintenancePanel",
-             "RetryMaintenance"},
-        Case{R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})", 10.5, "RetryPanel", "Retry"},
+       {Case{R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})", 1,
+             "MaintenancePanel", "RetryMaintenance"},
+        Case{R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})", 1, "UnknownPanel",
+             "RetryUnknown"},
         Case{R"({"Status":"SomethingNew","HighestAvailableVersion":1})", 10.5, "RetryPanel", "Retry"}}) {
     SCOPED_TRACE(reply);
     LoginGets(reply);
@@ -135,6 +136,10 @@ TEST_F(LoginTest, LogsInAgainWhenTheLinkWasLostOverAnUpdateOffer) {
   ASSERT_TRUE(Comes("Menu"));
   EXPECT_TRUE(QuarnServer::IsOnline());
   EXPECT_EQ(Logins(), 2u);
+
+  stand.session->End();  // what was put off stays so
+  ASSERT_TRUE(Comes("LoginScene"));
+  EXPECT_TRUE(Comes("Menu"));
 }
 
 TEST_F(LoginTest, OffersNothingButAForcedUpdate) {

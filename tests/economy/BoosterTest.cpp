@@ -31,8 +31,9 @@ class BoosterTest : public EconomyTest {
     Settle();
     Advance(0.5);
   }
+  // By the server's clock: the device's shows another day.
   static std::string In(double hours) {
-    return (Clock::UtcNow() + TimeSpan::FromSeconds(hours * 3600)).General();
+    return (QuarnServer::ServerTime_utc() + TimeSpan::FromSeconds(hours * 3600)).General();
   }
   void Runs(double hours, const char* multiplier) {
     PushClient(R"({"Booster":{"ExpiryTime":")" + In(hours) + R"(","Multiplier":")" + multiplier + "\"}}");
@@ -95,6 +96,13 @@ TEST_F(BoosterTest, AsksForThePricesAgainWhenTheyAreLost) {
 }
 
 TEST_F(BoosterTest, ABoosterCanBeBoughtAgainAfterItsTime) {
+  PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(700) + "\"}}");  // by a clock that was ahead
+  Settle();
+  Open();
+  EXPECT_EQ(PriceOf("booster_silver"), "8");
+  view->ClosePopup();
+  Advance(0.5);
+
   PushClient(R"({"BoosterHistory":{"Last_Silver":")" + In(-47.2) + R"(","Last_Gold":")" + In(-72) + "\"}}");
   Settle();
   Open();

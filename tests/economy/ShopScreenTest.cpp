@@ -1,4 +1,5 @@
 // The shop's page, skins, codes and stars, as a player meets them.
+#include "economy/GachaService.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/RateManager.h"
@@ -80,7 +81,7 @@ TEST_F(ShopScreenTest, BuysAndSaysWhyNot) {
 TEST_F(ShopScreenTest, ABoosterWaitsForItsNextTime) {
   GoOnline();
   auto last = [&](int hours) {
-    DateTime then = Clock::UtcNow() - TimeSpan::FromSeconds(3600 * hours - 60);
+    DateTime then = QuarnServer::ServerTime_utc() - TimeSpan::FromSeconds(3600 * hours - 60);
     PushClient(R"({"BoosterHistory":{"Last_Gold":")" + then.General() + "\"}}");
     Settle();
     Open("Shop");
@@ -276,10 +277,16 @@ TEST_F(ShopScreenTest, AsksForStarsAfterWins) {
     else
       GoOnline();
     Open("Rate");
+    Advance(2);
     return IsVisible("RatePanel");
   };
   EXPECT_FALSE(asks(0));
-  ASSERT_TRUE(asks(1));
+  // The first chest goes before the question.
+  economy::GachaService::ApplyState(ParseJsonObject(R"({"Revision":1,"Slots":[{"ChestId":"c1"}]})"));
+  EXPECT_FALSE(asks(1));
+  economy::GachaService::ApplyState(ParseJsonObject(R"({"Revision":2,"Slots":[]})"));
+  Advance(2);
+  ASSERT_TRUE(IsVisible("RatePanel"));
   ASSERT_TRUE(Tap("DismissRate"));
   Advance(0.5);
   EXPECT_FALSE(asks(2));

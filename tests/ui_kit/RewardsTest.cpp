@@ -2,6 +2,7 @@
 #include "tests/support/TestHost.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/RollingNumber.h"
+#include "ui_kit/Sparks.h"
 
 namespace ui_kit {
 namespace {
@@ -109,6 +110,24 @@ TEST_F(RewardsTest, TokensFlyToTheCounterThatWasShownLastAndTellOfTheirProgress)
   fly(3, Token::XP);
   EXPECT_EQ(told.ends, 2);
   EXPECT_THAT(told.progress, ElementsAre(1, 1));
+}
+
+// Its place is found by the layout, which comes only at the end of the frame.
+TEST_F(RewardsTest, WhatHasJustAppearedIsCelebratedInItsPlace) {
+  Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+  auto& manager = CurrencyVFXLayout(screen);
+  Node& column = Column(screen, {.across = Align::Stretch}).Stretch();
+  Node &first = Box(column, "First", {0, 500}), &bought = Box(column, "Bought", {0, 300});
+  bought.SetActive(false);
+  screen.SetActive(true);
+  Advance(0.1);
+  bought.SetActive(true);
+  Celebrate(bought);
+  Vec2 light = manager.node.Child(0)->WorldPosition();
+  Advance(1.5);
+  EXPECT_EQ(bought.Scale(), (Vec2{1, 1}));
+  EXPECT_EQ(light, MiddleOf(bought));
+  EXPECT_LT(light.y, MiddleOf(first).y);
 }
 
 }  // namespace

@@ -92,6 +92,10 @@ const AddPages kPages{
     {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
     {"LoginMaintenance", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().maintenancePanel); }},
+    {"LoginUnknown", Login(),
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().unknownPanel); }},
+    {"LoginNewPlayer", Login(),
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().newPlayerPanel); }},
     {"LoginBanned", Login(),
      [] {
        auto& login = Its<shell::LoginManager>();

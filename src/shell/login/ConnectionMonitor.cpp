@@ -17,15 +17,17 @@ void ConnectionMonitor::OnStart() {
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { HandleDisconnection(reason); });
   Listen(QuarnServer::OnLoginToServer(), [this] { LeaveDeadTable(); });
   // Whoever may not come back in place is told why by the login scene.
-  for (auto* refusal : {&QuarnServer::OnForceUpdate(), &QuarnServer::OnLimitedAccount()})
+  for (auto* refusal : {&QuarnServer::OnForceUpdate(), &QuarnServer::OnLimitedAccount(),
+                        &QuarnServer::OnMaintenance(), &QuarnServer::OnNotFoundAccount()})
     Listen(*refusal, [this] {
-      if (Scenes::Active() == gameSceneName) Scenes::Load(loginSceneName);
+      if (Scenes::Active() != loginSceneName) Scenes::Load(loginSceneName);
     });
   // The table can also be left without a connection, and nobody would tell the menu any more.
   if (Scenes::Active() == "Menu" && !QuarnServer::IsOnline()) Scenes::Load(loginSceneName);
 }
 
 void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
+  if (Scenes::Active() == loginSceneName) return;  // the login sees to it
   LoginRoad& road = LoginRoad::I();
   if (road.isSwitchingAccount && road.isSwitchingAccount()) return;
   bool inPlace =
@@ -33,7 +35,7 @@ void ConnectionMonitor::HandleDisconnection(DisconnectReason) {
       std::any_of(road.staysInPlace.begin(), road.staysInPlace.end(), [](auto& stays) { return stays(); });
   if (inPlace) {
     if (!reconnecting.IsRunning()) reconnecting = Run(TryReconnectInGame());
-  } else if (Scenes::Active() != loginSceneName) {
+  } else {
     Scenes::Load(loginSceneName);
   }
 }

@@ -7,6 +7,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
 #include "sessions/SessionFrames.h"
@@ -32,6 +33,11 @@ std::optional<double> SecondsAway() {
   return lastActive ? std::optional((Clock::UtcNow() - *lastActive).Seconds()) : std::nullopt;
 }
 
+void Change(Node& from, Node& to) {
+  AutoPanelAnimator::ClosePopup(&from);
+  AutoPanelAnimator::OpenPopup(&to);
+}
+
 }  // namespace
 
 void LoginManager::OnStart() {
@@ -41,8 +47,12 @@ void LoginManager::OnStart() {
   QuarnServer::Disconnect(true);
   ModeTutorialLaunch::Abandon();
   Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
-  for (auto& button : {retryButton, maintenanceRetryButton})
+  for (auto& button : {retryButton, maintenanceRetryButton, unknownRetryButton})
     Listen(button->onTap, [this] { OnRetryButtonClicked(); });
+  Listen(recoverButton->onTap, [] { profile::AccountLoginRecoveryUI::Instance->Open(); });
+  Listen(newPlayerButton->onTap, [this] { Change(*unknownPanel, *newPlayerPanel); });
+  Listen(keepAccountButton->onTap, [this] { Change(*newPlayerPanel, *unknownPanel); });
+  Listen(beginAnewButton->onTap, [this] { BeginAnew(); });
   ShowProgress(0);
   if (Preferences::GetInt("TermsAccepted") != 0) {
     Begin();
@@ -65,6 +75,7 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
   Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
+  Listen(QuarnServer::OnNotFoundAccount(), [this] { OnNotFoundAccount(); });
   Listen(QuarnServer::OnMaintenance(), [this] {
     isMaintained = true;
     OnConnectionFailed();
@@ -140,8 +151,8 @@ Routine LoginManager::ShowFailure() {
 
 void LoginManager::CloseFailure() {
   failure.Stop();
-  AutoPanelAnimator::ClosePopup(retryPanel);
-  AutoPanelAnimator::ClosePopup(maintenancePanel);
+  for (auto& panel : {retryPanel, maintenancePanel, unknownPanel, newPlayerPanel})
+    AutoPanelAnimator::ClosePopup(panel);
 }
 
 void LoginManager::OnRetryButtonClicked() {
@@ -203,6 +214,22 @@ Routine LoginManager::Leave(std::string scene) {
   co_await RealSeconds(kFullBar);
   // The link may have been lost since the login.
   QuarnServer::IsOnline() ? Scenes::Load(scene) : StartConnectionProcess();
+}
+
+// --- Unknown
+
+// Another attempt may find it, and so may its phone number: the token is kept until the player gives it up.
+void LoginManager::OnNotFoundAccount() {
+  isConnecting = false;
+  timeoutWatch.Stop();
+  CloseFailure();
+  ShowProgress(0);
+  AutoPanelAnimator::OpenPopup(unknownPanel);
+}
+
+void LoginManager::BeginAnew() {
+  QuarnServer::SetLoginToken("");  // whoever has none is registered
+  StartConnectionProcess();
 }
 
 // --- Banned

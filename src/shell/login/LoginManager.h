@@ -19,9 +19,12 @@ class LoginManager : public Component {
  public:
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
+  Ref<Node> unknownPanel, newPlayerPanel;  // the server doesn't know the account
   Ref<Label> banMessageText, banTimeText;
   Ref<Node> tableWarmUp;  // while a match may be waiting
   Ref<Button> acceptButton, retryButton, maintenanceRetryButton;
+  Ref<Button> unknownRetryButton, recoverButton, newPlayerButton;  // the ways on from there
+  Ref<Button> beginAnewButton, keepAccountButton;                  // asked before the last of them
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";
   float timeoutDuration = 5;  // never taken below ten seconds
@@ -39,6 +42,8 @@ class LoginManager : public Component {
   void OnServerConnected();
   void OnLoginSuccess();
   void OnLimitedAccount();
+  void OnNotFoundAccount();
+  void BeginAnew();
   void OnQuarnDisconnected(DisconnectReason reason);
   void OnConnectionFailed();
   Routine ShowFailure();

@@ -1,4 +1,5 @@
 #include "platform/motion/Tween.h"
+#include "profile/AccountLoginRecoveryUI.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
@@ -119,6 +120,27 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
   return panel;
 }
 
+Node& UnknownPanel(Node& screen, LoginManager& login) {
+  Node& panel = FootPanel(screen, "UnknownPanel", "حسابتان پیدا نشد", "Icons/Player");
+  PopupText(
+      panel,
+      "سرور بازی حساب این گوشی را نمی‌شناسد.\nاگر شماره‌ای ثبت کرده‌اید، با همان برمی‌گردد.");
+  login.unknownRetryButton = ActionButton(panel, "تلاش دوباره", "RetryUnknown");
+  login.recoverButton = ActionButton(panel, "بازیابی با شمارهٔ تلفن", "Recover", Tones::kSlate);
+  login.newPlayerButton = ActionButton(panel, "شروع با حساب تازه", "NewPlayer", Tones::kSlate);
+  return panel;
+}
+
+Node& NewPlayerPanel(Node& screen, LoginManager& login) {
+  Node& panel = FootPanel(screen, "NewPlayerPanel", "حساب تازه؟", "Icons/Report", Tones::kRed);
+  PopupText(
+      panel,
+      "حساب تازه از صفر شروع می‌شود. حساب پیشین، اگر شماره‌ای نداشته باشد، دیگر از این گوشی باز نمی‌شود.");
+  login.keepAccountButton = ActionButton(panel, "نه، برگردیم", "KeepAccount");
+  login.beginAnewButton = ActionButton(panel, "شروع از نو", "BeginAnew", Tones::kRed);
+  return panel;
+}
+
 Node& BannedPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "BannedPanel", "دسترسی محدود", "Icons/Ban", Tones::kRed);
   login.banMessageText = PopupText(panel, Texts::kAccountLimited, "BanMessage");
@@ -180,11 +202,15 @@ void LoginScene(Node& root) {
   login.maintenancePanel = MaintenancePanel(screen, login);
   login.bannedPanel = BannedPanel(screen, login);
   login.termsPanel = TermsPanel(screen, login);
+  login.unknownPanel = UnknownPanel(screen, login);
+  login.newPlayerPanel = NewPlayerPanel(screen, login);
   updates.optionalUpdatePanel = UpdatePanel(screen, updates, false);
   updates.forceUpdatePanel = UpdatePanel(screen, updates, true);
+  profile::AccountRecoveryPages(screen);
   stage.Add<Backstage>([&](Backstage& backstage) {
-    backstage.panels = {login.retryPanel, login.maintenancePanel, login.bannedPanel,
-                        updates.optionalUpdatePanel, updates.forceUpdatePanel};
+    backstage.panels = {login.retryPanel,        login.maintenancePanel, login.bannedPanel,
+                        login.unknownPanel,      login.newPlayerPanel,   updates.optionalUpdatePanel,
+                        updates.forceUpdatePanel};
     backstage.tallPanel = login.termsPanel;
     backstage.crest = crest;
     backstage.bar = foot;

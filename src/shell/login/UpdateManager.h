@@ -22,7 +22,6 @@ class UpdateManager : public Component {
   void HandleForceUpdate();
   void CheckForOptionalUpdate();
   void OpenStorePage();
-  bool isSkipped = false;  // once is enough, also when the way to the menu needs another login
 };
 
 }  // namespace shell

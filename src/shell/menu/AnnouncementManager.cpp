@@ -31,12 +31,15 @@ bool OptionalFlag(const Entity& entity, const char* name) {
   return entity.HasProperty(name) && Flag(entity, name);
 }
 
-// The Persian one, where there are several. A text that only looks like them stays as it is.
+// The Persian one, where there are several. In the catalogue a text that only looks like them stays as it is.
 std::string Text(const Entity& entity, const char* name) {
   const std::string& raw = entity[name].AsString();
   if (!Trim(raw).starts_with('{')) return raw;
   auto json = ParseJson(raw);
-  return json && json->is_object() ? TextOf(Find(json->get_object(), "Fa")) : raw;
+  if (json && json->is_object()) return TextOf(Find(json->get_object(), "Fa"));
+  if (entity.group == kCatalog) return raw;
+  Log::Error(fmt::format("[AnnouncementManager] Invalid LString in {}: it is no JSON object", name));
+  return "";
 }
 std::string Trimmed(const Entity& entity, const char* name) {
   return std::string(Trim(entity[name].AsString()));

@@ -28,6 +28,8 @@ void ProfileUI::OnCreate() {
   auto follow = [this] {
     Listen(QuarnServer::ClientFlexData()["Meta"].OnChange(),
            [this](auto&, auto&, auto&) { ShowWayToName(); });
+    for (auto* key : {"ZiviveRaru", "SocialMedia"})
+      Listen(QuarnServer::ProfileFlexData()[key].OnChange(), [this](auto&, auto&, auto&) { ShowRank(); });
     ShowWayToName();
   };
   Listen(QuarnServer::OnLoginToServer(), follow);  // which brings new trees
@@ -47,6 +49,10 @@ void ProfileUI::Refresh() {
   nicknameInput->SetText("");
   ShowWayToName();
   ShowAvatar(ProfileManager::CurrentAvatarKey());
+  ShowRank();
+}
+
+void ProfileUI::ShowRank() {
   bool isPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
   DressProfile(*bannerImage, *avatarImage, isPremium);
   FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];

@@ -33,6 +33,7 @@ class ProfileUI : public Component {
 
  private:
   void Refresh();
+  void ShowRank();  // and the names elsewhere, which only owners of the golden pass give
   void ShowWayToName();
   void ShowAvatar(const std::string& key);
 };
