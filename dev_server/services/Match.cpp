@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "dev_server/services/Services.h"
+#include "framework/data/BinaryUtil.h"
 
 namespace dev_server {
 namespace {
@@ -15,6 +16,20 @@ constexpr double kAbandoned = 180;      // a match without any player ends
 constexpr size_t kLongestCall = 16384;  // bytes
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
+
+// A call that costs money, as MatchMember::paidCalls names it; empty for any other.
+std::string CallToPay(ByteView payload) {
+  ByteReader reader(payload);
+  reader.Byte();
+  int32_t method = reader.Int32();
+  for (std::string name : {"Net_ReDeal", "Net_ExtendVoiceChat"})
+    if (method == Util::CalculateHash(name)) return name;
+  if (method != Util::CalculateHash("Net_ThrowItem")) return "";
+  auto arguments = BinaryUtil::ReadParams(reader);
+  const std::string* item =
+      arguments && arguments->size() == 3 ? std::get_if<std::string>(&arguments->at(2)) : nullptr;
+  return "Net_ThrowItem " + (item ? *item : "");
+}
 
 JsonObject Describe(const MatchMember& member) {
   return {{"Nickname", member.nickname},
@@ -287,7 +302,7 @@ void Match::Receive(MatchMember& from, ByteReader& inner) {
   }
 }
 
-void Match::Relay(const MatchMember& from, ByteReader& call) {
+void Match::Relay(MatchMember& from, ByteReader& call) {
   int32_t object = call.Int32();
   float senderTime = call.Float();
   ByteView payload = call.Block();
@@ -298,6 +313,11 @@ void Match::Relay(const MatchMember& from, ByteReader& call) {
   method.Byte();
   if (server.faults.lostCalls > 0 && method.Int32() == Util::CalculateHash(server.faults.lostCall)) {
     --server.faults.lostCalls;
+    return;
+  }
+  // The server took the money for these, so it is the one that lets them through.
+  if (std::string paid = CallToPay(payload); !paid.empty() && !from.paidCalls.erase(paid)) {
+    ++server.counts["unpaid calls"];
     return;
   }
   SendAll(ByteWriter()

@@ -22,6 +22,7 @@ struct MatchMember {
   std::optional<JsonObject> finish;  // the scores that the member's client reported
   std::optional<bool> won;           // once that is settled: what it brings has been booked
   bool claimed = false;
+  std::set<std::string> paidCalls;  // "Net_ThrowItem tomato": each may be made once
 
   bool IsPlaying() const { return account && !left && !gaveUp; }
   // Whoever goes after the end has given nothing up.
@@ -67,7 +68,7 @@ class Match : public std::enable_shared_from_this<Match> {
   void Send(const MatchMember& to, ByteView inner);
   void SendAll(const ByteWriter& inner, bool keep = true);
   void Tell(JsonObject message);
-  void Relay(const MatchMember& from, ByteReader& call);
+  void Relay(MatchMember& from, ByteReader& call);
 
   void Finish(MatchMember& member, const JsonObject& message);
   void Conclude();

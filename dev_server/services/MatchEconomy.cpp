@@ -124,30 +124,38 @@ const Service service([](Server& server) {
     return Done();
   });
 
-  auto pay = [&](Account& me, Price price) -> Json {
-    return server.Get<DataTrees>().Pay(me, price) ? Done() : Refused("موجودی کافی نیست.");
+  // For a call of the match, such as "Net_ReDeal", that costs money.
+  auto pay = [&](Account& me, Match* match, const std::string& call, Price price) -> Json {
+    if (!match) return Refused("بازی در جریان نیست.");
+    auto& paid = match->MemberOf(me)->paidCalls;
+    if (paid.contains(call)) return Done();  // the link broke before it could be made
+    if (!server.Get<DataTrees>().Pay(me, price)) return Refused("موجودی کافی نیست.");
+    paid.insert(call);
+    return Done();
   };
 
   server.OnCall("Manager>MatchEconomy>GetPrices",
                 [](Account&, const JsonArray&) { return PriceList(kReDeals); });
-  server.OnCall("Manager>MatchEconomy>PayForReDeal",
-                [&server, pay](Account& me, const JsonArray& arguments) -> Json {
-                  Match* match = server.Get<Matches>().Of(me);
-                  if (!match) return Refused("بازی در جریان نیست.");
-                  if (Int(TreeIn(arguments), "CurrentRedealCount") > 2)
-                    return Refused("سه بار بر زده‌اید.");
-                  auto price = kReDeals.find(match->table.modeName);
-                  return pay(me, price == kReDeals.end() ? kReDeals.at("Default") : price->second);
-                });
-  server.OnCall("Manager>MatchEconomy>PayForVoiceChat",
-                [pay](Account& me, const JsonArray&) { return pay(me, kVoiceChat); });
+  server.OnCall(
+      "Manager>MatchEconomy>PayForReDeal", [&server, pay](Account& me, const JsonArray& arguments) -> Json {
+        if (Int(TreeIn(arguments), "CurrentRedealCount") > 2)
+          return Refused("سه بار بر زده‌اید.");
+        Match* match = server.Get<Matches>().Of(me);
+        auto price = kReDeals.find(match ? match->table.modeName : "Default");
+        return pay(me, match, "Net_ReDeal", price == kReDeals.end() ? kReDeals.at("Default") : price->second);
+      });
+  // People go on talking after the match.
+  server.OnCall("Manager>MatchEconomy>PayForVoiceChat", [&server, pay](Account& me, const JsonArray&) {
+    return pay(me, server.Get<Matches>().LastOf(me), "Net_ExtendVoiceChat", kVoiceChat);
+  });
 
   server.OnCall("Manager>ThrowableManager>GetThrowablePrices",
                 [](Account&, const JsonArray&) { return PriceList(kThrowables); });
   server.OnCall("Manager>ThrowableManager>ThrowItemRequest",
-                [pay](Account& me, const JsonArray& arguments) -> Json {
-                  auto price = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
-                  return price == kThrowables.end() ? Refused("این وسیله پیدا نشد.") : pay(me, price->second);
+                [&server, pay](Account& me, const JsonArray& arguments) -> Json {
+                  auto item = kThrowables.find(Text(TreeIn(arguments), "ItemId"));
+                  if (item == kThrowables.end()) return Refused("این وسیله پیدا نشد.");
+                  return pay(me, server.Get<Matches>().Of(me), "Net_ThrowItem " + item->first, item->second);
                 });
 });
 

@@ -342,6 +342,50 @@ TEST_F(MatchTest, RewardsFollowTheScoresAndTheServersTable) {
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
 }
 
+TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
+  struct {
+    const char *entity, *procedure, *order, *call;
+    Bytes arguments;
+    int coins;
+  } cases[] = {
+      {"MatchEconomy", "PayForReDeal", R"({"ModeName":"Table_4"})", "Net_ReDeal", {}, 100},
+      {"MatchEconomy", "PayForVoiceChat", "{}", "Net_ExtendVoiceChat", {}, 500},
+      {"ThrowableManager", "ThrowItemRequest", R"({"ItemId":"pie","TargetSeatIndex":1})", "Net_ThrowItem",
+       ByteWriter().Byte(1).Int32(0).Byte(1).Int32(1).Byte(4).Text("pie").data, 40},
+  };
+  sara.GoOnline();
+  for (auto& one : cases)  // nothing is paid where there is no match
+    EXPECT_THAT(Parse(sara.Call(one.entity, one.procedure, one.order)), HoldsJson(R"({"Status":"Error"})"));
+  Play();
+  for (auto& [entity, procedure, order, call, arguments, coins] : cases) {
+    SCOPED_TRACE(call);
+    auto arrives = [&] {
+      ali.Forget();
+      sara.Say(
+          ByteWriter()
+              .Byte(10)
+              .Int32(Util::CalculateHash("m-0001"))
+              .Block(
+                  ByteWriter()
+                      .Byte(1)
+                      .Int32(1)
+                      .Float(0)
+                      .Block(
+                          ByteWriter().Byte(1).Int32(Util::CalculateHash(call)).Raw(arguments).Byte(0).data)
+                      .data)
+              .data);
+      return !Frames(ali).empty();
+    };
+    EXPECT_FALSE(arrives());
+    int64_t before = DataTrees::Coin(sara.account());
+    for (int i = 0; i < 2; ++i)  // the link broke after the first payment
+      EXPECT_THAT(Parse(sara.Call(entity, procedure, order)), HoldsJson(R"({"Status":"Success"})"));
+    EXPECT_EQ(before - DataTrees::Coin(sara.account()), coins);
+    EXPECT_TRUE(arrives());
+    EXPECT_FALSE(arrives());
+  }
+}
+
 TEST_F(MatchTest, AServerThatEndsGivesTheFeesBack) {
   auto folder = std::filesystem::path(testing::TempDir()) / ("fees" + std::to_string(getpid()));
   std::filesystem::create_directories(folder);

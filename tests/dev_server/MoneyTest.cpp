@@ -151,8 +151,6 @@ TEST_F(ServerTest, PricesAreTheServers) {
         HoldsJson(R"({"Status":"Error"})"));
   EXPECT_THAT(Parse(sara.Call("ThrowableManager", "GetThrowablePrices", "{}")),
               HoldsJson(R"({"Status":"Success","Prices":{"tomato":[15,0],"rose":[0,2]}})"));
-  sara.Call("ThrowableManager", "ThrowItemRequest", R"({"ItemId":"rose","TargetSeatIndex":1})");
-  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6200,"Cash":46}})"));
   EXPECT_EQ(sara.Call("DailyReward", "Claim"), "failed: NotAvailable");
 }
 
