@@ -65,15 +65,7 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     std::string id = Text(input, "RoomId"), type = Text(input, "Type"), body = Text(input, "Body");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
     if (IsBlank(body) || Utf16Length(body) > kLongest) return Failed("BadMessage");
-    if (me.shadowUntil > this->server.Utc()) {
-      auto until = static_cast<int64_t>(me.shadowUntil.UnixSeconds());
-      this->server.After(kUntilTold, [this, &me, until] {
-        this->server.Get<DataTrees>().Set(me, Tree::Client, {"limitation", "shadowUntil"},
-                                          Json(std::to_string(until)));
-        this->server.TellNews();
-      });
-      return Failed("Refused");
-    }
+    if (IsShadowed(this->server, me)) return Failed("Refused");
     if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
@@ -85,7 +77,8 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnRequest("ChatRoom.SendIsTyping", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
-    Push(id, "isTyping", {{"accountId", me.id}, {"nickname", me.nickname}});
+    if (!IsShadowed(this->server, me))
+      Push(id, "isTyping", {{"accountId", me.id}, {"nickname", me.nickname}});
     return {{"Status", 0}};
   });
 
@@ -118,6 +111,16 @@ JsonObject ChatRooms::Describe(const ChatMessage& message) {
 }
 
 }  // namespace
+
+bool IsShadowed(Server& server, Account& account) {
+  if (account.shadowUntil <= server.Utc()) return false;
+  auto until = static_cast<int64_t>(account.shadowUntil.UnixSeconds());
+  server.After(kUntilTold, [&server, &account, until] {
+    server.Get<DataTrees>().Set(account, Tree::Client, {"limitation", "shadowUntil"},
+                                Json(std::to_string(until)));
+  });
+  return true;
+}
 
 const Service service([](Server& server) { server.Get<ChatRooms>(); });
 

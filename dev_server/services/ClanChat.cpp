@@ -1,5 +1,6 @@
 // What clans say to each other, their common tree, and matches that are arranged in the chat.
 #include "dev_server/services/Clans.h"
+#include "dev_server/services/Services.h"
 
 namespace dev_server {
 namespace {
@@ -18,6 +19,7 @@ void Clans::AddChat() {
     std::string type = Text(envelope, "Type");
     Clan* clan = Of(me);
     if (!clan || AccessOf(*clan, me) > dev_server::User) return;
+    if ((type == "IsTyping" || type == "NewMessage") && IsShadowed(server, me)) return;
     if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
     if (type == "FlexData.Update") TakeEdits(me, data);
     if (type != "NewMessage") return;

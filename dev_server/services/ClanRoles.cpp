@@ -27,6 +27,9 @@ void Clans::Expel(Clan& clan, const std::string& accountId) {
   }
   Push(clan, "User.Left", gone);
   PushScore(clan);
+  if (const Account* account = server.world.FindAccount(accountId);
+      account && Int(gone, "Access") <= dev_server::User)
+    Announce(clan, *account, "از اتحاد اخراج شد");
 }
 
 Clans::Result Clans::RemoveMember(Account& me, const JsonObject& input) {

@@ -36,9 +36,7 @@ Clans::Clans(Server& server) : server(server) {
     content["Clan"] =
         clan ? JsonObject{{"Exist", true}, {"Data", Record(*clan, me)}} : JsonObject{{"Exist", false}};
   });
-  auto presence = [this](Account& me) {
-    if (Clan* clan = Of(me)) Push(*clan, "User.Update", User(*MemberOf(*clan, me.id)), me.id);
-  };
+  auto presence = [this](Account& me) { PresenceChanged(me); };
   server.OnArrival(presence);
   server.OnDeparture(presence);
   server.OnNewLook(presence);
@@ -187,6 +185,10 @@ void Clans::Leave(Account& me) {
 
 void Clans::ScoreChanged(const Account& member) {
   if (Clan* clan = Of(member)) PushScore(*clan);
+}
+
+void Clans::PresenceChanged(const Account& member) {
+  if (Clan* clan = Of(member)) Push(*clan, "User.Update", User(*MemberOf(*clan, member.id)), member.id);
 }
 
 // --- Helpers

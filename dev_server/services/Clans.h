@@ -12,8 +12,9 @@ class Clans {
  public:
   explicit Clans(Server& server);
 
-  void ScoreChanged(const Account& member);  // its trophies are part of the clan's score
-  void ShareGift(const Account& buyer);      // of the golden pass: there is something for the whole clan
+  void ScoreChanged(const Account& member);     // its trophies are part of the clan's score
+  void PresenceChanged(const Account& member);  // it came, went, or sat down at a table
+  void ShareGift(const Account& buyer);         // of the golden pass: there is something for the whole clan
 
  private:
   using Result = std::pair<int, JsonObject>;  // the status, and what else the answer holds

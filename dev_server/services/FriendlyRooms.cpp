@@ -39,11 +39,15 @@ const Service service([](Server& server) {
         return JsonObject{{"success", true}, {"roomCode", code}};
       });
 
-  server.OnCall("Manager>FriendlyMatch>ValidateRoomCode", [&](Account&, const JsonArray& arguments) -> Json {
-    auto room = rooms.find(Code(arguments));
-    if (room == rooms.end()) return JsonObject{{"success", false}};
-    return JsonObject{{"success", true}, {"handsCount", room->second.hands}};
-  });
+  // Whoever comes too late is told why: the room is "Closed", or its match has "Begun" without them.
+  server.OnCall(
+      "Manager>FriendlyMatch>ValidateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
+        auto room = rooms.find(Code(arguments));
+        if (room == rooms.end()) return JsonObject{{"success", false}, {"error", "Closed"}};
+        if (Match* begun = server.Get<Matches>().From("room " + room->first); begun && !begun->MemberOf(me))
+          return JsonObject{{"success", false}, {"error", "Begun"}};
+        return JsonObject{{"success", true}, {"handsCount", room->second.hands}};
+      });
 
   server.OnCall("Manager>FriendlyMatch>GetActiveRoomCode", [&](Account& me, const JsonArray&) -> Json {
     auto room = rooms.find(me.roomCode);

@@ -98,7 +98,9 @@ void Friends::On(const std::string& name, Ask ask) {
       } catch (const Refusal& refusal) {
         error = refusal.error;
       }
-    return {{"Data", JsonObject{{"Status", error.empty() ? 0 : 1}, {"Error", error}}}};
+    JsonObject data{{"Status", error.empty() ? 0 : 1}, {"Error", error}};
+    if (other) data["State"] = RelationName(me, *other);  // two who ask each other are friends at once
+    return {{"Data", std::move(data)}};
   });
 }
 

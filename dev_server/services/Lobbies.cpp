@@ -64,6 +64,8 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
   std::string code = Text(declared, "RoomCode");
   auto room = server.world.friendlyRooms.find(code);
   if (room == server.world.friendlyRooms.end()) return answer(Refused("NotFoundRoom", "no such room"));
+  if (Match* begun = server.Get<Matches>().From("room " + code); begun && !begun->MemberOf(me))
+    return answer(Refused("MatchHasBegun", "too late"));
   if (Lobby* open = Behind("room " + code); open && Of(me) != open) {
     // Nobody but its creator can start the room: one seat is kept.
     bool isHostThere = IsCreator(*open->members.front().account, open->door);
@@ -170,6 +172,7 @@ void Lobbies::Start(Lobby& started) {
   }
 
   auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
+  match->door = lobby->door;
   JsonObject session = match->GameSession();
   session["Members"] = match->Members();
   for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "dev_server/services/Clans.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/BinaryUtil.h"
 
@@ -117,6 +118,7 @@ void Match::Begin() {
       fmt::format("[Matches] {} begins: {}, {} people.", id, table.modeName,
                   std::ranges::count_if(members, [](auto& member) { return member.account != nullptr; })));
 
+  TellClans();
   for (auto& member : members) member.listening = member.account != nullptr;
   JsonObject session = GameSession();
   session["KeyEntities"] = "[]";
@@ -166,6 +168,7 @@ void Match::GiveUp(MatchMember& member) {
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
   if (member.account) member.account->stake = {};
+  TellClans();
   Conclude();
   if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; })) Stop();
 }
@@ -264,6 +267,7 @@ void Match::Close() {
   over = true;
   ended = server.Now();
   log.End(latest);
+  TellClans();
   Log::Info(fmt::format("[Matches] {} is over after {:.0f} s.", id, latest));
 
   JsonArray people;
@@ -284,6 +288,12 @@ void Match::Close() {
                                                {"Members", people}});
     if (history.size() > 30) history.pop_back();
   }
+}
+
+// Their lists show who sits at a table.
+void Match::TellClans() {
+  for (auto& member : members)
+    if (member.account) server.Get<Clans>().PresenceChanged(*member.account);
 }
 
 // --- What clients send

@@ -37,6 +37,7 @@ class Match : public std::enable_shared_from_this<Match> {
   const int32_t idHash;
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
+  std::string door;                  // of the lobby from which they came
   // By team, once the clients agree on them. Without an agreement nobody wins.
   std::map<int, double> scores;
   std::optional<int> winningTeam;  // 0 for a draw
@@ -71,6 +72,7 @@ class Match : public std::enable_shared_from_this<Match> {
   void Relay(MatchMember& from, ByteReader& call);
 
   void Finish(MatchMember& member, const JsonObject& message);
+  void TellClans();
   void Conclude();
   void Settle();
   void Abandon();

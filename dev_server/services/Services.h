@@ -36,6 +36,9 @@ void EarnResource(Server& server, Account& account, const std::string& name, dou
 // "Accepted", "Requested", "RequestPending" or "NotRelate": what the other player is to me.
 const char* RelationName(const Account& me, const Account& other);
 
+// What this player writes in chats reaches nobody. The device is told so in a moment, and then keeps it.
+bool IsShadowed(Server& server, Account& account);
+
 // "booster_gold": multiplies what the account's matches bring, for its hours.
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
 // They lead up the golden path.

@@ -109,8 +109,11 @@ Json VoiceRooms::Leave(Account& me, const std::string& room) {
 Json VoiceRooms::List(Account&, const std::string&) {
   JsonArray list;
   for (auto& [name, room] : rooms) {
-    const Account* creator = server.world.FindAccount(room.creator);
-    if (!creator) continue;  // a match's own
+    if (room.creator.empty()) continue;  // a match's own
+    // Once its creator has gone, it is the room of those who are still there.
+    bool isLeft = !room.players.empty() && !room.players.contains(room.creator);
+    const Account* creator = server.world.FindAccount(isLeft ? *room.players.begin() : room.creator);
+    if (!creator) continue;
     JsonObject avatar = ParseJsonObject(creator->avatar);
     list.push_back({{"RoomId", name},
                     {"CreatorName", creator->nickname},

@@ -516,6 +516,18 @@ TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
                         ali.id + R"("}]}})"));
   EXPECT_THAT(sara.account().client,
               HoldsJson(R"({"Resource":{"Coin":5000},"FriendlyRoom":{"FreeRoomsCreated":1}})"));
+
+  // Whoever comes too late is told why.
+  TestPlayer late(server);
+  late.GoOnline();
+  auto ask = [&](TestPlayer& player) {
+    return Parse(player.CallWithText("FriendlyMatch", "ValidateRoomCode", code));
+  };
+  EXPECT_THAT(ask(late), HoldsJson(R"({"success":false,"error":"Begun"})"));
+  EXPECT_THAT(late.Ask("Match.Make", make), HoldsJson(R"({"Status":"MatchHasBegun"})"));
+  EXPECT_THAT(ask(ali), HoldsJson(R"({"success":true,"handsCount":3})"));
+  sara.CallWithText("FriendlyMatch", "DestroyRoom", code);
+  EXPECT_THAT(ask(late), HoldsJson(R"({"success":false,"error":"Closed"})"));
 }
 
 TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {

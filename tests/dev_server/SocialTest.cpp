@@ -157,6 +157,35 @@ TEST_F(ServerTest, WhoWasBlockedStaysOutUntilForgiven) {
   EXPECT_EQ(StatusOf(ali.Ask("Clan.Join", clan)), 0);
 }
 
+TEST_F(ServerTest, AClanSeesWhoPlaysAndWhoHadToGo) {
+  TestPlayer sara(server), ali(server);
+  sara.GoOnline(), ali.GoOnline();
+  ali.Ask("Clan.Join", R"({"ClanId":")" +
+                           TextAt(sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})"), "Data", "ClanId") +
+                           "\"}");
+  auto last = [&] { return sara.Pushes("Clan").back(); };
+  ali.Send("Match.Make", R"({"MatchName":"match_table_1_v2","flexData":{}})");
+  server.Advance(server.settings.botWait);
+  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"InGame":true}}})"));
+  ali.Say(ByteWriter()
+              .Byte(10)
+              .Int32(Util::CalculateHash("m-0001"))
+              .Block(ByteWriter().Byte(2).Text(R"({"Type":"Giveup"})").data)
+              .data);
+  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"InGame":false}}})"));
+
+  // Nobody hears a shadowed player, whose device learns why.
+  Control(server).Run("shadow " + ali.id + " 2");
+  ali.Forget(), sara.Forget();
+  ali.Say(R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":"a"}}})");
+  server.Advance(1);
+  EXPECT_THAT(sara.heard, testing::IsEmpty());
+  EXPECT_EQ(ali.Pushes("FlexData.Update").size(), 1u);
+
+  sara.Ask("Clan.RemoveMember", Target(ali));
+  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"NewMessage","Data":{"SysMessageType":"Event"}}})"));
+}
+
 TEST_F(ServerTest, AnInvitationEndsWithItsLastAnswer) {
   TestPlayer sara(server), ali(server), mina(server);
   sara.GoOnline(), ali.GoOnline(), mina.GoOnline();
