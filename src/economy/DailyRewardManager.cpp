@@ -115,7 +115,7 @@ void ClaimReward() {
       CurrencyManager::Refresh();
     }));
   };
-  CallInTime(*entity, "ClaimDailyReward", {}, Bind(state, answered), kShortPatience);
+  entity->RPC("ClaimDailyReward", Bind(state, answered), {}, kShortPatience);
 }
 
 int CurrentDay() {

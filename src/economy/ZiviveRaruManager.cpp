@@ -15,7 +15,9 @@ constexpr char kName[] = "ZiviveRaru";
 
 struct State : Tracked {
   // Each login brings new trees.
-  State() { QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); })); }
+  State() {
+    QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); }));
+  }
   bool isProcessing = false;
   Event<> onDataUpdated;
   std::array<std::optional<FlexData>, 2> observed;
@@ -33,13 +35,13 @@ void Call(const char* procedure, const Arguments& arguments, std::function<void(
     return done(false);
   }
   state->isProcessing = true;
-  CallInTime(*entity, procedure, arguments,
-             Bind(state,
-                  [done](const RPCCallBack& result) {
-                    state->isProcessing = false;
-                    done(result.Success && result.Value == "Success");
-                  }),
-             kShortPatience);
+  entity->RPC(procedure,
+              Bind(state,
+                   [done](const RPCCallBack& result) {
+                     state->isProcessing = false;
+                     done(result.Success && result.Value == "Success");
+                   }),
+              arguments, kShortPatience);
 }
 
 }  // namespace

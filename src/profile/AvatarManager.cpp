@@ -80,16 +80,19 @@ void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<cons
   if (IsOwned(avatarKey)) return;
   EntityRef portraits = Portraits();
   if (!portraits) return onError("این چهره الان فروخته نمی‌شود.");
-  CallInTime(*portraits, "BuyAvatar", {avatarKey}, Bind(state, [=](const RPCCallBack& result) {
-    if (!result.Success || result.Value != "Success") return onError(result.Value);
-    if (!IsOwned(avatarKey)) {
-      std::string owned = Owned().asString();
-      Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
-    }
-    state->purchased(avatarKey);
-    economy::CurrencyManager::Refresh();
-    onSuccess();
-  }));
+  portraits->RPC("BuyAvatar",
+                 Bind(state,
+                      [=](const RPCCallBack& result) {
+                        if (!result.Success || result.Value != "Success") return onError(result.Value);
+                        if (!IsOwned(avatarKey)) {
+                          std::string owned = Owned().asString();
+                          Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
+                        }
+                        state->purchased(avatarKey);
+                        economy::CurrencyManager::Refresh();
+                        onSuccess();
+                      }),
+                 {avatarKey});
 }
 
 }  // namespace AvatarManager

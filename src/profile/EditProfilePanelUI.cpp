@@ -92,16 +92,16 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   if (length < MIN_CHAR || length > MAX_CHAR || !economy) return;
   isChangingName = true;
   btnSubmitUsername->SetInteractable(false);
-  CallInTime(*economy, "ChangeName", {}, Bind(this, [this, name](const RPCCallBack& result) {
-    isChangingName = false;
-    if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
-    ProfileManager::SetNickname(name);
-    economy::CurrencyManager::Refresh();
-    isFirstTimeFree = false;
-    ShowPrice();
-    success.Stop();
-    success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
-  }));
+  economy->RPC("ChangeName", Bind(this, [this, name](const RPCCallBack& result) {
+                 isChangingName = false;
+                 if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
+                 ProfileManager::SetNickname(name);
+                 economy::CurrencyManager::Refresh();
+                 isFirstTimeFree = false;
+                 ShowPrice();
+                 success.Stop();
+                 success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
+               }));
 }
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {
@@ -116,18 +116,21 @@ void EditProfilePanelUI::OnClick_SaveSocialIds() {
   auto saving = std::make_shared<Saving>();
   for (auto [platform, input] : {std::pair{"Instagram", instagramInput}, std::pair{"Telegram", telegramInput},
                                  std::pair{"Rubika", rubikaInput}})
-    CallInTime(*socialMedia, "SetSocialMedia", {platform, std::string(Trim(input->Text()))},
-               Bind(this, [this, saving, platform](const RPCCallBack& result) {
-                 if (!WasDone(result)) {
-                   saving->failed = true;
-                   Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
-                 }
-                 if (--saving->pending > 0) return;
-                 btnSaveSocialIds->SetInteractable(true);
-                 if (saving->failed) return;
-                 success.Stop();
-                 success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
-               }));
+    socialMedia->RPC(
+        "SetSocialMedia",
+        Bind(this,
+             [this, saving, platform](const RPCCallBack& result) {
+               if (!WasDone(result)) {
+                 saving->failed = true;
+                 Log::Error(std::string("Failed to save ") + platform + " ID. Error: " + result.Error);
+               }
+               if (--saving->pending > 0) return;
+               btnSaveSocialIds->SetInteractable(true);
+               if (saving->failed) return;
+               success.Stop();
+               success = Run(ShowSuccessMessage("آیدی‌ها با موفقیت ذخیره شدند"));
+             }),
+        {platform, std::string(Trim(input->Text()))});
 }
 
 Routine EditProfilePanelUI::ShowSuccessMessage(std::string message) {

@@ -80,13 +80,13 @@ template <class Row>
 void Ask(Board<Row>& board, const char* entityName, const std::string& type, const char* failure) {
   EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
   if (!entity) return;
-  CallInTime(*entity, "Global", {FlexData::Parse(JsonObject{{"Type", type}})},
-             Bind(state,
-                  [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-                    if (question == board.asked)
-                      LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
-                  }),
-             kShortPatience);
+  entity->RPC("Global",
+              Bind(state,
+                   [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
+                     if (question == board.asked)
+                       LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
+                   }),
+              {FlexData::Parse(JsonObject{{"Type", type}})}, kShortPatience);
 }
 
 void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {

@@ -80,13 +80,16 @@ void MonthlyPrizePanelUI::OnClaimClicked() {
   if (!boards) return SetClaimState("تلاش دوباره", true);
   claiming = true;
   SetClaimState("در حال دریافت", false);
-  CallInTime(*boards, "CollectMonthlyPrizes", {FlexData()}, Bind(this, [this](const RPCCallBack& result) {
-    claiming = false;
-    if (auto collected = TryReadCollectedCash(result))
-      PlayCollected(*collected);
-    else
-      SetClaimState("تلاش دوباره", true);
-  }));
+  boards->RPC("CollectMonthlyPrizes",
+              Bind(this,
+                   [this](const RPCCallBack& result) {
+                     claiming = false;
+                     if (auto collected = TryReadCollectedCash(result))
+                       PlayCollected(*collected);
+                     else
+                       SetClaimState("تلاش دوباره", true);
+                   }),
+              {FlexData()});
 }
 
 void MonthlyPrizePanelUI::PlayCollected(int64_t collected) {

@@ -105,7 +105,7 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     FlexData reply = FlexData::Parse(result.Value);
     onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
   };
-  CallInTime(*profile, "Get", {targetAccountId}, Bind(state, answered), kShortPatience);
+  profile->RPC("Get", Bind(state, answered), {targetAccountId}, kShortPatience);
 }
 
 }  // namespace profile::ProfileManager

@@ -61,14 +61,16 @@ void ProfileSocialMedia::SaveSocialId() {
   AutoPanelAnimator::ClosePopup(editPanel);
   EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
   if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
-  CallInTime(
-      *socialMedia, "SetSocialMedia", {entry.platform, entry.id},
-      Bind(this, [this, at = editing, before](const RPCCallBack& result) {
-        if (WasDone(result)) return;
-        Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
-        entries[at].id = before;
-        Show();
-      }));
+  socialMedia->RPC("SetSocialMedia",
+                   Bind(this,
+                        [this, at = editing, before](const RPCCallBack& result) {
+                          if (WasDone(result)) return;
+                          Log::Error(std::string("Failed to save ") + entries[at].platform +
+                                     " ID. Error: " + result.Error);
+                          entries[at].id = before;
+                          Show();
+                        }),
+                   {entry.platform, entry.id});
 }
 
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {

@@ -185,6 +185,7 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
   int number = ++lastSent;
   unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
   CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
+                             if (result.ErrorMessage == kNoAnswer) return;  // the room tells
                              if (auto sent = unanswered.extract(number))
                                result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
                            }));

@@ -238,12 +238,12 @@ void VoiceLobbyMenu::CreateRoom() {
   if (!entity) return;
   btnCreateVoiceChat->SetInteractable(false);
   Note("Creating Room on Quarn Server...");
-  CallInTime(*entity, "CreateVoiceRoom", {}, Bind(this, [this](const RPCCallBack& reply) {
-    btnCreateVoiceChat->SetInteractable(true);
-    if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
-    Note("Voice room created. Connecting...");
-    Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
-  }));
+  entity->RPC("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
+                btnCreateVoiceChat->SetInteractable(true);
+                if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+                Note("Voice room created. Connecting...");
+                Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
+              }));
 }
 
 void VoiceLobbyMenu::NukeRooms() {

@@ -5,7 +5,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <unordered_map>
 
 #include "framework/data/LString.h"
 #include "framework/net/GameConnection.h"
@@ -13,6 +12,7 @@
 #include "platform/device/Device.h"
 #include "platform/objects/Component.h"
 #include "platform/objects/Global.h"
+#include "server_client/core/Calls.h"
 #include "server_client/core/DomainFlexData.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
@@ -46,7 +46,8 @@ struct ClientState {
   double serverTimeAt = 0;  // and the unscaled clock then
 
   std::vector<EntityRef> entityes;
-  std::unordered_map<std::string, Callback<const RPCCallBack&>> rpcCallbackDic;
+  Calls<RPCCallBack> procedures;
+  Calls<QuarnServer::ResponseClass> requests;
 
   QuarnServer::Match::Record currentSession;
   bool hasGameSession = false;
@@ -84,8 +85,6 @@ class Client final : public Component {
   void ApplyContent(const JsonObject& content);
 
   // --- Messages (Dispatch.cpp; Entities.cpp, MatchBinding.cpp)
-  void Request(std::string_view Name, JsonObject input,
-               Callback<const QuarnServer::ResponseClass&> onResponse);
   void OnRecievedString(const std::string& message);
   void OnRecievedBytes(const Bytes& bytes);
 
@@ -131,6 +130,9 @@ class Client final : public Component {
   void OnPause(bool paused) override;
   void Quit();
 
+  // A step of the login. It doesn't wait for the next batch, and whoever waits for the login has a patience
+  // of their own.
+  void Ask(std::string_view name, JsonObject input, std::function<void(const JsonObject& reply)> then);
   void OnResponse(JsonObject& message);
   void RegisterCore();
   void AnswerServer(const JsonObject& message);
@@ -141,13 +143,6 @@ class Client final : public Component {
   static void SendAdvertisingId();
   static void ReadGameSession(const JsonObject& content);
   static void ReadDataTrees(const JsonObject& content, bool sameAccount);
-
-  struct RequestClass {
-    std::string name;
-    Callback<const QuarnServer::ResponseClass&> action;
-    DateTime datetime;
-  };
-  std::unordered_map<std::string, RequestClass> requests;
 
   float flushTimer = 0, CheckSaveTimer = 0;
   std::string knownToken;       // of the player whose trees these are

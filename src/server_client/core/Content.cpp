@@ -42,7 +42,11 @@ void Client::ApplyContent(const JsonObject& content) {
         WriteInitData(std::move(entities));
         SaveData_needForSave = true;
         break;
-      case ContentStep::LoginEvent: state->onLoginToServer(); break;
+      case ContentStep::LoginEvent:
+        state->requests.OnLogin();
+        state->procedures.OnLogin();
+        state->onLoginToServer();
+        break;
       default:  // the services' own
         break;
     }

@@ -10,12 +10,22 @@
 
 namespace server_client {
 
-void Client::Request(std::string_view Name, JsonObject input,
-                     Callback<const QuarnServer::ResponseClass&> onResponse) {
+void QuarnServer::Request(std::string_view Name, JsonObject input, Callback<const ResponseClass&> onResponse,
+                          float patience, Callback<const ResponseClass&> late) {
+  if (!Client::Instance()) return;
   std::string id = Util::CalculateMD5Hash(Util::NewGuid()).substr(0, 10);
   JsonObject data{{"name", Name}, {"id", id}, {"input", std::move(input)}};
-  requests[std::move(id)] = {std::string(Name), std::move(onResponse), Clock::LocalNow()};
-  QuarnServer::Send(JsonObject{{"type", "Request"}, {"data", std::move(data)}}, true, true);
+  state->requests.Add({.id = std::move(id),
+                       .name = std::string(Name),
+                       .done = std::move(onResponse),
+                       .patience = patience,
+                       .late = std::move(late),
+                       .sent = Clock::LocalNow()});
+  Send(JsonObject{{"type", "Request"}, {"data", std::move(data)}}, true, true);
+}
+
+void LogFailed(std::string_view call, const std::exception& error) {
+  Log::Error(fmt::format("The answer to \"{}\" failed: {}", call, error.what()));
 }
 
 void Client::OnRecievedString(const std::string& message) {
@@ -40,17 +50,14 @@ void Client::OnRecievedString(const std::string& message) {
 void Client::OnResponse(JsonObject& message) {
   Json* data = message.if_contains("data");
   if (!data || !data->is_object()) throw BadField("data");
-  auto waiting = requests.extract(TextIn(data->get_object(), "id"));
-  if (waiting.empty()) return;
-  QuarnServer::ResponseClass response;
+  auto call = state->requests.Take(TextIn(data->get_object(), "id"));
+  QuarnServer::ResponseClass response{.delay = Clock::LocalNow() - call.sent};
   if (Json* result = data->get_object().if_contains("result"); result && result->is_object())
     response.result = std::move(result->get_object());
-  response.delay = Clock::LocalNow() - waiting.mapped().datetime;
-  try {
-    waiting.mapped().action(response);
-  } catch (const std::exception& error) {
-    Log::Error(fmt::format("The answer to \"{}\" failed: {}", waiting.mapped().name, error.what()));
-  }
+  // The server answers with nothing but an "Error" where it failed itself.
+  if (response.result.size() == 1) response.Error = TextIn(response.result, "Error");
+  response.Success = response.Error.empty();
+  state->requests.Tell(call, response);
 }
 
 void Client::RegisterCore() {

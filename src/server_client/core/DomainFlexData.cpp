@@ -1,7 +1,7 @@
 #include "server_client/core/DomainFlexData.h"
 
 #include "framework/util/Util.h"
-#include "server_client/core/QuarnServer.h"
+#include "server_client/core/Client.h"
 
 namespace server_client::QuarnServer {
 
@@ -29,13 +29,21 @@ void DomainFlexData::Update(Callback<> action) {
   int number = ++lastSent;
   JsonObject input{{"DomainName", DomainName}, {"Diff", diff}};
   if (!diff.empty()) unanswered.emplace_back(number, std::move(diff));
-  Request("FlexData.Update", std::move(input), Bind(this, [this, number, action](const ResponseClass&) {
-            // The server has taken what came before it, too: an older change whose answer got lost must not
-            // overwrite this one. Nor may a save that still holds them bring them back one day.
-            if (std::erase_if(unanswered, [&](auto& sent) { return sent.first <= number; }) && inSave)
-              MarkForSave();
-            action();
-          }));
+  Callback<const ResponseClass&> taken = Bind(this, [this, number](const ResponseClass& response) {
+    if (response.Success) Taken(number);
+  });
+  // The next login brings another domain: whoever waits for this one then reads that.
+  auto answered = [taken, action](const ResponseClass& response) {
+    taken(response);
+    action();
+  };
+  Request("FlexData.Update", std::move(input), Bind(state, answered), kShortPatience, taken);
+}
+
+// The server has taken what came before it, too: an older change whose answer got lost must not overwrite
+// this one. Nor may a save that still holds them bring them back one day.
+void DomainFlexData::Taken(int number) {
+  if (std::erase_if(unanswered, [&](auto& sent) { return sent.first <= number; }) && inSave) MarkForSave();
 }
 
 JsonObject DomainFlexData::LocalChanges() const {

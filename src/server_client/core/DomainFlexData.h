@@ -22,7 +22,7 @@ class DomainFlexData : public Tracked {
 
   bool HasChanges() const;
   // Sends the local changes, or gathers them while offline. `action` runs when the answer is here: by then
-  // the server has pushed what it changed itself. Offline it never runs.
+  // the server has pushed what it changed itself. Without an answer it runs in the end, too; offline never.
   void Update(Callback<> action = {});
 
   // --- For the login road and the save
@@ -43,6 +43,7 @@ class DomainFlexData : public Tracked {
 
  private:
   JsonObject TakePending();
+  void Taken(int number);
 
   framework::FlexData ServerSyncDiffData;  // what changed since the last sending
   int64_t sentChangeId = 0;

@@ -46,21 +46,27 @@ std::vector<EntityRef> GetEntities() { return state->entityes; }
 void Entity::Update(Callback<> OnUpdated) {
   QuarnServer::Request(
       "Entity.Update", {{"Name", name}, {"Group", group}},
-      Bind(state, [self = Ref<Entity>(this), OnUpdated](const QuarnServer::ResponseClass& response) {
-        try {
-          if (BoolOf(Find(response.result, "Success")) && self)
-            self->SetProperties(*Parse(NeedObjectText(response.result, "Data")));
-        } catch (const std::exception& error) {
-          Log::Error(fmt::format("An entity can't be read: {}", error.what()));
-        }
-        OnUpdated();
-      }));
+      Bind(state,
+           [self = Ref<Entity>(this), OnUpdated](const QuarnServer::ResponseClass& response) {
+             try {
+               if (BoolOf(Find(response.result, "Success")) && self)
+                 self->SetProperties(*Parse(NeedObjectText(response.result, "Data")));
+             } catch (const std::exception& error) {
+               Log::Error(fmt::format("An entity can't be read: {}", error.what()));
+             }
+             OnUpdated();
+           }),
+      kShortPatience);
 }
 
-void Entity::RPC(std::string_view methodName, Callback<const RPCCallBack&> callback,
-                 const Arguments& objects) const {
+void Entity::RPC(std::string_view methodName, Callback<const RPCCallBack&> callback, const Arguments& objects,
+                 float patience, Callback<const RPCCallBack&> late) const {
   std::string id = Util::CalculateMD5Hash(Util::NewGuid()).substr(0, 8);
-  if (callback) state->rpcCallbackDic[id] = std::move(callback);
+  state->procedures.Add({.id = id,
+                         .name = std::string(methodName),
+                         .done = std::move(callback),
+                         .patience = patience,
+                         .late = std::move(late)});
   ByteWriter writer;
   writer.Byte(1).ShortText(group).ShortText(name).ShortText(id).ShortText(methodName);
   BinaryUtil::WriteParams(writer, objects);
@@ -74,8 +80,7 @@ void Client::OnEntityCallResult(ByteReader& reader) {
   result.Error = reader.ShortText();
   result.Value = reader.Text();
   if (reader.Failed()) throw std::runtime_error("It ends early.");
-  auto waiting = state->rpcCallbackDic.extract(id);
-  if (!waiting.empty()) waiting.mapped()(result);
+  Calls<RPCCallBack>::Tell(state->procedures.Take(id), result);
 }
 
 void Client::OnEntityUpdate(const JsonObject& message) {

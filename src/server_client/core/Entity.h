@@ -2,6 +2,7 @@
 // by name.
 #pragma once
 
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -72,6 +73,14 @@ struct Property {
   mutable bool isNoEntity = false;
 };
 
+// How long a call of the server may take, in seconds, until it counts as lost. The next login ends it at
+// once. A broken link may still carry it to the server when it is resumed: whoever asks again before that may
+// pay twice.
+inline constexpr float kLongPatience = 90;
+inline constexpr float kShortPatience = 10;  // for what costs nothing to ask again
+inline constexpr float kEndlessPatience =
+    std::numeric_limits<float>::infinity();  // for what other players decide
+
 // How a called procedure ended. `Value` is as a rule a JSON text with a status of its own.
 struct RPCCallBack {
   bool Success = false;
@@ -96,12 +105,15 @@ struct Entity : Tracked {
   const Property& operator[](std::string_view propertyName) const;
   bool HasProperty(std::string_view Name) const;
 
-  // Asks the server for the present properties. `OnUpdated` is called after every answer, whatever it says.
+  // Asks the server for the present properties. `OnUpdated` is called in any case, also without an answer.
   void Update(Callback<> OnUpdated = {});
 
-  // Calls a procedure of the entity on the server. An answer that never comes leaves the callback uncalled.
+  // Calls a procedure of the entity on the server. `callback` is told once: the answer, or a failure when
+  // none has come in time or the callback can't read it (it throws a BadField). `late` hears an answer that
+  // comes all the same after that.
   void RPC(std::string_view methodName, Callback<const RPCCallBack&> callback = {},
-           const Arguments& objects = {}) const;
+           const Arguments& objects = {}, float patience = kLongPatience,
+           Callback<const RPCCallBack&> late = {}) const;
 
   // Takes over the properties; who listens to this entity keeps listening.
   void SetProperties(const Entity& other);

@@ -53,6 +53,8 @@ void Client::GoOffline() {
 }
 
 void Client::OnConnected() {
+  state->requests.OnConnect();
+  state->procedures.OnConnect();
   for (auto& action : registrations.connect) action();
   state->onConnectToServer();
   if (QuarnServer::HasLoginToken())
@@ -66,13 +68,19 @@ void Client::OnDisconnected(DisconnectReason reason) {
   state->onDisconnect(reason);
 }
 
-// The steps of a login don't wait for the next batch.
-void Client::SendRegister() {
-  Request("Register", DescribeClient({}), Bind(this, [this](const QuarnServer::ResponseClass& response) {
-            QuarnServer::SetLoginToken(TextIn(response.result, "LoginToken"));
-            SendLogin();
-          }));
+void Client::Ask(std::string_view name, JsonObject input, std::function<void(const JsonObject&)> then) {
+  auto answered = [then = std::move(then)](const QuarnServer::ResponseClass& response) {
+    if (response.Success) then(response.result);
+  };
+  QuarnServer::Request(name, std::move(input), Bind(this, answered), kEndlessPatience);
   QuarnServer::Flush();
+}
+
+void Client::SendRegister() {
+  Ask("Register", DescribeClient({}), [this](const JsonObject& reply) {
+    QuarnServer::SetLoginToken(TextIn(reply, "LoginToken"));
+    SendLogin();
+  });
 }
 
 void Client::SendLogin() {
@@ -103,11 +111,8 @@ void Client::SendLogin() {
                  {"Resources", changes("Resources", nullptr)},
                  {"Versions", FDQuarnIdsVersions.ToJObject()}};
   WriteSaveData(std::move(save));
-  Request("Login", std::move(input),
-          Bind(this, [this, token, isAnother](const QuarnServer::ResponseClass& response) {
-            OnLoginReply(response.result, token, isAnother);
-          }));
-  QuarnServer::Flush();
+  Ask("Login", std::move(input),
+      [this, token, isAnother](const JsonObject& reply) { OnLoginReply(reply, token, isAnother); });
 }
 
 void Client::OnLoginReply(const JsonObject& reply, const std::string& token, bool isAnother) {
@@ -127,10 +132,7 @@ void Client::OnLoginReply(const JsonObject& reply, const std::string& token, boo
     knownToken = token;
     for (auto& domain : state->domains) isAnother ? domain->ForgetChanges() : domain->LoginTaken();
     SaveData_needForSave = true;
-    Request("Content", {}, Bind(this, [this](const QuarnServer::ResponseClass& response) {
-              ApplyContent(response.result);
-            }));
-    QuarnServer::Flush();
+    Ask("Content", {}, [this](const JsonObject& content) { ApplyContent(content); });
   } else if (status == "ForceUpdate") {
     raise(state->onForceUpdate, status);
   } else if (status == "Maintenance") {

@@ -8,10 +8,14 @@
 
 namespace server_client {
 
+// The `Error` of whatever counts as lost. That is no refusal: the server may have done it.
+inline constexpr const char* kNoAnswer = "No answer";
+
 // How such a call ended. Most procedures answer {"Status", "Message", ...}.
 struct ManagerReply {
   bool succeeded = false;  // "Status" is "Success"
-  std::string error;       // otherwise, for the player
+  bool isLost = false;     // there was no answer
+  std::string error;       // without a success, for the player
   JsonObject json;
 };
 
@@ -27,23 +31,10 @@ struct ManagerTexts {
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
 
-// In real seconds, until a call counts as lost; the next login ends it at once. A broken link may still carry
-// it to the server when it is resumed: whoever asks again before that may pay twice.
-inline constexpr float kLongPatience = 90;
-// For what costs nothing to ask again.
-inline constexpr float kShortPatience = 10;
-
-// Waits for an answer of any kind: `lost` runs when it has not come in time.
-int AwaitAnswer(Callback<> lost, float patience);
-bool HasCome(int awaited);  // the answer is there; false: it counts as lost already
-
-// `done` runs once. What comes after a call was lost is not heard: the server may have done it all the same.
+// Calls it in the way of Entity::RPC. Without such an entity `done` is told at once.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done,
-                 float patience = kLongPatience);
-// The same for procedures that answer in their own way.
-void CallInTime(const Entity& entity, std::string_view procedure, const Arguments& arguments,
-                Callback<const RPCCallBack&> done, float patience = kLongPatience);
+                 float patience = kLongPatience, Callback<const ManagerReply&> late = {});
 
 // The one argument that most procedures take.
 inline Argument Tree(const JsonObject& values) { return FlexData::Parse(values); }

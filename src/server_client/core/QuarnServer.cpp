@@ -130,6 +130,7 @@ DateTime ServerTime_utc() {
 
 void SyncServerTime(Callback<> onSynced) {
   Request("ServerTime", {}, Bind(state, [onSynced](const ResponseClass& response) {
+            if (!response.Success) return;
             state->serverTime = NeedDate(response.result, "ServerTime_utc");
             state->serverTimeAt = Clock::UnscaledTime();
             onSynced();
@@ -158,9 +159,6 @@ std::optional<LString> Translator::Get(std::string_view key) {
   return text ? *text : LString(std::string(key));
 }
 
-void Request(std::string_view Name, JsonObject input, Callback<const ResponseClass&> onResponse) {
-  if (Client* client = Client::Instance()) client->Request(Name, std::move(input), std::move(onResponse));
-}
 void Send(std::string message, bool compress, bool AddToFlush) {
   if (GameConnection* connection = Connection()) connection->Send(std::move(message), compress, AddToFlush);
 }
@@ -241,6 +239,8 @@ void Client::OnStart() {
 
 void Client::OnLateFrame() {
   if (state->instance != this) return;
+  state->requests.Wait(Clock::UnscaledDeltaTime());
+  state->procedures.Wait(Clock::UnscaledDeltaTime());
   if (flushTimer > 1 / 30.0f) {
     for (auto& domain : state->domains)
       if (domain->HasChanges()) domain->Update();

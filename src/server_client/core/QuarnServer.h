@@ -75,8 +75,8 @@ void SetRateScore(int stars);
 // --- The data that app and server share. Each login brings new trees: don't keep them, and listen again.
 framework::FlexData ClientFlexData();
 framework::FlexData ProfileFlexData();
-// Sends what has changed. `action` runs when the server has answered, and has sent what it changed itself;
-// offline it never runs.
+// Sends what has changed. `action` runs when the server has answered, and has sent what it changed itself, or
+// when no answer has come for some seconds; offline it never runs.
 void CheckSyncClientFlexData(Callback<> action = {});
 void CheckSyncProfileFlexData(Callback<> action = {});
 
@@ -101,11 +101,14 @@ std::optional<LString> Get(std::string_view key);
 
 // --- Messages, for the services
 struct ResponseClass {
+  bool Success = false;  // false: there is no result, or the server failed
+  std::string Error;
   JsonObject result;
   TimeSpan delay;  // since the request
 };
-// The answer calls back once. There is no time limit: one that never comes leaves the callback uncalled.
-void Request(std::string_view Name, JsonObject input = {}, Callback<const ResponseClass&> onResponse = {});
+// Tells `onResponse` and `late` in the way of Entity::RPC.
+void Request(std::string_view Name, JsonObject input = {}, Callback<const ResponseClass&> onResponse = {},
+             float patience = kLongPatience, Callback<const ResponseClass&> late = {});
 // One way. `AddToFlush` lets it wait for the next batch, at most 1/30 s.
 void Send(std::string message, bool compress, bool AddToFlush);
 void Send(const JsonObject& message, bool compress, bool AddToFlush);

@@ -9,27 +9,30 @@ namespace server_client::QuarnServer {
 void AccountProfile::Get(std::string_view AccountId, Callback<const AccountProfile&> OnResult,
                          Callback<const std::string&> OnError) {
   Request("Profile.Get", {{"AccountId", AccountId}},
-          Bind(waiting, [OnResult, OnError](const ResponseClass& response) {
-            if (!OnResult) return;
-            const Json* data = Find(response.result, "ProfileData");
-            if (!data || !data->is_object()) return OnError("Profile.Get returned no ProfileData.");
-            AccountProfile profile;
-            try {
-              profile = Pars(data->get_object());
-            } catch (const BadField& error) {
-              return OnError(fmt::format("Invalid Profile.Get response: {}", error.what()));
-            }
-            profile.Owner = BoolOf(Find(response.result, "Owner"));
-            if (profile.Owner) profile.FlexData = ProfileFlexData();
-            OnResult(profile);
-          }));
+          Bind(waiting,
+               [OnResult, OnError](const ResponseClass& response) {
+                 if (!OnResult) return;
+                 if (!response.Success) return OnError(response.Error);
+                 const Json* data = Find(response.result, "ProfileData");
+                 if (!data || !data->is_object()) return OnError("Profile.Get returned no ProfileData.");
+                 AccountProfile profile;
+                 try {
+                   profile = Pars(data->get_object());
+                 } catch (const BadField& error) {
+                   return OnError(fmt::format("Invalid Profile.Get response: {}", error.what()));
+                 }
+                 profile.Owner = BoolOf(Find(response.result, "Owner"));
+                 if (profile.Owner) profile.FlexData = ProfileFlexData();
+                 OnResult(profile);
+               }),
+          kShortPatience);
 }
 
 float AccountProfile::GetReource(std::string_view Name, float Alter) const {
   return static_cast<float>(NumberOf(Find(Resource, Name), Alter));
 }
 
-void AccountProfile::Report(std::string_view Reason, Callback<> OnSubmit) const {
+void AccountProfile::Report(std::string_view Reason, Callback<bool> OnSubmit) const {
   Request("Report.Account", {{"UniqueId", UniqueId}, {"Reason", Reason}}, AnyAnswer(OnSubmit));
 }
 

@@ -23,7 +23,7 @@ struct AccountProfile {
                   Callback<const std::string&> OnError = {});
 
   float GetReource(std::string_view Name, float Alter = 0) const;
-  void Report(std::string_view Reason, Callback<> OnSubmit = {}) const;
+  void Report(std::string_view Reason, Callback<bool> OnSubmit = {}) const;
 
   static AccountProfile Pars(const JsonObject& jO);
 };

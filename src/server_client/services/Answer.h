@@ -10,11 +10,12 @@ namespace server_client::QuarnServer {
 // Owns what waits for an answer, for as long as this run of the app lasts.
 inline Global<char> waiting;
 
-// Reads a record from the whole answer. Where nobody waits for it, it isn't read at all.
+// Reads a record from the whole answer. Where nobody waits for it, it isn't read at all. A failure gives the
+// record that is made of nothing, which each kind has say so.
 template <class Record>
 Callback<const ResponseClass&> Answer(Callback<const Record&> OnResult) {
   return Bind(waiting, [OnResult](const ResponseClass& response) {
-    if (OnResult) OnResult(Record::Parse(response.result));
+    if (OnResult) OnResult(response.Success ? Record::Parse(response.result) : Record());
   });
 }
 
@@ -22,7 +23,7 @@ Callback<const ResponseClass&> Answer(Callback<const Record&> OnResult) {
 template <class Record>
 Callback<const ResponseClass&> DataAnswer(Callback<const Record&> OnResult) {
   return Bind(waiting, [OnResult](const ResponseClass& response) {
-    if (OnResult) OnResult(Record::Parse(NeedObject(response.result, "Data")));
+    if (OnResult) OnResult(response.Success ? Record::Parse(NeedObject(response.result, "Data")) : Record());
   });
 }
 
@@ -30,9 +31,9 @@ Callback<const ResponseClass&> DataAnswer(Callback<const Record&> OnResult) {
 struct MatchResult;
 Callback<const ResponseClass&> MatchAnswer(Callback<const MatchResult&> OnResult);
 
-// Any answer will do.
-inline Callback<const ResponseClass&> AnyAnswer(Callback<> OnSubmit) {
-  return Bind(waiting, [OnSubmit](const ResponseClass&) { OnSubmit(); });
+// Any answer will do: it means that the server has heard it.
+inline Callback<const ResponseClass&> AnyAnswer(Callback<bool> OnSubmit) {
+  return Bind(waiting, [OnSubmit](const ResponseClass& response) { OnSubmit(response.Success); });
 }
 
 }  // namespace server_client::QuarnServer

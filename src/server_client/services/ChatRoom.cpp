@@ -16,14 +16,15 @@ void Forget(const std::string& id) {
 }
 
 // None for a success.
-std::optional<std::string> ErrorIn(const JsonObject& result) {
-  if (NeedInt(result, "Status") == 0) return std::nullopt;
-  return TextIn(result, "Error");
+std::optional<std::string> ErrorIn(const ResponseClass& response) {
+  if (!response.Success) return response.Error;
+  if (NeedInt(response.result, "Status") == 0) return std::nullopt;
+  return TextIn(response.result, "Error");
 }
 
 Callback<const ResponseClass&> Succeeded(Callback<const FuncResult<bool>&> OnResult) {
   return Bind(waiting, [OnResult](const ResponseClass& response) {
-    std::optional<std::string> error = ErrorIn(response.result);
+    std::optional<std::string> error = ErrorIn(response);
     OnResult(error ? FuncResult<bool>::Error(*error) : FuncResult<bool>::Successful(true));
   });
 }
@@ -41,7 +42,7 @@ ChatRoom::User ChatRoom::User::Parse(const JsonObject& jObject) {
           ObjectOrEmpty(jObject, "resources")};
 }
 
-void ChatRoom::Message::Report(std::string_view Reason, Callback<> OnSubmit) const {
+void ChatRoom::Message::Report(std::string_view Reason, Callback<bool> OnSubmit) const {
   if (!Room) return;
   Request("Report.ChatRoom.Message", {{"RoomId", Room->Id}, {"Id", Id}, {"Reason", Reason}},
           AnyAnswer(OnSubmit));
@@ -75,7 +76,7 @@ ChatRoomRef ChatRoom::Parse(const JsonObject& jObject) {
 void ChatRoom::Join(std::string_view roomId, Callback<const FuncResult<ChatRoomRef>&> OnResult) {
   Request("ChatRoom.Join", {{"RoomId", roomId}}, Bind(waiting, [OnResult](const ResponseClass& response) {
             if (!OnResult) return;
-            if (std::optional<std::string> error = ErrorIn(response.result))
+            if (std::optional<std::string> error = ErrorIn(response))
               return OnResult(FuncResult<ChatRoomRef>::Error(*error));
             ChatRoomRef room = Parse(NeedObject(response.result, "Item"));
             Forget(room->Id);
@@ -87,7 +88,7 @@ void ChatRoom::Join(std::string_view roomId, Callback<const FuncResult<ChatRoomR
 void ChatRoom::Leave(Callback<const FuncResult<bool>&> OnResult) {
   Request("ChatRoom.Leave", {{"RoomId", Id}},
           Bind(waiting, [id = Id, OnResult](const ResponseClass& response) {
-            if (!ErrorIn(response.result)) Forget(id);
+            if (!ErrorIn(response)) Forget(id);
             Succeeded(OnResult)(response);
           }));
 }

@@ -38,7 +38,7 @@ class ChatRoom : public Tracked {
     platform::TimeSpan TimeSpan;  // its age when it came
 
     // Without a `Room` nothing happens.
-    void Report(std::string_view Reason, Callback<> OnSubmit = {}) const;
+    void Report(std::string_view Reason, Callback<bool> OnSubmit = {}) const;
 
     static Message Parse(const JsonObject& jObject);
   };

@@ -79,11 +79,11 @@ void MessageInClan::Action(std::string_view ActionName, const framework::FlexDat
           }));
 }
 
-void MessageInClan::Report(std::string_view Reason, Callback<> OnSubmit) const {
+void MessageInClan::Report(std::string_view Reason, Callback<bool> OnSubmit) const {
   Request("Report.Clan.Message", {{"Id", Id}, {"Reason", Reason}}, AnyAnswer(OnSubmit));
 }
 
-void MessageInClan::Remove(Callback<> OnSubmit) const {
+void MessageInClan::Remove(Callback<bool> OnSubmit) const {
   Request("Clan.RemoveMessage", {{"Id", Id}}, AnyAnswer(OnSubmit));
 }
 
@@ -128,7 +128,7 @@ void GetMessage(std::string_view messageId, Callback<const MessageRef&> OnResult
             // It may have been fetched twice.
             MessageRef message = FindMessage(CachedMessages(), id);
             const Json* data = Find(response.result, "Data");
-            if (!message && data && !data->is_null()) {
+            if (!message && response.Success && data && !data->is_null()) {
               message = MessageInClan::Parse(NeedObject(response.result, "Data"));
               CachedMessages().push_back(message);
             }

@@ -79,9 +79,9 @@ struct MessageInClan : Tracked {
   // Runs an action that the server offers for the message. None where it answers without a result.
   void Action(std::string_view ActionName, const framework::FlexData& data = {},
               Callback<const std::optional<framework::FlexData>&> OnResult = {}) const;
-  void Report(std::string_view Reason, Callback<> OnSubmit = {}) const;
+  void Report(std::string_view Reason, Callback<bool> OnSubmit = {}) const;
   // It leaves the chat when the server says so, to everybody.
-  void Remove(Callback<> OnSubmit = {}) const;
+  void Remove(Callback<bool> OnSubmit = {}) const;
 
   // Everything but the id and who listens.
   void TakeOver(MessageInClan&& changed);

@@ -93,7 +93,7 @@ DetailsResult DetailsResult::Parse(const JsonObject& jObject) {
   return result;
 }
 
-void DetailsResult::Report(std::string_view Reason, Callback<> OnSubmit) const {
+void DetailsResult::Report(std::string_view Reason, Callback<bool> OnSubmit) const {
   Request("Report.Clan", {{"ClanId", ClanId}, {"Reason", Reason}}, AnyAnswer(OnSubmit));
 }
 
@@ -172,7 +172,7 @@ void MatchMakeRequest(std::string_view MatchName, const FlexData& MatchInputFlex
            {"MatchInputFlexData", MatchInputFlexData.ToJObject()},
            {"MessageFlexData", MessageFlexData.ToJObject()},
            {"Type", Type}},
-          MatchAnswer(OnResult));
+          MatchAnswer(OnResult), kEndlessPatience);
 }
 
 void MatchMakeRequest(std::string_view MatchName, const FlexData& MatchInputFlexData,
@@ -184,7 +184,7 @@ void AcceptRequestMatch(std::string_view MessageId, const FlexData& MatchInputFl
                         Callback<const MatchResult&> OnResult) {
   Request("Clan.AcceptMatchRequest",
           {{"MessageId", MessageId}, {"MatchInputFlexData", MatchInputFlexData.ToJObject()}},
-          MatchAnswer(OnResult));
+          MatchAnswer(OnResult), kEndlessPatience);
 }
 
 void CancelRequestMatch(Callback<const CancelledMatchResult&> OnResult) {

@@ -16,7 +16,7 @@ namespace Clan {
 template <class S>
 struct StatusResult {
   using Status = S;
-  Status status{};
+  Status status = Status::Error;
 
   static StatusResult Parse(const JsonObject& jObject);
 };
@@ -44,7 +44,7 @@ using AddOrRemoveBlockListResult = StatusResult<AddOrRemoveBlockListStatus>;
 
 struct CreateClassResult {
   enum class Status : int32_t { CreatedSuccessful, AlreadyInClan, Error };
-  Status status{};
+  Status status = Status::Error;
   std::string ClanId;  // of the new clan
 
   static CreateClassResult Parse(const JsonObject& jObject);
@@ -68,7 +68,7 @@ struct SearchResult {
     static Row Parse(const JsonObject& jObject);
   };
 
-  Status status{};
+  Status status = Status::Error;
   std::vector<Row> Items;
 
   static SearchResult Parse(const JsonObject& jObject);
@@ -98,11 +98,11 @@ struct DetailsResult : SearchResult::Row {
     static User Parse(const JsonObject& jObject);
   };
 
-  Status status{};
+  Status status = Status::Error;
   std::vector<User> Users;
   std::vector<BlockUser> BlockUsers;
 
-  void Report(std::string_view Reason, Callback<> OnSubmit = {}) const;
+  void Report(std::string_view Reason, Callback<bool> OnSubmit = {}) const;
 
   static DetailsResult Parse(const JsonObject& jObject);
 };

@@ -1,6 +1,5 @@
 #include "server_client/services/Friends.h"
 
-#include "server_client/core/ManagerCall.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
@@ -85,17 +84,6 @@ void OnPacket(const std::string& type, const JsonObject& data) {
   }
 }
 
-// All of this can be asked again: whoever waits is told when no answer comes, rather than left with a button
-// out of use.
-template <class Record>
-Callback<const ResponseClass&> AnswerInTime(Callback<const Record&> OnResult) {
-  auto lost = [OnResult] { OnResult({.status = Record::Status::Error}); };
-  int awaited = AwaitAnswer(Bind(waiting, lost), kShortPatience);
-  return Bind(waiting, [OnResult, awaited](const ResponseClass& response) {
-    if (HasCome(awaited)) DataAnswer(OnResult)(response);
-  });
-}
-
 }  // namespace
 
 Friend Friend::Parse(const JsonObject& jObject) {
@@ -122,7 +110,7 @@ SearchResult SearchResult::Parse(const JsonObject& jObject) {
   SearchResult result{static_cast<Status>(NeedInt(jObject, "Status"))};
   // A refusal may come without rows.
   if (result.status == Status::Successful || Find(jObject, "Items"))
-    result.Items = ParseList<Row>(NeedArray(jObject, "Items"));
+    result.Items = ParseReadable<Row>(NeedArray(jObject, "Items"));
   return result;
 }
 
@@ -143,25 +131,26 @@ Event<const GameRequest&>& OnGameSessionStart() { return state->onGameSessionSta
 
 void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page, int PerPage) {
   Request("Friends.Search", {{"SearchText", SearchText}, {"Page", Page}, {"PerPage", PerPage}},
-          AnswerInTime(OnResult));
+          DataAnswer(OnResult), kShortPatience);
 }
 void GetInBoxFriendRequests(Callback<const SearchResult&> OnResult, int Page, int PerPage) {
-  Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, AnswerInTime(OnResult));
+  Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, DataAnswer(OnResult),
+          kShortPatience);
 }
 void SendFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
+  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
 }
 void CancellFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
+  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
 }
 void AcceptFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
+  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
 }
 void RejectFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
+  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
 }
 void RemoveFriend(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, AnswerInTime(OnResult));
+  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
 }
 
 void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_view MatchName,
@@ -170,7 +159,7 @@ void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_v
           {{"Targets", JsonArray(AccountIds.begin(), AccountIds.end())},
            {"MatchName", MatchName},
            {"InputFlexData", InputFlexData.ToJObject()}},
-          DataAnswer(OnResult));
+          DataAnswer(OnResult), kShortPatience);
 }
 void CreateGameRequest(std::string_view AccountId, std::string_view MatchName, const FlexData& InputFlexData,
                        Callback<const Result&> OnResult) {
@@ -179,14 +168,15 @@ void CreateGameRequest(std::string_view AccountId, std::string_view MatchName, c
 void AcceptGameRequest(std::string_view RequestId, const FlexData& InputFlexData,
                        Callback<const Result&> OnResult) {
   Request("Friends.AcceptGameRequest",
-          {{"RequestId", RequestId}, {"InputFlexData", InputFlexData.ToJObject()}}, DataAnswer(OnResult));
+          {{"RequestId", RequestId}, {"InputFlexData", InputFlexData.ToJObject()}}, DataAnswer(OnResult),
+          kShortPatience);
 }
 void CencellGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
-  Request("Friends.CancellGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
+  Request("Friends.CancellGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult), kShortPatience);
   ForgetRequest(std::string(RequestId));
 }
 void RejectGameRequest(std::string_view RequestId, Callback<const Result&> OnResult) {
-  Request("Friends.RejectGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult));
+  Request("Friends.RejectGameRequest", {{"RequestId", RequestId}}, DataAnswer(OnResult), kShortPatience);
   ForgetRequest(std::string(RequestId));
 }
 

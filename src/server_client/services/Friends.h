@@ -27,7 +27,7 @@ struct GameRequest {
 
 struct Result {
   enum class Status : int32_t { Successful, Error };
-  Status status{};
+  Status status = Status::Error;
   std::string ErrorCode;
 
   static Result Parse(const JsonObject& jObject);
@@ -42,7 +42,7 @@ struct SearchResult {
     static Row Parse(const JsonObject& jObject);
   };
 
-  Status status{};
+  Status status = Status::Error;
   std::vector<Row> Items;
 
   static SearchResult Parse(const JsonObject& jObject);

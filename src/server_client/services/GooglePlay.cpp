@@ -24,7 +24,7 @@ void SignIn(std::string_view Email, std::string_view UserId, Callback<const Resu
   Request("GooglePlay.SignIn", {{"Email", Email}, {"UserId", UserId}},
           Bind(state, [link = State{true, std::string(Email), std::string(UserId)},
                        onResponse](const ResponseClass& response) {
-            Result result{NeedBool(response.result, "Success")};
+            Result result{response.Success && NeedBool(response.result, "Success")};
             if (result.Success)
               *state = link;
             else
@@ -36,7 +36,7 @@ void SignIn(std::string_view Email, std::string_view UserId, Callback<const Resu
 void SignOut(Callback<const Result&> onResponse) {
   Request("GooglePlay.SignOut", {{"Language", LanguageName(language())}},
           Bind(state, [onResponse](const ResponseClass& response) {
-            Result result{NeedBool(response.result, "Success")};
+            Result result{response.Success && NeedBool(response.result, "Success")};
             if (result.Success) *state = {};
             onResponse(result);
           }));

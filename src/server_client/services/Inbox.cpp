@@ -16,7 +16,7 @@ Global<State> state;
 // Most answers only say whether it was done.
 Callback<const ResponseClass&> Done(int State::*count, Callback<bool> onResult) {
   return Bind(state, [count, onResult](const ResponseClass& response) {
-    bool done = NeedBool(response.result, "Status");
+    bool done = response.Success && NeedBool(response.result, "Status");
     if (done) --((*state).*count);
     onResult(done);
   });
@@ -30,25 +30,31 @@ void SetUnreadMessages(int count) { state->unreadMessages = count; }
 void SetInboxMessages(int count) { state->inboxMessages = count; }
 Event<const InboxMessage&>& OnNewMessage() { return state->onNewMessage; }
 
-void Get(int page, int perPage, Callback<const std::vector<InboxMessage>&> onResult) {
+void Get(int page, int perPage, Callback<const std::optional<std::vector<InboxMessage>>&> onResult) {
   Request("Inbox.GetList", {{"page", page}, {"perPage", perPage}},
-          Bind(state, [onResult](const ResponseClass& response) {
-            if (!onResult) return;
-            const JsonArray& items = NeedArray(response.result, "Items");
-            std::vector<InboxMessage> letters = ParseReadable<InboxMessage>(items);
-            if (letters.empty() && !items.empty()) throw BadField("Items");  // it isn't an empty inbox
-            onResult(letters);
-          }));
+          Bind(state,
+               [onResult](const ResponseClass& response) {
+                 if (!onResult) return;
+                 if (!response.Success) return onResult(std::nullopt);
+                 const JsonArray& items = NeedArray(response.result, "Items");
+                 std::vector<InboxMessage> letters = ParseReadable<InboxMessage>(items);
+                 if (letters.empty() && !items.empty()) throw BadField("Items");  // it isn't an empty inbox
+                 onResult(std::move(letters));
+               }),
+          kShortPatience);
 }
 
 void Get(std::string_view messageId, Callback<const std::optional<InboxMessage>&> onResult) {
-  Request("Inbox.Get", {{"messageId", messageId}}, Bind(state, [onResult](const ResponseClass& response) {
-            if (!onResult) return;
-            std::optional<InboxMessage> message;
-            if (Find(response.result, "Item"))
-              message = InboxMessage::Parse(NeedObject(response.result, "Item"));
-            onResult(message);
-          }));
+  Request("Inbox.Get", {{"messageId", messageId}},
+          Bind(state,
+               [onResult](const ResponseClass& response) {
+                 if (!onResult) return;
+                 std::optional<InboxMessage> message;
+                 if (Find(response.result, "Item"))
+                   message = InboxMessage::Parse(NeedObject(response.result, "Item"));
+                 onResult(message);
+               }),
+          kShortPatience);
 }
 
 void Send(std::string_view accountId, std::string_view subject, std::string_view body,
@@ -56,7 +62,7 @@ void Send(std::string_view accountId, std::string_view subject, std::string_view
   Request(
       "Inbox.Send",
       {{"accountId", accountId}, {"subject", subject}, {"body", body}, {"flexData", flexData.ToJObject()}},
-      Bind(state, [onResult](const ResponseClass&) { onResult(true); }));
+      Bind(state, [onResult](const ResponseClass& response) { onResult(response.Success); }));
 }
 void Send(std::string_view accountId, std::string_view subject, std::string_view body,
           Callback<bool> onResult) {
@@ -89,7 +95,7 @@ void InboxMessage::Action(std::string_view ActionName, const FlexData& data,
       "Inbox.ActionMessage", {{"Id", id}, {"ActionName", ActionName}, {"FlexData", data.ToJObject()}},
       Bind(QuarnServer::waiting, [self = Ref(this), OnResult](const QuarnServer::ResponseClass& response) {
         const Json* data = Find(response.result, "Data");
-        if (!data || data->is_null()) return;
+        if (!response.Success || !data || data->is_null()) return OnResult({});
         const JsonObject& answer = NeedObject(response.result, "Data");
         FlexData output = FlexData::Parse(NeedObject(answer, "outputFlexData"));
         InboxMessage updated = Parse(NeedObject(answer, "updatedMessage"));

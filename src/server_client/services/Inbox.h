@@ -39,7 +39,8 @@ void SetInboxMessages(int count);
 
 Event<const InboxMessage&>& OnNewMessage();
 
-void Get(int page, int perPage, Callback<const std::vector<InboxMessage>&> onResult);
+// None when they can't be had.
+void Get(int page, int perPage, Callback<const std::optional<std::vector<InboxMessage>>&> onResult);
 void Get(std::string_view messageId, Callback<const std::optional<InboxMessage>&> onResult);
 void Send(std::string_view accountId, std::string_view subject, std::string_view body,
           const FlexData& flexData, Callback<bool> onResult = {});

@@ -27,15 +27,17 @@ const std::optional<MemberInvited>& MyInviter() { return state->myInviter; }
 Event<const MemberInvited&>& OnNewInvited() { return state->onNewInvited; }
 
 void SetMyInviter(std::string_view InviterUniqueId, Callback<const SetInviteResult&> reuslt) {
-  Request("SetMyInviter", {{"UniqueId", InviterUniqueId}},
-          Bind(waiting, [reuslt](const ResponseClass& response) {
-            if (reuslt) reuslt({NeedBool(response.result, "Success"), TextIn(response.result, "Message")});
-          }));
+  Request(
+      "SetMyInviter", {{"UniqueId", InviterUniqueId}}, Bind(waiting, [reuslt](const ResponseClass& response) {
+        if (!reuslt) return;
+        reuslt(
+            {response.Success && NeedBool(response.result, "Success"), TextIn(response.result, "Message")});
+      }));
 }
 
 void GenerateInviteLink(Callback<const GenerateInviteResponse&> OnResult) {
   Request("Invite.GenerateInviteLink", {}, Bind(waiting, [OnResult](const ResponseClass& response) {
-            if (OnResult) OnResult({TextIn(NeedObject(response.result, "data"), "link")});
+            if (OnResult) OnResult({TextIn(ObjectOrEmpty(response.result, "data"), "link")});
           }));
 }
 

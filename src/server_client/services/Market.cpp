@@ -17,10 +17,11 @@ struct State {
 Global<State> state;
 
 // An order, or the server's reason for refusing it.
-void HandOver(const JsonObject& answer, bool isNew, const Callback<const Purchase&>& onOrder,
+void HandOver(const ResponseClass& answer, bool isNew, const Callback<const Purchase&>& onOrder,
               const Callback<const std::string&>& onError) {
-  if (!NeedBool(answer, "Success")) return onError(TextIn(answer, "Error"));
-  Purchase purchase = Parse(NeedObject(answer, "Order"));
+  if (!answer.Success) return onError(answer.Error);
+  if (!NeedBool(answer.result, "Success")) return onError(TextIn(answer.result, "Error"));
+  Purchase purchase = Parse(NeedObject(answer.result, "Order"));
   if (isNew) state->purchases.push_back(purchase);
   onOrder(purchase);
 }
@@ -28,9 +29,9 @@ void HandOver(const JsonObject& answer, bool isNew, const Callback<const Purchas
 void Validate(std::string_view OrderId, Json token, Callback<const Purchase&> OnSucess,
               Callback<const std::string&> OnError) {
   Request("Purchase.ValidPurchase", {{"OrderId", OrderId}, {"MarketPurchaseToken", std::move(token)}},
-          Bind(state, [OnSucess, OnError](const ResponseClass& response) {
-            HandOver(response.result, false, OnSucess, OnError);
-          }));
+          Bind(state, [OnSucess, OnError](
+                          const ResponseClass& response) { HandOver(response, false, OnSucess, OnError); }),
+          kEndlessPatience);
 }
 
 }  // namespace
@@ -83,9 +84,9 @@ void PreOrder(const Product& product, const FlexData& ProductFlexData, Callback<
               Callback<const std::string&> OnError) {
   Request("Purchase.PreOrder",
           {{"ProductId", product.ProductId}, {"ProductFlexData", WriteJson(ProductFlexData.ToJObject())}},
-          Bind(state, [OnTaked, OnError](const ResponseClass& response) {
-            HandOver(response.result, true, OnTaked, OnError);
-          }));
+          Bind(state, [OnTaked, OnError](
+                          const ResponseClass& response) { HandOver(response, true, OnTaked, OnError); }),
+          kEndlessPatience);
 }
 
 void ValidPurchase(std::string_view OrderId, std::string_view MarketPurchaseToken,

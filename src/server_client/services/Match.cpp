@@ -64,7 +64,7 @@ void Make(std::string_view MatchName, const std::optional<FlexData>& InputFlexDa
   ExpectLobby(std::move(OnActiveLobby));
   JsonObject input{{"MatchName", MatchName}};
   if (InputFlexData) input["flexData"] = InputFlexData->ToJObject();
-  Request("Match.Make", std::move(input), MatchAnswer(std::move(onResult)));
+  Request("Match.Make", std::move(input), MatchAnswer(std::move(onResult)), kEndlessPatience);
 }
 
 void Cancel(Callback<const CancelledMatchResult&> onResult) {

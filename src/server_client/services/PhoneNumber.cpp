@@ -17,7 +17,8 @@ Global<State> state;
 template <class F>
 void Ask(std::string_view name, JsonObject input, Callback<const Result&> OnResult, F then) {
   Request(name, std::move(input), Bind(state, [OnResult, then](const ResponseClass& response) {
-            Result result = Result::Parse(response.result);
+            Result result =
+                response.Success ? Result::Parse(response.result) : Result{.Error = response.Error};
             if (result.status == Status::Successful) then();
             OnResult(result);
           }));

@@ -7,8 +7,8 @@
 
 namespace server_client::QuarnServer::Report {
 
-void AccountReport(std::string_view AccountId, std::string_view Reason, Callback<> OnSuccess = {});
-void ClanReport(std::string_view ClanId, std::string_view Reason, Callback<> OnSuccess = {});
-void GameSessionReport(std::string_view SessionId, std::string_view Reason, Callback<> OnSuccess = {});
+void AccountReport(std::string_view AccountId, std::string_view Reason, Callback<bool> OnSuccess = {});
+void ClanReport(std::string_view ClanId, std::string_view Reason, Callback<bool> OnSuccess = {});
+void GameSessionReport(std::string_view SessionId, std::string_view Reason, Callback<bool> OnSuccess = {});
 
 }  // namespace server_client::QuarnServer::Report

@@ -48,10 +48,13 @@ void Tell(std::string_view type, std::string_view name, float value, float chang
        true, true);
   if (!IsOnline()) return;
   // These messages have no answer. Once the server has answered what was asked after one, it has heard it.
-  CheckSyncClientFlexData(Bind(resources, [name = std::string(name), change] {
+  auto heard = [name = std::string(name), change](const ResponseClass& response) {
+    if (!response.Success) return;
     if (Resource* resource = FindResource(name)) resource->sUnanswered -= change;
     MarkForSave();
-  }));
+  };
+  Request("FlexData.Update", {{"DomainName", "Client"}, {"Diff", JsonObject()}}, Bind(resources, heard),
+          kEndlessPatience);
 }
 
 void OnReset(const JsonObject& data) {

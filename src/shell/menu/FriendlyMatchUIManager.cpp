@@ -147,7 +147,7 @@ void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arg
     asker->SetInteractable(true);
     onAnswer(result);
   });
-  server_client::CallInTime(*Rooms(), procedure, arguments, done, patience);
+  Rooms()->RPC(procedure, done, arguments, patience);
 }
 
 // --- Creating
@@ -314,7 +314,8 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   LetHostDecide(isHostActiveRoom && !startAsked);
   ShowSeats(*lobby);
   if (isHostActiveRoom && !startAsked)
-    waitingText->SetText(lobby->Members.size() < playerSlots.size() ? kBotsFillUp : "همه سر میز نشسته‌اند");
+    waitingText->SetText(
+        lobby->Members.size() < playerSlots.size() ? kBotsFillUp : "همه سر میز نشسته‌اند");
   EntityRef rooms = Rooms();
   if (!rooms) return;
   rooms->RPC("ValidateRoomCode",

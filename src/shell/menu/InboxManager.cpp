@@ -32,9 +32,10 @@ Event<int>& OnUnreadCountUpdated() { return state->onUnreadCount; }
 Event<const std::vector<InboxMessage>&>& OnMessagesLoaded() { return state->onLoaded; }
 
 void LoadMessages(int page, int perPage) {
-  Inbox::Get(page, perPage, Bind(state, [](const std::vector<InboxMessage>& messages) {
-               state->messages = messages;
-               for (auto& message : messages)
+  Inbox::Get(page, perPage, Bind(state, [](const std::optional<std::vector<InboxMessage>>& messages) {
+               if (!messages) return;
+               state->messages = *messages;
+               for (auto& message : *messages)
                  if (IsUnread(message)) Preferences::SetInt(ReadMark(message), 1);
                Preferences::Save();
                state->unread = 0;
@@ -45,8 +46,9 @@ void LoadMessages(int page, int perPage) {
 }
 
 void CheckInitialUnreadCount() {
-  Inbox::Get(1, 20, Bind(state, [](const std::vector<InboxMessage>& messages) {
-               state->unread = static_cast<int>(std::ranges::count_if(messages, IsUnread));
+  Inbox::Get(1, 20, Bind(state, [](const std::optional<std::vector<InboxMessage>>& messages) {
+               if (!messages) return;
+               state->unread = static_cast<int>(std::ranges::count_if(*messages, IsUnread));
                state->onUnreadCount(state->unread);
              }));
 }

@@ -67,7 +67,7 @@ TEST_F(ServicesTest, LettersAreCountedEvenWhenNobodyReadsThem) {
 
 TEST_F(ServicesTest, AnActionChangesItsLetter) {
   Answer("Inbox.GetList", std::string(R"({"Items":[)") + kLetter + "]}");
-  auto letters = Ask<std::vector<InboxMessage>>([&](auto done) { Inbox::Get(1, 20, done); });
+  auto letters = *Ask<std::optional<std::vector<InboxMessage>>>([&](auto done) { Inbox::Get(1, 20, done); });
   InboxMessage& letter = letters.at(0);
   EXPECT_TRUE(letter.IsFromServer());
   EXPECT_EQ(letter.flexData["Gift"]["Coin"].asInt(), 5);

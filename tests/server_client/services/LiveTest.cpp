@@ -196,7 +196,7 @@ TEST_F(LiveTest, PlayersWriteToEachOther) {
             {{"accountId", AccountId()}, {"subject", "Hi"}, {"body", "you"}, {"flexData", JsonObject()}});
   EXPECT_TRUE(Until([&] { return subject == "Hi"; }));
   EXPECT_EQ(Inbox::UnreadMessages(), unread + 1);
-  auto letters = Ask<std::vector<InboxMessage>>([](auto done) { Inbox::Get(1, 20, done); });
+  auto letters = *Ask<std::optional<std::vector<InboxMessage>>>([](auto done) { Inbox::Get(1, 20, done); });
   EXPECT_EQ(std::ssize(letters), Inbox::InboxMessages());
   int coins = Coins();
   for (InboxMessage& letter : letters) {

@@ -16,10 +16,10 @@ class AskingTest : public ServerClientTest {
     EXPECT_TRUE(Until([&] { return result.has_value(); }));
     return result ? *result : T();
   }
-  // The same for callbacks that are given nothing.
-  void Ask(const std::function<void(Callback<>)>& call) {
+  // The same for callbacks that only hear whether it was done: it must be.
+  void Ask(const std::function<void(Callback<bool>)>& call) {
     int calls = 0;
-    call(Bind(*stand, [&] { ++calls; }));
+    call(Bind(*stand, [&](bool done) { calls += done; }));
     EXPECT_TRUE(Until([&] { return calls == 1; }));
   }
   template <class T>
