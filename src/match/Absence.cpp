@@ -210,8 +210,18 @@ void DoviGameSession::ForceGiveUp(int seat) {
   if (!IsBot(seat) || HasGivenUp(seat)) return;
   SetSitter(seat, Sitter::GaveUp);
   if (seat != MyPlayerIndex() || currentPhase == GamePhase::MatchOver) return;
-  if (!IsFriendlyMatch()) RequestMatchReward(CurrentTable->CurrentMode, false, 0);
-  Giveup();
+  Leave(kWasAway);
+}
+
+void DoviGameSession::Leave(std::string_view why) {
+  if (currentPhase != GamePhase::MatchOver && !isBrokenOff) {
+    if (IsFriendlyMatch())
+      Link->Call("FriendlyMatch", "ClearActiveRoomCode", {}, {});
+    else
+      RequestMatchReward(TableConfigManager::GetActiveMode(), false, 0);
+    Giveup();
+  }
+  *Farewell = why;
   Scenes::Load("Menu");
 }
 

@@ -28,6 +28,7 @@ struct BotQuestion {
   int KittySize = 0;
 
   BotMove PutTo(IBotPolicy& policy);
+  bool HasChoice() const { return Decision != SearchDecision::Card || Context.Playable.size() > 1; }
 };
 
 // The answer may be read once `Done` says so. Letting go of the job ends the search.

@@ -52,7 +52,8 @@ int DoviGameSession::SeatToAct() const {
 
 void DoviGameSession::TryBotAction() {
   botTurn.Stop();
-  if (int seat = SeatToAct(); MayPlayBot(seat)) botTurn = IECall(IE_BotTurn(seat));
+  if (int seat = SeatToAct(); MayPlayBot(seat))
+    botTurn = IECall(IsZodarMode() ? IE_BotZodarTurn(seat) : IE_BotTurn(seat));
 }
 
 bool DoviGameSession::MayPlayBot(int seat) const {
@@ -60,17 +61,12 @@ bool DoviGameSession::MayPlayBot(int seat) const {
 }
 
 Routine DoviGameSession::IE_BotTurn(int seat) {
-  double seconds =
-      Bots.DrawThinkSeconds(IsZodarMode() ? std::min(Bots.maxDelay, kMaxZodarDelay) : Bots.maxDelay);
-  std::shared_ptr<SearchJob> search;
-  if (!IsZodarMode()) search = Bots.TryStartSearch(AskBot(seat), seconds);
+  BotQuestion question = AskBot(seat);
+  double seconds = question.HasChoice() ? Bots.DrawThinkSeconds(Bots.maxDelay) : Bots.minDelay;
+  auto search = Bots.TryStartSearch(question, seconds);
   co_await IEWait(seconds);
   if (search) co_await IE_WaitForSearch(search);
   if (!MayPlayBot(seat)) co_return;
-  if (IsZodarMode()) {
-    PlayZodarBot(seat);
-    co_return;
-  }
   BotMove move = search && search->Done && search->Answer && IsLegalMove(seat, *search->Answer)
                      ? *search->Answer
                      : Bots.Decide(AskBot(seat));
@@ -86,7 +82,9 @@ Routine DoviGameSession::IE_WaitForSearch(std::shared_ptr<SearchJob> job) {
   for (int i = 0; i < 6 && !job->Done; ++i) co_await IEWait(0.05);
 }
 
-void DoviGameSession::PlayZodarBot(int seat) {
+Routine DoviGameSession::IE_BotZodarTurn(int seat) {
+  co_await IEWait(Bots.DrawThinkSeconds(std::min(Bots.maxDelay, kMaxZodarDelay)));
+  if (!MayPlayBot(seat)) co_return;
   BotContext context = CreateBotContext(seat);
   auto decision = ZodarBotPolicy::Decide(*zodarGame, seat, context.Difficulty, context.RandomRange);
   if (decision.CallLiar && zodarGame->CanCallLiar(seat))

@@ -118,7 +118,8 @@ int DoviGameSession::CallerSeat() const {
 
 bool DoviGameSession::MayCallerActFor(int seat) const {
   int caller = CallerSeat();
-  return IsSeat(seat) && caller >= 0 && (caller == seat || IsBot(seat) || IsTurnOverdue(seat));
+  if (!IsSeat(seat) || caller < 0) return false;
+  return caller == seat || (IsBot(seat) && GetProxyRank(caller, seat) == 0) || IsTurnOverdue(seat);
 }
 
 // --- What may fail without touching the match

@@ -111,6 +111,8 @@ class DoviGameSession : public GameSessionBase {
   GAME_EVENT(OnZodarShowdown, const ZodarShowdown&);
   GAME_EVENT(OnZodarShot, const ZodarShot&);
   GAME_EVENT(OnReDealRequestFailed, const std::string&);  // a text for the player, or empty
+  // The server has ended the match before its end: it can't go on, and nobody has lost.
+  GAME_EVENT(OnMatchBrokenOff);
   // The server's last word on the match, some time after OnMatchOver; without a result where it gave none.
   GAME_EVENT(OnMatchSettled, const std::optional<FinishResult>&);
 
@@ -188,6 +190,8 @@ class DoviGameSession : public GameSessionBase {
   bool IsReDealPending() const;
   void ClearReDealPending() { reDealPending = false; }
   void RequestReturnFromAfk();
+  // To the menu, which says why where the player didn't ask for it. A match that still runs is lost.
+  void Leave(std::string_view why = {});
   // How long a suspended player still has before the match goes on without them; 0 for everybody else.
   double SecondsUntilGiveUp(int seat) const;
   void RequestZodarPlay(std::span<const int> cards);
@@ -223,6 +227,7 @@ class DoviGameSession : public GameSessionBase {
   void OnExitMember(SessionMember& member) override;
   void OnGiveUpMember(SessionMember& member) override;
   void OnFinishedGame(const std::optional<FinishResult>& result) override;
+  void OnSessionEnd() override;
 
  private:
   friend struct MatchProbe;  // tests
@@ -252,8 +257,8 @@ class DoviGameSession : public GameSessionBase {
   bool SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
   // The seat of the member whose call is being applied; -1 for a viewer.
   int CallerSeat() const;
-  // Players act for themselves, and for seats that a bot plays or whose own client has failed to act. This
-  // rests only on what is the same on every client.
+  // Players act for themselves, and one of them for the bots; for whoever has failed to act, all. This rests
+  // only on what is the same on every client.
   bool MayCallerActFor(int seat) const;
   static bool IsSeat(int seat) { return seat >= 0 && seat < kSeatCount; }
   const SessionMember* MemberAt(int seat) const {
@@ -314,6 +319,7 @@ class DoviGameSession : public GameSessionBase {
   Routine IE_EndRound(int winningTeam);
   RoundContext GetRoundContext(int winningTeam) const;
   void EndMatch(int winnerTeam);
+  void BreakOff();
   void ClaimReward(bool isWinner, int points);
   std::optional<FinishInfo> GetFinishInfo() const;  // none, and a line in the log, for a team without members
 
@@ -364,7 +370,7 @@ class DoviGameSession : public GameSessionBase {
   bool MayPlayBot(int seat) const;  // this client, now
   Routine IE_BotTurn(int seat);
   Routine IE_WaitForSearch(std::shared_ptr<SearchJob> job);
-  void PlayZodarBot(int seat);
+  Routine IE_BotZodarTurn(int seat);
   BotContext CreateBotContext(int seat);
   BotQuestion AskBot(int seat);
   // Moves of the seat to act, but for Zodar.
@@ -411,6 +417,7 @@ class DoviGameSession : public GameSessionBase {
   int32_t initialBaseSeed = -1;
   int currentHandInRound = 0;
   bool rewardClaimed = false;
+  bool isBrokenOff = false;
   mutable int myPlayerIndex = -1;
 
   // --- The round

@@ -31,7 +31,9 @@ void MatchBots::Play(const std::string& mode, std::shared_ptr<const IGameRules> 
 
 void MatchBots::ShareLevels(const std::vector<int>& seats, int32_t seed) {
   std::vector<BotDifficulty> shares;
-  if (const auto& mode = CurrentTable->CurrentMode) {
+  auto mode = TableConfigManager::GetActiveMode();
+  searchWorlds = mode && mode->modeName == modeName ? std::clamp(mode->botSearchWorlds, 0, kMaxWorlds) : 0;
+  if (mode) {
     shares.insert(shares.end(), std::max(mode->easyBotCount, 0), BotDifficulty::Easy);
     shares.insert(shares.end(), std::max(mode->mediumBotCount, 0), BotDifficulty::Medium);
     shares.insert(shares.end(), std::max(mode->hardBotCount, 0), BotDifficulty::Hard);
@@ -51,20 +53,15 @@ int MatchBots::RandomRange(int from, int to) {
 }
 
 int MatchBots::SearchWorldCount(BotDifficulty level) const {
-  const auto& mode = CurrentTable->CurrentMode;
-  if (!allowSearch || level != BotDifficulty::Hard || !mode || mode->botSearchWorlds <= 0 ||
-      mode->modeName != modeName)
-    return 0;
-  int worlds = std::min(mode->botSearchWorlds, kMaxWorlds);
-  return IsWeakDevice() ? std::max(1, worlds / 2) : worlds;
+  if (!allowSearch || level != BotDifficulty::Hard || searchWorlds == 0) return 0;
+  return IsWeakDevice() ? std::max(1, searchWorlds / 2) : searchWorlds;
 }
 
 std::shared_ptr<SearchJob> MatchBots::TryStartSearch(const BotQuestion& question, double thinkSeconds) {
   SearchSettings settings;
   settings.WorldCount = SearchWorldCount(question.Context.Difficulty);
   settings.MaxMilliseconds = GetSearchMilliseconds(thinkSeconds);
-  bool hasChoice = question.Decision != SearchDecision::Card || question.Context.Playable.size() > 1;
-  if (settings.WorldCount <= 0 || !hasChoice) return nullptr;
+  if (settings.WorldCount <= 0 || !question.HasChoice()) return nullptr;
   try {
     return StartSearch(question, modeName, *rules, settings, static_cast<int32_t>(random()));
   } catch (const std::system_error& error) {

@@ -185,8 +185,20 @@ std::optional<FinishInfo> DoviGameSession::GetFinishInfo() const {
   return info;
 }
 
+// All clients reach the end of a match before the server can have heard of it.
+void DoviGameSession::BreakOff() {
+  if (currentPhase == GamePhase::MatchOver || std::exchange(isBrokenOff, true)) return;
+  StopGameplayTimer();
+  StopAllSuspendTimers();
+  botTurn.Stop();
+  InvokeGameEventSafely(OnMatchBrokenOff);
+}
+
+void DoviGameSession::OnSessionEnd() { BreakOff(); }
+
 // The server has settled the match: what it changed is read anew, and once more when a chest came of it.
 void DoviGameSession::OnFinishedGame(const std::optional<FinishResult>& result) {
+  BreakOff();
   InvokeGameEventSafely(OnMatchSettled, result);
   RefreshBalances();
   Services->RefreshGacha(Bind(Services, [](bool succeeded) {

@@ -17,6 +17,7 @@ namespace {
 using card_core::DoviMatchConfig;
 
 constexpr const char* kRewardKey = "ActiveTableRewardConfig";
+constexpr const char* kBotsKey = "ActiveTableBots";
 
 // The rules' settings last in the device's preferences, which are on disk within a second by themselves: no
 // frame of a match waits for the disk.
@@ -168,7 +169,12 @@ void TableConfigManager::SaveActiveMode(const GameModeConfig& mode) {
                      {"winTrophy", mode.winTrophy},
                      {"loseTrophyPenalty", mode.loseTrophyPenalty},
                      {"rewardType", static_cast<int>(mode.rewardType)}};
+  JsonObject bots{{"easyBotCount", mode.easyBotCount},
+                  {"mediumBotCount", mode.mediumBotCount},
+                  {"hardBotCount", mode.hardBotCount},
+                  {"botSearchWorlds", mode.botSearchWorlds}};
   Preferences::SetText(kRewardKey, WriteJson(rewards));
+  Preferences::SetText(kBotsKey, WriteJson(bots));
   Preferences::Save();
 }
 
@@ -177,9 +183,10 @@ std::optional<GameModeConfig> TableConfigManager::GetActiveMode() {
   std::string name = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
   if (name.empty() || name == "Friendly") return std::nullopt;
   if (const auto& chosen = CurrentTable->CurrentMode; chosen && chosen->modeName == name) return chosen;
-  JsonObject rewards = ParseJsonObject(Preferences::GetText(kRewardKey));
-  if (TextOf(Find(rewards, "modeName")) == name)
-    if (auto saved = GameModeConfig::Parse(rewards)) return saved;
+  JsonObject kept = ParseJsonObject(Preferences::GetText(kRewardKey));
+  for (auto& [key, value] : ParseJsonObject(Preferences::GetText(kBotsKey))) kept[key] = value;
+  if (TextOf(Find(kept, "modeName")) == name)
+    if (auto saved = GameModeConfig::Parse(kept)) return saved;
   for (const GameModeConfig& mode : tables->modes)
     if (mode.modeName == name) return mode;
   return std::nullopt;

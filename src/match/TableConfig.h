@@ -62,7 +62,7 @@ std::vector<GameModeConfig>& LoadedModes();
 void FetchTablesConfig(Callback<bool> onComplete = {});
 Event<>& OnTablesLoaded();
 
-// Remembers what the table pays, for a match that outlives this run of the app.
+// Remembers what the table pays and how well its bots play, for a match that outlives this run of the app.
 void SaveActiveMode(const GameModeConfig& mode);
 // The table being played; none in friendly matches.
 std::optional<GameModeConfig> GetActiveMode();

@@ -152,6 +152,11 @@ void GameSessionBase::FixedStep() {
     else if (isOnline)
       FollowServer();
     while (simulateTime < intepolateGameTime - EndMargin() - kRounding) Tick();
+    if (isClosed && !hasEnded && simulateTime >= rowServerTime - kRounding) {
+      hasEnded = true;
+      Link->OnFinished();
+      Guarded("The session's end", [&] { OnSessionEnd(); });
+    }
   }
   if (sandboxSetup) _InitSandBox(*std::exchange(sandboxSetup, std::nullopt));
 }

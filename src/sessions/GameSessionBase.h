@@ -203,7 +203,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   virtual void OnGiveUpMember(SessionMember&) {}
   virtual void OnFinishedGame(const std::optional<FinishResult>&) {}
   virtual void OnSessionStart() {}
-  virtual void OnSessionEnd() {}
+  virtual void OnSessionEnd() {}  // the server has closed the session, and all of it has been lived through
 
   void ResetSandboxClock();  // fixed steps count from now
   void RunFixedSteps();      // up to the app's present time; OnFrame does it once a frame
@@ -292,6 +292,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   bool waitsForLink = false;  // it was down when the scene began
   bool isOnline = false;      // when it was bound
   bool isClosed = false;
+  bool hasEnded = false;
   bool isFinishedGame = false;
   bool isSandboxMode = false;
   std::optional<CustomInitSetup> sandboxSetup;

@@ -56,6 +56,7 @@ bool DoviGameplayLifecycleHandler::LeaveAfterLongAbsence() {
   if (gameSession && gameSession->CurrentPhase() == GamePhase::MatchOver) isKicked = false;
   if (!isKicked || Clock::RealTime() - lastRealTime <= limit) return false;
   hasLeft = true;
+  *Farewell = kWasAway;
   if (gameSession) gameSession->Giveup();
   QuarnServer::Flush();  // the word must be out before the link is closed
   QuarnServer::Disconnect(true);

@@ -54,6 +54,11 @@ DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
 }
 
 // The session binds itself to the match that the server client holds.
-void GameScene(Node& root) { MatchScreen(root, root.AddChild("DoviGameSession").Add<DoviGameSession>()); }
+void GameScene(Node& root) {
+  auto& session = root.AddChild("DoviGameSession").Add<DoviGameSession>();
+  session.Bots.minDelay = 0.8f;
+  session.Bots.maxDelay = 2.5f;
+  MatchScreen(root, session);
+}
 
 }  // namespace table

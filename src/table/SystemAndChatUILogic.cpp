@@ -34,13 +34,7 @@ void SystemAndChatUILogic::OnGiveUp() {
 
 void SystemAndChatUILogic::OnGiveUpConfirmed() {
   AutoPanelAnimator::ClosePopup(parts.question);
-  if (session.CurrentPhase() == GamePhase::MatchOver) return;
-  if (IsFriendlyMatch())
-    session.Link->Call("FriendlyMatch", "ClearActiveRoomCode", {}, {});
-  else
-    session.RequestMatchReward(CurrentTable->CurrentMode, false, 0);
-  session.Giveup();
-  Scenes::Load(ui.mainMenuSceneName);
+  if (session.CurrentPhase() != GamePhase::MatchOver) session.Leave();
 }
 
 }  // namespace table

@@ -176,6 +176,27 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
 }
 
+TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
+  std::string asked;
+  stand.answers["Match.Make"] = [&](auto&) {
+    asked = stand.askedId;
+    return std::nullopt;
+  };
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  ASSERT_TRUE(WaitFor([&] { return !asked.empty(); }));
+  Advance(1);
+  ASSERT_TRUE(Tap("LeaveRoom"));
+  stand.Push(fmt::format(
+      R"({{"type":"Response","data":{{"id":"{}","result":{{"Status":"Success","GameSession":{{"Id":"m-0001",)"
+      R"("Config":{{"Name":"FriendlyMatch","Teams":2,"TeamMembers":2,"NetworkMode":1}},"Members":[]}}}}}}}})",
+      asked));
+  EXPECT_TRUE(WaitFor([&] { return Calls(R"({"Type":"Giveup"})") == 1; }));
+  Live(0.5);
+  EXPECT_EQ(Scenes::Active(), "Menu");
+  EXPECT_FALSE(server_client::QuarnServer::HasGameSession());
+}
+
 // Against the game server itself: it fills the table with bots.
 TEST_F(AppTest, SitsDownAtATable) {
   ServerProgram program({"--bot-wait", "0.3", "--start-delay", "0"});

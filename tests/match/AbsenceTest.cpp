@@ -201,6 +201,27 @@ TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
   EXPECT_FALSE(At(0).IsBot(1));
 }
 
+TEST_F(AbsenceTest, OneClientAloneStandsInForABot) {
+  plays = {};
+  prepare = [](DoviGameSession& s) { s.Bots.minDelay = s.Bots.maxDelay = 15; };
+  Sit(Table{.people = {true, false, true, false}});
+  auto isBotsTurn = [&] { return Probe(0).SeatToAct() >= 0 && At(0).IsBot(Probe(0).SeatToAct()); };
+  plays = {true, false, true, false};
+  ASSERT_TRUE(Until([&] { return At(0).CurrentPhase() == GamePhase::Playing && isBotsTurn(); }, 200));
+  int bot = At(0).CurrentTurnIndex();
+  auto playFor = [&](int client) {
+    relay.Forge(client + 1, "Net_PlayCard", {bot, At(0).GetPlayableCardsForPlayer(bot)[0].Id()});
+    Advance(0.3);
+    EXPECT_EQ(At(0).CurrentTurnIndex(), At(2).CurrentTurnIndex());
+    return At(0).CurrentTurnIndex() != bot;
+  };
+  EXPECT_FALSE(playFor(2));
+  relay.Forge(1, "Net_PlayerSuspended", {0, true});
+  Advance(0.3);
+  EXPECT_FALSE(playFor(0));
+  EXPECT_TRUE(playFor(2));
+}
+
 // One cut of the link, or one slow turn, gives nobody the power to end another's match.
 TEST_F(AbsenceTest, AForcedGiveUpWaitsForTheWholeSuspension) {
   Sit("Table_1");

@@ -50,17 +50,33 @@ TEST_F(BotsTest, MissingLevelsAreMedium) {
 }
 
 TEST_F(BotsTest, OnlyHardBotsOfThisTableSearch) {
+  auto worlds = [&](BotDifficulty level = BotDifficulty::Hard) { return At(0).Bots.SearchWorldCount(level); };
   Choose(0, 0, 3, 100);
   Sit(Table{.people = {true, false, false, false}});
   Advance(1);
-  auto worlds = [&](BotDifficulty level = BotDifficulty::Hard) { return At(0).Bots.SearchWorldCount(level); };
   EXPECT_EQ(worlds(), IsWeakDevice() ? 20 : 40);
   EXPECT_EQ(worlds(BotDifficulty::Medium), 0);
-  CurrentTable->CurrentMode->modeName = "Coup";
-  EXPECT_EQ(worlds(), 0);
-  CurrentTable->CurrentMode->modeName = "Table_1";
   At(0).Bots.allowSearch = false;
   EXPECT_EQ(worlds(), 0);
+
+  Kill(0);
+  CurrentTable->CurrentMode->modeName = "Coup";  // not what is being played
+  Return(0);
+  Advance(1);
+  EXPECT_EQ(worlds(), 0);
+}
+
+TEST_F(BotsTest, ARestartInTheMatchLeavesThemAsTheyWere) {
+  Choose(0, 0, 3, 10);
+  TableConfigManager::SaveActiveMode(*CurrentTable->CurrentMode);
+  Sit(Table{.people = {true, false, false, false}});
+  Advance(1);
+  Kill(0);
+  CurrentTable->CurrentMode.reset();
+  Return(0);
+  Advance(1);
+  EXPECT_THAT(Levels(0), testing::AllOf(testing::SizeIs(3), Each(BotDifficulty::Hard)));
+  EXPECT_GT(At(0).Bots.SearchWorldCount(BotDifficulty::Hard), 0);
 }
 
 TEST(BotSearch, HasLessTimeThanTheBot) {

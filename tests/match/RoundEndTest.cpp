@@ -151,5 +151,25 @@ TEST_F(RoundEndTest, HashesMixEveryByte) {
   }
 }
 
+// A server may stop, or believe a player who says that the match is over.
+TEST_F(RoundEndTest, AMatchThatTheServerEndsTooSoonSaysSo) {
+  for (bool isToldOfAnEnd : {true, false}) {
+    relay = Relay();
+    int told = 0;
+    prepare = [&](DoviGameSession& s) { s.OnMatchBrokenOff.Add(Bind(s, [&] { ++told; })); };
+    Sit("Table_1");
+    ASSERT_TRUE(UntilAll(GamePhase::Playing));
+    if (isToldOfAnEnd) relay.Message(R"({"Type":"FinishedGame","FinishResult":{}})");
+    relay.Close();
+    Advance(1);
+    EXPECT_EQ(told, 4);
+    for (auto& client : relay.clients) EXPECT_TRUE(client->isFinished);  // nothing to come back to
+    At(0).Leave("why");
+    EXPECT_EQ(*Farewell, "why");
+    EXPECT_THAT(CallsOf(0, "ClaimMatchReward"), testing::IsEmpty());  // nobody has lost
+    Frame::Reset();
+  }
+}
+
 }  // namespace
 }  // namespace match

@@ -94,6 +94,8 @@ TEST_F(StartTest, EveryClientDrawsTheSameFirstRound) {
 TEST_F(StartTest, APlayerTakesTheSeatBackButNotAfterGivingUp) {
   Sit("Table_1");
   plays = {};
+  std::vector<std::pair<int, Sitter>> told;
+  At(0).OnSitterChanged.Add(Bind(At(0), [&](int seat, Sitter who) { told.emplace_back(seat, who); }));
   Advance(5);
   Leave(1);
   At(3).Giveup();
@@ -107,6 +109,8 @@ TEST_F(StartTest, APlayerTakesTheSeatBackButNotAfterGivingUp) {
   EXPECT_FALSE(At(0).IsBot(1));
   EXPECT_TRUE(At(0).IsBot(3));
   EXPECT_FALSE(At(1).IsBot(1));
+  EXPECT_THAT(told, testing::ElementsAre(std::pair(1, Sitter::Left), std::pair(3, Sitter::GaveUp),
+                                         std::pair(1, Sitter::Player)));
 }
 
 TEST_F(StartTest, AMatchAgainstBotsNeedsNoServer) {

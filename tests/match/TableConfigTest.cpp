@@ -58,6 +58,11 @@ TEST_F(TableConfigTest, TheActiveTableIsFoundAlsoAfterARestart) {
       Preferences::GetText("ActiveTableRewardConfig"),
       R"({"modeName":"Coup","rewardAmount":2,"xpReward":50,"winTrophy":30,"loseTrophyPenalty":10,"rewardType":0})");
   EXPECT_EQ(reward(), 2);
+  GameModeConfig strong = Mode("Coup", 2);
+  strong.hardBotCount = 3;
+  strong.botSearchWorlds = 20;
+  TableConfigManager::SaveActiveMode(strong);
+  EXPECT_EQ(GetActiveMode(), strong);  // its bots too
   CurrentTable->CurrentMode = Mode("Coup", 1);
   EXPECT_EQ(reward(), 1);
   CurrentTable->CurrentMode = Mode("Table_2", 7);

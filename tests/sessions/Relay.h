@@ -100,6 +100,7 @@ class Relay {
   void RelayCall(int playerId, int32_t objectId, ByteView payload) {
     Log(ByteWriter().Byte(1).Float(Stamp()).Int32(playerId).Int32(objectId).Float(0).Block(payload).data);
   }
+  void Close() { Log(ByteWriter().Byte(6).Float(Stamp()).data); }
   // A call that no client of ours would make.
   void Forge(int playerId, std::string_view method, const Arguments& arguments) {
     ByteWriter payload;

@@ -1,6 +1,7 @@
 #include "tools/soak/Player.h"
 
 #include "platform/time/Clock.h"
+#include "table/ThrowableNetworkManager.h"
 
 namespace soak {
 
@@ -19,7 +20,11 @@ void Player::Play(DoviGameSession& session) {
   if (session.IsBot(own)) return session.RequestReturnFromAfk();
   Act(session);
   if (Draw(40) == 0) session.RequestSendQuickChat(Draw(12));
-  if (Draw(60) == 0) session.RequestThrowItem((own + 1 + Draw(3)) % 4, "tomato");
+  if (Draw(60) == 0)
+    table::ThrowableNetworkManager::BuyAndThrowItem(
+        "tomato", (own + 1 + Draw(3)) % 4,
+        Bind(session, [&session, own] { session.RequestThrowItem((own + 1) % 4, "tomato"); }), {},
+        *session.Link);
 }
 
 void Player::Act(DoviGameSession& session) {

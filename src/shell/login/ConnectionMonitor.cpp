@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "match/Surroundings.h"
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/objects/Frame.h"
@@ -62,7 +63,9 @@ void ConnectionMonitor::LeaveDeadTable() {
   auto* session = sessions::GameSessionBase::Instance();
   if (session && session->IsFinishedGame()) return;
   // Back online, but the match ended meanwhile: nobody will ever tell its table.
-  if (Scenes::Active() == gameSceneName && QuarnServer::IsBoundMatchGone()) Scenes::Load("Menu");
+  if (Scenes::Active() != gameSceneName || !QuarnServer::IsBoundMatchGone()) return;
+  *match::Farewell = "بازی در نبود شما به پایان رسید.";
+  Scenes::Load("Menu");
 }
 
 // --- SessionDebugger

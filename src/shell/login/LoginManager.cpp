@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "match/Surroundings.h"
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
 #include "platform/motion/Tween.h"
@@ -194,6 +195,7 @@ void LoginManager::RejoinOrGiveUp() {
 }
 
 void LoginManager::ForceGiveUpFromLogin() {
+  *match::Farewell = match::kWasAway;
   // Without the match's scene only the hash that its heartbeat kept is left.
   int hash = Preferences::GetInt("LastSessionIdHash");
   if (hash != 0) QuarnServer::Send(SessionFrames::Giveup(hash), false, true);

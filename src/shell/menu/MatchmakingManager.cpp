@@ -6,10 +6,13 @@
 #include "card_core/rules/GameModes.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
+#include "framework/util/Util.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
+#include "sessions/SessionFrames.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/GameTables.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -138,8 +141,21 @@ void MatchmakingManager::StartFriendlyMatchNetwork(const std::string& roomCode, 
 void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
   int number = ++request;
   QuarnServer::Match::Make(
-      matchName, input, Bind(this, [this, number](const MatchResult& result) { OnAnswer(number, result); }),
+      matchName, input,
+      Bind(this,
+           [this, number, friendly = isFriendly](const MatchResult& result) {
+             if (friendly && number != request && result.Status == QuarnServer::Status::Success)
+               return GiveUp(result);
+             OnAnswer(number, result);
+           }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
+}
+
+// The room was left in the moment in which its match began.
+void MatchmakingManager::GiveUp(const MatchResult& result) {
+  QuarnServer::Send(sessions::SessionFrames::Giveup(framework::Util::CalculateHash(result.Id)), false, true);
+  QuarnServer::GetCurrentSessionMatch() = {};
+  QuarnServer::SetHasGameSession(false);
 }
 
 void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {

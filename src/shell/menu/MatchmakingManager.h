@@ -52,6 +52,7 @@ class MatchmakingManager : public Component {
   void PayWithCash(int32_t cash);
   void Ask(const char* matchName, const framework::FlexData& input);
   void OnAnswer(int number, const MatchResult& result);
+  void GiveUp(const MatchResult& result);
   void OnActiveLobby(int number, const LobbyRef& lobby);
   void FollowLobby(const LobbyRef& lobby);
   void DropLobby();

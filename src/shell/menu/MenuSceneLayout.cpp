@@ -1,4 +1,5 @@
 #include "economy/RateManager.h"
+#include "match/Surroundings.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
@@ -6,6 +7,7 @@
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuBars.h"
 #include "shell/menu/MenuParts.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 #include "ui_kit/Texts.h"
@@ -198,6 +200,15 @@ void SettingsPanels(Node& screen, SettingsPopup& settings) {
   settings.supportPanel = support;
 }
 
+void SayFarewell(Node& screen) {
+  std::string why = std::exchange(*match::Farewell, {});
+  if (why.empty()) return;
+  Node& popup = MakePopup(screen, "FarewellPanel", {.title = "از میز بیرون آمدید", .crown = "Icons/Clock"});
+  PopupText(popup, why);
+  CloseButton(popup, "CloseFarewell");
+  OpenInTurn(popup);
+}
+
 }  // namespace
 
 void MenuScene(Node& root) {
@@ -227,6 +238,7 @@ void MenuScene(Node& root) {
   SettingsPanels(screen, settings);
   menu.blockingPanels = {settings.panel, settings.supportPanel};
   for (auto& overlay : MenuParts::I().overlays) overlay(screen);
+  SayFarewell(screen);
 }
 
 }  // namespace shell
