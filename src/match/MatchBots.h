@@ -3,11 +3,11 @@
 
 #include <array>
 #include <memory>
-#include <random>
 #include <string>
 #include <vector>
 
 #include "match/BotSearch.h"
+#include "platform/Chance.h"
 
 namespace match {
 
@@ -41,8 +41,8 @@ class MatchBots {
   std::shared_ptr<const IGameRules> rules;
   std::unique_ptr<IBotPolicy> policy;
   std::array<BotDifficulty, kSeatCount> levels{};
-  int searchWorlds = 0;                         // that the table gives to hard bots
-  std::mt19937 random{std::random_device()()};  // this client's own
+  int searchWorlds = 0;             // that the table gives to hard bots
+  std::mt19937 random{Chance()()};  // this client's own
   bool searchFailureLogged = false;
 };
 

@@ -2,16 +2,15 @@
 
 #include <fmt/format.h>
 
-#include <random>
+#include "platform/Chance.h"
 
 namespace realtime {
 
 void Cluster3DViewer::OnStart() {
-  std::minstd_rand generator(std::random_device{}());
   std::uniform_real_distribution<float> place(-2000, 2000);
   items.resize(static_cast<size_t>(count));
   for (Character2& item : items) {
-    item.position = {place(generator), place(generator), 0};
+    item.position = {place(Chance()), place(Chance()), 0};
     index.AddOrUpdate(&item, item.position);
   }
   Log::Info(fmt::format("Clusters {}", index.Clusters()));

@@ -2,9 +2,8 @@
 
 #include <fmt/format.h>
 
-#include <random>
-
 #include "framework/data/BinaryWriterUtil.h"
+#include "platform/Chance.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
@@ -34,10 +33,9 @@ GameNetworkHandler& GameNetworkHandler::Instance() {
 void GameNetworkHandler::OnStart() { Run(ResetLag()); }
 
 Routine GameNetworkHandler::ResetLag() {
-  std::minstd_rand generator(std::random_device{}());
   while (true) {
     LagPing = 0;
-    co_await RealSeconds(std::uniform_int_distribution(100, 399)(generator) / 1000.0);
+    co_await RealSeconds(std::uniform_int_distribution(100, 399)(Chance()) / 1000.0);
   }
 }
 

@@ -1,9 +1,9 @@
 #include "shell/NotificationManager.h"
 
 #include <array>
-#include <random>
 #include <span>
 
+#include "platform/Chance.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
 #include "platform/objects/Node.h"
@@ -45,7 +45,7 @@ constexpr const char* kWeekend[] = {
     "پنجشنبه‌ست حاکم! وقتشه یه دست حکم جانانه بزنیم. 🃏",
     "تعطیلات بدون حکم نمی‌شه! بیا سر میز ببینیم چند مرده حلاجی. ⚔️"};
 
-size_t Any(size_t count) { return std::random_device()() % count; }
+size_t Any(size_t count) { return Chance()() % count; }
 
 void Schedule(std::string_view title, std::string_view text, DateTime time) {
   Device::I().notifications->Schedule({.channel = kChannel,

@@ -1,7 +1,8 @@
 #include "social/BotChatDatabase.h"
 
 #include <iterator>
-#include <random>
+
+#include "platform/Chance.h"
 
 namespace social::BotChatDatabase {
 namespace {
@@ -111,8 +112,7 @@ constexpr const char* kGoodbyes[] = {"خسته نباشید",
 }  // namespace
 
 std::string GetRandomGoodbye() {
-  static std::minstd_rand random{std::random_device()()};
-  return kGoodbyes[std::uniform_int_distribution<size_t>(0, std::size(kGoodbyes) - 1)(random)];
+  return kGoodbyes[std::uniform_int_distribution<size_t>(0, std::size(kGoodbyes) - 1)(Chance())];
 }
 
 }  // namespace social::BotChatDatabase

@@ -1,5 +1,5 @@
 // How cards travel: from the deck, onto the table, to the winner.
-#include "platform/Random.h"
+#include "platform/Chance.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 #include "table/CardDealAnimator.h"
@@ -10,10 +10,7 @@ namespace table {
 namespace {
 
 // The table's own: never the session's shared draws.
-float Between(float low, float high) {
-  static std::mt19937 chance{std::random_device()()};
-  return std::uniform_real_distribution<float>(low, high)(chance);
-}
+float Between(float low, float high) { return std::uniform_real_distribution<float>(low, high)(Chance()); }
 
 void Flip(CardView& view, bool faceUp, float half) {
   Tween(view.node).TurnY(90, half).Ease(Ease::InQuad).Then([&view, faceUp, half] {

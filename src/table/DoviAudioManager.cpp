@@ -1,5 +1,6 @@
 #include "table/DoviAudioManager.h"
 
+#include "platform/Chance.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace table {
@@ -40,12 +41,12 @@ void DoviAudioManager::PlaySound(const AudioClip& clip, float pitch, float volum
 
 void DoviAudioManager::PlayOneOf(const Clips& clips) {
   if (clips.empty()) return;
-  size_t pick = chance() % clips.size();
+  size_t pick = Chance()() % clips.size();
   if (clips[pick] == lastOfSeveral) pick = (pick + 1) % clips.size();
   // No two cards sound alike: 5 % up or down in pitch, 1.5 dB in loudness.
   std::uniform_real_distribution<float> between(-1, 1);
-  PlaySound(lastOfSeveral = clips[pick], 1 + 0.05f * between(chance),
-            std::pow(10.f, 1.5f / 20 * (between(chance) - 1)));
+  PlaySound(lastOfSeveral = clips[pick], 1 + 0.05f * between(Chance()),
+            std::pow(10.f, 1.5f / 20 * (between(Chance()) - 1)));
 }
 
 void DoviAudioManager::PlayCardCut(int cutLevel) {

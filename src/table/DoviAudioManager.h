@@ -1,8 +1,6 @@
 // The sounds of the match's table, apart from the menu's.
 #pragma once
 
-#include <random>
-
 #include "match/Surroundings.h"
 #include "platform/objects/Node.h"
 #include "platform/sound/Audio.h"
@@ -50,7 +48,6 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   AudioSource sfxSource, musicSource;
   bool isMusicMuted = false, isSFXMuted = false;
   AudioClip lastOfSeveral;
-  std::minstd_rand chance{std::random_device()()};
 };
 
 // With all of the table's recordings.

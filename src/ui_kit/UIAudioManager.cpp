@@ -1,7 +1,6 @@
 #include "ui_kit/UIAudioManager.h"
 
-#include <random>
-
+#include "platform/Chance.h"
 #include "platform/device/Preferences.h"
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
@@ -15,10 +14,9 @@ namespace {
 constexpr float kFadeSeconds = 0.9f;
 
 float PitchOf(const UISound& sound) {
-  static std::minstd_rand generator(std::random_device{}());
   if (!sound.randomizePitch) return sound.basePitch;
   return sound.basePitch +
-         std::uniform_real_distribution<float>(-sound.pitchVariation, sound.pitchVariation)(generator);
+         std::uniform_real_distribution<float>(-sound.pitchVariation, sound.pitchVariation)(Chance());
 }
 
 bool Clicks(const Control& control) {

@@ -1,7 +1,6 @@
 // A device is lost, and its account found again by a message from the phone.
 #include <fmt/format.h>
 
-#include "platform/net/Http.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
 
@@ -23,10 +22,7 @@ class AccountRoadTest : public AppTest {
   void MessageArrives() {
     ++messages;
     ASSERT_TRUE(WaitFor([&] { return HandedOver().size() == messages; }));
-    bool isDone = false;
-    Http::Post({.url = fmt::format("http://127.0.0.1:{}/", program.control)}, "sms 09121234567",
-               Bind(stand, [&](auto&) { isDone = true; }));
-    ASSERT_TRUE(WaitFor([&] { return isDone; }));
+    program.Tell("sms 09121234567");
     Live(6);  // until it is asked about
   }
   static bool ShowsNumber() {

@@ -6,7 +6,6 @@
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
 #include "platform/device/Preferences.h"
-#include "platform/net/Http.h"
 #include "shell/ShellScenes.h"
 #include "tests/support/ServerProgram.h"
 #include "tests/support/TestHost.h"
@@ -34,13 +33,6 @@ class FirstDayTest : public TestHost {
     Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
-  }
-  void Tell(std::string command) {
-    Tracked here;
-    bool isDone = false;
-    Http::Post({.url = "http://127.0.0.1:" + std::to_string(server.control) + "/"}, std::move(command),
-               Bind(here, [&](const HttpResponse&) { isDone = true; }));
-    ASSERT_TRUE(WaitFor([&] { return isDone; }));
   }
   // Taps it as soon as it is there, still and in use.
   void Press(const std::string& name) {
@@ -71,7 +63,7 @@ TEST_F(FirstDayTest, BringsPresentsAChestAndABooster) {
   Press("DailyRewardPanel/CloseButton");
 
   // A match is won: its chest is started, hurried and opened.
-  Tell("win all 2");
+  server.Tell("win all 2");
   Press("OpenZiviveRaru");
   Press("Level1/Free");
   Has(5350, 50);

@@ -105,7 +105,8 @@ TEST_F(ShoppingTest, TheShopKnowsWhichBoosterWasBoughtElsewhere) {
   ASSERT_TRUE(Touch("ShopTab"));
   Find("ShopList")->Get<ScrollView>()->SetVertical(0.1f);
   Advance(0.5);
-  EXPECT_EQ(TextOf("booster_bronze/Price"), "24 ساعت بعد");
+  EXPECT_TRUE(WaitFor([] { return TextOf("booster_bronze/Price") == "24 ساعت بعد"; }))
+      << TextOf("booster_bronze/Price");
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 namespace dev_server {
 namespace {
 
-bool WaitFor(const std::function<bool()>& condition, double limit = 10) {
+bool WaitFor(const std::function<bool()>& condition, double limit = 30) {
   auto now = [] {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
   };
@@ -20,16 +20,6 @@ bool WaitFor(const std::function<bool()>& condition, double limit = 10) {
     if (condition()) return true;
   }
   return false;
-}
-
-std::string Tell(const ServerProgram& program, const std::string& command) {
-  struct : Tracked {
-    std::optional<std::string> answer;
-  } waiter;
-  Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, command,
-             Bind(waiter, [&](const HttpResponse& response) { waiter.answer = response.body; }));
-  EXPECT_TRUE(WaitFor([&] { return waiter.answer.has_value(); })) << command;
-  return waiter.answer.value_or("");
 }
 
 struct Client : Tracked {
@@ -85,26 +75,26 @@ TEST(ProgramTest, ServesClientsAndFailsWhenTold) {
     EXPECT_THAT(client.Ask("Login", login), HoldsJson(R"({"Status":"Success"})"));
     EXPECT_THAT(client.Ask("Content", {}), HoldsJson(R"({"AccountId":"acc-1001"})"));
 
-    EXPECT_THAT(Tell(program, "maintenance 60"), testing::HasSubstr("Done"));
+    EXPECT_THAT(program.Tell("maintenance 60"), testing::HasSubstr("Done"));
     EXPECT_TRUE(client.Hears("Maintenance.Start"));
-    Tell(program, "maintenance off");
+    program.Tell("maintenance off");
 
     // A broken link is resumed, and what was said meanwhile still comes.
-    Tell(program, "cut all");
-    Tell(program, R"(push acc-1001 {"type":"Timer.OnFinished","data":{"id":"1"}})");
+    program.Tell("cut all");
+    program.Tell(R"(push acc-1001 {"type":"Timer.OnFinished","data":{"id":"1"}})");
     EXPECT_TRUE(client.Hears("Timer.OnFinished"));
     EXPECT_FALSE(client.lost);
 
-    Tell(program, "end acc-1001");
+    program.Tell("end acc-1001");
     EXPECT_TRUE(WaitFor([&] { return client.lost.has_value(); }));
-    Tell(program, "network refuse");
+    program.Tell("network refuse");
     client.Connect();
     EXPECT_TRUE(WaitFor([&] { return client.lost.has_value(); }));
-    Tell(program, "network ok");
+    program.Tell("network ok");
     client.Connect();
     ASSERT_TRUE(WaitFor([&] { return client.IsConnected(); }));
     EXPECT_THAT(client.Ask("Login", login), HoldsJson(R"({"Status":"Success"})"));
-    EXPECT_THAT(ParseJsonObject(Tell(program, "status")),
+    EXPECT_THAT(ParseJsonObject(program.Tell("status")),
                 HoldsJson(R"({"Players":[{"AccountId":"acc-1001"}],"Mismatches":0})"));
   }
   EXPECT_EQ(program.Stop(), 0);

@@ -45,13 +45,11 @@ class PhoneAccountTest : public economy::EconomyTest {
   bool Asks(size_t times) {
     return WaitFor([&] { return asked.size() >= times; });
   }
-  // One poll with that answer.
+  // One poll with that answer. It comes a while after the last answer was heard, however long that took.
   void Poll(const std::string& answer) {
     WebAnswers("recovery-get-access-token", answer);
     size_t before = asked.size();
-    Advance(3.1);
-    EXPECT_TRUE(Asks(before + 1));
-    WaitFor([] { return false; }, 0.05);
+    EXPECT_TRUE(WaitFor([&] { return Advance(0.1), asked.size() > before; }));
   }
 
   std::map<std::string, std::string> answers;
@@ -94,6 +92,7 @@ TEST_F(PhoneAccountTest, SaysWhyNoAccountWasFound) {
   client->Begin();
   ASSERT_TRUE(WaitFor([] { return !HandedOver().empty(); }));
   for (int i = 0; i < 3; ++i) Poll("");
+  ASSERT_TRUE(WaitFor([&] { return !heard.empty(); }));
   ASSERT_THAT(heard, ElementsAre("ارتباط با سرور قطع شد. دوباره تلاش کن."));
   WebAnswers("generate-recovery-sms-text",
              R"({"client_token":"c","destination":"+983000","sms_text":"کد: 12345678901234"})");
@@ -101,9 +100,11 @@ TEST_F(PhoneAccountTest, SaysWhyNoAccountWasFound) {
   ASSERT_TRUE(WaitFor([&] { return heard.size() == 2; }));
   EXPECT_THAT(heard.back(), HasSubstr("برنامه پیامک باز نشد"));
   client->Begin();
-  client->Cancel();
-  WaitFor([] { return false; }, 0.1);
-  EXPECT_THAT(heard, SizeIs(2));
+  ASSERT_TRUE(Asks(asked.size() + 1));
+  client->Cancel();  // nothing more is heard of this one
+  client->Begin();
+  ASSERT_TRUE(WaitFor([&] { return heard.size() > 2; }));
+  EXPECT_THAT(heard, SizeIs(3));
   EXPECT_EQ(AccountRecoveryClient::ExtractCode("1234 ۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶"), "۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵");
 }
 

@@ -26,6 +26,7 @@ struct TestVoice final : VoicePlugin {
     told.push_back((on ? "hear " : "mute ") + identity);
   }
   void Tell(const char* type) {
+    ASSERT_TRUE(handler) << "Nobody listens.";
     if (type == std::string("onDisconnected")) hasRoom = false;
     std::thread([&] { handler(type, ""); }).join();
   }

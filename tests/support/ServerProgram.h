@@ -1,13 +1,15 @@
 // The game server as a process of its own, on ports and with a world of its own. It ends with its test.
 #pragma once
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdio>
 
+#include "platform/MainThread.h"
+#include "platform/net/Http.h"
 #include "tests/platform/device/TempFolder.h"
 
 class ServerProgram {
@@ -50,6 +52,23 @@ class ServerProgram {
   }
   ServerProgram(const ServerProgram&) = delete;
 
+  // Its answer to a command for the control port.
+  std::string Tell(const std::string& command) const {
+    platform::Tracked waiter;
+    std::string answer;
+    auto call =
+        platform::Http::Post({.url = "http://127.0.0.1:" + std::to_string(control) + "/", .timeLimit = 30},
+                             command, Bind(waiter, [&](const platform::HttpResponse& response) {
+                               EXPECT_EQ(response.error, "") << command;
+                               answer = response.body;
+                             }));
+    while (call.IsRunning()) {
+      platform::MainThread::WaitForPending(0.1);
+      platform::MainThread::RunPending();
+    }
+    return answer;
+  }
+
   // Of all programs.
   static std::filesystem::path Folder() {
     const char* build = std::getenv("DOVI_BUILD_DIR");
@@ -59,7 +78,7 @@ class ServerProgram {
   const std::filesystem::path& Data() const { return data.path; }
 
   int port = 0;
-  int control = 0;  // takes a command in the body of each POST
+  int control = 0;  // see Tell
 
  private:
   platform::TempFolder data;

@@ -1,25 +1,12 @@
 // An account that is kept under a phone number outlives its device.
-#include "platform/MainThread.h"
-#include "platform/net/Http.h"
 #include "tests/support/Puppet.h"
 
 namespace {
 
 using namespace platform;
+using testing::HasSubstr, testing::Not;
 
 #define DO(app, order) ASSERT_NE((app).Do(order), "") << order << (app).Do("tree")
-
-bool Tell(const ServerProgram& server, const std::string& command) {
-  Tracked owner;
-  std::optional<std::string> answer;
-  Http::Post({.url = "http://127.0.0.1:" + std::to_string(server.control) + "/"}, command,
-             Bind(owner, [&](const HttpResponse& response) { answer = response.body; }));
-  while (!answer) {
-    MainThread::WaitForPending(0.1);
-    MainThread::RunPending();
-  }
-  return answer->find("Done") != std::string::npos;
-}
 
 void OpenPhone(Puppet& app) {
   DO(app, "scene Menu");
@@ -40,7 +27,7 @@ void Bind(Puppet& app, const ServerProgram& server, const char* number) {
   DO(app, "tap RegisterIntro/Primary");
   DO(app, "see RegisterWaiting");
   DO(app, "live 1");
-  ASSERT_TRUE(Tell(server, std::string("sms ") + number));
+  ASSERT_THAT(server.Tell(std::string("sms ") + number), HasSubstr("Done"));
   DO(app, "miss RegisterWaiting");
   EXPECT_NE(app.Do("text PhoneAccount").find(number), std::string::npos);
 }
@@ -59,8 +46,8 @@ TEST(PhoneTest, ALostDevicesAccountIsFoundAgain) {
   DO(*device, "tap Intro/Primary");
   DO(*device, "see Waiting");
   DO(*device, "live 1");
-  EXPECT_FALSE(Tell(server, "sms 09121111111 123456789012345"));
-  ASSERT_TRUE(Tell(server, "sms 09121111111"));
+  EXPECT_THAT(server.Tell("sms 09121111111 123456789012345"), Not(HasSubstr("Done")));
+  ASSERT_THAT(server.Tell("sms 09121111111"), HasSubstr("Done"));
   DO(*device, "see AccountsScroll");
   DO(*device, "live 0.5");
   DO(*device, "tap AccountsScroll/Account");

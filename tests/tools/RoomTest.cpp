@@ -1,7 +1,5 @@
 // Four players' apps in a friendly room.
-#include "platform/MainThread.h"
 #include "platform/device/Files.h"
-#include "platform/net/Http.h"
 #include "platform/text/Utf.h"
 #include "tests/support/Puppet.h"
 
@@ -10,17 +8,6 @@ namespace {
 using namespace platform;
 
 #define DO(app, order) ASSERT_NE((app).Do(order), "") << order
-
-void Tell(const ServerProgram& server, const std::string& command) {
-  Tracked owner;
-  bool isDone = false;
-  Http::Post({.url = "http://127.0.0.1:" + std::to_string(server.control) + "/"}, command,
-             Bind(owner, [&](const HttpResponse&) { isDone = true; }));
-  while (!isDone) {
-    MainThread::WaitForPending(0.1);
-    MainThread::RunPending();
-  }
-}
 
 void Enter(Puppet& app) {
   DO(app, "scene Menu");
@@ -50,7 +37,7 @@ TEST(RoomTest, FriendsComeGoAndPlay) {
   auto open = [&](const char* name) { return std::make_unique<Puppet>(server, data.path / name); };
   auto host = open("host"), ali = open("ali"), mina = open("mina"), reza = open("reza");
   for (auto* app : {&host, &ali, &mina, &reza}) Enter(**app);
-  Tell(server, "give all 0 0 300");  // experience: rooms are made from the third level on
+  server.Tell("give all 0 0 300");  // experience: rooms are made from the third level on
 
   OpenPage(*host);
   DO(*host, "tap CreateRoom");
@@ -91,7 +78,7 @@ TEST(RoomTest, ItsCreatorIsItsHostByWhateverWayAndClosesIt) {
   auto open = [&](const char* name) { return std::make_unique<Puppet>(server, data.path / name); };
   auto host = open("host"), ali = open("ali");
   for (auto* app : {&host, &ali}) Enter(**app);
-  Tell(server, "give all 0 0 300");
+  server.Tell("give all 0 0 300");
   OpenPage(*host);
   DO(*host, "tap CreateRoom");
   DO(*host, "see FriendlyLobby");

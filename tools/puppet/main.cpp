@@ -8,7 +8,7 @@
 //   drag NAME X Y       by so many units
 //   type TEXT           into the field that has the focus
 //   keyboard HEIGHT     a phone's keyboard as high comes with every field
-//   see NAME [SECONDS]  waits until it is visible (10)
+//   see NAME [SECONDS]  waits until it is visible (30)
 //   miss NAME           waits until it is not
 //   scene NAME          waits for that scene
 //   unpaid              the player cancels the store's next payment
@@ -23,6 +23,7 @@
 
 #include <fstream>
 #include <iostream>
+#include <random>
 #include <thread>
 
 #include "app/Start.h"
@@ -31,7 +32,6 @@
 #include "platform/MainThread.h"
 #include "platform/device/Device.h"
 #include "platform/device/Files.h"
-#include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/device/TestStore.h"
 #include "platform/input/OnScreenKeyboard.h"
@@ -59,10 +59,10 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
   if (order == "see") {
     size_t space = what.rfind(' ');
     auto limit = space == std::string::npos ? std::nullopt : framework::ParseDouble(what.substr(space + 1));
-    return said(WaitFor([&] { return IsVisible(limit ? what.substr(0, space) : what); }, limit.value_or(10)));
+    return said(WaitFor([&] { return IsVisible(limit ? what.substr(0, space) : what); }, limit.value_or(30)));
   }
   if (order == "miss") return said(WaitFor([&] { return !IsVisible(what); }));
-  if (order == "scene") return said(WaitFor([&] { return Scenes::Active() == what; }, 30));
+  if (order == "scene") return said(WaitFor([&] { return Scenes::Active() == what; }));
   if (order == "unpaid") {
     static_cast<TestStore&>(*Device::I().billing).purchaseAnswers.push_back(TestStore::Answer::Canceled);
     return "";
@@ -91,8 +91,8 @@ int main(int count, char** arguments) {
   Log::SetConsole(false);
   Vec2 size{1080, 1920};
   if (std::sscanf(arguments[count - 1], "%fx%f", &size.x, &size.y) == 2) --count;
-  Headless::Reset({.pixels = size, .utc = Clock::UtcNow()});
-  Folders::SetData(arguments[2]);
+  Headless::Reset(
+      {.pixels = size, .utc = Clock::UtcNow(), .seed = std::random_device()(), .data = arguments[2]});
   Preferences::SetInt("TermsAccepted", 1);
   Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
   if (!app::UseServer(arguments[1])) return std::cerr << arguments[1] << " is no server's address.\n", 2;

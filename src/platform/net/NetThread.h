@@ -24,6 +24,9 @@ void Post(std::function<void()> work);
 // dropped.
 bool Run(std::function<void()> work);
 bool IsCurrent();
+// Returns when the thread has nothing left to do but wait: what this program sends itself has arrived. Main
+// thread; for frames that take no real time.
+void Settle();
 
 // Monotonic seconds. Tests make this and every timer started from now on run faster.
 double Now();

@@ -242,6 +242,14 @@ bool NetThread::Run(std::function<void()> work) {
   }
 }
 
+void NetThread::Settle() {
+  if (!Net().running) return;
+  Run([] {
+    // The kernel may hand a packet over a moment later, so that one idle look is not enough.
+    for (int idle = 0; idle < 3; std::this_thread::yield()) idle = Net().io.poll() > 0 ? 0 : idle + 1;
+  });
+}
+
 bool NetThread::IsCurrent() { return Net().id.load() == std::this_thread::get_id(); }
 
 double NetThread::Now() {

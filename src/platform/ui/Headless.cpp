@@ -5,12 +5,15 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "platform/Chance.h"
 #include "platform/Log.h"
 #include "platform/MainThread.h"
 #include "platform/device/Device.h"
 #include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
+#include "platform/net/NetThread.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Label.h"
@@ -21,11 +24,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The data folder of the present run; goes with the program.
+// The data folder of the present run, unless it was given one; goes with the program.
 class DataFolder {
  public:
   ~DataFolder() { Remove(); }
   void Renew() {
+    Preferences::Save();  // or their writer comes back to a folder that is being removed
     Remove();
     std::string name = (fs::temp_directory_path() / "dovi-XXXXXX").string();
     if (!mkdtemp(name.data())) return Log::Error("No temporary folder can be made.");
@@ -148,7 +152,14 @@ void Reset(const Options& options) {
   ResetGlobals();
   MainThread::Reset();
   Clock::Reset(options.utc);
-  if (!options.keepData || !data.Exists()) data.Renew();
+  setenv("TZ", options.timeZone.c_str(), 1);
+  tzset();
+  NetThread::SetSpeed(1);
+  Chance().seed(options.seed);
+  if (!options.data.empty())
+    Folders::SetData(options.data);
+  else if (!options.keepData || !data.Exists())
+    data.Renew();
   Device::Reset();
   Device& device = Device::I();
   device.clipboard = std::make_unique<Clips>();
@@ -165,7 +176,10 @@ const std::vector<std::string>& HandedOver() { return *handedOver; }
 
 void Advance(double seconds) {
   auto frames = std::max<int64_t>(1, std::llround(seconds / kFrame));
-  for (; frames > 0; --frames) Frame::Run(kFrame);
+  for (; frames > 0; --frames) {
+    Frame::Run(kFrame);
+    NetThread::Settle();
+  }
 }
 
 bool WaitFor(const std::function<bool()>& condition, double limit) {

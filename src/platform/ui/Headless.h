@@ -1,6 +1,7 @@
 // The app without a display, stepped by hand: what tests, the gallery and long trial runs drive it with.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -16,18 +17,23 @@ struct Options {
   Vec2 pixels{1080, 1920};  // of the screen; this one is as large as the canvas
   // The clock begins here and moves only with the frames.
   DateTime utc = DateTime::Of(2026, 5, 20, 9, 30);
+  std::string timeZone = "UTC0";  // the device's; "<+0330>-3:30" is Tehran's without asking for tables
+  unsigned seed = 1;              // of Chance()
   bool keepData = false;  // the preferences and files of the run before stay: a second start of the same app
+  std::filesystem::path data;  // in place of a folder that goes when the program ends
 };
 
-// As at a first start: no object, no state, clocks at zero, preferences and files in a new empty folder that
-// goes when the program ends.
+// As at a first start: no object, no state, clocks at zero and at their own speed, preferences and files in a
+// new empty folder that goes when the program ends.
 void Reset(const Options& options = {});
 
 // --- Time
 inline constexpr double kFrame = 1.0 / 60;
-void Advance(double seconds);  // in frames of 1/60; at least one
+// In frames of 1/60; at least one. However quickly they follow each other, what was sent within this program
+// has arrived before the next one.
+void Advance(double seconds);
 // Runs frames in real time until the condition holds. False when it took longer than `limit` seconds.
-bool WaitFor(const std::function<bool()>& condition, double limit = 10);
+bool WaitFor(const std::function<bool()>& condition, double limit = 30);
 
 // --- What a player does. Objects are found among the visible ones, by name or else by the text
 // that they show; "Panel/Close" is a Close within a Panel. False, with the reason in the log, where a finger

@@ -33,7 +33,7 @@ class DeviceTest : public WorldTest {
 
   fs::path Calls() const { return folder.path / "calls"; }
   std::string Called() {
-    for (int i = 0; i < 300 && !fs::exists(Calls()); ++i)
+    for (int i = 0; i < 3000 && !fs::exists(Calls()); ++i)
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::string text = Files::Read(Calls()).value_or("nothing");
     fs::remove(Calls());

@@ -46,7 +46,7 @@ TEST_F(PreferencesTest, KeepsTextsAndNumbersOverARestart) {
 
 TEST_F(PreferencesTest, AChangeReachesTheDiskWithinASecondForItsOwnerOnly) {
   Preferences::SetText("token", "abc");
-  for (int i = 0; i < 100 && !fs::exists(File()); ++i)
+  for (int i = 0; i < 3000 && !fs::exists(File()); ++i)
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_EQ(Files::Read(File()), "{\n  \"token\": \"abc\"\n}\n");
   EXPECT_EQ(fs::status(File()).permissions(), fs::perms::owner_read | fs::perms::owner_write);

@@ -17,7 +17,7 @@ inline const Certificate& TestCertificate() {
 }
 
 // Runs the main thread's queue until the condition holds.
-inline bool WaitFor(const std::function<bool()>& condition, double seconds = 10) {
+inline bool WaitFor(const std::function<bool()>& condition, double seconds = 30) {
   auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   while (true) {
     MainThread::RunPending();

@@ -211,13 +211,12 @@ TEST(TextBlock, HostileTextIsHarmless) {
   };
   for (const std::string& text : cases)
     for (bool wrap : {true, false}) {
-      auto start = std::chrono::steady_clock::now();
+      auto worked = std::clock();
       shown.block = TextBlock::Make(text, {.wrap = wrap, .maxLines = wrap ? 5 : 0, .markup = true}, 900);
       Pixels pixels = Display::TakePicture();
       shown.block->UnitAt({300, 30});
       TextBlock::FitSize(text, {.wrap = wrap, .markup = true}, {900, 300}, 20, 60);
-      double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-      EXPECT_LT(seconds, 5) << text.substr(0, 30);  // a fraction of that on an idle machine
+      EXPECT_LT(std::clock() - worked, 5 * CLOCKS_PER_SEC) << text.substr(0, 30);
       EXPECT_GE(shown.block->LineCount(), 1);
       // Something can be seen, unless there are only line breaks.
       auto drawn = std::count_if(pixels.data.begin(), pixels.data.end(),

@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "platform/time/Clock.h"
+#include "platform/ui/Headless.h"
 
 namespace platform {
 namespace {
@@ -77,12 +78,8 @@ TEST(Clock, StandsStillWithinAFrameAndFollowsScaleAndSteps) {
   EXPECT_EQ(Clock::FrameCount(), 2);
   EXPECT_EQ(Clock::UtcNow(), DateTime::Of(2026, 1, 1, 0, 0, 3));
 
-  setenv("TZ", "Asia/Tehran", 1);
-  tzset();
-  double offset = (Clock::LocalNow() - Clock::UtcNow()).Seconds();
-  unsetenv("TZ");
-  tzset();
-  EXPECT_TRUE(offset == 3.5 * 3600 || offset == 0) << offset;  // a machine may lack the table of zones
+  Headless::Reset({.timeZone = "<+0330>-3:30"});
+  EXPECT_EQ((Clock::LocalNow() - Clock::UtcNow()).Seconds(), 3.5 * 3600);
 
   Clock::Reset();
   Clock::BeginFrame();

@@ -1,5 +1,4 @@
 // An account over several runs of the app, against the game server itself.
-#include "platform/net/Http.h"
 #include "tests/server_client/core/ServerStand.h"
 #include "tests/support/ServerProgram.h"
 
@@ -20,12 +19,6 @@ class AccountLife : public ServerClientTest {
   void LeaveOffline() {
     QuarnServer::Disconnect(false);
     ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
-  }
-  void Tell(std::string command) {
-    bool done = false;
-    Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, std::move(command),
-               Bind(here, [&](const HttpResponse& response) { done = response.IsSuccess(); }));
-    ASSERT_TRUE(Until([&] { return done; }));
   }
   static FlexData Portrait() { return QuarnServer::ClientFlexData()["Avatar"]["SelectedAvatar"]; }
 
@@ -78,20 +71,20 @@ TEST_F(AccountLife, TheServerMayRefuseALogin) {
     EXPECT_TRUE(Until([&] { return events == event; })) << event;
     EXPECT_FALSE(QuarnServer::IsOnline());
   };
-  Tell("ban " + QuarnServer::AccountId() + " 3D SwearWord");
+  program.Tell("ban " + QuarnServer::AccountId() + " 3D SwearWord");
   expect("limited");
   EXPECT_TRUE(Find(QuarnServer::LastLoginReply(), "Reason"));
-  Tell("ban " + QuarnServer::AccountId() + " off");
-  Tell("version 9 9");
+  program.Tell("ban " + QuarnServer::AccountId() + " off");
+  program.Tell("version 9 9");
   expect("update");
   EXPECT_EQ(QuarnServer::LastVersionAvailable(), 9);
-  Tell("version 1.7");
-  Tell("maintenance 60");
+  program.Tell("version 1.7");
+  program.Tell("maintenance 60");
   expect("maintenance");
-  Tell("maintenance off");
-  Tell("login ServerError");
+  program.Tell("maintenance off");
+  program.Tell("login ServerError");
   expect("error");
-  Tell("login ok");
+  program.Tell("login ok");
   QuarnServer::SetLoginToken("nobody's");
   expect("unknown");
 }

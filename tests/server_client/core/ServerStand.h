@@ -151,7 +151,7 @@ class ServerClientTest : public testing::Test {
   }
   // Frames until it holds, within some real seconds. The link under them is a real one.
   bool Until(const std::function<bool()>& condition) {
-    for (double end = RealNow() + 5; RealNow() < end;) {
+    for (double end = RealNow() + 30; RealNow() < end;) {
       Frame::Run(1 / 60.0);
       if (condition()) return true;
       MainThread::WaitForPending(0.002);

@@ -3,7 +3,6 @@
 
 #include "framework/net/GameConnection.h"
 #include "platform/device/TestStore.h"
-#include "platform/net/Http.h"
 #include "server_client/services/ChatRoom.h"
 #include "server_client/services/ClanRequests.h"
 #include "server_client/services/Friends.h"
@@ -97,15 +96,6 @@ class LiveTest : public AskingTest {
     return std::make_unique<Peer>(
         program.port, std::move(nickname),
         [this](const std::function<bool()>& condition) { return Until(condition); });
-  }
-
-  // A command for the server; its answer.
-  std::string Tell(std::string command) {
-    std::optional<std::string> answer;
-    Http::Post({.url = "http://127.0.0.1:" + std::to_string(program.control) + "/"}, std::move(command),
-               Bind(*stand, [&](const HttpResponse& response) { answer = response.body; }));
-    EXPECT_TRUE(Until([&] { return answer.has_value(); }));
-    return answer.value_or("");
   }
 
   static int Coins() { return ClientFlexData()["Resource"]["Coin"].asInt(); }
@@ -390,23 +380,23 @@ TEST_F(LiveTest, TheAccountAndTheServersUpkeep) {
   timer.SetTime(TimeSpan::FromSeconds(0.1));
   EXPECT_TRUE(Until([&] { return std::ranges::count(log, "On Finished timer : " + timer.Id) == 1; }));
 
-  Tell("maintenance 60");
+  program.Tell("maintenance 60");
   EXPECT_TRUE(Until([] { return Maintenance::InMaintenance(); }));
   EXPECT_FALSE(Maintenance::LDesc().Value().empty());
-  Tell("maintenance off");
+  program.Tell("maintenance off");
   EXPECT_TRUE(Until([] { return !Maintenance::InMaintenance(); }));
 }
 
 // What no request of this player brings about.
 TEST_F(LiveTest, TheServersOwnNewsArrive) {
-  Tell("entity Manager Economy Bonus Int 7");
+  program.Tell("entity Manager Economy Bonus Int 7");
   auto economy = [] { return EntityManager::GetEntity("Economy", "Manager"); };
   EXPECT_TRUE(Until([&] { return (*economy())["Bonus"].AsIntDef(0) == 7; }));
-  Tell("entity Manager Economy");
+  program.Tell("entity Manager Economy");
   EXPECT_TRUE(Until([&] { return !economy(); }));
 
-  Tell("get all http://127.0.0.1:" + std::to_string(program.control) + "/");
-  EXPECT_TRUE(Until([&] { return Tell("status").find("There is no command") != std::string::npos; }));
+  program.Tell("get all http://127.0.0.1:" + std::to_string(program.control) + "/");
+  EXPECT_TRUE(Until([&] { return program.Tell("status").find("There is no command") != std::string::npos; }));
 
   Note(OnServerError(),
        [](const std::string& error, const std::string&, const std::string&) { return error; });
@@ -421,7 +411,7 @@ TEST_F(LiveTest, TheServersOwnNewsArrive) {
                     R"({"type":"Resource.Earn","ResourceName":"Keys","BeforValue":0,"Value":2})",
                     R"({"type":"Resource.Reset","Data":{"Name":"WeeklyWins","ResetTo":0,"ResetFrom":3,
                         "ResetAtDatetime":"2027-01-09T00:00:00Z"}})"})
-    Tell(std::string("push all ") + push);
+    program.Tell(std::string("push all ") + push);
 
   auto mina = Join("Mina");
   Friends::SendFriendRequest(mina->accountId);

@@ -1,0 +1,14 @@
+// This program's own chance: looks, sounds, how long its bots think. What all players must draw alike comes
+// from Random.h.
+#pragma once
+
+#include <random>
+
+#include "platform/Namespaces.h"
+
+namespace platform {
+
+// Different in every run, unless somebody seeds it, as test hosts do. Main thread.
+std::mt19937& Chance();
+
+}  // namespace platform
