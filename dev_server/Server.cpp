@@ -129,6 +129,16 @@ void Server::OnDeparture(Change handler) { departures.push_back(std::move(handle
 void Server::OnAway(Change handler) { aways.push_back(std::move(handler)); }
 void Server::OnNewLook(Change handler) { newLooks.push_back(std::move(handler)); }
 
+std::vector<std::string> Server::Procedures() const {
+  std::vector<std::string> names;
+  for (auto& [name, handler] : requests) names.push_back(name);
+  for (auto& [name, handler] : calls) names.push_back(name);
+  for (auto& [type, handler] : messages) names.push_back("message:" + type);
+  for (auto& [kind, handler] : frames) names.push_back("frame:" + std::to_string(kind));
+  for (auto& [path, handler] : pages) names.push_back(path);
+  return names;
+}
+
 // --- Players
 
 Connection* Server::Find(std::string_view accountId) {

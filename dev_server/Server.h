@@ -120,6 +120,8 @@ class Server {
   // What must outlive a server that is killed at any moment has changed: it is saved before the next answer.
   void SaveBeforeAnswering() { changed = isPrecious = true; }
 
+  // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10", "/pictures/".
+  std::vector<std::string> Procedures() const;
   // The request or call whose work is being done, such as "Manager>Skins>Buy"; "" between them.
   const std::string& Handling() const { return handling; }
 

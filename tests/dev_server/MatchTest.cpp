@@ -234,6 +234,7 @@ TEST_F(MatchTest, AResultNeedsTheWordOfMostWhoPlay) {
                {"11--", 45, 1},
                {"1---", 45, 1},
                {"1xxg", 0, 1},
+               {"11g1", 0, 1},
                {"1112", 0, 1},
                {"112x", 0, 1},
                {"12xx", 0, std::nullopt},
@@ -259,6 +260,11 @@ TEST_F(MatchTest, AResultNeedsTheWordOfMostWhoPlay) {
     one.Advance(1);
     EXPECT_TRUE(match->IsOver());
     EXPECT_EQ(match->winningTeam, winner);
+    for (int i = 0; i < 4; ++i) {  // nobody is paid for a partner's win after giving up
+      std::optional<bool> won;
+      if (winner) won = match->members[i].teamId == *winner;
+      EXPECT_EQ(match->members[i].won, reports[i] == 'g' ? false : won);
+    }
   }
 }
 

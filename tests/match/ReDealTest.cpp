@@ -55,6 +55,9 @@ TEST_F(ReDealTest, EveryClientDealsAnewForTheSameHakem) {
 
 TEST_F(ReDealTest, OneTapPaysOnceAndHoldsBackTheTrump) {
   WaitForChoice();
+  relay.Forge((hakem + 1) % 4 + 1, "Net_ReDeal", {});  // who isn't hakem has no say in it
+  Advance(0.5);
+  EXPECT_EQ(At(hakem).RedealCount(), 0);
   At((hakem + 1) % 4).RequestReDeal();
   At(hakem).RequestReDeal();
   At(hakem).RequestReDeal();
