@@ -1,6 +1,7 @@
 #include "dev_server/services/Entities.h"
 
 #include "framework/data/SampleContent.h"
+#include "framework/util/Numbers.h"
 
 namespace dev_server {
 namespace {
@@ -20,19 +21,27 @@ Entities::Entities(Server& server) : server(server) {
     if (!changed.empty()) entities.push_back(changed);
   }
 
-  server.OnContent([this](Account&, JsonObject& content) { content["Entities"] = Sent(ArrayOf(entities)); });
+  server.OnContent(
+      [this](Account& me, JsonObject& content) { content["Entities"] = Sent(ArrayOf(entities), &me); });
 
-  server.OnRequest("Entity.Update", [this](Account&, const JsonObject& input) -> JsonObject {
+  server.OnRequest("Entity.Update", [this](Account& me, const JsonObject& input) -> JsonObject {
     const JsonObject* entity = Find(Text(input, "Group"), Text(input, "Name"));
     if (!entity) return {{"Success", false}};
-    return {{"Success", true}, {"Data", Sent(*entity)}};
+    return {{"Success", true}, {"Data", Sent(*entity, &me)}};
   });
 }
 
-std::string Entities::Sent(const Json& some) const {
+std::string Entities::Sent(const Json& some, const Account* player) const {
   std::string text = WriteJson(some);
   for (size_t at = 0; (at = text.find("{web}", at)) != std::string::npos;)
     text.replace(at, 5, server.webAddress);
+  constexpr std::string_view kDay = "{day ";
+  for (size_t at = 0; (at = text.find(kDay, at)) != std::string::npos; ++at) {
+    size_t number = at + kDay.size(), end = text.find('}', number);
+    auto day = end == std::string::npos ? std::nullopt : ParseInt(text.substr(number, end - number));
+    DateTime joined = player ? player->created : server.Utc();
+    if (day) text.replace(at, end + 1 - at, (joined + TimeSpan::FromSeconds(86400. * (*day - 1))).Iso());
+  }
   return text;
 }
 
@@ -65,7 +74,10 @@ void Entities::SetProperty(const std::string& group, const std::string& name, co
   entities.push_back(entity);
   for (auto& connection : server.Connections())
     server.Tell(connection->account ? connection->account->id : "",
-                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", Sent(entity)}});
+                {{"type", "Entity.Update"},
+                 {"Name", name},
+                 {"Group", group},
+                 {"Data", Sent(entity, connection->account)}});
 }
 
 void Entities::Remove(const std::string& group, const std::string& name) {

@@ -9,8 +9,9 @@ class Entities {
  public:
   explicit Entities(Server& server);
 
-  // As clients get them. An address that begins with "{web}" is a page of this server's.
-  std::string Sent(const Json& entities) const;
+  // As that player's client gets them. An address that begins with "{web}" is a page of this server's, and
+  // "{day 3}" is the time at which the player's third day begins.
+  std::string Sent(const Json& entities, const Account* player) const;
   // {"name","group","properties"}; none where there is no such entity.
   const JsonObject* Find(const std::string& group, const std::string& name) const;
   // A property's value as text, "" where it is missing.

@@ -48,13 +48,13 @@ DonationPanelUI& DonationLayout(Node& screen) {
   for (auto* picture : {"Pictures/Rewards/Day1", "Pictures/Shop/Coins1", "Pictures/Shop/Coins2"})
     Package(shelf, view, picture);
   Space(panel, 2);
-  view.btnDonate = PriceButton(panel, "اهدا کن", nullptr, "Donate", {.height = 140});
+  view.btnDonate = PriceButton(panel, "اهدا می‌کنم", nullptr, "Donate", {.height = 140});
   view.btnCloseMain = CloseButton(panel);
   view.mainPanel = panel;
 
   Node& result = MakePopup(screen, "DonationResult", {});
   Node& good = Face(result, "Successful", "Pictures/Rewards/GiftOpen");
-  Gild(Title(good, "هدیه‌ات رسید!"));
+  Gild(Title(good, "هدیه‌تان رسید!"));
   Node& quota = Row(good, {.gap = 14, .name = "Quota"});
   Body(quota, "سهمیهٔ باقی‌ماندهٔ امروز:");
   view.successQuotaText = Sum(quota, kCoin, "", 40);

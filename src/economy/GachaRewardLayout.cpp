@@ -251,6 +251,7 @@ void GachaRewardView::Glow(RewardCard::Kind kind) {
   ShapeLook look = rarityPlate->look;
   look.color = Look(kind).light;
   rarityPlate->SetLook(look);
+  rarityLabel->SetTextColor(kind == RewardCard::Kind::Epic ? Color{1, 1, 1} : Rgb(0x14100A));
 }
 
 GachaRewardView& GachaRewardLayout(Node& parent) {

@@ -85,7 +85,7 @@ void GachaRewardView::BuildSummary() {
   auto& grid = *collected->Get<GridGroup>();
   Vec2 room = collected->RectSize();
   auto count = static_cast<int>(entries.size());
-  grid.columns = std::clamp(count, 1, 4);
+  grid.columns = count > 8 ? 6 : std::clamp(count, 1, 4);
   int rows = std::max((count + grid.columns - 1) / grid.columns, 1);
   float height = std::min(1.4f * std::min(room.x / static_cast<float>(grid.columns), 240.f),
                           room.y / static_cast<float>(rows));
@@ -182,11 +182,11 @@ void GachaRewardView::Tapped() {
 void GachaRewardView::ShowHint() {
   auto count = static_cast<int>(entries.size());
   int thrown = animationController->CardsThrown();
-  hint->SetText(finished         ? "برای بستن بزن"
+  hint->SetText(finished         ? "برای بستن بزنید"
                 : isSummary      ? ""
-                : thrown == 0    ? "برای باز کردن بزن"
+                : thrown == 0    ? "برای باز کردن بزنید"
                 : thrown < count ? fmt::format("کارت {} از {}", thrown, count)
-                                 : "همه را با هم ببین");
+                                 : "همه را با هم ببینید");
 }
 
 }  // namespace economy

@@ -16,7 +16,7 @@ GiftRowUI& GiftRowLayout(Node& list) {
     gift.amountText = Sum(*player.facts, kCoin, "", 38);
     gift.amountText->style.color = kPaleGold;
     gift.btnCollect =
-        PriceButton(row, "بگیر", nullptr, "Collect", {.height = 100, .width = 190, .tone = Tones::kGreen});
+        PriceButton(row, "دریافت", nullptr, "Collect", {.height = 100, .width = 190, .tone = Tones::kGreen});
   });
 }
 
@@ -29,8 +29,9 @@ GiftInboxPanelUI& GiftInboxLayout(Node& screen) {
       ScrollList(panel, {.gap = 16, .padding = {4, 8, 4, 8}, .across = Align::Stretch, .name = "Gifts"});
   view.contentContainer = list.content;
   view.rowTemplate = GiftRowLayout;
-  view.emptyHint =
-      EmptyPage(list.node, "Pictures/Stickers/Anar06", "فعلاً هدیه‌ای منتظر شما نیست").node;
+  view.emptyHint = EmptyPage(list.node, "Pictures/Stickers/Anar06",
+                             "فعلاً هدیه‌ای منتظر شما نیست")
+                       .node;
   Node& total = Row(panel, {.gap = 16, .padding = Insets::Sides(34, 20), .name = "Total"});
   FillAcross(total);
   Lit(total, Tones::kDeep, 38).shadow = 0;

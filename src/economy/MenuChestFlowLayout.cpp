@@ -107,7 +107,7 @@ ChestPaymentConfirmationView& ChestConfirmationLayout(Node& panel) {
     view.titleLabel = Gild(Title(card, ""));
     view.descriptionLabel = PopupText(card, "", "Description");
     Space(card, 8);
-    view.confirmButton = PriceButton(card, "", kCash, "Confirm", {.height = 140, .verb = "باز کن با"});
+    view.confirmButton = PriceButton(card, "", kCash, "Confirm", {.height = 140, .verb = "باز کردن با"});
     view.priceLabel = TextOf(*view.confirmButton);
     view.cancelButton = ActionButton(card, "منتظر می‌مانم", "CloseConfirmation", Tones::kSlate);
   });

@@ -28,7 +28,7 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
   manager.payWithCashPanel = pay;
 
   Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");
-  Sized(Title(store, "اسکناس کافی نداری!"), 62, TextWeight::Black);
+  Sized(Title(store, "اسکناس کافی ندارید!"), 62, TextWeight::Black);
   PopupText(
       store,
       "در فروشگاه بسته‌های اسکناس و پیشنهادهای ویژه منتظر شما هستند.");

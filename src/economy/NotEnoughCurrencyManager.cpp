@@ -52,7 +52,7 @@ void NotEnoughCurrencyManager::ShowStoreConfirmation(int32_t coinAmount, int32_t
   if (!CurrencyManager::HasEnoughCash(cashCost)) return ShowGoToStorePanel(onGoToStoreClicked);
   ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
   // Here nothing is missing.
-  if (coinShortageText) coinShortageText->SetText(Amount(coinAmount) + " سکه می‌خری؟");
+  if (coinShortageText) coinShortageText->SetText(Amount(coinAmount) + " سکه می‌خرید؟");
 }
 
 void NotEnoughCurrencyManager::CloseRegisteredPanels() { ClosePanels(panelsToCloseOnPopup); }

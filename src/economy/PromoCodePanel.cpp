@@ -6,13 +6,9 @@
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
-namespace {
-
-constexpr Color kRed{1, 0, 0}, kGrey{0.5f, 0.5f, 0.5f}, kGreen{0, 1, 0};
-
-}  // namespace
 
 void PromoCodePanel::OnCreate() {
   submitButton->SetTap(Bind(this, [this] { OnSubmitClicked(); }));
@@ -34,14 +30,14 @@ void PromoCodePanel::Clear() {
 
 void PromoCodePanel::OnSubmitClicked() {
   std::string code(Trim(codeInputField->Text()));
-  if (code.empty()) return Say("لطفاً یک کد وارد کنید.", kRed);
+  if (code.empty()) return Say("لطفاً یک کد وارد کنید.", kLoss);
   submitButton->SetInteractable(false);
   HideInvalid();
-  Say("در حال بررسی...", kGrey);
+  Say("در حال بررسی...", Theme::kTextSoft);
   PromoManager::Redeem(code, Bind(this, [this](int coins, int cash) { OnRedeemed(coins, cash); }),
                        Bind(this, [this](const std::string& error) {
                          submitButton->SetInteractable(true);
-                         Say(error, kRed);
+                         Say(error, kLoss);
                          FlashInvalid();
                        }));
 }
@@ -49,7 +45,7 @@ void PromoCodePanel::OnSubmitClicked() {
 void PromoCodePanel::OnRedeemed(int coins, int cash) {
   submitButton->SetInteractable(true);
   if (coins <= 0 && cash <= 0) return FlashInvalid();
-  Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", coins, cash), kGreen);
+  Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", Amount(coins), Amount(cash)), kGain);
   LetFly(submitButton->node, coins, Token::Coin);
   LetFly(submitButton->node, cash, Token::Cash);
   codeInputField->Unfocus();

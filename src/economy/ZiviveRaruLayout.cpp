@@ -30,7 +30,7 @@ Side Present(Node& row, bool golden) {
   Node& light = Layer(card, "Light").Stretch(-2, -2, -2, -2);
   Lit(light, golden ? Tone{Rgb(0x9A66E8), Rgb(0x4A2A92)} : Tones::kTeal, 40, true).shadow = 30;
   side.light = light;
-  Pin(*Tag(light, "بگیر", Tones::kGreen).node.Parent(), {0, 1}, {44, -4});
+  Pin(*Tag(light, "دریافت", Tones::kGreen).node.Parent(), {0, 1}, {44, -4});
   side.picture = Icon(card, {}, {158, 150}, "Picture");
   side.amount = Sized(Large(card, "", "Amount"), 44, TextWeight::Black);
   side.amount->style.color = {1, 1, 1};

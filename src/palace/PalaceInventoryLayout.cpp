@@ -18,7 +18,7 @@ constexpr RarityLook kRarities[] = {{"Legendary", "افسانه‌ای", {Rgb(0x
 
 constexpr float kCardHeight = 424;
 
-// A piece on the card of its rarity. While the player has none, it stands there in the dark.
+// A piece on the card of its rarity. While the player has none, the card lies face down.
 void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDefinition& def,
           const RarityLook& rarity) {
   Node& card = Box(grid, def.id, {});
@@ -42,17 +42,22 @@ void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDef
       .itemId = itemId, .button = Tappable(Springy(card)), .picture = def.sprite};
   Node& missing = card.AddChild("Missing").Stretch();
   missing.AddChild("Shade").Stretch(4, 6, 4, 4).Add<Surface>([](Surface& shade) {
-    shade.look = {.color = Rgb(0x0B1322, 0.66f), .radius = 30};
+    shade.look = {.color = Rgb(0x0B1322, 0.3f), .radius = 30};
     shade.takesTouches = false;
   });
-  stand(missing, "Shadow", Rgb(0x3A4763, 0.85f));
-  Pin(RoundSign(missing, "Icons/Lock", Tones::kNight, 68), {0, 1}, {-4, -8});
+  missing.AddChild("Back").Stretch(30, 34, 30, 32).Add<RawImage>([](RawImage& back) {
+    back.SetPicture(Picture::Load("Pictures/Palace/Tile"));
+    back.SetPart({0, 0, 3, 4});
+    back.color = {1, 1, 1, 0.16f};
+    back.takesTouches = false;
+  });
+  fill(missing, "Emblem", Picture::Load("Pictures/Modes/Dovi"), {1, 1, 1, 0.5f}).node.SetSize({150, 150});
   item.missing = missing;
   Node& owned = card.AddChild("Owned").Stretch();
   item.owned = owned;
   stand(owned, "Picture", {});
 
-  Node& plate = card.AddChild("NamePlate").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  Node& plate = owned.AddChild("NamePlate").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   plate.SetPosition({0, 44}).SetSize({-44, 54});
   plate.Add<Surface>([](Surface& surface) {
     surface.look = {.color = Rgb(0x0B1322, 0.6f), .radius = 27};
@@ -161,7 +166,12 @@ PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
     ScrollView& list = ScrollList(page, {.gap = 26, .padding = {36, 60, 36, 20}, .across = Align::Stretch});
     list.node.Stretch(0, 0, 0, kDeviceStrip + 124);
     // The room has furniture of its own; what is collected here doesn't change it.
-    Sized(Note(*list.content, "کارت‌ها را از صندوق‌ها جمع کنید و ارتقا دهید", "Hint"), 34);
+    Sized(
+        Note(
+            *list.content,
+            "وسایل اتاق از روز اول مال شماست.\nکارت‌های صندوق‌ها این‌جا جمع می‌شوند و ارتقا می‌گیرند.",
+            "Hint"),
+        34);
     for (auto& rarity : kRarities) {
       Node& section = Column(*list.content, {.gap = 26, .across = Align::Stretch, .name = rarity.key});
       section.Add<LayoutItem>([](LayoutItem& item) {

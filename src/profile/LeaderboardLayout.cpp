@@ -102,6 +102,10 @@ LeaderboardRowUI& LeaderboardRowLayout(Node& list, bool clan) {
     view.deltaText->node.Add<LayoutItem>().width = 80;
     view.scoreText = Sum(row, kTrophy, "", 40, "Score");
     view.scoreText->node.Parent()->Add<LayoutItem>().width = 200;
+    Grow(view.scoreText->node);  // shrinks rather than standing out
+    view.scoreText->minSize = 24;
+    view.scoreText->style.align = TextAlign::Right;
+    view.scoreText->style.wrap = false;
     for (Ref<Label> label : {view.rankText, view.deltaText}) label->style.persianDigits = true;
     Tappable(Springy(row));
     view.profileButton = row.Add<ProfileButton>();

@@ -64,7 +64,7 @@ void LeaderboardRowUI::ShowPlace(int rank, int delta, int score) {
   if (isFirst) medal->SetPicture(Picture::Load(kMedals[rank - 1]));
   scoreText->SetText(Amount(score));
   deltaText->SetText(delta > 0 ? fmt::format("▲{}", delta) : delta < 0 ? fmt::format("▼{}", -delta) : "");
-  deltaText->SetTextColor(delta > 0 ? Color{0, 1, 0} : delta < 0 ? Color{1, 0, 0} : Color{0.5f, 0.5f, 0.5f});
+  deltaText->SetTextColor(delta > 0 ? kGain : kLoss);
 }
 
 void LeaderboardRowUI::Setup(const LeaderboardRow& row) {

@@ -39,6 +39,7 @@ inline constexpr Color kInk = Rgb(0x3A2405);  // texts on gold
 inline constexpr Color kPaleGold = Rgb(0xFFE9A8);
 // Of texts and signs on that material.
 constexpr Color InkOn(const Tone& tone) { return tone.upper.r > 0.8f ? kInk : Color{1, 1, 1}; }
+inline constexpr Color kGain = Rgb(0x53D3A2), kLoss = Rgb(0xFF938C);  // of what such texts tell
 inline constexpr Color kGoldEdge = Rgb(0xE9AC34);  // around what is worth more than its neighbours
 
 // --- Grounds

@@ -41,7 +41,7 @@ Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim, std:
   bool isDrawn = rim == Rim::Gold || rim == Rim::Leaf;
   float inset = isDrawn ? size * 0.085f : std::max(4.f, size * 0.04f);
   if (!isDrawn) {
-    Surface& ring = Lit(place, kRings[static_cast<size_t>(rim)], size / 2);
+    Surface& ring = Lit(place, kRings[static_cast<size_t>(rim)], 1000);  // round, whatever size it is given
     ring.look.border = 0;
     ring.shadow = size * 0.08f;
     ring.takesTouches = false;

@@ -77,7 +77,7 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
     const char *offer, *time;
   };
   Show({{"Silver"}});
-  EXPECT_TRUE(HasText("شروعش کن!"));
+  EXPECT_TRUE(HasText("شروع کنید!"));
   Show({{"Silver"}, {"Golden", 5}});
   EXPECT_TRUE(HasText("قفل است"));
   for (auto& [chests, offer, time] :

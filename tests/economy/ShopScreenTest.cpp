@@ -102,7 +102,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   ASSERT_TRUE(Tap("Package2/Buy"));
   Advance(0.5);
   EXPECT_THAT(called, ElementsAre());
-  EXPECT_TRUE(HasText("۱۵٬۰۰۰ سکه می‌خری؟"));
+  EXPECT_TRUE(HasText("۱۵٬۰۰۰ سکه می‌خرید؟"));
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   auto& buy = *Scenes::Root().Find("Package2")->GetInChildren<Button>();
   EXPECT_FALSE(buy.IsInteractable());

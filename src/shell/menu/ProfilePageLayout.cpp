@@ -28,7 +28,7 @@ void NameEditor(Node& column, ProfileUI& profile) {
   profile.nicknameInput = Field(line, "نام تازه (یک بار رایگان)", "NicknameInput");
   profile.nicknameInput->SetLimit(20);
   Grow(profile.nicknameInput->node).Get<LayoutItem>()->height = 112;
-  profile.nicknameConfirmButton = PriceButton(line, "ثبت نام", nullptr, "ConfirmNickname",
+  profile.nicknameConfirmButton = PriceButton(line, "ذخیرهٔ نام", nullptr, "ConfirmNickname",
                                               {.height = 112, .width = 260, .tone = Tones::kSea});
   profile.renameButton = SignedButton(column, "Icons/Edit", "تغییر نام", "Rename",
                                       {.height = 96, .width = 400, .tone = Tones::kSlate});
