@@ -165,7 +165,7 @@ TEST_F(ShopScreenTest, TakesACodeAndSaysWhatItGave) {
   };
   redeem(R"({"Status":"Success","CoinsAdded":1000,"CashAdded":2})");
   EXPECT_EQ(called.back(), R"(RedeemPromoCode {"Code":"GIFT"})");
-  EXPECT_TRUE(HasText("دریافت شد! 1000 سکه و 2 اسکناس."));
+  EXPECT_TRUE(HasText("دریافت شد! ۱٬۰۰۰ سکه و ۲ اسکناس."));
   EXPECT_EQ(Scenes::Root().GetInChildren<PromoCodePanel>()->codeInputField->Text(), "");
   redeem(R"({"Status":"Success"})");
   EXPECT_TRUE(IsVisible("Invalid"));
