@@ -25,8 +25,9 @@ class Connection : public std::enable_shared_from_this<Connection> {
  public:
   Connection(Server& server, std::unique_ptr<Link> link) : server(server), link(std::move(link)) {}
 
-  void Send(const JsonObject& message);
-  void Send(Bytes bytes);
+  // On its way once the server's round is over, and what happened in it is saved.
+  void Send(const JsonObject& message) { Post(WriteJson(message)); }
+  void Send(Bytes bytes) { Post(std::move(bytes)); }
 
   Server& server;
   std::unique_ptr<Link> link;
@@ -35,10 +36,15 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool online = false;                 // since the content was answered: pushes are sent from then on
   bool away = false;                   // the wire is broken, the session still stands
   JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told
+
+ private:
+  using Letter = std::variant<std::string, Bytes>;
+  friend Server;
+  void Post(Letter letter);
+  std::vector<Letter> posted;
 };
 
-// The way back to a client that waits for something. What the server has changed meanwhile is told first, and
-// if it was money, it is in the file by then: nothing that was answered can be lost.
+// The way back to a client that waits for something. What the server has changed meanwhile is told first.
 struct Reply {
   std::weak_ptr<Connection> to;  // none: nobody waits
   std::string id;

@@ -5,11 +5,12 @@
 #include "dev_server/DataTrees.h"
 #include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
-#include "dev_server/services/PhoneProofs.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/PhoneProofs.h"
 #include "dev_server/services/Services.h"
 #include "dev_server/services/Upkeep.h"
 #include "framework/util/Numbers.h"
+#include "platform/device/Files.h"
 
 namespace dev_server {
 
@@ -52,7 +53,8 @@ const std::vector<Control::Command>& Control::Commands() {
       {"ban", "ban WHO 3D|5H|20M|off [REASON]", "limits an account for days, hours or minutes",
        &Control::Ban},
       {"shadow", "shadow WHO HOURS|off", "what an account writes in chats reaches nobody", &Control::Shadow},
-      {"sms", "sms NUMBER [CODE]", "a phone's message arrives and proves its number; the newest code without one", &Control::Sms},
+      {"sms", "sms NUMBER [CODE]",
+       "a phone's message arrives and proves its number; the newest code without one", &Control::Sms},
       {"voice", "voice ok|refuse|drop", "what happens to the links of the voice rooms", &Control::Voice},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
@@ -66,7 +68,7 @@ const std::vector<Control::Command>& Control::Commands() {
       {"win", "win WHO [HANDS]", "a chest, and so many won hands (7), as a match brings them", &Control::Win},
       {"entity", "entity GROUP NAME [PROPERTY TYPE DATA]", "sets a property; without one removes the entity",
        &Control::Entity},
-      {"save", "save", "writes the world's file now", &Control::Save},
+      {"save", "save FILE", "writes all that the server remembers as one JSON text", &Control::Save},
       {"quit", "quit", "saves and ends", &Control::Quit},
   };
   return commands;
@@ -87,12 +89,12 @@ JsonObject Control::Run(std::string_view line) {
     if (command.name != name) continue;
     // The commands that share a function want to know their name.
     if (name == "cut" || name == "end") words.rest = Trim(line);
+    Server::Round round(server);
     try {
       (this->*command.run)(words);
     } catch (const Refusal& refusal) {
       return {{"Error", refusal.error}, {"Use", command.use}};
     }
-    server.TellNews();
     Log::Info(fmt::format("[Control] {}", name == "sms" ? name : line));  // numbers and codes are nobody's
     return {{"Done", true}};
   }
@@ -112,13 +114,13 @@ std::vector<Account*> Control::People(const std::string& who) {
   std::vector<Account*> people;
   if (who == "all") {
     for (auto& connection : server.Connections())
-      if (connection->account) people.push_back(connection->account);
+      if (connection->account) people.push_back(server.world.accounts.Edit(connection->account->id));
     return people;
   }
-  Account* account = server.world.FindAccount(who);
+  const Account* account = server.world.FindAccount(who);
   if (!account) account = server.world.FindByUniqueId(who);
   if (!account) throw Refusal{"Nobody is called \"" + who + "\"."};
-  return {account};
+  return {server.world.accounts.Edit(account->id)};
 }
 
 JsonObject Control::Status() {
@@ -239,11 +241,14 @@ void Control::Sms(Words& words) {
 void Control::Voice(Words& words) {
   using Fault = VoiceRelay::Fault;
   std::string how = words.Next();
-  server.Get<VoiceRelay>().SetFault(how == "refuse" ? Fault::Refuse : how == "drop" ? Fault::Drop : Fault::None);
+  server.Get<VoiceRelay>().SetFault(how == "refuse" ? Fault::Refuse
+                                    : how == "drop" ? Fault::Drop
+                                                    : Fault::None);
 }
 
-void Control::Save(Words&) {
-  if (!server.Save()) throw Refusal{"It cannot be written."};
+void Control::Save(Words& words) {
+  if (!Files::Replace(words.rest, WriteJson(dev_server::Save(server.world))))
+    throw Refusal{"It cannot be written."};
 }
 
 void Control::Time(Words& words) { server.faults.holdTime = words.Next() == "hold"; }

@@ -79,14 +79,14 @@ void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
   const Json* before = Look(account, tree, path);
   if (before && *before == value) return;
   Put(TreeOf(account, tree), path, value);
-  server.SaveBeforeAnswering();
+  server.world.Edit(account);
   if (JsonObject* news = News(account, tree)) Put(*news, path, value);
 }
 
 void DataTrees::Change(Account& account, Tree tree, const JsonObject& values) {
   JsonObject changed = Merge(TreeOf(account, tree), values);
   if (changed.empty()) return;
-  server.SaveBeforeAnswering();
+  server.world.Edit(account);
   if (JsonObject* news = News(account, tree)) Util::CombineJson(*news, changed);
 }
 
@@ -144,7 +144,7 @@ void DataTrees::Earn(Account& account, Price price) {
   Price before{Coin(account), Cash(account)};
   if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(before.coin + price.coin));
   if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(before.cash + price.cash));
-  Booking& booking = account.books[server.Handling()];
+  Booking& booking = server.world.Edit(account).books[server.Handling()];
   booking.coin += Coin(account) - before.coin;
   booking.cash += Cash(account) - before.cash;
 }
@@ -169,7 +169,7 @@ void DataTrees::AddProgress(Account& account, int64_t xp, int64_t trophy) {
 }
 
 void SetResource(Server& server, Account& account, const std::string& name, double value) {
-  Resource& resource = account.resources[name];
+  Resource& resource = server.world.Edit(account).resources[name];
   double before = std::exchange(resource.value, value);
   if (before != value)
     server.Tell(account.id, {{"type", "Resource.Set"},

@@ -1,8 +1,8 @@
 // The two data trees of each account: what the server writes into them, what it takes from the player, and
 // the money and progress that stand there.
 //
-// Whatever the server changes here is saved and told to the player by a push before the next answer: a
-// service changes it and answers, that is all. Keys that the server owns are never taken from a client: it
+// Whatever the server changes here is told to the player by a push before the next answer: a service changes
+// it and answers, that is all. Keys that the server owns are never taken from a client: it
 // gets the true value back.
 #pragma once
 

@@ -31,8 +31,10 @@ Json AsJson(const Value& value) {
 
 // --- Connection and Answer
 
-void Connection::Send(const JsonObject& message) { link->Send(WriteJson(message)); }
-void Connection::Send(Bytes bytes) { link->Send(std::move(bytes)); }
+void Connection::Post(Letter letter) {
+  Server::Round round(server);  // if none stands, it goes out now
+  posted.push_back(std::move(letter));
+}
 
 void Reply::Send(std::function<void(Connection& to)> send,
                  std::function<void(Connection& to)> afterwards) const {
@@ -42,8 +44,7 @@ void Reply::Send(std::function<void(Connection& to)> send,
                   afterwards = std::move(afterwards)] {
     auto connection = to.lock();
     if (!connection) return;
-    if (connection->server.isPrecious) connection->server.Save();
-    connection->server.TellNews();
+    Server::TellNews(*connection);
     for (int i = 0; i < times; ++i) send(*connection);
     if (afterwards) afterwards(*connection);
   };
@@ -70,14 +71,9 @@ Server::Server(Settings given)
     : settings(std::move(given)),
       start(DateTime::FromUnixSeconds(
           std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count())) {
-  if (!settings.data.empty() && !world.Read(WorldFile())) {
-    // Never write over what somebody may still want to mend.
-    auto aside = WorldFile();
-    aside += ".broken";
-    std::error_code error;
-    std::filesystem::rename(WorldFile(), aside, error);
-    Log::Error("[Server] The world's file cannot be read. It is now called " + aside.string() + ".");
-    world = {};
+  if (!settings.data.empty()) {
+    store = std::make_unique<Store>(settings.data);
+    store->Read(world);
   }
   if (world.accounts.empty()) world.Settle(settings.sample, Utc());
   AddServices(*this);
@@ -86,13 +82,22 @@ Server::Server(Settings given)
 Server::~Server() { Save(); }
 
 bool Server::Save() {
-  if (!changed || settings.data.empty()) return true;
-  bool failed = !world.Write(WorldFile());
-  if (failed && !changedInVain)
-    Log::Error("[Server] The world cannot be written to " + WorldFile().string() + ".");
-  changed = changedInVain = failed;
-  isPrecious = false;
+  bool failed = store && !store->Write(world);
+  if (failed && !savesInVain)
+    Log::Error("[Server] The world cannot be written to " + settings.data.string() + ".");
+  savesInVain = failed;
   return !failed;
+}
+
+void Server::EndRound() {
+  if (rounds == 1) {
+    for (auto& connection : connections) TellNews(*connection);
+    Save();
+    for (auto& connection : connections)
+      for (auto& letter : std::exchange(connection->posted, {}))
+        std::visit([&](auto& message) { connection->link->Send(std::move(message)); }, letter);
+  }
+  --rounds;
 }
 
 // --- Registration
@@ -142,9 +147,8 @@ std::vector<std::string> Server::Procedures() const {
 // --- Players
 
 Connection* Server::Find(std::string_view accountId) {
-  for (auto& connection : connections)
-    if (connection->online && connection->account->id == accountId) return connection.get();
-  return nullptr;
+  auto found = online.find(accountId);
+  return found == online.end() ? nullptr : found->second;
 }
 
 bool Server::IsOnline(const Account& account) {
@@ -168,8 +172,11 @@ void Server::TakeOver(Connection& connection, Account& account) {
 
 void Server::Depart(Connection& connection) {
   if (!connection.account) return;
-  if (std::exchange(connection.online, false))
+  if (std::exchange(connection.online, false)) {
+    online.erase(connection.account->id);
     Log::Info(fmt::format("[Server] {} has left.", Who(connection)));
+  }
+  world.Edit(*connection.account);
   for (auto& handler : departures) handler(*connection.account);
 }
 
@@ -182,6 +189,7 @@ JsonObject Server::ContentOf(Account& account) {
 void Server::Arrive(Connection& connection) {
   if (!connection.account) return;  // another session has taken it over meanwhile
   bool again = std::exchange(connection.online, true);
+  online[connection.account->id] = &connection;
   if (!again) Log::Info(fmt::format("[Server] {} is online.", Who(connection)));
   for (auto& handler : arrivals) handler(*connection.account);
 }
@@ -190,16 +198,13 @@ void Server::LooksNew(Account& account) {
   for (auto& handler : newLooks) handler(account);
 }
 
-void Server::TellNews() {
-  for (auto& connection : connections) {
-    auto tell = [&](const char* domain, JsonObject& news) {
-      if (news.empty() || !connection->online) return;
-      connection->Send(
-          {{"type", "FlexData.Update"}, {"DomainName", domain}, {"Diff", std::exchange(news, {})}});
-    };
-    tell("Client", connection->clientNews);
-    tell("Profile", connection->profileNews);
-  }
+void Server::TellNews(Connection& connection) {
+  auto tell = [&](const char* domain, JsonObject& news) {
+    if (news.empty() || !connection.online) return;
+    connection.Send({{"type", "FlexData.Update"}, {"DomainName", domain}, {"Diff", std::exchange(news, {})}});
+  };
+  tell("Client", connection.clientNews);
+  tell("Profile", connection.profileNews);
 }
 
 // --- Time
@@ -209,6 +214,7 @@ void Server::After(double seconds, std::function<void()> work) {
 }
 
 void Server::Advance(double seconds) {
+  Round round(*this);
   double until = now + seconds;
   while (!due.empty() && due.begin()->first <= until) {
     auto node = due.extract(due.begin());
@@ -218,8 +224,6 @@ void Server::Advance(double seconds) {
     } catch (const std::exception& error) {
       Log::Exception(fmt::format("[Server] Timed work failed: {}", error.what()));
     }
-    TellNews();
-    changed = true;
   }
   now = std::max(now, until);
 }
@@ -235,19 +239,18 @@ std::shared_ptr<Connection> Server::Connect(std::unique_ptr<Link> link) {
 
 void Server::SetAway(Connection& connection, bool away) {
   if (connection.away == away) return;
+  Round round(*this);
   connection.away = away;
   if (connection.online)
     for (auto& handler : aways) handler(*connection.account);
-  TellNews();
 }
 
 void Server::Disconnect(Connection& connection) {
   auto held = connection.shared_from_this();
   if (std::erase(connections, held) == 0) return;
+  Round round(*this);
   Depart(connection);
   held->account = nullptr;
-  TellNews();
-  changed = true;
 }
 
 void Server::Receive(Connection& from, std::string_view text) {
@@ -257,7 +260,8 @@ void Server::Receive(Connection& from, std::string_view text) {
     return Log::Warning(
         fmt::format("[Server] {} sent {} bytes that are no message.", Who(from), text.size()));
   std::string type = Text(object, "type");
-  changed = true;
+  Round round(*this);
+  if (from.account) world.Edit(*from.account);
   try {
     if (type == "Request") {
       const JsonObject& data = Part(object, "data");
@@ -270,7 +274,6 @@ void Server::Receive(Connection& from, std::string_view text) {
   } catch (const std::exception& error) {
     Log::Exception(fmt::format("[Server] \"{}\" from {} failed: {}", type, Who(from), error.what()));
   }
-  TellNews();
 }
 
 void Server::Answered(Connection& from, const std::string& name, const JsonObject& data) {
@@ -311,7 +314,7 @@ void Server::Receive(Connection& from, ByteView bytes) {
   ByteReader reader(bytes);
   uint8_t kind = reader.Byte();
   if (!from.account) return;
-  changed = true;
+  Round round(*this);
   try {
     if (kind == 1)
       EntityCall(from, reader);
@@ -320,7 +323,6 @@ void Server::Receive(Connection& from, ByteView bytes) {
   } catch (const std::exception& error) {
     Log::Exception(fmt::format("[Server] A frame from {} failed: {}", Who(from), error.what()));
   }
-  TellNews();
 }
 
 void Server::EntityCall(Connection& from, ByteReader& reader) {
@@ -341,6 +343,7 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
 
   JsonArray arguments;
   for (const Value& value : *values) arguments.push_back(AsJson(value));
+  world.Edit(*from.account);
   handling = name;
   try {
     call->second(*from.account, arguments, result);

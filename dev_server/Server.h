@@ -17,12 +17,13 @@
 #include <typeindex>
 
 #include "dev_server/Connection.h"
+#include "dev_server/Store.h"
 #include "platform/net/Sockets.h"
 
 namespace dev_server {
 
 struct Settings {
-  std::filesystem::path data;  // where the world and the matches are kept; empty: nowhere
+  std::filesystem::path data;  // a folder where the world and the matches are kept; empty: nowhere
   JsonObject sample;           // the content of assets/SampleContent.json
   double botWait = 4;          // seconds that a table waits for people before bots sit down
   double startDelay = 2;  // seconds from a match's first frame to its start, while clients load the table
@@ -104,6 +105,15 @@ class Server {
   double UntilNext() const;      // seconds until something is due
 
   // --- For the wire
+
+  // What happens while one stands is saved once, and then everybody hears what there is for them: nothing
+  // that a player was told can be lost, however the server ends.
+  struct Round {
+    explicit Round(Server& server) : server(server) { ++server.rounds; }
+    ~Round() { server.EndRound(); }
+    Round(const Round&) = delete;
+    Server& server;
+  };
   std::shared_ptr<Connection> Connect(std::unique_ptr<Link> link);
   void Receive(Connection& from, std::string_view text);
   void Receive(Connection& from, ByteView bytes);
@@ -113,12 +123,8 @@ class Server {
   void Browse(const WebRequest& request);
   std::string webAddress = "https://127.0.0.1";  // in front of a page's path
 
-  // Tells everybody what changed in their data trees and hasn't been told yet.
-  void TellNews();
-  // Now, if anything may have changed. False when it can't be written; then the next call tries again.
+  // Whatever has changed. False when it can't be written; then the next call tries again.
   bool Save();
-  // What must outlive a server that is killed at any moment has changed: it is saved before the next answer.
-  void SaveBeforeAnswering() { changed = isPrecious = true; }
 
   // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10", "/pictures/".
   std::vector<std::string> Procedures() const;
@@ -133,10 +139,13 @@ class Server {
   void Answered(Connection& from, const std::string& name, const JsonObject& data);
   void EntityCall(Connection& from, ByteReader& reader);
   void Depart(Connection& connection);
+  void EndRound();
+  // What changed in the player's data trees and hasn't been told yet.
+  static void TellNews(Connection& connection);
   friend Reply;
-  std::filesystem::path WorldFile() const { return settings.data / "world.json"; }
 
   std::vector<std::shared_ptr<Connection>> connections;
+  std::map<std::string, Connection*, std::less<>> online;  // by account
   std::unordered_map<std::string, Greeting> requests;
   std::unordered_map<std::string, Message> messages;
   std::unordered_map<std::string, LateCall> calls;
@@ -150,9 +159,9 @@ class Server {
   double now = 0;
   std::multimap<double, std::function<void()>> due;
   std::string handling;
-  bool changed = true;         // since the last save
-  bool isPrecious = false;     // and some of it is money
-  bool changedInVain = false;  // the last save failed
+  std::unique_ptr<Store> store;
+  int rounds = 0;            // within each other
+  bool savesInVain = false;  // the last time
 };
 
 // Every service that there is, ready to answer.

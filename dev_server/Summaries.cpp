@@ -25,7 +25,7 @@ double ClanScore(Server& server, const Clan& clan) {
 
 JsonObject ClanSummary(Server& server, const Account& account) {
   static constexpr const char* kNames[] = {"Owner", "Admin", "User", "Pending", "Exit"};
-  const Clan* clan = server.world.FindClan(account.clanId);
+  const Clan* clan = server.world.clans.Find(account.clanId);
   if (!clan) return {};
   int access = Exit;
   for (auto& member : clan->members)

@@ -2,7 +2,6 @@
 
 #include <random>
 
-#include "platform/device/Files.h"
 #include "platform/text/Utf.h"
 
 namespace dev_server {
@@ -46,7 +45,7 @@ Clan ReadClan(World& world, const JsonObject& record, DateTime now) {
   clan.profile = JsonObject{{"Description", Text(record, "Description")}};
   clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
   for (const Json& id : List(record, "Members"))
-    if (Account* member = world.FindAccount(TextOf(&id))) {
+    if (Account* member = world.accounts.Edit(TextOf(&id))) {
       clan.members.push_back({member->id, std::min(static_cast<int>(clan.members.size()), +User)});
       member->clanId = clan.id;
     }
@@ -78,27 +77,17 @@ std::string World::NewCode(size_t length) {
   return code;
 }
 
-Account* World::FindAccount(std::string_view id) {
-  auto found = accounts.find(std::string(id));
-  return found == accounts.end() ? nullptr : &found->second;
-}
-
-Account* World::FindByUniqueId(std::string_view uniqueId) {
+const Account* World::FindByUniqueId(std::string_view uniqueId) const {
   for (auto& [id, account] : accounts)
     if (EqualIgnoringAsciiCase(account.uniqueId, uniqueId)) return &account;
   return nullptr;
 }
 
-Account* World::FindByToken(std::string_view token) {
+const Account* World::FindByToken(std::string_view token) const {
   if (token.empty()) return nullptr;
   for (auto& [id, account] : accounts)
     if (account.token == token) return &account;
   return nullptr;
-}
-
-Clan* World::FindClan(std::string_view id) {
-  auto found = clans.find(std::string(id));
-  return found == clans.end() ? nullptr : &found->second;
 }
 
 std::string World::AvatarOf(const JsonObject& person) {
@@ -147,10 +136,7 @@ Account& World::NewAccount(const JsonObject& sample, DateTime now) {
   }
 
   for (const Json& id : List(sample, "Friends"))
-    if (Account* other = FindAccount(TextOf(&id))) {
-      account.friends.push_back(other->id);
-      other->friends.push_back(account.id);
-    }
+    if (const Account* other = FindAccount(TextOf(&id))) account.friends.push_back(other->id);
   // What friends wrote before the player was there: in the room of the two, with a ping in the player's
   // channel.
   for (const Json& line : List(sample, "Greetings")) {
@@ -168,20 +154,6 @@ Account& World::NewAccount(const JsonObject& sample, DateTime now) {
                                TextOf(Find(letter, "subject")), TextOf(Find(letter, "body")),
                                Part(letter.get_object(), "flexData"), now, false});
   return account;
-}
-
-bool World::Read(const std::filesystem::path& file) {
-  std::error_code error;
-  if (!std::filesystem::exists(file, error)) return true;
-  auto text = Files::Read(file);
-  auto json = text ? ParseJson(*text) : std::nullopt;
-  if (!json || !json->is_object()) return false;
-  Load(*json, *this);
-  return true;
-}
-
-bool World::Write(const std::filesystem::path& file) const {
-  return Files::Replace(file, WriteJson(Save(*this)));
 }
 
 }  // namespace dev_server

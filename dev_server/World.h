@@ -1,9 +1,8 @@
-// Everything that the server remembers: accounts, clans, rooms and orders, in one file.
+// Everything that the server remembers: accounts, clans, rooms and orders.
 #pragma once
 
-#include <filesystem>
-
 #include "dev_server/Fields.h"
+#include "dev_server/Rows.h"
 
 namespace dev_server {
 
@@ -112,19 +111,17 @@ struct Account {
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
 
   void Fields(auto&& field) {
-    field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token), field("Nickname", nickname),
-        field("Avatar", avatar), field("Language", language), field("Created", created),
-        field("Resident", resident), field("ResidentOnline", residentOnline), field("Client", client),
-        field("Profile", profile), field("Resources", resources), field("SaveNumber", saveNumber),
-        field("LastOfflineEdits", lastOfflineEdits), field("Friends", friends),
-        field("FriendRequests", friendRequests), field("Inbox", inbox), field("Invited", invited),
-        field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
+    field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),
+        field("Nickname", nickname), field("Avatar", avatar), field("Language", language),
+        field("Created", created), field("Resident", resident), field("ResidentOnline", residentOnline),
+        field("Client", client), field("Profile", profile), field("Resources", resources),
+        field("SaveNumber", saveNumber), field("LastOfflineEdits", lastOfflineEdits),
+        field("Friends", friends), field("FriendRequests", friendRequests), field("Inbox", inbox),
+        field("Invited", invited), field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
         field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
         field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
-        field("NameIsPaid", nameIsPaid),
-        field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books), field("Chests", chests),
-        field("Boards", boards),
-        field("Ban", ban);
+        field("NameIsPaid", nameIsPaid), field("RateStars", rateStars), field("Redeemed", redeemed),
+        field("Books", books), field("Chests", chests), field("Boards", boards), field("Ban", ban);
   }
 };
 
@@ -192,13 +189,13 @@ struct Order {
 
 struct World {
   int lastAccount = 1000, lastMatch = 0, lastId = 0;
-  std::map<std::string, Account> accounts;  // an account stays where it is: others may point to it
-  std::map<std::string, Clan> clans;
-  std::map<std::string, std::vector<ChatMessage>> chatRooms;
-  std::map<std::string, FriendlyRoom> friendlyRooms;  // by code
-  std::map<std::string, Order> orders;
-  std::map<std::string, JsonObject> entities;  // those changed while the server ran, by "group>name"
-  std::vector<JsonObject> reports;
+  Rows<Account> accounts;
+  Rows<Clan> clans;
+  Rows<std::vector<ChatMessage>> chatRooms;
+  Rows<FriendlyRoom> friendlyRooms;  // by code
+  Rows<Order> orders;
+  Rows<JsonObject> entities;  // those changed while the server ran, by "group>name"
+  Rows<JsonObject> reports;   // by time
 
   void Fields(auto&& field) {
     field("LastAccount", lastAccount), field("LastMatch", lastMatch), field("LastId", lastId),
@@ -212,10 +209,11 @@ struct World {
   // A short code that people can read to each other.
   static std::string NewCode(size_t length);
 
-  Account* FindAccount(std::string_view id);
-  Account* FindByUniqueId(std::string_view uniqueId);
-  Account* FindByToken(std::string_view token);
-  Clan* FindClan(std::string_view id);
+  const Account* FindAccount(std::string_view id) const { return accounts.Find(id); }
+  // One that somebody has held on to, to be changed now.
+  Account& Edit(const Account& account) { return *accounts.Edit(account.id); }
+  const Account* FindByUniqueId(std::string_view uniqueId) const;
+  const Account* FindByToken(std::string_view token) const;
 
   // The people, clans and talk that a new world begins with.
   void Settle(const JsonObject& sample, DateTime now);
@@ -224,10 +222,6 @@ struct World {
 
   // What lists show of somebody from the sample.
   static std::string AvatarOf(const JsonObject& person);
-
-  // False when there is such a file but it cannot be read.
-  bool Read(const std::filesystem::path& file);
-  bool Write(const std::filesystem::path& file) const;
 };
 
 }  // namespace dev_server

@@ -24,7 +24,7 @@ constexpr const char* kHelp =
 
   --port N         listens on 127.0.0.1 at this port; 0, the default, takes any free one.
                    Prints "listening on 127.0.0.1:PORT" when it is ready
-  --data DIR       keeps the world in DIR/world.json and each match in DIR/matches/;
+  --data DIR       keeps the world in DIR/world.db and each match in DIR/matches/;
                    without it everything is forgotten at the end
   --speed N        its clock runs N times as fast
   --seed N         the same cards in every run
@@ -157,18 +157,13 @@ int Serve(Options options) {
   auto now = [] {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
   };
-  double last = now(), saved = last, pause = 1;
+  double last = now();
   while (!quit && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
+    Server::Round round(server);  // for all that has come in meanwhile
     double time = now();
     server.Advance((time - std::exchange(last, time)) * server.settings.speed);
     MainThread::RunPending();
-    if (time - saved >= pause) {
-      server.Save();
-      saved = now();
-      // Writing a large world holds up the matches' frames: the longer it takes, the more seldom.
-      pause = std::clamp(100 * (saved - time), 1.0, 30.0);
-    }
   }
   server.Get<Matches>().BreakOff();
   return 0;

@@ -122,7 +122,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
 
   std::string id = server.world.NewId("clan-message");
   auto change = [this, clanId = clan->id, id](const char* status, const Match* match) {
-    Clan* clan = server.world.FindClan(clanId);
+    Clan* clan = server.world.clans.Edit(clanId);
     if (!clan) return;
     auto message = std::ranges::find(clan->messages, id, &ClanMessage::id);
     if (message == clan->messages.end()) return;

@@ -21,7 +21,7 @@ void Clans::Expel(Clan& clan, const std::string& accountId) {
   if (!member) return;
   JsonObject gone = User(*member);
   std::erase_if(clan.members, [&](auto& other) { return other.accountId == accountId; });
-  if (Account* account = server.world.FindAccount(accountId)) {
+  if (Account* account = server.world.accounts.Edit(accountId)) {
     account->clanId.clear();
     PushClan(*account);
   }
@@ -52,7 +52,7 @@ Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
   if (isNew && IsFull(*clan)) return {4, {}};
   target->access = next;
   if (isNew)  // now the whole clan is open to them
-    if (Account* account = server.world.FindAccount(target->accountId)) PushClan(*account);
+    if (const Account* account = server.world.FindAccount(target->accountId)) PushClan(*account);
   Push(*clan, "User.Update", User(*target));
   if (next == Owner) {  // there is one owner
     ClanMember* former = MemberOf(*clan, me.id);
@@ -61,7 +61,7 @@ Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
   }
   if (isNew) {
     PushScore(*clan);
-    if (Account* account = server.world.FindAccount(target->accountId))
+    if (const Account* account = server.world.FindAccount(target->accountId))
       Announce(*clan, *account, "به اتحاد پیوست");
   }
   return {0, {}};
@@ -69,7 +69,7 @@ Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
 
 Clans::Result Clans::Block(Account& me, const JsonObject& input) {
   Clan* clan = Of(me);
-  Account* target = server.world.FindAccount(Text(input, "TargetAccountId"));
+  const Account* target = server.world.FindAccount(Text(input, "TargetAccountId"));
   if (!clan || !target) return {2, {}};
   if (!CanModerate(AccessOf(*clan, me), AccessOf(*clan, *target))) return {1, {}};
   if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end())

@@ -105,7 +105,7 @@ Clans::Result Clans::Search(Account&, const JsonObject& input) {
 }
 
 Clans::Result Clans::Details(Account&, const JsonObject& input) {
-  Clan* clan = server.world.FindClan(Text(input, "ClanId"));
+  const Clan* clan = server.world.clans.Find(Text(input, "ClanId"));
   if (!clan) return {1, {}};
   JsonObject details = Row(*clan);
   JsonArray users, blocked;
@@ -130,7 +130,7 @@ Clans::Result Clans::Details(Account&, const JsonObject& input) {
 }
 
 Clans::Result Clans::Join(Account& me, const JsonObject& input) {
-  Clan* clan = server.world.FindClan(Text(input, "ClanId"));
+  Clan* clan = server.world.clans.Edit(Text(input, "ClanId"));
   if (!clan) return {NotFoundClan, {}};
   if (Of(me)) return {AlreadyInClan, {}};
   if (!IsOpenTo(me)) return {NotAllowed, {}};
@@ -147,7 +147,7 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
     Announce(*clan, me, "به اتحاد پیوست");
   }
   // Owners who are always there let newcomers in after a moment.
-  if (Account* owner = server.world.FindAccount(clan->members.front().accountId); owner && owner->resident)
+  if (Account* owner = server.world.accounts.Edit(clan->members.front().accountId); owner && owner->resident)
     server.After(10, [this, owner, &me] {
       if (Clan* clan = Of(me); clan && clan == Of(*owner) && AccessOf(*clan, me) == Pending)
         ChangeAccess(*owner, {{"TargetAccountId", me.id}, {"Access", static_cast<int>(dev_server::User)}});
@@ -168,7 +168,7 @@ void Clans::Leave(Account& me) {
   auto heir = std::ranges::min_element(clan.members, {}, &ClanMember::access);
   if (heir == clan.members.end() || heir->access > dev_server::User) {
     for (auto& waiting : clan.members)
-      if (Account* account = server.world.FindAccount(waiting.accountId)) {
+      if (Account* account = server.world.accounts.Edit(waiting.accountId)) {
         account->clanId.clear();
         PushClan(*account);
       }

@@ -55,7 +55,7 @@ class Clans {
   void AcceptMatch(Account& me, const JsonObject& input, Answer answer);
   void TakeEdits(Account& me, const JsonObject& data);
 
-  Clan* Of(const Account& account) { return server.world.FindClan(account.clanId); }
+  Clan* Of(const Account& account) { return server.world.clans.Edit(account.clanId); }
   static ClanMember* MemberOf(Clan& clan, std::string_view accountId);
   static int AccessOf(Clan& clan, const Account& account);
   bool IsFull(const Clan& clan) const;

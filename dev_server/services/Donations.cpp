@@ -33,7 +33,7 @@ class Donations {
   }
 
   Json Send(Account& me, const JsonObject& input) {
-    Account* other = server.world.FindAccount(Text(input, "TargetAccountId"));
+    Account* other = server.world.accounts.Edit(Text(input, "TargetAccountId"));
     int64_t package = Int(input, "PackageId");
     if (!other || other == &me) return Refused("این بازیکن پیدا نشد.");
     if (package < 1 || package > std::ssize(kPackages)) return Refused("این بسته پیدا نشد.");

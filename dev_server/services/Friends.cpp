@@ -89,7 +89,7 @@ Friends::Friends(Server& server) : server(server) {
 void Friends::On(const std::string& name, Ask ask) {
   server.OnRequest(name, [this, ask](Account& me, const JsonObject& input) -> JsonObject {
     std::string error;
-    Account* other = server.world.FindAccount(Text(input, "AccountId"));
+    Account* other = server.world.accounts.Edit(Text(input, "AccountId"));
     if (!other || other == &me)
       error = "NotFoundAccount";
     else
@@ -113,8 +113,9 @@ void Friends::Send(Account& me, Account& other) {
   Push(other, "OnFriendRequest", Person(server, me));
   // Those who are always there think it over for a moment and are glad.
   if (other.resident)
-    server.After(5, [this, &me, &other] {
-      if (Contains(other.friendRequests, me.id)) Accept(other, me);
+    server.After(5, [this, id = me.id, &other] {
+      if (Contains(other.friendRequests, id))
+        Accept(server.world.Edit(other), *server.world.accounts.Edit(id));
     });
 }
 

@@ -178,7 +178,6 @@ JsonObject GachaInventory::Execute(Account& me, const JsonObject& request) {
       outcome = Error(refusal.error);
     }
   }
-  server.SaveBeforeAnswering();
   inventory.outcomes.push_back({{"RequestId", id}, {"Outcome", outcome}});
   if (inventory.outcomes.size() > kKeptOutcomes) inventory.outcomes.erase(inventory.outcomes.begin());
   return outcome;

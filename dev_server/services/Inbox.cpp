@@ -58,7 +58,7 @@ const Service service([](Server& server) {
   server.OnRequest("Inbox.Send", [&](Account& me, const JsonObject& input) -> JsonObject {
     JsonObject data = Part(input, "flexData");
     data.stable_erase("Gift");  // only the server has something to give
-    if (Account* to = server.world.FindAccount(Text(input, "accountId")); to && to != &me)
+    if (Account* to = server.world.accounts.Edit(Text(input, "accountId")); to && to != &me)
       SendLetter(server, *to, {"", me.id, Text(input, "subject"), Text(input, "body"), data, {}, false});
     return {};
   });

@@ -15,7 +15,8 @@ JsonObject Describe(Server& server, const Invited& invited) {
 
 const Service service([](Server& server) {
   server.OnRequest("SetMyInviter", [&](Account& me, const JsonObject& input) -> JsonObject {
-    Account* inviter = server.world.FindByUniqueId(Text(input, "UniqueId"));
+    const Account* known = server.world.FindByUniqueId(Text(input, "UniqueId"));
+    Account* inviter = known ? server.world.accounts.Edit(known->id) : nullptr;
     if (!inviter || inviter == &me) return {{"Success", false}, {"Message", "NotFoundAccount"}};
     if (!me.inviter.accountId.empty()) return {{"Success", false}, {"Message", "AlreadySet"}};
     me.inviter = {inviter->id, server.Utc()};

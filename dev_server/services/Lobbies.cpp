@@ -144,8 +144,8 @@ void Lobbies::Obey(Lobby& lobby, const std::string& message) {
   for (int hands : {1, 3, 5, 7})
     if (message == "SYNC_HANDS_" + std::to_string(hands)) {
       for (auto& member : lobby.members) SetHands(member.input, hands);
-      auto room = server.world.friendlyRooms.find(lobby.door.substr(lobby.door.find(' ') + 1));
-      if (room != server.world.friendlyRooms.end()) room->second.hands = hands;
+      if (FriendlyRoom* room = server.world.friendlyRooms.Edit(lobby.door.substr(lobby.door.find(' ') + 1)))
+        room->hands = hands;
     }
 }
 

@@ -74,7 +74,8 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
   if (!maintenance.empty()) return {{"Status", "Maintenance"}, {"Maintenance", maintenance}};
   if (NumberOf(Find(input, "Version")) < server.settings.lowestVersion) return {{"Status", "ForceUpdate"}};
 
-  Account* account = server.world.FindByToken(Text(input, "LoginToken"));
+  const Account* known = server.world.FindByToken(Text(input, "LoginToken"));
+  Account* account = known ? server.world.accounts.Edit(known->id) : nullptr;
   if (!account) return {{"Status", "NotFoundAccount"}};
   if (account->ban.until > server.Utc())
     return {{"Status", "LimitedAccount"},
@@ -110,7 +111,6 @@ void AddLogin(Server& server) {
   server.OnGreeting("Register", [&](Connection&, const JsonObject&, Answer answer) {
     Account& account = server.world.NewAccount(server.settings.sample, server.Utc());
     Log::Info(fmt::format("[Login] {} is new.", account.id));
-    server.Save();  // a client whose token got lost would never come in again
     answer({{"LoginToken", account.token}});
   });
 

@@ -37,7 +37,8 @@ const JsonObject* FindProduct(const Server& server, const std::string& id) {
 JsonObject Failed(const char* error) { return {{"Success", false}, {"Error", error}}; }
 
 bool IsOwned(const Account& me, std::string_view product) {
-  if (product == kOnceOnly) return IntOf(DataTrees::Look(me, Tree::Client, {"Inventory", "AghazinBought"})) == 1;
+  if (product == kOnceOnly)
+    return IntOf(DataTrees::Look(me, Tree::Client, {"Inventory", "AghazinBought"})) == 1;
   return product == kGoldenPass && DataTrees::IsPremium(me);
 }
 
@@ -53,7 +54,6 @@ JsonObject PreOrder(Server& server, const Account& me, const JsonObject& input) 
   order.store = "Myket";
   order.begin = server.Utc();
   order.end = order.begin + TimeSpan::FromSeconds(3600);
-  server.SaveBeforeAnswering();  // the player pays for it next
   return {{"Success", true}, {"Order", Describe(id, order)}};
 }
 
@@ -78,9 +78,9 @@ void Credit(Server& server, Account& me, const JsonObject& product) {
 
 JsonObject Validate(Server& server, Account& me, const JsonObject& input) {
   std::string id = Text(input, "OrderId"), token = Text(input, "MarketPurchaseToken");
-  auto found = server.world.orders.find(id);
-  if (found == server.world.orders.end() || found->second.accountId != me.id) return Failed("NotFoundOrder");
-  Order& order = found->second;
+  Order* found = server.world.orders.Edit(id);
+  if (!found || found->accountId != me.id) return Failed("NotFoundOrder");
+  Order& order = *found;
   // The client may ask again because it never heard the first answer.
   if (order.state == "Valid" && (token.empty() || token == order.purchaseToken))
     return {{"Success", true}, {"Order", Describe(id, order)}};
@@ -93,7 +93,6 @@ JsonObject Validate(Server& server, Account& me, const JsonObject& input) {
     return Failed("InvalidToken");
   }
   order.state = "Valid";
-  server.SaveBeforeAnswering();
   order.purchaseToken = token;
   Credit(server, me, *product);
   return {{"Success", true}, {"Order", Describe(id, order)}};
@@ -109,10 +108,8 @@ const Service service([](Server& server) {
     return Validate(server, me, input);
   });
   server.OnRequest("Purchase.Consume", [&](Account& me, const JsonObject& input) -> JsonObject {
-    auto found = server.world.orders.find(Text(input, "OrderId"));
-    if (found != server.world.orders.end() && found->second.accountId == me.id &&
-        found->second.state == "Valid")
-      found->second.consumed = true;
+    Order* order = server.world.orders.Edit(Text(input, "OrderId"));
+    if (order && order->accountId == me.id && order->state == "Valid") order->consumed = true;
     return {};
   });
 });

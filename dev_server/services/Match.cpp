@@ -167,7 +167,7 @@ void Match::GiveUp(MatchMember& member) {
   if (over || std::exchange(member.gaveUp, true)) return;
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
-  if (member.account) member.account->stake = {};
+  if (member.account) server.world.Edit(*member.account).stake = {};
   TellClans();
   Conclude();
   if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; })) Stop();
@@ -279,7 +279,7 @@ void Match::Close() {
                                   {"Type", 1}});
   for (auto& member : members) {
     if (!member.account) continue;
-    auto& history = member.account->matches;
+    auto& history = server.world.Edit(*member.account).matches;
     history.insert(history.begin(), JsonObject{{"Id", id},
                                                {"MatchName", table.matchName},
                                                {"ClientFlexData", JsonObject()},

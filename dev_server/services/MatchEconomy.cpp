@@ -75,7 +75,7 @@ void BookMatch(Server& server, Match& match) {
   auto rules = card_core::GameModes::CreateRules(match.table.modeName);
   for (MatchMember& member : match.members) {
     if (!member.account) continue;
-    Account& me = *member.account;
+    Account& me = server.world.Edit(*member.account);
     if (!member.gaveUp) me.stake = {};  // whoever went on may have paid for another match
     if (match.table.isFriendly) continue;
     if (!match.winningTeam && !member.Forfeits()) {

@@ -114,7 +114,10 @@ void Matches::BreakOff() {
 
 void Matches::ReturnStakes() {
   for (auto& [id, account] : server.world.accounts)
-    server.Get<DataTrees>().Earn(account, std::exchange(account.stake, {}));
+    if (account.stake.coin || account.stake.cash) {
+      Account& its = server.world.Edit(account);
+      server.Get<DataTrees>().Earn(its, std::exchange(its.stake, {}));
+    }
 }
 
 }  // namespace dev_server

@@ -80,7 +80,7 @@ JsonObject PhoneProofs::Accounts(const std::string& accessToken) const {
 
 JsonObject PhoneProofs::Bind(const std::string& accessToken) {
   const Proof* proof = Proved(accessToken);
-  Account* account = proof ? server.world.FindAccount(proof->accountId) : nullptr;
+  Account* account = proof ? server.world.accounts.Edit(proof->accountId) : nullptr;
   if (!account) return {};
   account->phone = proof->number;
   account->phoneVerified = true;
@@ -112,10 +112,9 @@ const Service service([](Server& server) {
     request.answer(allowed ? 200 : 403, "application/json", allowed ? WriteJson(answer) : "{}");
   });
 
-  server.OnCall("GameSetup>Global>UnBindPhoneNumber", [&server](Account& me, const JsonArray&) -> Json {
+  server.OnCall("GameSetup>Global>UnBindPhoneNumber", [](Account& me, const JsonArray&) -> Json {
     me.phone.clear();  // there may be none any more: the first answer got lost
     me.phoneVerified = false;
-    server.SaveBeforeAnswering();
     return Done();
   });
 });

@@ -11,8 +11,10 @@ const Service service([](Server& server) {
     server.OnRequest(name, [&server, name](Account& me, const JsonObject& input) -> JsonObject {
       Log::Info(fmt::format("[Reports] {} from {}.", name, me.id));
       JsonObject report{{"From", me.id}, {"Name", name}, {"At", server.Utc().Iso()}, {"Input", input}};
-      if (WriteJson(input).size() < 4096) server.world.reports.push_back(std::move(report));
-      if (server.world.reports.size() > 500) server.world.reports.erase(server.world.reports.begin());
+      auto& reports = server.world.reports;
+      if (WriteJson(input).size() < 4096)
+        reports[server.Utc().Iso() + " " + server.world.NewId("report")] = std::move(report);
+      if (reports.size() > 500) reports.erase(std::string(reports.begin()->first));
       return {{"Success", true}};
     });
 });

@@ -63,6 +63,7 @@ void Upkeep::EachMidnight() {
 void Upkeep::ResetNumbers(Account& account) {
   for (auto& [name, resource] : account.resources) {
     if (resource.timeLife == 0 || resource.resetAt > server.Utc()) continue;
+    server.world.Edit(account);
     bool isNew = resource.resetAt.ticks == 0;
     resource.resetAt = NextReset(resource.timeLife, server.Utc());
     if (isNew) continue;

@@ -71,7 +71,7 @@ TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
   ali.Ask("Clan.Join", R"({"ClanId":")" + sara.account().clanId + "\"}");
   GiveCoins(ali, 0);
   server.Get<Clans>().ShareGift(sara.account());
-  const Clan& clan = *server.world.FindClan(sara.account().clanId);
+  const Clan& clan = *server.world.clans.Find(sara.account().clanId);
   Json gifts = Parse(Text(Part(clan.client, "GoldenPassGifts"), "Items"));
   std::string id = R"({"GiftId":")" + TextOf(Find(gifts.at(0), "GiftId")) + "\"}";
   auto claim = [&](TestPlayer& player) {

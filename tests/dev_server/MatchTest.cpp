@@ -393,29 +393,24 @@ TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
 }
 
 TEST_F(MatchTest, AServerThatEndsGivesTheFeesBack) {
-  auto folder = std::filesystem::path(testing::TempDir()) / ("fees" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  server.settings.data = folder;
   Play();
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
   Message(ali, R"({"Type":"Giveup"})");  // that fee is lost
   server.Save();
-  Settings settings = Plain();
-  settings.data = folder;
+  Settings settings = Plain(folder.path);
   {
     Server afterKill(settings);
-    EXPECT_THAT(afterKill.world.accounts[sara.id].client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-    EXPECT_THAT(afterKill.world.accounts[ali.id].client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+    EXPECT_THAT(afterKill.world.FindAccount(sara.id)->client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+    EXPECT_THAT(afterKill.world.FindAccount(ali.id)->client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
   }
   {
     Server once(settings);
-    EXPECT_THAT(once.world.accounts[sara.id].client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+    EXPECT_THAT(once.world.FindAccount(sara.id)->client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
   }
   server.Get<Matches>().BreakOff();  // the same for one that stops in order
   EXPECT_EQ(Frames(sara).back().kind, 6);
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-  server.settings.data.clear();
-  std::filesystem::remove_all(folder);
+  server.settings.data.clear();  // the others have written there too
 }
 
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
@@ -576,12 +571,10 @@ TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {
 }
 
 TEST_F(MatchTest, ItsFramesAreWrittenDown) {
-  auto folder = std::filesystem::path(testing::TempDir()) / ("matches" + std::to_string(getpid()));
-  server.settings.data = folder;
   Play();
   sara.Call("Economy", "ReportRoundHash", R"({"SessionId":"m-0001","Round":1,"Hash":"00ab12ff"})");
   Finish(sara, 1, 0), Finish(ali, 1, 0);
-  auto log = MatchLog::Read(folder / "matches" / "m-0001.log");
+  auto log = MatchLog::Read(folder.path / "matches" / "m-0001.log");
   ASSERT_TRUE(log);
   EXPECT_EQ(Text(log->match, "ModeName"), "Table_1_v2");
   std::vector<Bytes> told;
@@ -591,8 +584,6 @@ TEST_F(MatchTest, ItsFramesAreWrittenDown) {
   ASSERT_EQ(log->hashes.size(), 1u);
   EXPECT_EQ(log->hashes[0].hash, "00ab12ff");
   EXPECT_TRUE(log->end);
-  server.settings.data.clear();
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

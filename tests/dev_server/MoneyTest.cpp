@@ -24,14 +24,11 @@ TEST_F(ServerTest, WhatTheServerOwnsComesBackBeforeTheAnswer) {
 }
 
 TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
-  auto folder = std::filesystem::path(testing::TempDir()) / ("money" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  server.settings.data = folder;
   TestPlayer sara(server);
   sara.GoOnline();
   auto saved = [&] {
     World world;
-    EXPECT_TRUE(world.Read(folder / "world.json"));
+    Store(folder.path).Read(world);
     return world.accounts[sara.id].client;
   };
   sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})");  // a request
@@ -41,17 +38,15 @@ TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
   const Booking& exchanged = sara.account().books["Manager>Economy>ExchangeCashForCoin"];
   EXPECT_EQ(exchanged.coin, 1200);
   EXPECT_EQ(exchanged.cash, -2);
-  server.settings.data.clear();
-  std::filesystem::remove_all(folder);
 }
 
 // A purchase as the app makes it; what the store says of it can be made up.
 struct Buyer {
   TestPlayer& player;
   std::string product;
-  std::string order = TextAt(
-      player.Ask("Purchase.PreOrder", R"({"ProductId":")" + product + R"(","ProductFlexData":"{}"})"), "Order",
-      "OrderId");
+  std::string order =
+      TextAt(player.Ask("Purchase.PreOrder", R"({"ProductId":")" + product + R"(","ProductFlexData":"{}"})"),
+             "Order", "OrderId");
 
   std::string Receipt(const std::string& key = QuarnConfig::Load()->StoreKey) const {
     return TestStore::Receipt("store-1", product, order, key);

@@ -6,6 +6,7 @@
 
 #include "dev_server/Server.h"
 #include "framework/data/SampleContent.h"
+#include "tests/platform/device/TempFolder.h"
 
 namespace dev_server {
 
@@ -54,11 +55,30 @@ MATCHER_P(HoldsJson, text, "") {
   return Holds(arg, Parse(text));
 }
 
+// Whatever a test has done to the world: a server that starts now knows all of it.
+inline void ExpectSaved(Server& server) {
+  if (server.settings.data.empty()) return;
+  World kept;
+  server.Save();
+  Store(server.settings.data).Read(kept);
+  Json is = Save(kept), expected = Save(server.world);
+  for (auto& kind : expected.as_object()) {
+    if (!kind.value().is_object()) continue;
+    EXPECT_EQ(is.at(kind.key()).as_object().size(), kind.value().get_object().size()) << kind.key();
+    for (auto& row : kind.value().get_object())
+      EXPECT_EQ(TextOf(Find(is.at(kind.key()), row.key())), WriteJson(row.value()))
+          << kind.key() << row.key();
+  }
+}
+
 class TestPlayer {
  public:
   explicit TestPlayer(Server& server)
       : server(server), connection(server.Connect(std::make_unique<TestLink>(*this))) {}
-  ~TestPlayer() { Leave(); }
+  ~TestPlayer() {
+    ExpectSaved(server);
+    Leave();
+  }
 
   // Registers, logs in and loads the content.
   TestPlayer& GoOnline() {
@@ -148,7 +168,7 @@ class TestPlayer {
     frames.clear();
   }
 
-  Account& account() { return *server.world.FindAccount(id); }
+  Account& account() { return *server.world.accounts.Edit(id); }
 
   Server& server;
   std::string token, id, device;
@@ -174,16 +194,21 @@ class TestPlayer {
 
 class ServerTest : public testing::Test {
  protected:
-  static Settings Plain() {
+  static Settings Plain(std::filesystem::path data = {}) {
     Settings settings;
+    settings.data = std::move(data);
     settings.sample = SampleContent::Read();
     settings.startDelay = 0;
     return settings;
   }
   ServerTest() { Log::SetConsole(false); }
-  ~ServerTest() override { Log::SetConsole(true); }
+  ~ServerTest() override {
+    ExpectSaved(server);
+    Log::SetConsole(true);
+  }
 
-  Server server{Plain()};
+  TempFolder folder;
+  Server server{Plain(folder.path)};
 };
 
 }  // namespace dev_server

@@ -32,6 +32,7 @@ class Trouble {
     std::istringstream names(kRequests);
     for (std::string name; names >> name;) requests.push_back(name);
     for (auto& player : players) player = std::make_unique<TestPlayer>(server), player->GoOnline();
+    Control(server).Run("give all 90000 900 9000 900");  // every door is open
   }
 
   void Step() {
@@ -54,7 +55,9 @@ class Trouble {
   // Whatever the world holds, and what it doesn't.
   std::string Name() {
     std::vector<std::string> names = {"", "global_chat", "nowhere", "gem1", "WELCOME", "Table_1_v2", "Zodar"};
-    for (auto& player : players) names.push_back(player->id), names.push_back(player->account().uniqueId);
+    for (auto& player : players) names.push_back(player->id);
+    auto& [id, somebody] = *server.world.accounts.begin();  // who is always there
+    names.push_back(id), names.push_back(somebody.uniqueId);
     for (auto& [id, clan] : server.world.clans) {
       names.push_back(id);
       if (!clan.messages.empty()) names.push_back(clan.messages.back().id);
@@ -165,14 +168,18 @@ TEST_F(ServerTest, StaysSoundInAnyTrouble) {
   });
   for (unsigned seed = 1; seed <= 20 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
-    Server one(Plain());
+    TempFolder folder;
+    Server one(Plain(folder.path));
     Trouble trouble(one, seed);
-    for (int i = 0; i < 600; ++i) trouble.Step();
+    for (int i = 1; i <= 600; ++i) {
+      trouble.Step();
+      if (i % 60 == 0) ExpectSaved(one);
+    }
     matches += one.world.lastMatch;
     for (auto& [id, account] : one.world.accounts) {
       EXPECT_GE(DataTrees::Coin(account), 0);
       EXPECT_GE(DataTrees::Trophy(account), 0);
-      EXPECT_TRUE(account.clanId.empty() || one.world.FindClan(account.clanId)) << id;
+      EXPECT_TRUE(account.clanId.empty() || one.world.clans.Find(account.clanId)) << id;
     }
   }
   Log::RemoveListener(listener);

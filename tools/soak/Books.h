@@ -8,7 +8,7 @@
 
 namespace soak {
 
-// The first thing that is wrong in this account, or "". `world` is the game server's file, `store` the test
+// The first thing that is wrong in this account, or "". `world` is all that the game server remembers, `store` the test
 // store's books of this player, the rest what the player's counters show.
 std::string CheckBooks(const platform::Json& world, const platform::Json& store, const std::string& accountId,
                        int64_t coins, int64_t cash);

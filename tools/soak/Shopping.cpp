@@ -161,8 +161,9 @@ class Shopping {
 
   // --- The end
   void Audit() {
-    server.Tell("save");
-    auto world = ParseJson(Files::Read(options.data / "world.json").value_or(""));
+    auto file = options.data / "all.json";
+    server.Tell("save " + file.string());
+    auto world = ParseJson(Files::Read(file).value_or(""));
     if (!world) return Fail("The server's world can't be read.");
     if (std::string wrong = CheckGifts(*world); !wrong.empty()) Fail(wrong);
     for (Person& person : people) {
