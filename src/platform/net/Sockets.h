@@ -54,6 +54,7 @@ class Stream {
 
  private:
   friend class UdpSocket;
+  int Handle() const;
   std::shared_ptr<Impl> impl;
 };
 

@@ -1,19 +1,12 @@
-// The only source file that knows Asio, Beast and OpenSSL's streams: they take long to compile.
-#include "platform/net/Sockets.h"
-
 #include <fmt/format.h>
 #include <netinet/tcp.h>
-#include <pthread.h>
+#include <unistd.h>
 
 #include <boost/asio/any_completion_handler.hpp>
-#include <boost/asio/basic_datagram_socket.hpp>
-#include <boost/asio/basic_socket_acceptor.hpp>
 #include <boost/asio/basic_stream_socket.hpp>
 #include <boost/asio/basic_waitable_timer.hpp>
-#include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/ip/udp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/asio/write.hpp>
@@ -21,12 +14,11 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
-#include <future>
 
-#include "platform/Log.h"
+#include "platform/net/Door.h"
 #include "platform/net/HostLookup.h"
+#include "platform/net/NetLoop.h"
 #include "platform/net/NetThread.h"
-#include "platform/objects/Frame.h"
 
 namespace platform {
 namespace {
@@ -37,7 +29,6 @@ namespace http = beast::http;
 namespace websocket = beast::websocket;
 namespace ssl = asio::ssl;
 using asio::ip::tcp;
-using asio::ip::udp;
 using boost::system::error_code;
 
 // Naming the executor spares every operation a virtual one.
@@ -53,52 +44,6 @@ constexpr auto kLastWords = std::chrono::seconds(1);
 constexpr auto kHandshakeLimit = std::chrono::seconds(15);
 constexpr auto kAnswerLimit = std::chrono::minutes(2);
 constexpr size_t kLongestMessage = (size_t{64} << 20) + 1024;
-
-// What must end before the network thread can.
-struct Open {
-  Open();
-  virtual ~Open();
-  virtual void End() = 0;
-  Open(const Open&) = delete;
-};
-
-struct Network {
-  std::mutex control;  // one start or stop at a time
-  std::mutex lock;     // guards `running`
-  bool running = false;
-  std::thread thread;
-  std::atomic<std::thread::id> id;
-  std::atomic<double> speed = 1;
-
-  asio::io_context io{1};
-  std::optional<asio::executor_work_guard<Executor>> work;
-  std::set<Open*> open;   // network thread only
-  bool stopping = false;  // the same
-};
-
-// Never destroyed: late destructors may still let go of a socket.
-Network& Net() {
-  static Network& network = *new Network;
-  return network;
-}
-
-Open::Open() { Net().open.insert(this); }
-Open::~Open() { Net().open.erase(this); }
-
-void Work() {
-  pthread_setname_np(pthread_self(), "QUARN");
-  Network& net = Net();
-  net.id = std::this_thread::get_id();
-  while (true) {
-    try {
-      net.io.run();
-      break;
-    } catch (const std::exception& error) {
-      Log::Exception(fmt::format("[Network] {}", error.what()));
-    }
-  }
-  net.id = std::thread::id();
-}
 
 NetError ErrorOf(const error_code& error) {
   if (error == asio::error::timed_out) return NetError::TimedOut;
@@ -185,118 +130,10 @@ void async_teardown(beast::role_type, Wire& wire, Handler&& handler) {
 
 }  // namespace
 
-// --- The thread
-
-void NetThread::Start() {
-  Network& net = Net();
-  std::lock_guard control(net.control);
-  if (net.running) return;
-  net.io.restart();
-  net.stopping = false;
-  net.work.emplace(net.io.get_executor());
-  net.thread = std::thread(Work);
-  std::lock_guard guard(net.lock);
-  net.running = true;
-  Frame::AtQuit(Stop);
-}
-
-void NetThread::Stop() {
-  Network& net = Net();
-  std::lock_guard control(net.control);
-  if (!net.running) return;
-  {
-    std::lock_guard guard(net.lock);
-    net.running = false;
-  }
-  asio::post(net.io, [&net] {
-    net.stopping = true;
-    for (Open* each : std::vector(net.open.begin(), net.open.end()))
-      if (net.open.contains(each)) each->End();
-    net.work.reset();
-  });
-  net.thread.join();
-}
-
-void NetThread::Post(std::function<void()> work) {
-  Network& net = Net();
-  std::lock_guard guard(net.lock);
-  if (net.running) asio::post(net.io, std::move(work));
-}
-
-bool NetThread::Run(std::function<void()> work) {
-  if (IsCurrent()) {
-    work();
-    return true;
-  }
-  auto done = std::make_shared<std::promise<void>>();
-  auto future = done->get_future();
-  Post([work = std::move(work), done = std::move(done)] {
-    work();
-    done->set_value();
-  });
-  try {
-    future.get();
-    return true;
-  } catch (const std::future_error&) {
-    return false;
-  }
-}
-
-void NetThread::Settle() {
-  if (!Net().running) return;
-  Run([] {
-    // The kernel may hand a packet over a moment later, so that one idle look is not enough.
-    for (int idle = 0; idle < 3; std::this_thread::yield()) idle = Net().io.poll() > 0 ? 0 : idle + 1;
-  });
-}
-
-bool NetThread::IsCurrent() { return Net().id.load() == std::this_thread::get_id(); }
-
-double NetThread::Now() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() *
-         Net().speed;
-}
-
-void NetThread::SetSpeed(double factor) { Net().speed = factor; }
-
-struct NetTimer::Impl : Open, std::enable_shared_from_this<Impl> {
-  SteadyTimer timer{Net().io};
-  std::function<void()> work;
-  int turn = 0;
-
-  void End() override {
-    ++turn;
-    timer.cancel();
-    auto dropped = std::exchange(work, nullptr);
-  }
-};
-
-NetTimer::~NetTimer() { Cancel(); }
-
-void NetTimer::Cancel() {
-  if (impl) impl->End();
-}
-
-void NetTimer::After(double seconds, std::function<void()> work) {
-  if (Net().stopping) return Cancel();
-  if (!impl) impl = std::make_shared<Impl>();
-  Cancel();
-  impl->work = std::move(work);
-  impl->timer.expires_after(std::chrono::duration_cast<std::chrono::steady_clock::duration>(
-      std::chrono::duration<double>(std::max(0.0, seconds) / Net().speed)));
-  impl->timer.async_wait([self = impl, turn = impl->turn](const error_code&) {
-    if (turn != self->turn) return;
-    auto due = std::exchange(self->work, nullptr);
-    due();
-  });
-}
-
-// --- Streams
-
 struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   enum class State { Opening, Standing, Closing, Ended };
 
-  explicit Impl(Socket socket) : ws(std::move(socket)), limit(Net().io) {
+  explicit Impl(Socket socket) : ws(std::move(socket)), limit(NetLoop::Io()) {
     ws.binary(true);
     ws.auto_fragment(false);
     ws.read_message_max(kLongestMessage);
@@ -364,7 +201,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   void Prepare() {
     error_code ignored;
     TheSocket().set_option(tcp::no_delay(noDelay), ignored);
-    int milliseconds = static_cast<int>(kSilentTunnelSeconds * 1000 / Net().speed);
+    int milliseconds = static_cast<int>(kSilentTunnelSeconds * 1000 / NetLoop::Speed());
     setsockopt(TheSocket().native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds,
                sizeof milliseconds);
   }
@@ -494,12 +331,6 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   // --- The server's way in: the first byte tells what the client speaks.
 
-  struct Door {
-    std::optional<ssl::context> tls;
-    Listener::Accepted accepted;
-    Listener::Requested requested;
-  };
-
   void Welcome(std::weak_ptr<Door> from) {
     door = std::move(from);
     Prepare();
@@ -587,10 +418,10 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   std::shared_ptr<Impl> self;
 };
 
-Stream::Stream(StreamAddress address, Events events) : impl(std::make_shared<Impl>(Socket(Net().io))) {
+Stream::Stream(StreamAddress address, Events events) : impl(std::make_shared<Impl>(Socket(NetLoop::Io()))) {
   impl->address = std::move(address);
   impl->events = std::make_shared<Events>(std::move(events));
-  if (Net().stopping) return;
+  if (NetLoop::IsStopping()) return;
   LookUpHost(impl->address.host, [weak = impl->weak_from_this()](std::vector<std::string> addresses) {
     NetThread::Post([weak, addresses = std::move(addresses)] {
       if (auto self = weak.lock()) self->Connect(addresses);
@@ -607,6 +438,7 @@ Stream::~Stream() {
 
 void Stream::Send(std::vector<uint8_t> bytes) { impl->Send(std::move(bytes)); }
 void Stream::Close() { impl->CloseGently(); }
+int Stream::Handle() const { return impl->TheSocket().native_handle(); }
 const std::string& Stream::Target() const { return impl->target; }
 void Stream::SetReadSize(size_t bytes) { impl->readSize = std::max<size_t>(1, bytes); }
 
@@ -621,101 +453,14 @@ void Stream::Accept(Events events) {
   impl->Read();
 }
 
-// --- The server's side
-
-struct Listener::Impl : Open, std::enable_shared_from_this<Impl> {
-  asio::basic_socket_acceptor<tcp, Executor> acceptor{Net().io};
-  std::shared_ptr<Stream::Impl::Door> door = std::make_shared<Stream::Impl::Door>();
-  int port = 0;
-
-  void End() override {
-    error_code ignored;
-    acceptor.close(ignored);
-    door = nullptr;
-  }
-
-  void AcceptNext() {
-    acceptor.async_accept([self = shared_from_this()](const error_code& error, Socket socket) {
-      if (!self->door) return;
-      if (!error) std::make_shared<Stream::Impl>(std::move(socket))->Welcome(self->door);
-      if (self->acceptor.is_open()) self->AcceptNext();
-    });
-  }
-};
-
-Listener::Listener(Options options, Accepted accepted, Requested requested) : impl(std::make_shared<Impl>()) {
-  if (Net().stopping) return;
-  auto& door = *impl->door;
-  door.accepted = std::move(accepted);
-  door.requested = std::move(requested);
+void Welcome(int socket, std::weak_ptr<Door> door) {
   error_code bad;
-  if (!options.certificate.empty()) {
-    door.tls.emplace(ssl::context::tls_server);
-    door.tls->use_certificate_chain(asio::buffer(options.certificate), bad);
-    if (!bad) door.tls->use_private_key(asio::buffer(options.key), ssl::context::pem, bad);
-  }
-  tcp::endpoint here(asio::ip::address_v4::loopback(), static_cast<uint16_t>(options.port));
-  if (!bad) impl->acceptor.open(here.protocol(), bad);
-  if (!bad) impl->acceptor.set_option(tcp::acceptor::reuse_address(true), bad);
-  if (!bad) impl->acceptor.bind(here, bad);
-  if (!bad) impl->acceptor.listen(asio::socket_base::max_listen_connections, bad);
-  if (bad) {
-    Log::Error(fmt::format("[Network] Cannot listen on port {}: {}", options.port, bad.message()));
-    return;
-  }
-  impl->port = impl->acceptor.local_endpoint(bad).port();
-  impl->AcceptNext();
-}
-
-Listener::~Listener() { impl->End(); }
-int Listener::Port() const { return impl->port; }
-
-// --- Datagrams
-
-struct UdpSocket::Impl : Open, std::enable_shared_from_this<Impl> {
-  asio::basic_datagram_socket<udp, Executor> socket{Net().io};
-  std::vector<uint8_t> buffer = std::vector<uint8_t>(64 << 10);
-  std::shared_ptr<std::function<void(std::span<const uint8_t>)>> received;
-
-  void End() override {
-    error_code ignored;
-    socket.close(ignored);
-    received = nullptr;
-  }
-
-  void Read() {
-    socket.async_receive(asio::buffer(buffer),
-                         [self = shared_from_this()](const error_code& error, size_t count) {
-                           auto told = self->received;
-                           // "Refused" only says that an earlier datagram found nobody at home.
-                           if (!told || (error && error != asio::error::connection_refused)) return;
-                           if (!error) (*told)({self->buffer.data(), count});
-                           if (self->received) self->Read();
-                         });
-  }
-};
-
-UdpSocket::UdpSocket(const Stream& beside, std::function<void(std::span<const uint8_t>)> received)
-    : impl(std::make_shared<Impl>()) {
-  error_code bad;
-  if (Net().stopping) return;
-  auto there = beside.impl->TheSocket().remote_endpoint(bad);
-  udp::endpoint end(there.address(), there.port());
-  if (!bad) impl->socket.open(end.protocol(), bad);
-  if (!bad) impl->socket.set_option(asio::socket_base::reuse_address(true), bad);
-  if (!bad) impl->socket.connect(end, bad);
-  if (bad) return;
-  int mayFragment = IP_PMTUDISC_DONT;
-  setsockopt(impl->socket.native_handle(), IPPROTO_IP, IP_MTU_DISCOVER, &mayFragment, sizeof mayFragment);
-  impl->received = std::make_shared<std::function<void(std::span<const uint8_t>)>>(std::move(received));
-  impl->Read();
-}
-
-UdpSocket::~UdpSocket() { impl->End(); }
-
-void UdpSocket::Send(std::span<const uint8_t> datagram) {
-  error_code lost;
-  if (impl->socket.is_open()) impl->socket.send(asio::buffer(datagram.data(), datagram.size()), 0, lost);
+  Socket taken(NetLoop::Io());
+  taken.assign(tcp::v4(), socket, bad);
+  if (bad)
+    close(socket);
+  else
+    std::make_shared<Stream::Impl>(std::move(taken))->Welcome(std::move(door));
 }
 
 void TrustOnly(std::string certificates) { Trusted() = std::move(certificates); }
