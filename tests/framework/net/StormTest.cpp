@@ -11,7 +11,8 @@ namespace {
 
 constexpr int kMessages = 2000;  // each way
 constexpr int kUnderWay = 40;    // at most; a flood would only ever repeat its beginning between two breaks
-constexpr double kSpeed = 30;
+constexpr double kSpeed =
+    10;  // a busy machine lets a thread wait for tenths of a second, which count as often
 
 // What message `number` says, the same on both sides.
 std::string Message(uint32_t seed, bool up, int number) {

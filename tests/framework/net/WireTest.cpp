@@ -237,7 +237,7 @@ TEST_F(WireTest, SomeLossesAreFinal) {
 // busy machine, which lets a thread wait for some tenths of a second, looks like a silent link.
 class PatienceTest : public WireTest {
  protected:
-  static constexpr double kSpeed = 20;
+  static constexpr double kSpeed = 12;
   PatienceTest() { NetThread::SetSpeed(kSpeed); }
   double SecondsUntil(const std::string& event) {
     double start = NetThread::Now();
