@@ -183,7 +183,7 @@ class Company {
     auto& trees = server.Get<DataTrees>();
     for (auto& player : players) trees.Earn(player.account(), {10'000, 1000});
     owner.Ask("Clan.CreateClan", R"({"Name":"Palang","ClanType":1})");
-    Clan& clan = *server.world.FindClan(owner.account().clanId);
+    Clan& clan = *server.world.clans.Edit(owner.account().clanId);
     clan.members = {{owner.id, Owner}, {admin.id, Admin}, {member.id, User}, {waiting.id, Pending}};
     for (TestPlayer* player : {&admin, &member, &waiting}) player->account().clanId = clan.id;
     clan.blocked = {"acc-1"};
