@@ -110,8 +110,8 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.deadOverlay = Stamp(place);
 
   // Where there is neither a button nor another player's face nor a card.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-180, -202}, {0, 118}};
-  constexpr Vec2 kCounts[] = {{}, {34, -470}, {168, -202}, {-34, -470}};
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-186, 0}, {0, 118}};
+  constexpr Vec2 kCounts[] = {{}, {34, -470}, {162, 0}, {-34, -470}};
   constexpr float kDrawn[] = {-236, -236, -236, 236};
   Gun(place, seat, kGuns[at]);
   seat.root = Box(place, "Drawn", {0, 0}).SetPosition({kDrawn[at], 0});
@@ -142,8 +142,10 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
   zodar.shotOverlay = overlay;
   zodar.shotDark = dark;
   Halo(overlay, kLamp.WithAlpha(0.5f), 1000).node.SetPosition({0, 10});
-  zodar.shotDrum = Icon(overlay, Picture::Load("Pictures/Table/Drum"), {430, 430}, "Drum").node;
-  zodar.shotDrum->SetPosition({0, 10});
+  // What was revealed stays in the light, and the drum turns beside it.
+  for (auto& card : zodar.shotCards) card = Icon(overlay, {}, CardView::kSize, "Proof");
+  zodar.shotDrum = Icon(overlay, Picture::Load("Pictures/Table/Drum"), {300, 300}, "Drum").node;
+  zodar.shotDrum->SetPosition({-350, 10});
   zodar.shotFace = Portrait(overlay, "", 180, Rim::Theirs, "Victim");
   Node& gun = Icon(overlay, Picture::Load("Pictures/Table/Revolver"), {320, 320}, "Revolver").node;
   zodar.shotGun = gun;

@@ -3,9 +3,12 @@
 #include <fmt/format.h>
 
 #include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
+#include "social/QuickChatPanelUI.h"
 #include "table/DoviAudioManager.h"
 #include "table/TableBackgroundManager.h"
 #include "table/TableLogic.h"
+#include "table/ThrowablePanelUI.h"
 #include "ui_kit/UIShakeTest.h"
 
 namespace table {
@@ -239,6 +242,8 @@ void ZodarTableUI::RefreshSeat(int at) {
   bool hasBegun = game.Phase() != ZodarPhase::NotStarted;
   bool isAlive = !hasBegun || game.IsAlive(player);
   seat.deadOverlay->SetActive(!isAlive);
+  if (at == 0)  // whoever is out only watches
+    for (auto& button : {ui->chatButton, ui->stickerButton}) button->SetInteractable(isAlive);
   seat.gun->SetActive(isAlive);
   seat.chanceText->SetText(
       fmt::format("{}/{}", Shown(game.ShotsTaken(player)), Shown(game.Settings().ChamberCount)));
@@ -350,7 +355,9 @@ void ZodarTableUI::HandleShowdown(const ZodarShowdown& showdown) {
   RefreshButtons();
   bool isCatchingUp = Match().IsCatchingUp();
   RevealLastPlay(isCatchingUp);
-  if (!isCatchingUp) Run(TellVerdict(showdown));
+  if (isCatchingUp) return;
+  ui->ShowActivePlayer(showdown.ChallengerIndex);
+  Run(TellVerdict(showdown));
 }
 
 Routine ZodarTableUI::TellVerdict(ZodarShowdown showdown) {
@@ -383,6 +390,19 @@ void ZodarTableUI::HandleShot(const ZodarShot& shot) {
   Run(ShowShot(shot));
 }
 
+void ZodarTableUI::ShowProof() {
+  for (size_t i = 0; i < shotCards.size(); ++i) {
+    const CardView* card = i < lastPlayViews.size() ? lastPlayViews[i].Get() : nullptr;
+    Node& proof = shotCards[i]->node;
+    proof.SetActive(card);
+    if (!card) continue;
+    shotCards[i]->SetPicture(card->cardImage->Shown());
+    proof.SetWorldPosition(card->node.WorldPosition());
+    proof.SetTurn(card->node.Turn()).SetScale(card->node.Scale());
+  }
+  claimText->node.Parent()->BringToFront();  // and so does what was said about it
+}
+
 Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   int seat = ui->ToSeatIndex(shot.PlayerIndex);
   auto at = static_cast<size_t>(seat);
@@ -400,6 +420,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   face.SetActive(true);
   face.SetWorldPosition(ui->seats[at]->node.WorldPosition());
   shotFace->SetPicture(ui->GetPlayerAvatarSprite(shot.PlayerIndex));
+  ShowProof();
   Sound(revolverSpinClip);
   for (Node* part : {&gun, shotDrum.Get()}) CancelTweens(*part);
   shotDrum->SetTurn(0);
@@ -417,6 +438,8 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   if (shot.Died) {
     if (UIShakeTest::Instance) UIShakeTest::Instance->PlayShake(1.2f);
     if (shot.PlayerIndex == Match().MyPlayerIndex()) {
+      ui->person.panel->ClosePanel();
+      if (auto* chat = Scenes::Find<social::QuickChatPanelUI>()) chat->ClosePanel();
       ghostBanner->SetActive(true);
       Tween(*ghostBanner).Delay(3).Then([banner = ghostBanner] { banner->SetActive(false); });
     }

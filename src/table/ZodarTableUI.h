@@ -29,6 +29,7 @@ class ZodarTableUI : public Component {
 
   Ref<Node> shotOverlay, shotDark, shotGun, shotDrum;
   Ref<Image> shotFace;  // of whoever it aims at, in the dark
+  std::array<Ref<Image>, 3> shotCards;
   Ref<Label> shotText;
   Ref<Surface> shotFlash;
   AudioClip tableSlamClip, revolverSpinClip, dryFireClip, gunshotClip;
@@ -82,6 +83,7 @@ class ZodarTableUI : public Component {
   void CollectLastPlayToPile();
   void RevealLastPlay(bool instant);
   Routine TellVerdict(ZodarShowdown showdown);
+  void ShowProof();
   Routine ShowShot(ZodarShot shot);
   void StopShow();
   void ResetTable();
