@@ -129,6 +129,7 @@ class DoviGameSession : public GameSessionBase {
   int Team1Tricks() const { return team1Tricks; }
   int Team0RoundPoints() const { return team0RoundPoints; }
   int Team1RoundPoints() const { return team1RoundPoints; }
+  int DiscardedPoints() const { return discardedPoints; }  // which the hakem's team gets at the end
   int Team0MatchScore() const { return team0MatchScore; }
   int Team1MatchScore() const { return team1MatchScore; }
   const IAuction* CurrentAuction() const { return currentAuction.get(); }

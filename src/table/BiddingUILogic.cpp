@@ -19,6 +19,8 @@ void BiddingUILogic::Initialize() {
   Listen(session.OnBiddingChanged, [this] { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnBidPlaced, [this](int seat, int bid) { HandleBidPlaced(seat, bid); });
+  Listen(session.OnRoundScored,
+         [this](int winningTeam, int gained, int) { HandleRoundScored(winningTeam, gained); });
   ListenToTimer(TimerType::Bidding, parts);
   for (size_t i = 0; i < parts.bids.size(); ++i)
     Listen(parts.bids[i]->onTap, [this, i] {
@@ -27,15 +29,16 @@ void BiddingUILogic::Initialize() {
   Listen(parts.pass->onTap, [this] { session.RequestPlaceBid(Auction::PassBid); });
 }
 
-const IAuction* BiddingUILogic::PanelAuction() const {
-  const IAuction* auction = session.CurrentAuction();
+const BiddingAuction* BiddingUILogic::PanelAuction() const {
+  auto* auction = dynamic_cast<const BiddingAuction*>(session.CurrentAuction());
   bool isShelem = dynamic_cast<const ShelemAuction*>(auction) != nullptr;
   return auction && isShelem == isForShelem ? auction : nullptr;
 }
 
 void BiddingUILogic::Refresh() {
-  const IAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
+  const BiddingAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
   if (!auction) return ShowSoftly(*parts.panel, false);
+  parts.highest->SetText(HighestBid(*auction));
   for (size_t i = 0; i < parts.bids.size(); ++i) {
     Button& button = *parts.bids[i];
     int bid = GetButtonBid(*auction, i);
@@ -48,8 +51,27 @@ void BiddingUILogic::Refresh() {
   ShowSoftly(*parts.panel, true);
 }
 
+std::string BiddingUILogic::HighestBid(const BiddingAuction& auction) const {
+  if (!auction.CanPass()) return "همه پاس دادند؛ شما باید بخوانید";
+  int leader = auction.HighestBidder();
+  if (leader < 0) return "هنوز کسی نخوانده است";
+  bool isPartner = TeamOfSeat(leader) == MyTeam();
+  return "بالاترین: " + Shown(auction.HighestBid()) + "، " + (isPartner ? "یارتان " : "") +
+         IsolateName(ui.GetPlayerNickname(leader));
+}
+
+// Told before the score changes, so that nobody has to guess why it does.
+void BiddingUILogic::HandleRoundScored(int winningTeam, int gained) {
+  const BiddingAuction* auction = PanelAuction();
+  if (session.IsCatchingUp() || !auction || !auction->IsComplete()) return;
+  int bidder = TeamOfSeat(auction->WinnerIndex()), bid = auction->WinningBid();
+  bool isKept = winningTeam == bidder;
+  ui.ShowBidToast(std::string(bidder == MyTeam() ? "قول ما: " : "قول حریف: ") + Shown(bid),
+                  isKept ? "به قول رسید، " + Signed("+", gained) : "به قول نرسید، " + Signed("−", bid));
+}
+
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {
-  const IAuction* auction = PanelAuction();
+  const BiddingAuction* auction = PanelAuction();
   if (session.IsCatchingUp() || !auction) return;
   if (auction->IsComplete())
     ui.ShowBidToast(ui.GetPlayerNickname(auction->WinnerIndex()),

@@ -2,6 +2,7 @@
 // style.
 #pragma once
 
+#include "card_core/rules/BiddingAuction.h"
 #include "table/TableLogic.h"
 
 namespace table {
@@ -14,9 +15,11 @@ class BiddingUILogic : public LogicWith<BidPanel> {
   void Initialize() override;
 
  private:
-  const IAuction* PanelAuction() const;  // that the match holds now, if it is for this panel
+  const BiddingAuction* PanelAuction() const;  // that the match holds now, if it is for this panel
   void Refresh();
+  std::string HighestBid(const BiddingAuction& auction) const;
   void HandleBidPlaced(int seat, int bid);
+  void HandleRoundScored(int winningTeam, int gained);
 
   bool isForShelem;
 };

@@ -23,7 +23,12 @@ void DealAndTurnUILogic::Initialize() {
   Listen(session.OnTrickWon, [this](int winner, int team0Tricks, int team1Tricks) {
     HandleTrickWon(winner, team0Tricks, team1Tricks);
   });
-  Listen(session.OnRoundScored, [this](int, int, int) { UpdateScore(); });
+  Listen(session.OnRoundScored, [this](int, int, int) {
+    // After an auction it is first told whose promise was kept.
+    constexpr float kPromise = 1.3f;
+    if (session.IsCatchingUp() || !session.CurrentAuction()) return UpdateScore();
+    Tween(ui.node).Delay(kPromise).Then([this] { UpdateScore(); });
+  });
   Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
   Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {
     if (!session.IsCatchingUp()) ui.dealAnimator->UpdatePlayableState(player, cards, isMyTurn);
@@ -120,18 +125,23 @@ void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tr
   ui.dealAnimator->CollectCardsToPoint(
       dots.Expect(count),
       [this, &dots, count] {
-        UpdateScore();
+        UpdateTricks();
         dots.Pop(count);
       },
       ui.dealAnimator->SecondsUntilLanded() + 0.5f, false);
 }
 
-void DealAndTurnUILogic::UpdateScore() {
+void DealAndTurnUILogic::UpdateTricks() {
   bool isTeam0 = MyTeam() == 0;
   int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
-  int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
   parts.own.tricks->SetTricks(tricks[isTeam0 ? 0 : 1]);
   parts.opponents.tricks->SetTricks(tricks[isTeam0 ? 1 : 0]);
+}
+
+void DealAndTurnUILogic::UpdateScore() {
+  UpdateTricks();
+  bool isTeam0 = MyTeam() == 0;
+  int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
   parts.own.score->SetText(Shown(scores[isTeam0 ? 0 : 1]));
   parts.opponents.score->SetText(Shown(scores[isTeam0 ? 1 : 0]));
 }

@@ -16,6 +16,7 @@ class DealAndTurnUILogic : public LogicWith<ScoreParts> {
   void HandleCardPlayed(int player, Card card, int cutLevel);
   void HandleTrickWon(int winner, int team0Tricks, int team1Tricks);
   void HandlePredictionRollback();
+  void UpdateTricks();
   void UpdateScore();
   void ReorderSoon();  // once the last cards have arrived
   void ReorderInstantly();

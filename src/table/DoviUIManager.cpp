@@ -91,19 +91,27 @@ void DoviUIManager::OnDestroy() { logic.clear(); }
 
 // --- Who sits where
 
+constexpr char kRobot[] = "ربات";
+
 const SessionMember* DoviUIManager::Member(int playerIndex) const {
   bool isKnown = playerIndex >= 0 && playerIndex < static_cast<int>(session->Members.size());
   return isKnown ? &session->Members[static_cast<size_t>(playerIndex)] : nullptr;
 }
 
+bool DoviUIManager::IsReplaced(int playerIndex) const {
+  match::Sitter sitter = session->SitterAt(playerIndex);
+  return sitter != match::Sitter::Player && sitter != match::Sitter::Bot;
+}
+
 std::string DoviUIManager::GetPlayerNickname(int playerIndex) const {
+  if (IsReplaced(playerIndex)) return kRobot;
   std::string name = "P" + std::to_string(playerIndex);
   if (const SessionMember* member = Member(playerIndex))
     name = member->Nickname;
   else if (playerIndex >= 0 && playerIndex < static_cast<int>(session->Players().size()))
     name = session->Players()[static_cast<size_t>(playerIndex)].DisplayName;
   bool isFriendly = Preferences::GetText(DoviMatchConfig::ActiveModePrefKey) == "Friendly";
-  return isFriendly && LowerAscii(name).starts_with("player") ? "ربات" : name;
+  return isFriendly && LowerAscii(name).starts_with("player") ? kRobot : name;
 }
 
 std::string DoviUIManager::GetPlayerAccountId(int playerIndex) const {
@@ -112,6 +120,7 @@ std::string DoviUIManager::GetPlayerAccountId(int playerIndex) const {
 }
 
 Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
+  if (IsReplaced(playerIndex)) return AvatarPicture("Avatar24");  // as in the rooms for friends
   const SessionMember* member = Member(playerIndex);
   return member ? AvatarOf(member->Avatar) : Picture();
 }

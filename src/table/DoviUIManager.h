@@ -68,6 +68,8 @@ class DoviUIManager : public Component {
   int ToSeatIndex(int playerIndex) const { return (playerIndex - Own() + 4) % 4; }
   int ToPlayerIndex(int seatIndex) const { return (seatIndex + Own()) % 4; }
   TableSeat& SeatOf(int playerIndex) const { return *seats[static_cast<size_t>(ToSeatIndex(playerIndex))]; }
+  // A robot plays for somebody who is gone: it is what the table shows.
+  bool IsReplaced(int playerIndex) const;
   // None for a place that nobody has taken.
   const SessionMember* Member(int playerIndex) const;
   std::string GetPlayerNickname(int playerIndex) const;

@@ -9,13 +9,6 @@
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
-namespace {
-
-std::string Signed(const char* sign, int32_t number) {
-  return IsolateLeftToRight((number ? sign : "") + Amount(number));
-}
-
-}  // namespace
 
 int32_t MatchResultUILogic::WithBooster(int32_t reward) {
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];

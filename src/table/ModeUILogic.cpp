@@ -13,10 +13,14 @@ namespace {
 constexpr Color kStarColor{1, 0.82f, 0.2f}, kBombColor{0.9f, 0.15f, 0.15f}, kFlameColor{1, 0.48f, 0.1f};
 
 // ما: ۳   حریف: ۵
+std::string Both(int ours, int theirs) {
+  return fmt::format("ما: {}   حریف: {}", IsolateLeftToRight(std::to_string(ours)),
+                     IsolateLeftToRight(std::to_string(theirs)));
+}
+
 std::string Points(const DoviGameSession& session, int myTeam) {
   int points[] = {session.Team0RoundPoints(), session.Team1RoundPoints()};
-  return fmt::format("ما: {}   حریف: {}", IsolateLeftToRight(std::to_string(points[myTeam])),
-                     IsolateLeftToRight(std::to_string(points[1 - myTeam])));
+  return Both(points[myTeam], points[1 - myTeam]);
 }
 
 bool IsUnderWay(GamePhase phase) {
@@ -34,9 +38,18 @@ void ShelemScoreUILogic::Initialize() {
 }
 
 void ShelemScoreUILogic::Refresh() {
-  if (!dynamic_cast<const ShelemAuction*>(session.CurrentAuction())) return;
+  if (!session.CurrentAuction()) return;
+  bool isShelem = dynamic_cast<const ShelemAuction*>(session.CurrentAuction());
+  std::array<int, 2> made = isShelem ? std::array{session.Team0RoundPoints(), session.Team1RoundPoints()}
+                                     : std::array{session.Team0Tricks(), session.Team1Tricks()};
+  // What was put away counts for the hakem's team, but is nobody else's business.
+  int own = MyTeam();
+  if (session.CurrentAuction()->IsComplete() && TeamOfSeat(session.CurrentAuction()->WinnerIndex()) == own)
+    made[static_cast<size_t>(own)] += session.DiscardedPoints();
   bool isShown = session.WinningBid() > 0 && session.CurrentPhase() != GamePhase::MatchOver;
-  parts.Show(isShown, fmt::format("{}   خواندن: {}", Points(session, MyTeam()), session.WinningBid()));
+  parts.Show(isShown, fmt::format("{}   خواندن: {}",
+                                  Both(made[static_cast<size_t>(own)], made[static_cast<size_t>(1 - own)]),
+                                  session.WinningBid()));
 }
 
 // --- Thunder
@@ -92,6 +105,7 @@ void TreasureUILogic::RefreshPanel() {
   if (!stars.empty()) words.push_back("ستاره: " + stars);
   if (Card bomb = rules->BombCard(); bomb && !session.IsCardPlayed(bomb))
     words.push_back("بمب: " + GetCardName(bomb));
+  words.push_back(fmt::format("دست: {}", std::min(session.TrickNumber() + 1, TreasureRules::TricksPerRound)));
   if (session.TrickNumber() < rules->GoldenTrick())
     words.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
   words.push_back(Points(session, MyTeam()));
@@ -156,7 +170,8 @@ void UpsideUILogic::HandleTrumpChosen() {
 void UpsideUILogic::HandleBonusCardsGranted(const CardList& cards) {
   RefreshFlameMarks();
   int own = session.MyPlayerIndex();
-  if (session.IsCatchingUp() || own < 0) return;
+  bool isOver = session.Rules().TryGetRoundWinner(session.Team0Tricks(), session.Team1Tricks()).has_value();
+  if (session.IsCatchingUp() || own < 0 || isOver) return;  // no hand is left to play it in
   const Player& player = session.Players()[static_cast<size_t>(own)];
   if (std::any_of(cards.begin(), cards.end(), [&](Card card) { return player.HasCard(card); }))
     ui.ShowBidToast("کارت شعله", "یک کارتت قوی‌ترین کارت خالش شد");

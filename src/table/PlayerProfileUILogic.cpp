@@ -41,25 +41,35 @@ void PlayerProfileUILogic::Initialize() {
     AutoPanelAnimator::ClosePopup(parts.question);
     ExecuteSendFriendRequest();
   });
+  Listen(session.OnSitterChanged, [this](int player, Sitter) { HandleSitterChanged(player); });
   ui.Run(SetupSeats());
 }
 
 Routine PlayerProfileUILogic::SetupSeats() {
   while (session.Members.size() < kSeatCount || session.MyPlayerIndex() < 0) co_await NextFrame();
-  ShowPlayers();
+  for (int player = 0; player < kSeatCount; ++player) ShowPlayer(player);
   co_await Seconds(1);
-  FetchAndSetPlayersAge();
+  for (int player = 0; player < kSeatCount; ++player) FetchAge(player);
 }
 
-void PlayerProfileUILogic::ShowPlayers() {
-  for (int seat = 0; seat < kSeatCount; ++seat) {
-    TableSeat& place = *ui.seats[static_cast<size_t>(seat)];
-    int player = ui.ToPlayerIndex(seat);
-    place.playerName.Show(ui.GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive());
-    place.playerAvatarImage->SetPicture(ui.GetPlayerAvatarSprite(player));
-    int xp = ui.Member(player)->Avatar["Stats"]["XP"].asInt();
-    place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
-  }
+void PlayerProfileUILogic::ShowPlayer(int player) {
+  TableSeat& place = ui.SeatOf(player);
+  bool isRobot = ui.IsReplaced(player);
+  place.playerName.Show(ui.GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive() && !isRobot);
+  place.playerAvatarImage->SetPicture(ui.GetPlayerAvatarSprite(player));
+  int xp = ui.Member(player)->Avatar["Stats"]["XP"].asInt();
+  place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
+  place.playerLevelText->node.Parent()->SetActive(!isRobot);
+}
+
+void PlayerProfileUILogic::HandleSitterChanged(int player) {
+  if (ui.seats[0]->playerName.plain->Text().empty()) return;  // the seats aren't dressed yet
+  ShowPlayer(player);
+  FetchAge(player);
+  if (session.IsCatchingUp() || player == session.MyPlayerIndex()) return;
+  ui.ShowToastMessage(
+      IsolateName(ui.Member(player)->Nickname) +
+      (ui.IsReplaced(player) ? " رفت؛ ربات به‌جایش بازی می‌کند" : " برگشت"));
 }
 
 void PlayerProfileUILogic::OnAvatarClicked(int seat) {
@@ -96,16 +106,18 @@ void PlayerProfileUILogic::EndFriendRequest(int player, bool succeeded) {
 
 // --- For how long they have played
 
-void PlayerProfileUILogic::FetchAndSetPlayersAge() {
-  for (int seat = 0; seat < kSeatCount; ++seat) {
-    TableSeat& place = *ui.seats[static_cast<size_t>(seat)];
-    std::string accountId = ui.GetPlayerAccountId(ui.ToPlayerIndex(seat));
-    place.SetAge(accountId.empty() ? "" : "...");
-    place.SetGolden(false);
-    if (accountId.empty()) continue;
-    auto onProfile = [&place](const RPCCallBack& reply) { ShowAge(place, ParseJsonObject(reply.Value)); };
-    if (!session.Link->Call("Profile", "Get", {accountId}, Bind(place, onProfile))) ShowAge(place, {});
-  }
+void PlayerProfileUILogic::FetchAge(int player) {
+  TableSeat& place = ui.SeatOf(player);
+  std::string accountId = ui.GetPlayerAccountId(player);
+  place.SetGolden(false);
+  if (ui.IsReplaced(player)) return place.SetAge("به‌جای " + IsolateName(ui.Member(player)->Nickname));
+  place.SetAge(accountId.empty() ? "" : "...");
+  if (accountId.empty()) return;
+  // Whoever has left by then is not the one that is shown.
+  auto onProfile = [this, player](const RPCCallBack& reply) {
+    if (!ui.IsReplaced(player)) ShowAge(ui.SeatOf(player), ParseJsonObject(reply.Value));
+  };
+  if (!session.Link->Call("Profile", "Get", {accountId}, Bind(this, onProfile))) ShowAge(place, {});
 }
 
 std::string PlayerProfileUILogic::GetFormattedAgeText(int totalDays) {

@@ -15,8 +15,9 @@ class PlayerProfileUILogic : public LogicWith<PersonParts> {
 
  private:
   Routine SetupSeats();
-  void ShowPlayers();
-  void FetchAndSetPlayersAge();
+  void ShowPlayer(int player);
+  void FetchAge(int player);
+  void HandleSitterChanged(int player);
   void OnAvatarClicked(int seat);
   bool IsStranger(int player) const;  // who can be asked to be a friend
   void ExecuteSendFriendRequest();

@@ -13,6 +13,10 @@ void TableLogic::ListenToTimer(TimerType type, const ChoicePanel& clock) {
   });
 }
 
+std::string Signed(const char* sign, int32_t number) {
+  return IsolateLeftToRight((number ? sign : "") + Amount(number));
+}
+
 std::string Shown(int number) {
   std::string digits = PersianDigits(std::to_string(number));
   return number < 0 ? IsolateLeftToRight(digits) : digits;

@@ -41,5 +41,6 @@ class LogicWith : public TableLogic {
 };
 
 std::string Shown(int number);  // in Persian digits
+std::string Signed(const char* sign, int32_t number);
 
 }  // namespace table

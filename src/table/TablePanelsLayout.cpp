@@ -84,6 +84,10 @@ namespace {
 
 BidPanel Bids(Node& screen, const char* name, std::string_view title, size_t count, int columns) {
   BidPanel panel{Choice(screen, name, title)};
+  panel.highest = Sized(Large(*panel.panel, "", "HighestBid"), Theme::kBody);
+  panel.highest->style = Centred(Theme::kBody, kPaleGold);
+  panel.highest->minSize = 26;
+  FillAcross(panel.highest->node);
   Node& grid = Grid(*panel.panel, {.columns = columns, .cell = {0, 112}, .gap = 16});
   for (size_t i = 0; i < count; ++i) {
     Button& bid = QuietButton(grid, "۰", "Bid");

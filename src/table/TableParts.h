@@ -50,6 +50,7 @@ struct TrumpParts : ChoicePanel {
 };
 
 struct BidPanel : ChoicePanel {
+  Ref<Label> highest;  // the bid to beat, and whose it is
   std::vector<Ref<Button>> bids;
   Ref<Button> pass;
 };

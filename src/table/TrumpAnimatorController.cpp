@@ -19,10 +19,10 @@ void TrumpAnimatorController::Hide() {
   trumpImage->node.SetActive(false);
 }
 
-void TrumpAnimatorController::PlayTrumpAnimation(const Picture& trumpSprite) {
+void TrumpAnimatorController::PlayTrumpAnimation(const Picture& trumpSprite, bool inPlace) {
   Node& medallion = Reset(trumpSprite);
-  medallion.SetWorldPosition(startPoint->WorldPosition());
-  float d = animationDuration, large = startScaleMultiplier;
+  if (!inPlace) medallion.SetWorldPosition(startPoint->WorldPosition());
+  float d = animationDuration, large = inPlace ? 1.7f : startScaleMultiplier;
   auto settle = [&](float seconds, Ease ease, float delay = 0) {
     Tween(medallion).Move({0, 0}, seconds).Ease(ease).Delay(delay);
     Tween(medallion).Scale(1, seconds).Ease(ease).Delay(delay);

@@ -15,7 +15,8 @@ class TrumpAnimatorController : public Component {
   float animationDuration = 1;
   float startScaleMultiplier = 2.5f;
 
-  void PlayTrumpAnimation(const Picture& trumpSprite);
+  // In its place for the round it hides no card.
+  void PlayTrumpAnimation(const Picture& trumpSprite, bool inPlace = false);
   void ShowTrump(const Picture& trumpSprite);  // at once
   void Hide();
 

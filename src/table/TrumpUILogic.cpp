@@ -126,7 +126,7 @@ void TrumpUILogic::HandleTrumpChosen(Suit suit) {
 
 void TrumpUILogic::HandleTrumpCoup(int winner, Suit suit) {
   if (session.IsCatchingUp()) return parts.medallion->ShowTrump(CardSpriteData::Trump(suit));
-  parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit));
+  parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit), true);  // the trick tells why
   ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
 }
 

@@ -77,9 +77,9 @@ Node& Stamp(Node& place) {
 }
 
 // The revolver and what is left in it; beside it the microphone.
-void Gun(Node& place, ZodarSeat& seat, Vec2 position) {
+void Gun(Node& place, ZodarSeat& seat, Vec2 position, float pivot) {
   Node& row = Floating(Row(place, {.gap = 0, .name = "Gun"}));
-  row.SetPosition(position);
+  row.SetPivot({pivot, 0.5f}).SetPosition(position);
   Node& gun = Row(row, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Chambers"});
   Glass(gun, 32).look.color.a = 0.92f;
   Icon(gun, Picture::Load("Pictures/Table/Revolver"), {56, 56}, "Revolver");
@@ -110,10 +110,10 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.deadOverlay = Stamp(place);
 
   // Where there is neither a button nor another player's face nor a card.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-186, 0}, {0, 118}};
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-92, 0}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {162, 0}, {-34, -470}};
   constexpr float kDrawn[] = {-236, -236, -236, 236};
-  Gun(place, seat, kGuns[at]);
+  Gun(place, seat, kGuns[at], at == 2 ? 1 : 0.5f);
   seat.root = Box(place, "Drawn", {0, 0}).SetPosition({kDrawn[at], 0});
   Node& count = Floating(Row(place, {.padding = Insets::Sides(16, 4), .name = "CardCount"}));
   count.SetPosition(kCounts[at]);

@@ -154,11 +154,9 @@ TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
   EXPECT_EQ(page(), second);
 
   // The plain game has no lesson yet, Coup has.
-  EXPECT_TRUE(Tap("TutorialGame"));
-  Advance(0.1);
-  EXPECT_TRUE(HasText("به‌زودی"));
-  Advance(1.6);
-  EXPECT_TRUE(HasText("بازی آموزشی"));
+  EXPECT_TRUE(HasText("بازی آموزشی، به‌زودی"));
+  Tap("TutorialGame");
+  EXPECT_TRUE(panel.IsOpen());
   EXPECT_TRUE(Tap("CloseTutorial"));
   Advance(0.6);
   EXPECT_FALSE(panel.IsOpen());

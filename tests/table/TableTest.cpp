@@ -301,6 +301,22 @@ TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
   EXPECT_EQ(DifferencesOf(Ui()), "");
 }
 
+TEST_F(TableTest, ARobotShowsItselfForAsLongAsItPlaysForSomebody) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  auto shown = [&] { return Ui().seats[1]->playerName.plain->Text(); };
+  std::string name = shown();
+  game.Kill(1);
+  ASSERT_TRUE(game.Until([&] { return Ui().IsReplaced(1); }, 60));
+  game.Step();
+  EXPECT_EQ(shown(), "ربات");
+  EXPECT_TRUE(Headless::IsVisible("ToastMessage"));
+  game.Return(1);
+  ASSERT_TRUE(game.Until([&] { return !Ui().IsReplaced(1); }, 60));
+  game.Step();
+  EXPECT_EQ(shown(), name);
+}
+
 // Both push the same face: it comes back to its place whichever ends last.
 TEST_F(TableTest, AThrowDuringACutLeavesEverybodyInPlace) {
   game.Sit("Table_1");

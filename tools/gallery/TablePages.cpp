@@ -127,6 +127,22 @@ void TrumpCut() {
   Until([&] { return isCut; }, 0.16);
 }
 
+// All others have passed.
+void Passed() {
+  Until([] { return Own().CurrentPhase() == GamePhase::Bidding; });
+  for (int pass = 0; pass < 40 && !Own().IsLocalBidTurn(); ++pass) {
+    Own().NetCall("Net_PlaceBid", {Own().CurrentTurnIndex(), 0});
+    Headless::Advance(0.2);
+  }
+  Headless::Advance(1);
+}
+
+void Coup() {
+  bool isCoup = false;
+  Own().OnTrumpCoup.Add(Bind(Own(), [&](int, Suit) { isCoup = true; }));
+  Until([&] { return isCoup; }, 0.6);
+}
+
 void Result(bool isWon) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_1", .rewardAmount = 12500};
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];
@@ -216,6 +232,16 @@ const AddPages kPages{
      [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
     {"TableBidsShelem", Table({.mode = "Shelem", .seed = 5}),
      [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
+    {"TableBidsLast", Table({.mode = "Tarneeb", .seed = 5}), Passed},
+    {"TableTarneeb", Table({.mode = "Tarneeb", .seed = 5}), [] { MyTurn(2); }},
+    {"TablePromise", Table({.mode = "Tarneeb", .seed = 5}), At(GamePhase::RoundOver, 0.6), 0.01},
+    {"TableCoup", Table({.mode = "Coup", .seed = 5}), Coup, 0.01},
+    {"TableRobot", Table({}),
+     [] {
+       MyTurn(2);
+       Own().NetCall("Net_PlayerSuspended", {1, true});
+       Headless::Advance(0.4);
+     }},
     {"TableKitty", Table({.mode = "Shelem", .seed = 8}),
      [] { Until([] { return Own().IsLocalKittyTurn(); }, 3); }},
     {"TableShelem", Table({.mode = "Shelem", .seed = 8}), [] { MyTurn(2); }},

@@ -21,6 +21,8 @@ class BiddingAuction : public IAuction {
   int WinnerIndex() const final { return isComplete ? highestBidder : -1; }
   int WinningBid() const final { return isComplete ? highestBid : 0; }
   bool IsLegalBid(int bid) const final;
+  int HighestBid() const { return highestBid; }  // 0 while nobody has bid
+  int HighestBidder() const { return highestBidder; }
   bool TryApply(int playerIndex, int bid) final;
 
  protected:

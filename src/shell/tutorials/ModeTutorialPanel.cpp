@@ -3,14 +3,14 @@
 #include "platform/motion/Tween.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
-#include "ui_kit/Texts.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace shell {
 namespace {
 
 constexpr char kPlayableText[] = "بازی آموزشی";
-constexpr float kComingSoonSeconds = 1.5f;
+constexpr char kMissingText[] = "بازی آموزشی، به‌زودی";
 
 }  // namespace
 
@@ -18,7 +18,7 @@ void ModeTutorialPanel::OnCreate() {
   Instance = *this;
   Listen(nextButton->onTap, [this] { Next(); });
   Listen(previousButton->onTap, [this] { Previous(); });
-  Listen(tutorialGameButton->onTap, [this] { OnTutorialGame(); });
+  Listen(tutorialGameButton->onTap, [this] { ModeTutorialLaunch::Start(data.modeName); });
 }
 
 void ModeTutorialPanel::OnFrame() {
@@ -28,9 +28,11 @@ void ModeTutorialPanel::OnFrame() {
 void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
   if (tutorial.slides.empty()) return;
   data = std::move(tutorial);
-  tableWarmUp->lesson = ModeTutorialLaunch::HasTutorial(data.modeName) ? data.modeName : "";
+  bool isPlayable = ModeTutorialLaunch::HasTutorial(data.modeName);
+  tableWarmUp->lesson = isPlayable ? data.modeName : "";
   titleText->SetText(data.titleFa);
-  tutorialGameLabel->SetText(kPlayableText);
+  tutorialGameLabel->SetText(isPlayable ? kPlayableText : kMissingText);
+  ui_kit::SetAvailable(*tutorialGameButton, isPlayable);
   ShowDots();
   Show(0, false);
   ui_kit::AutoPanelAnimator::OpenPopup(popup);
@@ -77,14 +79,6 @@ void ModeTutorialPanel::Show(int slide, bool animate) {
 void ModeTutorialPanel::Swipe(float distance) {
   if (distance >= swipeThreshold) Next();
   if (distance <= -swipeThreshold) Previous();
-}
-
-void ModeTutorialPanel::OnTutorialGame() {
-  if (ModeTutorialLaunch::HasTutorial(data.modeName)) return ModeTutorialLaunch::Start(data.modeName);
-  Node& label = tutorialGameLabel->node;
-  tutorialGameLabel->SetText(Texts::kComingSoon);
-  CancelTweens(label);
-  Tween(label).Delay(kComingSoonSeconds).Then([this] { tutorialGameLabel->SetText(kPlayableText); });
 }
 
 }  // namespace shell

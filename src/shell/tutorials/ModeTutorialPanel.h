@@ -40,7 +40,6 @@ class ModeTutorialPanel : public Component {
  private:
   void Show(int slide, bool animate);
   void ShowDots();
-  void OnTutorialGame();
 
   ModeTutorialData data;
   int currentSlide = 0;
