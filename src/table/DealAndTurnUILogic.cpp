@@ -24,10 +24,10 @@ void DealAndTurnUILogic::Initialize() {
     HandleTrickWon(winner, team0Tricks, team1Tricks);
   });
   Listen(session.OnRoundScored, [this](int, int, int) {
-    // After an auction it is first told whose promise was kept.
-    constexpr float kPromise = 1.3f;
-    if (session.IsCatchingUp() || !session.CurrentAuction()) return UpdateScore();
-    Tween(ui.node).Delay(kPromise).Then([this] { UpdateScore(); });
+    if (session.IsCatchingUp()) return UpdateScore();
+    // The last trick still flies to its dot; and after an auction it is first told whose promise was kept.
+    constexpr float kTrick = 0.3f, kPromise = 1.3f;
+    Tween(ui.node).Delay(session.CurrentAuction() ? kPromise : kTrick).Then([this] { UpdateScore(); });
   });
   Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
   Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {

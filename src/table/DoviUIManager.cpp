@@ -82,6 +82,7 @@ void DoviUIManager::OnStart() {
   logic.push_back(std::make_unique<DealAndTurnUILogic>(ui, match, score));
   logic.push_back(std::make_unique<SystemAndChatUILogic>(ui, match, giveUp));
   for (auto& part : logic) part->Initialize();
+  Listen(leaveButton->onTap, [this] { session->Leave(); });
   Listen(match.OnThrowableReceived, [this](int sender, int target, const std::string& item) {
     HandleThrowableReceived(sender, target, item);
   });
@@ -161,10 +162,12 @@ void DoviUIManager::HandleThrowableReceived(int senderPlayerIndex, int targetPla
 
 void DoviUIManager::OnFrame() {
   // Where the link or the match's state is missing for long, players are told; the panel never flickers.
-  constexpr float kPatience = 1.25f, kStays = 1;
+  constexpr float kPatience = 1.25f, kStays = 1, kHopeless = 20;
   float step = Clock::UnscaledDeltaTime();
   stalledSeconds = session->IsCatchingUp() || session->IsServerSilent() ? stalledSeconds + step : 0;
   bool isLinked = session->IsSandboxMode() || session->Link->IsOnline();
+  // Without a link others lead away from the table.
+  if (isLinked && stalledSeconds >= kHopeless) wayOut->SetActive(true);
   if (!isLinked || stalledSeconds >= kPatience) {
     reconnectHideCooldown = kStays;
     if (reconnectingPanel->IsActive()) return;
@@ -172,6 +175,7 @@ void DoviUIManager::OnFrame() {
     reconnectingPanel->SetActive(true);
   } else if (reconnectHideCooldown > 0 && (reconnectHideCooldown -= step) <= 0) {
     reconnectingPanel->SetActive(false);
+    wayOut->SetActive(false);
   }
 }
 

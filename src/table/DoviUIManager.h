@@ -57,9 +57,12 @@ class DoviUIManager : public Component {
   ModeLine modeLine;
   ResultParts result;
   GiveUpParts giveUp;
+  BrokenOffParts brokenOff;
   PersonParts person;
   Ref<Button> settingsButton, chatButton, stickerButton;  // what they open is built elsewhere
   Ref<Node> reconnectingPanel;
+  Ref<Node> wayOut;         // within it, once that has lasted too long
+  Ref<Button> leaveButton;  // there
   TableToast toastMessage, bidToast, warningToast;
   Ref<ThrowableAnimator> throwableAnimator;
   std::string mainMenuSceneName = "Menu";

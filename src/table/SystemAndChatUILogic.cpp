@@ -13,6 +13,8 @@ void SystemAndChatUILogic::Initialize() {
   for (auto& button : parts.openers) Listen(button->onTap, [this] { OnGiveUp(); });
   Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
   Listen(parts.confirm->onTap, [this] { OnGiveUpConfirmed(); });
+  Listen(session.OnMatchBrokenOff, [this] { HandleMatchBrokenOff(); });
+  Listen(ui.brokenOff.leave->onTap, [this] { session.Leave(); });
   // The question may be open when the last trick falls: the result answers it.
   Listen(session.OnMatchOver, [this](int) { AutoPanelAnimator::ClosePopup(parts.question); });
 }
@@ -20,6 +22,11 @@ void SystemAndChatUILogic::Initialize() {
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
   ui.SeatOf(sender).chatBubble->ShowQuickChat(messageId);
+}
+
+void SystemAndChatUILogic::HandleMatchBrokenOff() {
+  AutoPanelAnimator::ClosePopup(parts.question);
+  AutoPanelAnimator::OpenPopup(ui.brokenOff.panel);
 }
 
 void SystemAndChatUILogic::OnGiveUp() {

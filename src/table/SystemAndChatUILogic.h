@@ -12,6 +12,7 @@ class SystemAndChatUILogic : public LogicWith<GiveUpParts> {
 
  private:
   void HandleQuickChatReceived(int sender, int messageId);
+  void HandleMatchBrokenOff();
   void OnGiveUp();
   void OnGiveUpConfirmed();
 };

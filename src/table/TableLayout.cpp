@@ -116,7 +116,7 @@ void LineOfMode(Node& screen, DoviUIManager& ui) {
   ui.modeLine.text = Note(line, "", "ModeText");
   ui.modeLine.text->style = Centred(29, kPaleGold, TextWeight::Bold);
   ui.modeLine.text->minSize = 22;
-  ui.modeLine.text->node.GetOrAdd<LayoutItem>().maxWidth = 830;
+  ui.modeLine.text->node.GetOrAdd<LayoutItem>().maxWidth = 1000;
   line.SetActive(false);
   ui.modeLine.panel = line;
 }
@@ -282,7 +282,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   cards.fanRadius = 1500;
   cards.cardSpacingAngle = 4.2f;
   cards.maxFanAngle = 28;
-  cards.selectRise = 44;
+  cards.selectRise = 40;
   cards.playableGapMultiplier = 1.35f;  // so that the others can still be read
   cards.playableBoundaryGapMultiplier = 1.2f;
   cards.tableDropZone = area.AddChild("DropZone").SetAnchors({0.08f, 0.3f}, {0.92f, 0.8f}).SetSize({0, 0});

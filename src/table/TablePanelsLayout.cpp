@@ -172,7 +172,14 @@ void Messages(Node& screen, DoviUIManager& ui) {
   ui.giveUp.confirm = ActionButton(question, "ترک بازی", "ConfirmGiveUp", Tones::kRed);
   ui.giveUp.question = question;
 
-  // Nothing can be done meanwhile.
+  Node& brokenOff =
+      MakePopup(screen, "BrokenOffPanel", {.title = "بازی ناتمام ماند", .crown = "Icons/Offline"});
+  PopupText(
+      brokenOff,
+      "این بازی دیگر ادامه پیدا نمی‌کند. کسی آن را نباخته است.");
+  ui.brokenOff = {brokenOff, ActionButton(brokenOff, "بازگشت به خانه", "LeaveBrokenOff")};
+
+  // Nothing else can be done meanwhile.
   Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
   reconnecting.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.55f); });
   Node& plate =
@@ -180,6 +187,13 @@ void Messages(Node& screen, DoviUIManager& ui) {
   Lit(plate, Tones::kNight, 56).shadow = 60;
   Spinner(plate, 130);
   Large(plate, "در حال اتصال دوباره...").style.wrap = false;
+  Node& wayOut = Column(plate, {.gap = 24, .name = "WayOut"});
+  Label& price = Body(wayOut, "اگر بروید، این بازی را می‌بازید.");
+  price.style.align = TextAlign::Center;
+  ui.leaveButton = ActionButton(wayOut, "بازگشت به خانه", "LeaveStalledMatch", Tones::kSlate);
+  ui.leaveButton->node.GetOrAdd<LayoutItem>().width = 560;
+  wayOut.SetActive(false);
+  ui.wayOut = wayOut;
   reconnecting.SetActive(false);
   ui.reconnectingPanel = reconnecting;
 }

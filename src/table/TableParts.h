@@ -92,6 +92,12 @@ struct GiveUpParts {
   Ref<Button> confirm, cancel;
 };
 
+// The match can't go on: the server has ended it.
+struct BrokenOffParts {
+  Ref<Node> panel;
+  Ref<Button> leave;
+};
+
 // What can be done about somebody at the table.
 struct PersonParts {
   Ref<ThrowablePanelUI> panel;  // holds the first two

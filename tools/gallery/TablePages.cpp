@@ -203,6 +203,17 @@ const AddPages kPages{
      }},
     {"TableCardDragged", Table({.seed = 5}), Dragged, 0.2},
     {"TableReconnecting", Table({}), Reconnecting, 0.1},
+    {"TableStalled", Table({}),
+     [] {
+       Reconnecting();
+       Screen().wayOut->SetActive(true);
+     },
+     0.01},
+    {"TableBrokenOff", Table({}),
+     [] {
+       MyTurn(2);
+       Own().OnMatchBrokenOff();
+     }},
     {"TableAway", Table({}),
      [] {
        MyTurn(2);
@@ -239,7 +250,8 @@ const AddPages kPages{
     {"TableRobot", Table({}),
      [] {
        MyTurn(2);
-       Own().NetCall("Net_PlayerSuspended", {1, true});
+       Own().EnableHardBotTakeover(1);
+       Own().OnSitterChanged(1, Sitter::Left);
        Headless::Advance(0.4);
      }},
     {"TableKitty", Table({.mode = "Shelem", .seed = 8}),
