@@ -74,7 +74,6 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
 
 void PlayerProfileUILogic::OnAvatarClicked(int seat) {
   shown = ui.ToPlayerIndex(seat);
-  parts.profile->SetInteractable(!ui.GetPlayerAccountId(shown).empty());
   parts.befriend->SetInteractable(IsStranger(shown));
   parts.panel->OpenPanel(seat);
 }

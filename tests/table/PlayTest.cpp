@@ -1,4 +1,5 @@
 // Whole matches through the screen.
+#include "card_core/rules/BiddingAuction.h"
 #include "platform/Log.h"
 #include "table/GameScene.h"
 #include "table/RewardTransitionData.h"
@@ -61,6 +62,35 @@ TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
     EXPECT_EQ(RewardTransitionData->IsWin, isWon);
     EXPECT_EQ(RewardTransitionData->Coins, isWon ? 250 : 0);
   }
+}
+
+TEST_F(TablePlayTest, TheBidToBeatIsNamedWithItsOwner) {
+  int named = 0;
+  for (int seed = 1; seed <= 8; ++seed) {
+    Sit("Tarneeb", seed);
+    auto& match = *ui->session;
+    for (double limit = Clock::Time() + 60; !match.IsLocalBidTurn() && Clock::Time() < limit;) Advance(0.1);
+    ASSERT_TRUE(match.IsLocalBidTurn());
+    auto& auction = dynamic_cast<const BiddingAuction&>(*match.CurrentAuction());
+    int leader = auction.HighestBidder();
+    if (leader < 0) continue;
+    ++named;
+    std::string told = TextOf("HighestBid");
+    EXPECT_THAT(told, testing::HasSubstr(ui->GetPlayerNickname(leader)));
+    EXPECT_THAT(told, testing::HasSubstr(Shown(auction.HighestBid())));
+    EXPECT_EQ(told.find("یار") != std::string::npos, leader == 2) << told;
+  }
+  EXPECT_GT(named, 2);
+}
+
+TEST_F(TablePlayTest, AMatchThatCantGoOnLeadsBackToTheMenu) {
+  Sit("Table_1");
+  Advance(3);
+  ui->session->OnMatchBrokenOff();
+  Advance(0.5);
+  ASSERT_TRUE(Tap("LeaveBrokenOff"));
+  Advance(0.1);
+  EXPECT_EQ(Scenes::Active(), "Menu");
 }
 
 }  // namespace

@@ -128,7 +128,10 @@ TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
     ASSERT_TRUE(AdvanceUntil(
         [&] {
           player.Play();
-          wasEliminated |= IsVisible("GhostBanner");
+          if (IsVisible("GhostBanner")) {
+            wasEliminated = true;
+            EXPECT_FALSE(ui->stickerButton->IsInteractable());  // whoever is out only watches
+          }
           if (watch.IsQuiet(*session)) {
             ++compared;
             EXPECT_EQ(DifferencesOf(*ui), "");
@@ -141,6 +144,7 @@ TEST_F(ZodarTableTest, WholeMatchesArePlayedByTaps) {
     Advance(1);
     EXPECT_FALSE(IsVisible("Target"));
     EXPECT_TRUE(IsVisible(session->ZodarWinnerIndex() == 0 ? "WinPanel" : "LosePanel"));
+    EXPECT_TRUE(HasText(ui->GetPlayerNickname(0)));
     ASSERT_TRUE(Tap("BackToMenu"));
     Advance(0.1);
     EXPECT_FALSE(CardInteraction::Common->multiSelect);
