@@ -8,7 +8,8 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000;
+constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000, kMostPings = 500;
+constexpr char kSeen[] = "seen";    // instead of what a ping says, which nobody reads
 constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
 class ChatRooms {
@@ -21,8 +22,15 @@ class ChatRooms {
   void Push(const std::string& room, const char* type, JsonObject data) {
     JsonObject push{
         {"type", "chatRoom.internal"}, {"roomId", room}, {"dataType", type}, {"data", std::move(data)}};
-    for (auto& id : present[room]) server.Tell(id, push);
+    for (auto& id : present[room])
+      if (!IsChannel(room) || id == OwnerOf(room)) server.Tell(id, push);
   }
+  // Each player has a channel in which others leave a word when they have written to them. Only its owner
+  // hears and reads who did.
+  static bool IsChannel(const std::string& room) { return room.starts_with("notif_"); }
+  static std::string OwnerOf(const std::string& channel) { return channel.substr(6); }
+  JsonObject Ping(const Account& me, const std::string& channel, const std::string& type);
+  void ForgetPings(const std::string& channel);
   void PushCount(const std::string& room) {
     Push(room, "changeOnlineUsers", {{"value", static_cast<int64_t>(present[room].size())}});
   }
@@ -43,12 +51,13 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (!MayJoin(me, id)) return answer(Failed("NotAllowed"));
     present[id].insert(me.id);
     JsonArray messages;
-    // Of their own channel players remember how much they have seen, so it comes whole. Whoever pings
-    // somebody else's needn't read who else did.
-    bool isChannel = id.starts_with("notif_"), isOwn = id == "notif_" + me.id;
+    bool isOwn = IsChannel(id) && OwnerOf(id) == me.id;
+    if (isOwn) ForgetPings(id);
     auto& all = this->server.world.chatRooms[id];
-    size_t count = isOwn ? all.size() : isChannel ? 0 : std::min(all.size(), kDelivered);
+    size_t count = isOwn ? all.size() : IsChannel(id) ? 0 : std::min(all.size(), kDelivered);
     for (size_t i = all.size() - count; i < all.size(); ++i) messages.push_back(Describe(all[i]));
+    if (isOwn)
+      for (auto& ping : all) ping.body = kSeen;
     answer({{"Status", 0},
             {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}});
     PushCount(id);  // the room's record has no count, and pushes reach only rooms that the client has joined
@@ -66,10 +75,11 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (!present[id].contains(me.id)) return Failed("NotJoined");
     if (IsBlank(body) || Utf16Length(body) > kLongest) return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
+    if (IsChannel(id)) return Ping(me, id, type);
     if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
-    if (all.size() > kKept && !id.starts_with("notif_")) all.erase(all.begin());
+    if (all.size() > kKept) all.erase(all.begin());
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
     return {{"Status", 0}};
   });
@@ -86,9 +96,30 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnDeparture([this](Account& me) { LeaveAll(me); });
 }
 
+// Once is enough for whoever isn't there to hear it.
+JsonObject ChatRooms::Ping(const Account& me, const std::string& channel, const std::string& type) {
+  auto& all = server.world.chatRooms[channel];
+  bool isHeard = present[channel].contains(OwnerOf(channel));
+  auto waits = [&](const ChatMessage& ping) { return ping.from == me.id && ping.body != kSeen; };
+  if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
+  ChatMessage ping{server.world.NewId("chat"), type, isHeard ? kSeen : "", me.id, server.Utc()};
+  if (all.size() < kMostPings) all.push_back(ping);
+  Push(channel, "sendMessage", {{"message", Describe(ping)}});
+  return {{"Status", 0}};
+}
+
+// Its owner's device counts how many it has seen, and reads on from there; from the first one where there are
+// fewer than that. So the seen ones can go as long as fewer new ones are left.
+void ChatRooms::ForgetPings(const std::string& channel) {
+  auto& all = server.world.chatRooms[channel];
+  auto isNew = [](auto& ping) { return ping.body != kSeen; };
+  if (std::ssize(all) > std::max<ptrdiff_t>(kKept, 4 * std::ranges::count_if(all, isNew)))
+    std::erase_if(all, [](auto& ping) { return ping.body == kSeen; });
+}
+
 bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
   if (room == "global_chat" || room == "main") return true;
-  if (room.starts_with("notif_")) return server.world.FindAccount(room.substr(6)) != nullptr;
+  if (IsChannel(room)) return server.world.FindAccount(OwnerOf(room)) != nullptr;
   if (room.starts_with("pv_")) return room.starts_with("pv_" + me.id + "_") || room.ends_with("_" + me.id);
   if (!room.starts_with("match_")) return false;
   std::string match = room.substr(6);

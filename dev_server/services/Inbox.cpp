@@ -5,6 +5,9 @@
 namespace dev_server {
 namespace {
 
+constexpr size_t kKept = 200, kOfOne = 20;
+constexpr char kServer[] = "SERVER";  // writes letters too
+
 JsonObject Describe(Server& server, const Letter& letter) {
   Json from = nullptr;
   if (const Account* account = server.world.FindAccount(letter.fromId)) from = Summary(server, *account);
@@ -26,10 +29,17 @@ Letter* FindLetter(Account& me, const std::string& id) {
 }  // namespace
 
 void SendLetter(Server& server, Account& to, Letter letter) {
+  // Nobody fills another's inbox: of a player's letters the last ones stay, and those of the server until
+  // they are read.
+  auto dropOldest = [&](size_t most, auto isMeant) {
+    if (static_cast<size_t>(std::ranges::count_if(to.inbox, isMeant)) < most) return;
+    to.inbox.erase(std::next(std::find_if(to.inbox.rbegin(), to.inbox.rend(), isMeant)).base());
+  };
+  if (letter.fromId != kServer) dropOldest(kOfOne, [&](auto& old) { return old.fromId == letter.fromId; });
+  if (to.inbox.size() >= kKept) dropOldest(1, [](auto& old) { return old.isRead || old.fromId != kServer; });
   letter.id = server.world.NewId("letter");
   letter.sent = server.Utc();
   to.inbox.insert(to.inbox.begin(), std::move(letter));
-  if (to.inbox.size() > 200) to.inbox.pop_back();
   server.Tell(to.id,
               {{"type", "Inbox.RawData"},
                {"Data", JsonObject{{"Type", "NewMessage"},

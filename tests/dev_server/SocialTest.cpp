@@ -236,6 +236,45 @@ TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
   EXPECT_EQ(ali.Pushes("chatRoom.internal").size(), 2u);  // the count when he came, and his own words
 }
 
+TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
+  TestPlayer sara(server), ali(server), mina(server);
+  for (auto* player : {&sara, &ali, &mina}) player->GoOnline();
+  std::string channel = R"({"RoomId":"notif_)" + sara.id + R"(","Type":"ping","Body":"new_pv_msg"})";
+  auto missed = [&] {
+    JsonObject room = sara.Ask("ChatRoom.Join", channel);
+    return List(Part(room, "Item"), "Messages").size();
+  };
+  size_t before = missed();
+  sara.Ask("ChatRoom.Leave", channel);
+  for (auto* player : {&ali, &mina}) player->Ask("ChatRoom.Join", channel);
+  ali.Forget();
+  for (auto* player : {&ali, &mina, &ali, &mina}) player->Ask("ChatRoom.SendMessage", channel);
+  EXPECT_THAT(ali.Pushes("chatRoom.internal"), testing::IsEmpty());
+  EXPECT_EQ(missed(), before + 2);
+  sara.Forget();
+  for (int i = 0; i < 150; ++i) ali.Ask("ChatRoom.SendMessage", channel);
+  EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 150u);
+  sara.Ask("ChatRoom.Leave", channel);
+  mina.Ask("ChatRoom.SendMessage", channel);
+  EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all
+}
+
+TEST_F(ServerTest, NobodyFillsAnothersInbox) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  auto fromServer = std::ranges::count(sara.account().inbox, "SERVER", &Letter::fromId);
+  ASSERT_GT(fromServer, 0);
+  for (int i = 0; i < 12; ++i) {
+    TestPlayer other(server);
+    other.GoOnline();
+    for (int j = 0; j < 25; ++j)
+      other.Ask("Inbox.Send", R"({"accountId":")" + sara.id + R"(","subject":"","body":""})");
+    EXPECT_EQ(std::ranges::count(sara.account().inbox, other.id, &Letter::fromId), 20);
+  }
+  EXPECT_EQ(sara.account().inbox.size(), 200u);
+  EXPECT_EQ(std::ranges::count(sara.account().inbox, "SERVER", &Letter::fromId), fromServer);
+}
+
 TEST_F(ServerTest, AShadowedPlayerIsToldWhyNobodyHears) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();
