@@ -138,6 +138,7 @@ void JoinMenu(MenuParts& menu) {
 
   menu.overlays = {social::MenuChatsLayout,
                    social::FriendsPopupLayout,
+                   social::FriendNewsLayout,
                    social::MessageMenuLayout,
                    [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
                    economy::NotEnoughCurrencyLayout,
@@ -187,9 +188,11 @@ void Talk(Node& screen, table::DoviUIManager& ui) {
 
 void JoinTable(std::vector<table::Overlay>& overlays) {
   overlays = {[](Node& screen, auto&) { screen.Add<ConnectionMonitor>(); },
-              [](Node& screen, auto&) { economy::NotEnoughCurrencyLayout(screen); }, Talk,
+              [](Node& screen, auto&) { economy::NotEnoughCurrencyLayout(screen); },
+              Talk,
               [](Node& screen, auto&) { profile::ProfileLayout(screen); },
-              [](Node& screen, auto&) { economy::DonationLayout(screen); }};
+              [](Node& screen, auto&) { economy::DonationLayout(screen); },
+              [](Node& screen, auto&) { social::FriendNewsLayout(screen); }};
 }
 
 }  // namespace

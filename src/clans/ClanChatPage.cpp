@@ -162,13 +162,13 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
     row.ChatStyle->SetupNotice(message.Body);
     return AddMessageActions(row, message);
   }
-  row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending ? "در انتظار تأیید"
+  row.Timestamp->SetText(message.Delivery == ClanDelivery::Pending ? ChatMessageUI::kWaiting
                          : message.Delivery == ClanDelivery::Unknown
                              ? "وضعیت ارسال نامشخص"
                              : ChatMessageUI::GetRelativeTime(Clock::UtcNow() - message.SentAt));
   if (std::string code = InvitedTo(message.Body); !code.empty())
     row.ChatStyle->SetClanInvite(service->CanChat() && !isMine,
-                                 Bind(this, [this, code] { GameInviteRequested(code); }));
+                                 Bind(this, [this, code] { GameInviteRequested(code); }), code);
   AddMessageActions(row, message);
 }
 

@@ -7,6 +7,7 @@
 #include "platform/objects/Frame.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/InMenu.h"
 #include "ui_kit/TabBar.h"
 
 namespace economy {
@@ -73,7 +74,7 @@ void ShopUIManager::OnFrame() {
   if (!isInFront || !wanted) return;
   float before = list->Vertical();
   list->Show(*std::exchange(wanted, {}), 130);  // with its heading
-  if (wasInFront)  // the player looks on
+  if (wasInFront)                               // the player looks on
     Tween(list->node).Number(before, list->Vertical(), 0.35f, [this](float y) { list->SetVertical(y); });
 }
 
@@ -166,11 +167,13 @@ void GoToStoreButton::OnStart() {
 }
 
 void OpenShop(Ref<Node> ShopUIManager::*products) {
-  auto& menu = TabBar::Current;
-  if (!menu) return;
-  for (auto& popup : Scenes::Root().GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
-  menu->OpenTab(TabBar::kShop);
-  if (auto& shop = ShopUIManager::Instance; shop && products) shop->Show((*shop).*products);
+  InMenu([products] {
+    auto& menu = TabBar::Current;
+    if (!menu) return;
+    for (auto& popup : Scenes::Root().GetAllInChildren<AutoPanelAnimator>(false)) popup->ClosePanel();
+    menu->OpenTab(TabBar::kShop);
+    if (auto& shop = ShopUIManager::Instance; shop && products) shop->Show((*shop).*products);
+  });
 }
 
 void StoreInitializer::OnCreate() {

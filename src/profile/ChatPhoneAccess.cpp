@@ -4,6 +4,7 @@
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
+#include "ui_kit/InMenu.h"
 
 namespace profile::ChatPhoneAccess {
 namespace {
@@ -125,7 +126,7 @@ const char* BlockReason() {
 
 bool RequestSendPermission() {
   if (CanSend()) return true;
-  if (RequiresPhoneRegistration()) state->registrationRequested();
+  if (RequiresPhoneRegistration()) InMenu([] { state->registrationRequested(); });
   return false;
 }
 

@@ -183,9 +183,7 @@ void ProfilePanelUI::CloseImmediately() {
 
 FriendState ProfilePanelUI::GetFriendState(std::string_view accountId) {
   if (accountId.empty() || accountId == QuarnServer::AccountId()) return FriendState::NotRelate;
-  bool isFriend = std::ranges::any_of(QuarnServer::Friends::Members(),
-                                      [&](auto& entry) { return entry.Info.AccountId == accountId; });
-  return isFriend ? FriendState::Accepted : FriendState::NotRelate;
+  return QuarnServer::Friends::IsFriend(accountId) ? FriendState::Accepted : FriendState::NotRelate;
 }
 
 // --- What is shown
@@ -304,8 +302,9 @@ void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendSt
          if (result.status != QuarnServer::Friends::Result::Status::Successful) return;
          if (after == FriendState::Accepted) OnRequestAnswered()();
          if (version != profileLoadVersion) return;  // by now somebody else is shown
-         told = after;
-         RefreshButtons(after);
+         // Who is asked may have asked too: then they are friends.
+         told = QuarnServer::Friends::IsFriend(targetAccountId) ? FriendState::Accepted : after;
+         RefreshButtons(*told);
        }));
 }
 
@@ -326,14 +325,13 @@ void ProfilePanelUI::OnClick_OpenDonation() {
 void ProfilePanelUI::OnClick_Report() {
   if (isSelfProfile || targetAccountId.empty()) return;
   optionsMenu->SetActive(false);
-  ReportReasonPopup::Show(
-      "گزارش بازیکن",
-      Bind(this, [this, accountId = targetAccountId](const std::string& reason, Callback<bool> done) {
-        ReportService::ReportAccount(accountId, reason, Bind(this, [this, done](bool ok) {
-                                       done(ok);
-                                       if (ok) ShowToast("گزارش شما ثبت شد");
-                                     }));
-      }));
+  ReportReasonPopup::Show("گزارش بازیکن", Bind(this, [this, accountId = targetAccountId](
+                                                         const std::string& reason, Callback<bool> done) {
+                            ReportService::ReportAccount(accountId, reason, Bind(this, [this, done](bool ok) {
+                                                           done(ok);
+                                                           if (ok) ShowToast("گزارش شما ثبت شد");
+                                                         }));
+                          }));
 }
 
 void ProfilePanelUI::ShowToast(std::string_view text) {

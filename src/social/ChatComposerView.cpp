@@ -7,6 +7,7 @@
 #include "social/ChatMessageUI.h"
 #include "social/ChatStickerCatalog.h"
 #include "ui_kit/Doors.h"
+#include "ui_kit/InMenu.h"
 
 namespace social {
 
@@ -50,13 +51,17 @@ void ChatComposerView::SendSticker(const std::string& message, Callback<bool> co
 }
 
 void ChatComposerView::CreateFriendlyRoom() {
-  auto* rooms = Scenes::Find<FriendlyRooms>();
-  if (creatingRoom || !prepareInvitation || !rooms) return;
+  if (creatingRoom || !prepareInvitation) return;
   Publisher publish = prepareInvitation();
   if (!publish) return;
-  creatingRoom = true;
   ActionsPanel->SetActive(false);
-  rooms->CreateRoomFromChat(publish, Bind(this, [this] { creatingRoom = false; }));
+  InMenu([publish, self = Ref(this)] {
+    auto* rooms = Scenes::Find<FriendlyRooms>();
+    if (!rooms) return;
+    if (self) self->creatingRoom = true;
+    rooms->CreateRoomFromChat(publish,
+                              self ? Bind(self, [self] { self->creatingRoom = false; }) : Callback<>());
+  });
 }
 
 void ChatComposerView::CloseKeyboard() {

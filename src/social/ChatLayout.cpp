@@ -1,10 +1,12 @@
 #include "social/ChatRoomUI.h"
+#include "social/FriendsPanelUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/TabBar.h"
 
 namespace social {
 namespace {
@@ -127,7 +129,10 @@ ChatRoomUI& MenuChatsLayout(Node& screen) {
     chat.globalChatMenuUI = sheet.root;
     chat.overlay = sheet.chat;
     chat.closeGlobalBtn = sheet.close;
-    if (Node* tab = screen.Find("SocialTab")) chat.mainChatRedDot = UnreadDot(*tab, {0.62f, 1}, {0, -18});
+    if (auto* tabs = screen.GetInChildren<TabBar>()) {
+      Label& count = AddPeopleWaiting(tabs->TabButton(TabBar::kSocial));
+      count.node.SetAnchor({0.7f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
+    }
   });
 }
 

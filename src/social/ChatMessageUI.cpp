@@ -5,8 +5,8 @@
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
+#include "social/Invitations.h"
 #include "social/MessageContextMenuUI.h"
-#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace social {
@@ -34,7 +34,8 @@ std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
 }
 
 void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
-  if (shown == message) return timeText->SetText(GetRelativeTime(message->Age()));
+  auto time = message->isWaiting ? kWaiting : GetRelativeTime(message->Age());
+  if (shown == message) return timeText->SetText(time);
   shown = message;
   CancelTweens(*bubbleRect);
   bubbleRect->SetScale(1);
@@ -44,15 +45,19 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   if (msg.User.AccountId == "system_bot") return SetupNotice(msg.Body);
   Write(msg.User.Nickname.empty() ? "Unknown" : msg.User.Nickname, msg.Body, isMyMessage,
         msg.Type == "golden");
-  timeText->SetText(GetRelativeTime(message->Age()));
+  timeText->SetText(time);
   ShowAuthor(msg.User.Avatar, msg.User.AccountId);
-  if (msg.Body.starts_with(kInvite))
-    SetClanInvite(!isMyMessage, Bind(this, [code = CodeIn(msg.Body)] {
-      if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->JoinFromInvite(code);
-    }));
+  if (msg.Body.starts_with(kInvite)) {
+    std::string code = CodeIn(msg.Body);
+    SetClanInvite(!isMyMessage, Bind(this, [code] { Invitations::Accept(code); }), code);
+  }
   messageClickButton->SetTap(Bind(this, [this, message] {
     if (auto& menu = MessageContextMenuUI::Instance) menu->OpenMenu(message, *bubbleRect);
   }));
+}
+
+void ChatMessageUI::OnCreate() {
+  Listen(Invitations::OnOver(), [this] { ShowWhetherOver(); });
 }
 
 // The row may come back with another message.
@@ -103,13 +108,22 @@ void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accou
   avatarButton->SetTap(Bind(this, [accountId] { profile::OpenProfile(accountId); }));
 }
 
-bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join) {
+bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join, const std::string& code) {
   messageText->SetText("");
   joinInviteButton->SetTap(std::move(join));
-  joinInviteButton->SetInteractable(canJoin);
+  invitedTo = code;
+  canJoinInvite = canJoin;
+  ShowWhetherOver();
   Tint(inviteColor);
   Arrange(Kind::Invitation, !avatarContainer->IsActive(), usernameText_Outline->node.IsActive());
   return true;
+}
+
+void ChatMessageUI::ShowWhetherOver() {
+  bool isOver = Invitations::IsOver(invitedTo);
+  TextOf(*joinInviteButton).SetText(isOver ? "این میز بسته شد" : "ورود به میز");
+  joinInviteButton->SetInteractable(canJoinInvite && !isOver);
+  inviteIcon->GetOrAdd<FadeGroup>().SetAlpha(isOver ? 0.5f : 1);
 }
 
 // The same parts, in the order and on the side that the message asks for.

@@ -18,6 +18,8 @@ struct RoomMessage : Message {
     return TimeSpan + platform::TimeSpan::FromSeconds(Clock::RealTime() - cameAt);
   }
   uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // for lists
+  void TakePlaceOf(const RoomMessage& other) { number = other.Number(); }
+  bool isWaiting = false;  // the player's own, on its way
 
  private:
   double cameAt = Clock::RealTime();
@@ -27,7 +29,8 @@ using MessageRef = std::shared_ptr<const RoomMessage>;
 
 class ChatMessageUI : public Component {
  public:
-  static constexpr std::string_view kInvite = "[INVITE]:";  // the code of a friendly room follows
+  static constexpr std::string_view kInvite = "[INVITE]:";    // the code of a friendly room follows
+  static constexpr const char* kWaiting = "در انتظار تأیید";  // in place of the time, until it has arrived
 
   Ref<Image> BackgroundImage;
   Ref<Label> usernameText, usernameText_Outline, usernameText_Gold, messageText, timeText;
@@ -47,17 +50,21 @@ class ChatMessageUI : public Component {
 
   // The rows of a clan's chat are such bubbles too.
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
-  bool SetClanInvite(bool canJoin, Callback<> join);
+  bool SetClanInvite(bool canJoin, Callback<> join, const std::string& code = {});
 
   // Their face, and on a tap their profile.
   void ShowAuthor(std::string_view avatar, const std::string& accountId);
 
   static std::string GetRelativeTime(platform::TimeSpan age);
 
+  void OnCreate() override;
   void OnDisable() override;
 
  private:
   MessageRef shown;  // none for a clan's rows
+  std::string invitedTo;
+  bool canJoinInvite = false;
+  void ShowWhetherOver();
   enum class Kind { Text, Sticker, Invitation, Notice };
   void Write(std::string_view author, std::string_view body, bool mine, bool golden);
   void Tint(const Color& tint);

@@ -2,7 +2,6 @@
 
 #include "framework/util/Util.h"
 #include "platform/Log.h"
-#include "platform/device/Preferences.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/ChatPhoneAccess.h"
@@ -54,6 +53,8 @@ void ChatRoomManager::LoggedIn() {
   if (account != QuarnServer::AccountId()) {
     account = QuarnServer::AccountId();
     unanswered.clear();
+    posts.clear();
+    waiting.clear();
     if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
   }
   CurrentRoom = notifRoom = nullptr;
@@ -83,6 +84,8 @@ void ChatRoomManager::Begin(Step newStep, double seconds) {
 
 void ChatRoomManager::OnFrame() {
   FindUnanswered();
+  PostNext();
+  if (notifAgainAt && Clock::RealTime() >= *notifAgainAt) JoinNotifications();
   if (step == Step::None || Clock::RealTime() < stepEnds) return;
   if (step == Step::Joining) return JoinFailed(joinedRoom);
   if (step == Step::Leaving) return Left();
@@ -161,34 +164,51 @@ void ChatRoomManager::Received(const Message& message) {
     if (!message.User.Nickname.empty()) LocalNickname = message.User.Nickname;
     if (!message.User.Avatar.empty()) LocalAvatarData = message.User.Avatar;
   }
-  Append(std::make_shared<RoomMessage>(message));
+  Append(RoomMessage(message));
 }
 
-void ChatRoomManager::Append(MessageRef message) {
+void ChatRoomManager::Append(RoomMessage came) {
+  auto isThis = [&](const Shown& shown) { return IsIn(shown.room) && shown.message->Body == came.Body; };
+  if (auto own = std::ranges::find_if(waiting, isThis); came.User.IsOwner() && own != waiting.end()) {
+    came.TakePlaceOf(*own->message);
+    waiting.erase(own);
+  }
+  auto message = std::make_shared<const RoomMessage>(std::move(came));
   Messages.push_back(message);
   if (Messages.size() > maxMessages) Messages.erase(Messages.begin());
   OnMessageReceived(message);
 }
 
+std::string ChatRoomManager::OwnType() { return QuickChatManager::IsUserPremium() ? "golden" : "normal"; }
+
+bool ChatRoomManager::CanBeSaid(const std::string& message) {
+  return !message.starts_with("[STICKER]:") || ChatStickerCatalog::CanSend(message);
+}
+
 void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onComplete) {
-  bool isForbidden = message.starts_with("[STICKER]:") && !ChatStickerCatalog::CanSend(message);
-  if (isForbidden || !profile::ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
+  if (!CanBeSaid(message) || !profile::ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
       Clock::Time() - lastSendTime < sendCooldown || IsBlank(message) ||
       Utf16Length(message) > maxMessageLength)
     return onComplete(false);
+  Transmit(*CurrentRoom, {CurrentRoom->Id, OwnType(), message, std::move(onComplete)});
+}
+
+void ChatRoomManager::Transmit(ChatRoom& to, Sent sent) {
   lastSendTime = Clock::Time();
-  std::string room = CurrentRoom->Id, type = QuickChatManager::IsUserPremium() ? "golden" : "normal";
   if (ChatShadowBan::IsActive()) {
-    StoreShadowMessage(room, type, message);
-    return onComplete(true);
+    StoreShadowMessage(sent.room, sent.type, sent.body);
+    return sent.onComplete(true);
   }
   int number = ++lastSent;
-  unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
-  CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
-                             if (result.ErrorMessage == kNoAnswer) return;  // the room tells
-                             if (auto sent = unanswered.extract(number))
-                               result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
-                           }));
+  sent.login = login;
+  sent.at = Clock::RealTime();
+  std::string type = sent.type, body = sent.body;
+  unanswered[number] = std::move(sent);
+  to.SendMessage(type, body, Bind(this, [this, number, room = to.Id](const FuncResult<bool>& result) {
+                   if (result.ErrorMessage == kNoAnswer && wantedRoom == room) return;  // the room tells
+                   if (auto answered = unanswered.extract(number))
+                     result.Success ? Delivered(answered.mapped()) : Refused(answered.mapped());
+                 }));
 }
 
 void ChatRoomManager::Delivered(const Sent& sent) {
@@ -237,12 +257,12 @@ void ChatRoomManager::ReportMessage(const Message& message, const std::string& r
 void ChatRoomManager::StoreShadowMessage(const std::string& roomId, const std::string& type,
                                          const std::string& body) {
   ChatShadowBan::Entry entry = ChatShadowBan::Remember(roomId, type, body);
-  if (IsIn(roomId)) Append(ShadowMessage(entry.Id, type, body, {}));
+  if (IsIn(roomId)) Append(OwnMessage(entry.Id, type, body, {}));
 }
 
 // It must look like the player's other messages.
-MessageRef ChatRoomManager::ShadowMessage(const std::string& id, const std::string& type,
-                                          const std::string& body, TimeSpan age) const {
+RoomMessage ChatRoomManager::OwnMessage(const std::string& id, const std::string& type,
+                                        const std::string& body, TimeSpan age) const {
   RoomMessage message;
   message.Id = id;
   message.Type = type;
@@ -259,7 +279,7 @@ MessageRef ChatRoomManager::ShadowMessage(const std::string& id, const std::stri
     message.User.Avatar =
         LocalAvatarData.empty() ? WriteJson(QuarnServer::Avatar().ToJObject()) : LocalAvatarData;
   }
-  return std::make_shared<RoomMessage>(std::move(message));
+  return message;
 }
 
 void ChatRoomManager::MergeShadowMessages() {
@@ -268,7 +288,8 @@ void ChatRoomManager::MergeShadowMessages() {
   for (const ChatShadowBan::Entry& entry : entries) {
     TimeSpan age = std::max(TimeSpan(), Clock::UtcNow() - entry.SentUtc);
     auto younger = std::ranges::find_if(Messages, [&](auto& message) { return message->TimeSpan < age; });
-    Messages.insert(younger, ShadowMessage(entry.Id, entry.Type, entry.Body, age));
+    Messages.insert(younger,
+                    std::make_shared<const RoomMessage>(OwnMessage(entry.Id, entry.Type, entry.Body, age)));
   }
   if (Messages.size() > maxMessages)
     Messages.erase(Messages.begin(), Messages.end() - static_cast<ptrdiff_t>(maxMessages));
@@ -280,7 +301,7 @@ void ChatRoomManager::Inject(JsonObject message) {
   message["id"] = id;
   message["timeSpan"] = "00:00:00";
   localOnlyMessageIds.insert(id);
-  Append(std::make_shared<RoomMessage>(Message::Parse(message)));
+  Append(RoomMessage(Message::Parse(message)));
 }
 
 void ChatRoomManager::InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,
@@ -297,83 +318,6 @@ void ChatRoomManager::InjectBotFakeMessage(const std::string& botAccountId, cons
 void ChatRoomManager::InjectSystemMessage(const std::string& messageType, const std::string& bodyData) {
   Inject(
       {{"type", messageType}, {"body", bodyData}, {"user", {{"id", "system_bot"}, {"nickname", "System"}}}});
-}
-
-// --- Private messages that come in elsewhere: each player has a channel in which others leave a ping
-
-namespace {
-
-constexpr const char *kUnread = "Chat_UnreadSenders", *kProcessed = "Chat_NotifProcessedCount",
-                     *kOwner = "Chat_NotifAccount";  // whose the other two are
-
-}  // namespace
-
-void ChatRoomManager::JoinNotifications() {
-  if (Preferences::GetText(kOwner, account) != account) {
-    Preferences::Delete(kUnread);
-    Preferences::Delete(kProcessed);
-  }
-  Preferences::SetText(kOwner, account);
-  UnreadSenders.clear();
-  std::string stored = Preferences::GetText(kUnread);
-  for (size_t from = 0; from < stored.size();) {
-    size_t to = std::min(stored.find(',', from), stored.size());
-    if (to > from) UnreadSenders.insert(stored.substr(from, to - from));
-    from = to + 1;
-  }
-  ChatRoom::Join("notif_" + account, Bind(this, [this, mine = login](const FuncResult<ChatRoomRef>& result) {
-                   if (mine != login || !result.Success) return;
-                   notifRoom = result.Item;
-                   Listen(notifRoom->OnNewMessage, [this](ChatRoom&, const Message& message) {
-                     Preferences::SetInt(kProcessed, Preferences::GetInt(kProcessed) + 1);
-                     Notified(message);
-                   });
-                   auto count = static_cast<int>(notifRoom->messages.size());
-                   int processed = Preferences::GetInt(kProcessed);
-                   auto missed = notifRoom->messages;
-                   for (int i = processed > count ? 0 : processed; i < count; ++i)
-                     Notified(missed[static_cast<size_t>(i)]);
-                   Preferences::SetInt(kProcessed, count);
-                 }));
-}
-
-void ChatRoomManager::Notified(const Message& message) {
-  const std::string& author = message.User.AccountId;
-  if (author.empty() || message.User.IsOwner()) return;
-  if (wantedRoom == PrivateRoomId(account, author)) return;  // it is being read
-  if (UnreadSenders.insert(author).second) SaveUnread();
-  OnUnreadPrivateMessage(author);
-}
-
-void ChatRoomManager::MarkAsRead(const std::string& accountId) {
-  if (!UnreadSenders.erase(accountId)) return;
-  SaveUnread();
-  OnRead(accountId);
-}
-
-void ChatRoomManager::SaveUnread() {
-  std::string text;
-  for (const std::string& id : UnreadSenders) text += (text.empty() ? "" : ",") + id;
-  Preferences::SetText(kUnread, text);
-  Preferences::Save();
-}
-
-void ChatRoomManager::SendPingToUser(const std::string& accountId) {
-  Ping& ping = pings[accountId];
-  ping.again = ping.since > 0 && Clock::RealTime() < ping.since + kShortPatience;
-  if (ping.again) return;
-  ping.since = Clock::RealTime();
-  ChatRoom::Join("notif_" + accountId, Bind(this, [this, accountId](const FuncResult<ChatRoomRef>& result) {
-                   if (!result.Success) return (void)pings.erase(accountId);
-                   ChatRoomRef room = result.Item;
-                   room->SendMessage("ping", "new_pv_msg",
-                                     Bind(this, [this, accountId, room](const FuncResult<bool>&) {
-                                       room->Leave(Bind(this, [this, accountId](const FuncResult<bool>&) {
-                                         auto done = pings.extract(accountId);
-                                         if (done && done.mapped().again) SendPingToUser(accountId);
-                                       }));
-                                     }));
-                 }));
 }
 
 }  // namespace social

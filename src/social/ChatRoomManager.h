@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "social/ChatMessageUI.h"
@@ -44,6 +45,11 @@ class ChatRoomManager : public Component {
   // hears nothing from the server is told once the room shows whether it has arrived, be that after a new
   // login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
+  // The same for any room, whatever is going on: what comes too soon after the last one, or while the link is
+  // down, waits for its turn. Until it has arrived it stands at the end of its room.
+  void Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete);
+  std::vector<MessageRef> Waiting(const std::string& roomId) const;
+  Event<> OnWaitingChanged;
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
   // --- Who has written privately and wasn't read yet
@@ -51,6 +57,7 @@ class ChatRoomManager : public Component {
   Event<const std::string&> OnUnreadPrivateMessage;
   void MarkAsRead(const std::string& accountId);
   Event<const std::string&> OnRead;
+  int UnreadFriends() const;  // the others can't be read: private chats are opened from the list of friends
 
   // --- Messages of this device alone
   void InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,
@@ -78,11 +85,11 @@ class ChatRoomManager : public Component {
   void LoggedIn();
 
   void Received(const Message& message);
-  void Append(MessageRef message);
+  void Append(RoomMessage message);
   void Inject(JsonObject message);
   void StoreShadowMessage(const std::string& roomId, const std::string& type, const std::string& body);
-  MessageRef ShadowMessage(const std::string& id, const std::string& type, const std::string& body,
-                           TimeSpan age) const;
+  RoomMessage OwnMessage(const std::string& id, const std::string& type, const std::string& body,
+                         TimeSpan age) const;
   void MergeShadowMessages();
   struct Sent {
     std::string room, type, body;
@@ -90,9 +97,15 @@ class ChatRoomManager : public Component {
     int login = 0;
     double at = 0, silence = 0;  // silence: seconds on a sound link
   };
+  static std::string OwnType();  // of messages
+  static bool CanBeSaid(const std::string& message);
+  void Transmit(QuarnServer::ChatRoom& to, Sent sent);
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent);
   void FindUnanswered();
+  void PostNext();
+  void PostInPassing(Sent sent);
+  void NoLongerWaits(const MessageRef& message);
 
   void JoinNotifications();
   void Notified(const Message& message);
@@ -109,6 +122,7 @@ class ChatRoomManager : public Component {
 
   std::string account;
   ChatRoomRef notifRoom;
+  std::optional<double> notifAgainAt;  // after a failure
   struct Ping {
     double since = 0;
     bool again = false;  // once more afterwards
@@ -117,6 +131,12 @@ class ChatRoomManager : public Component {
 
   std::map<int, Sent> unanswered;  // by number
   int lastSent = 0;
+  std::vector<Sent> posts;  // that have not left yet
+  struct Shown {
+    std::string room;
+    MessageRef message;
+  };
+  std::vector<Shown> waiting;  // posts until they have arrived
   double lastSendTime = 0;
   std::string LocalNickname, LocalAvatarData;  // as others see them
   std::set<std::string> localOnlyMessageIds;

@@ -13,22 +13,11 @@ void ChatRoomUI::OnStart() {
   for (auto& button : {closeGlobalBtn, closePrivateBtn, closeMatchBtn})
     if (button) Listen(button->onTap, [this] { CloseChatUI(); });
   for (auto& button : openMatchBtns) Listen(button->onTap, [this] { OpenPreparedMatchChat(); });
-  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
-    Listen(manager->OnUnreadPrivateMessage, [this](auto&) { UpdateRedDot(); });
-    Listen(manager->OnRead, [this](auto&) { UpdateRedDot(); });
-    Listen(manager->OnJoined, [this] { UpdateRedDot(); });
-  }
-  UpdateRedDot();
 }
 
 // Nobody reads there any more.
 void ChatRoomUI::OnDestroy() {
   if (ChatRoomManager::Instance) ChatRoomManager::Instance->LeaveRoom();
-}
-
-void ChatRoomUI::UpdateRedDot() {
-  auto& manager = ChatRoomManager::Instance;
-  if (mainChatRedDot) mainChatRedDot->SetActive(manager && !manager->UnreadSenders.empty());
 }
 
 bool ChatRoomUI::IsAnyOpen() const {

@@ -34,8 +34,7 @@ class ChatView : public Component {
 
   std::string room, listedRoom;  // to be shown, and whose messages the list holds
   bool hasNews = false;          // however many messages come at once, they are shown once
-  int sendTicket = 0;            // of the text that was sent last
-  double sendDeadline = 0;       // until then its answer is waited for
+  std::vector<MessageRef> said;  // in the listed room
   double shownAt = 0;
   bool wasOpen = false;  // since then
 };
@@ -54,7 +53,6 @@ class ChatRoomUI : public Component {
   Ref<Label> privateHeaderUsername;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
-  Ref<Node> mainChatRedDot;
   // After a match.
   Ref<Node> matchChatPanel;
   Ref<ChatView> matchChat;
@@ -83,7 +81,6 @@ class ChatRoomUI : public Component {
  private:
   std::array<Ref<Node>, 3> Panels() const { return {globalChatMenuUI, privateChatPanel, matchChatPanel}; }
   void Open(Node& panel);
-  void UpdateRedDot();
 
   std::string preparedMatchChatId;
 };

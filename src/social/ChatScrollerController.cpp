@@ -3,17 +3,18 @@
 namespace social {
 
 void ChatScrollerController::SetMessages(const std::vector<MessageRef>& newMessages) {
-  std::string last = messages.empty() ? "" : messages.back()->Id;
+  uint64_t last = messages.empty() ? 0 : messages.back()->Number();
   auto known = std::find_if(newMessages.rbegin(), newMessages.rend(),
-                            [&](auto& message) { return message->Id == last; });
+                            [&](auto& message) { return message->Number() == last; });
   bool isOther = known == newMessages.rend();  // another room, or nothing was there
   if (!isOther)
-    for (auto message = newMessages.rbegin(); message != known; ++message) unseen.insert((*message)->Id);
+    for (auto message = newMessages.rbegin(); message != known; ++message)
+      unseen.insert((*message)->Number());
   // Mostly a few more than before: the others needn't be copied.
   auto [oldRest, newRest] = std::ranges::mismatch(messages, newMessages);
   messages.erase(oldRest, messages.end());
   messages.insert(messages.end(), newRest, newMessages.end());
-  bool hasCome = followSentMessage && !messages.empty() && messages.back()->Id != last &&
+  bool hasCome = followSentMessage && !messages.empty() && messages.back()->Number() != last &&
                  messages.back()->User.IsOwner();
   if (hasCome || messages.empty()) followSentMessage = false;
   scroller->Reload();
@@ -38,7 +39,7 @@ void ChatScrollerController::FillRow(Node& row, int index) {
   const MessageRef& message = messages[static_cast<size_t>(index)];
   auto& view = *row.Get<ChatMessageUI>();
   view.Setup(message, message->User.IsOwner());
-  if (unseen.erase(message->Id)) view.PlayAppleStyleAnimation();
+  if (unseen.erase(message->Number())) view.PlayAppleStyleAnimation();
 }
 
 }  // namespace social

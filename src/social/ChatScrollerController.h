@@ -30,7 +30,7 @@ class ChatScrollerController : public Component, public RowSource {
 
  private:
   std::vector<MessageRef> messages;
-  std::set<std::string> unseen;  // that came while the list was there
+  std::set<uint64_t> unseen;  // that came while the list was there
   bool followSentMessage = false;
 };
 

@@ -40,11 +40,12 @@ void ChatView::OnCreate() {
     Listen(manager->OnMessageReceived, [this](auto&) { hasNews = true; });
     Listen(manager->OnJoined, [this] { Update(); });
     Listen(manager->OnLeft, [this] { Update(); });
+    Listen(manager->OnWaitingChanged, [this] { hasNews = true; });
   }
 }
 
 void ChatView::Show(const std::string& roomId) {
-  if (std::exchange(room, roomId) != roomId) sendDeadline = 0;
+  room = roomId;
   shownAt = Clock::UnscaledTime();
   wasOpen = false;
   Composer->Input->SetText(DraftOf(room));
@@ -66,11 +67,13 @@ bool ChatView::ShowsRoom() const {
 
 void ChatView::Update() {
   hasNews = false;
-  if (ShowsRoom())
-    Adapter->SetMessages(ChatRoomManager::Instance->Messages);
-  else if (listedRoom != room)
-    Adapter->SetMessages({});  // else it was there before, and what was said stays in sight until it is again
-  listedRoom = room;
+  if (room.empty()) return;
+  // A room that is on its way back keeps in sight what was said there.
+  if (std::exchange(listedRoom, room) != room) said.clear();
+  if (ShowsRoom()) said = ChatRoomManager::Instance->Messages;
+  std::vector<MessageRef> messages = said;
+  for (auto& message : ChatRoomManager::Instance->Waiting(room)) messages.push_back(message);
+  Adapter->SetMessages(messages);
 }
 
 void ChatView::TellOfNothing() {
@@ -85,23 +88,19 @@ void ChatView::TellOfNothing() {
 
 void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
   Adapter->FollowNextSentMessage();
-  ChatRoomManager::Instance->SendMessage(body, Bind(drafts, [list = Adapter, completed](bool ok) {
-                                           if (!ok && list) list->CancelFollowSentMessage();
-                                           completed(ok);
-                                         }));
+  ChatRoomManager::Instance->Post(room, body, Bind(drafts, [list = Adapter, completed](bool ok) {
+                                    if (!ok && list) list->CancelFollowSentMessage();
+                                    completed(ok);
+                                  }));
 }
 
 void ChatView::SendTyped() {
-  constexpr double kPatience = 3;
   TextField& input = *Composer->Input;
-  if (!ShowsRoom() || Clock::UnscaledTime() < sendDeadline || IsBlank(input.Text())) return;
+  if (room.empty() || IsBlank(input.Text())) return;
   if (!profile::ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
   std::string text = input.Text();
-  sendDeadline = Clock::UnscaledTime() + kPatience;
   input.SetText(IsInvitation(text) ? DraftOf(room) : "");
-  SendBody(std::string(Trim(text)),
-           Bind(drafts, [self = Ref(this), text, &draft = DraftOf(room), mine = ++sendTicket](bool ok) {
-             if (self && mine == self->sendTicket) self->sendDeadline = 0;
+  SendBody(std::string(Trim(text)), Bind(drafts, [self = Ref(this), text, &draft = DraftOf(room)](bool ok) {
              if (ok) return;
              if (!IsInvitation(text)) {
                if (draft.empty()) draft = text;  // else something newer stands there by now
@@ -112,7 +111,7 @@ void ChatView::SendTyped() {
 }
 
 void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
-  if (!ShowsRoom() || !profile::ChatPhoneAccess::RequestSendPermission()) return completed(false);
+  if (room.empty() || !profile::ChatPhoneAccess::RequestSendPermission()) return completed(false);
   SendBody(body, std::move(completed));
 }
 
@@ -120,6 +119,11 @@ void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
 
 ChatComposerView::Publisher ChatView::PrepareInvitation() {
   if (!ShowsRoom() || !profile::ChatPhoneAccess::RequestSendPermission()) return nullptr;
+  Ref<ChatRoomManager> manager = ChatRoomManager::Instance;
+  if (manager->IsMatchChat())  // which is gone by then, with its scene
+    return Bind(manager, [manager, roomId = room](const std::string& code) {
+      manager->Post(roomId, std::string(ChatMessageUI::kInvite) + code, {});
+    });
   return Bind(this, [this, roomId = room](const std::string& code) { Publish(roomId, code); });
 }
 

@@ -79,12 +79,20 @@ void SearchResultItemUI::OnCreate() {
     bool accepts = state == FriendState::Requested;
     auto ask = accepts ? Friends::AcceptFriendRequest : Friends::SendFriendRequest;
     ask(accountId, Bind(this, [this, accepts](const Friends::Result& result) {
-          ShowState(!IsSuccessful(result) ? state
-                    : accepts             ? FriendState::Accepted
-                                          : FriendState::RequestPending);
+          // Who is asked may have asked too: then they are friends.
+          ShowState(!IsSuccessful(result)                     ? state
+                    : accepts || Friends::IsFriend(accountId) ? FriendState::Accepted
+                                                              : FriendState::RequestPending);
           if (accepts) FriendsButtonUI::OnForceUpdateBadges()();
         }));
   });
+  auto follow = [this](FriendState now) {
+    return [this, now](const Friends::Friend& who) {
+      if (who.Info.AccountId == accountId) ShowState(now);
+    };
+  };
+  Listen(Friends::OnAddFriend(), follow(FriendState::Accepted));
+  Listen(Friends::OnRemoveFriend(), follow(FriendState::NotRelate));
 }
 
 void SearchResultItemUI::Setup(const Friends::SearchResult::Row& result) {

@@ -22,13 +22,15 @@ Item& ItemRow(Node& list, const char* name, auto fill) {
   });
 }
 
-FriendItemUI& FriendRow(Node& list) {
-  return ItemRow<FriendItemUI>(list, "Friend", [](FriendItemUI& item, Node& row, Node&) {
+FriendItemUI& FriendRow(Node& list, bool invites) {
+  return ItemRow<FriendItemUI>(list, "Friend", [&](FriendItemUI& item, Node& row, Node&) {
     item.onlineIndicator = OnlineMark(*item.avatarImage->node.Parent(), 32);
-    item.inviteButton =
-        PriceButton(row, "دعوت", nullptr, "Invite", {.height = 92, .width = 176, .tone = Tones::kSea});
+    if (invites)
+      item.inviteButton =
+          PriceButton(row, "", nullptr, "Invite", {.height = 92, .width = 196, .tone = Tones::kSea});
     item.chatButton = RoundButton(row, "Icons/Chat", "Chat", 96, Tones::kTeal);
     item.unreadDotIndicator = UnreadDot(item.chatButton->node, {0, 1}, {2, 2});
+    if (invites) return;
     // Rarely wanted, so it stands back.
     item.removeButton = BareButton(row, "Icons/RemoveFriend", "Remove", {Theme::kTouch - 20, Theme::kTouch},
                                    46, Theme::kTextSoft.WithAlpha(0.6f));
@@ -61,28 +63,28 @@ Node& Page(Node& place, const char* name) {
 }
 Node& Tab(Node& place, const char* name) { return Page(place, name).Stretch(0, 0, 0, 116); }
 
-void FriendsList(Node& page) {
+void FriendsList(Node& page, bool invites) {
   page.Get<LinearGroup>()->padding = Insets::Sides(36, 0);
   page.Add<FriendsTabUI>([&](FriendsTabUI& tab) {
     RecycledList& list = LongList(page, 16, "List");
     list.margin = 12;
     list.ahead = 3;  // their portraits are drawn before anybody sees them
     tab.friendsList = list;
-    tab.row = FriendRow;
+    tab.row = [invites](Node& parent) -> FriendItemUI& { return FriendRow(parent, invites); };
     tab.emptyMessageText = EmptyPage(
         page, "Pictures/Stickers/Anar01", "",
         "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
   });
 }
 
-void Search(Node& tab) {
+void Search(Node& tab, bool invites) {
   tab.Add<SearchTabUI>([&](SearchTabUI& search) {
     SearchLine line = AddSearchLine(tab, "نام یا شناسهٔ بازیکن");
     line.row->Get<LinearGroup>()->padding = {36, 16, 36, 12};
     search.searchInput = line.input;
     search.searchButton = line.go;
     search.friendsList = Grow(Page(tab, "FriendsList"));
-    FriendsList(*search.friendsList);
+    FriendsList(*search.friendsList, invites);
     Node& results = Grow(Page(tab, "Results"));
     search.resultsPanel = results;
     search.messageText = Sized(Note(results, "", "Message"), 36);
@@ -95,7 +97,7 @@ void Search(Node& tab) {
 
 }  // namespace
 
-FriendsPanelUI& FriendsPanelLayout(Node& place) {
+FriendsPanelUI& FriendsPanelLayout(Node& place, bool invites) {
   return place.Add<FriendsPanelUI>([&](FriendsPanelUI& panel) {
     Node& bar = TabRow(place, 92);
     AtTop(bar, 12, 92, 36);
@@ -111,7 +113,7 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     Pin(panel.requestsBadgeText->node, {0, 1}, {8, -14});
 
     panel.friendsTab = Tab(place, "FriendsTab");
-    FriendsList(*panel.friendsTab);
+    FriendsList(*panel.friendsTab, invites);
     Node& requests = Tab(place, "RequestsTab");
     requests.Add<RequestsTabUI>([&](RequestsTabUI& tab) {
       tab.requestsContainer = List(requests);
@@ -125,14 +127,28 @@ FriendsPanelUI& FriendsPanelLayout(Node& place) {
     });
     panel.requestsTab = requests;
     Node& search = Tab(place, "SearchTab");
-    Search(search);
+    Search(search, invites);
     panel.searchTab = search;
   });
 }
 
+Label& AddPeopleWaiting(Node& place) {
+  Label& badge = Badge(place, "", "PeopleWaiting");
+  badge.minSize = 18;  // "99+"
+  badge.node.SetActive(false);
+  place.Add<PeopleWaiting>().badge = badge;
+  return badge;
+}
+
+void FriendNewsLayout(Node& screen) {
+  Label& toast = Toast(screen, "", Tones::kTeal, "NewFriend");
+  Pin(*toast.node.Parent(), {0.5f, 1}, {0, kDeviceStrip + 140});
+  screen.Add<FriendNews>().toast = toast;
+}
+
 FriendsPanelUI& FriendsPopupLayout(Node& screen) {
   Node& popup = MakePopup(screen, "FriendsPopup", {.title = "دعوت از دوستان", .height = 1570, .side = 0});
-  FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))));
+  FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))), true);
   Closable(popup);
   FriendsButtonUI::Popup = popup;
   return panel;

@@ -1,15 +1,20 @@
 #include "social/FriendsPanelUI.h"
 
+#include <map>
+
 #include "economy/ProgressManager.h"
-#include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
+#include "platform/text/TextBlock.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Popups.h"
 
 namespace social {
 
@@ -25,8 +30,8 @@ void PlayerItemUI::ShowPlayer(const QuarnServer::AccountInfo& info) {
 // --- A friend
 
 void FriendItemUI::OnCreate() {
-  Listen(removeButton->onTap, [this] { Remove(); });
-  Listen(inviteButton->onTap, [this] { Invite(); });
+  if (removeButton) Listen(removeButton->onTap, [this] { Remove(); });
+  if (inviteButton) Listen(inviteButton->onTap, [this] { Invite(); });
   Listen(chatButton->onTap, [this] {
     if (auto& chat = ChatRoomUI::Instance)
       chat->OpenPrivateChat(accountId, nameText->Text(), avatarImage->Shown());
@@ -41,22 +46,57 @@ void FriendItemUI::OnCreate() {
   }
 }
 
-void FriendItemUI::OnEnable() { inviteButton->node.SetActive(FriendsButtonUI::IsInviteModeActive()); }
-
 void FriendItemUI::Setup(const Friends::Friend& newFriend) {
   ShowPlayer(newFriend.Info);
   onlineIndicator->SetActive(newFriend.Info.IsOnline);
-  removeButton->SetInteractable(true);
+  if (removeButton) removeButton->SetInteractable(true);
+  if (inviteButton) ShowInvitation();
   auto& manager = ChatRoomManager::Instance;
   unreadDotIndicator->SetActive(manager && manager->UnreadSenders.contains(accountId));
 }
 
-void FriendItemUI::Invite() {
+// --- Inviting into the friendly room that the player is in
+
+namespace {
+
+enum class Invitation { None, OnItsWay, Sent };
+struct Invited {
+  std::string code;
+  std::map<std::string, Invitation> players;
+};
+Global<Invited> invited;
+
+std::string RoomCode() {
   auto* rooms = Scenes::Find<FriendlyRooms>();
-  std::string code = rooms ? rooms->RoomCode() : "";
-  auto& chat = ChatRoomUI::Instance;
-  if (code.empty() || !chat) return;
-  chat->OpenPrivateChatWithInvite(accountId, nameText->Text(), avatarImage->Shown(), code);
+  return rooms ? rooms->RoomCode() : "";
+}
+
+}  // namespace
+
+void FriendItemUI::Invite() {
+  std::string code = RoomCode();
+  Ref<ChatRoomManager> manager = ChatRoomManager::Instance;
+  if (code.empty() || !manager) return;
+  if (invited->code != code) *invited = {code, {}};
+  invited->players[accountId] = Invitation::OnItsWay;
+  ShowInvitation();
+  manager->Post(ChatRoomManager::PrivateRoomId(QuarnServer::AccountId(), accountId),
+                std::string(ChatMessageUI::kInvite) + code,
+                Bind(invited, [self = Ref(this), code, id = accountId](bool ok) {
+                  if (invited->code == code) invited->players[id] = ok ? Invitation::Sent : Invitation::None;
+                  if (self) self->ShowInvitation();
+                }));
+}
+
+void FriendItemUI::ShowInvitation() {
+  auto player = invited->players.find(accountId);
+  bool isAsked = invited->code == RoomCode() && player != invited->players.end();
+  Invitation state = isAsked ? player->second : Invitation::None;
+  TextOf(*inviteButton)
+      .SetText(state == Invitation::Sent       ? "دعوت شد"
+               : state == Invitation::OnItsWay ? "می‌رود…"
+                                               : "دعوت");
+  SetAvailable(*inviteButton, state == Invitation::None);
 }
 
 // By the time the server answers, the row may show somebody else.
@@ -126,18 +166,34 @@ void ShowCount(Label& badge, int count) {
   badge.node.SetActive(count > 0);
 }
 
+// --- Who waits for an answer
+
+void PeopleWaiting::OnCreate() {
+  auto count = [this](auto&...) { Count(); };
+  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
+    Listen(manager->OnUnreadPrivateMessage, count);
+    Listen(manager->OnRead, count);
+  }
+  for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend(), &Friends::OnFriendRequest()})
+    Listen(*change, count);
+  Listen(FriendsButtonUI::OnForceUpdateBadges(), count);
+  Listen(QuarnServer::OnLoginToServer(), count);
+}
+
+void PeopleWaiting::Count() {
+  auto& manager = ChatRoomManager::Instance;
+  ShowCount(*badge, (manager ? manager->UnreadFriends() : 0) + Friends::InBoxFriendRequestCount());
+}
+
+void FriendNews::OnCreate() {
+  Listen(Friends::OnAddFriend(), [this](const Friends::Friend& added) {
+    toast->node.Parent()->BringToFront();
+    ShowToast(*toast, "حالا با " + IsolateName(added.Info.Nickname) + " دوست هستید", 4);
+  });
+}
+
 // --- The ways there
 
-namespace {
-
-struct Ways {
-  bool isInviting = false;
-};
-Global<Ways> ways;
-
-}  // namespace
-
-bool& FriendsButtonUI::IsInviteModeActive() { return ways->isInviting; }
 Event<>& FriendsButtonUI::OnForceUpdateBadges() { return profile::ProfilePanelUI::OnRequestAnswered(); }
 
 void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
@@ -145,7 +201,6 @@ void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
     if (auto& social = SocialFooterUI::Instance) social->OpenFriends();
     return;
   }
-  ways->isInviting = true;
   AutoPanelAnimator::OpenPopup(FriendsButtonUI::Popup);
 }
 

@@ -25,15 +25,16 @@ class PlayerItemUI : public Component {
 class FriendItemUI : public PlayerItemUI {
  public:
   Ref<Node> onlineIndicator, unreadDotIndicator;
-  Ref<Button> removeButton, chatButton, inviteButton;
+  Ref<Button> chatButton;
+  Ref<Button> removeButton, inviteButton;  // one of them: the second where friends are invited
 
   void Setup(const Friends::Friend& newFriend);
 
   void OnCreate() override;
-  void OnEnable() override;
 
  private:
   void Invite();
+  void ShowInvitation();
   void Remove();
 };
 
@@ -128,7 +129,6 @@ class SearchTabUI : public Component {
 // friendly room that the player is in.
 struct FriendsButtonUI {
   static inline Ref<Node> Popup;
-  static bool& IsInviteModeActive();
   static void OnFriendsButtonClicked(bool isInviteMode);
   static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was
 };
@@ -144,13 +144,32 @@ class FriendsPanelUI : public Component {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnDisable() override { FriendsButtonUI::IsInviteModeActive() = false; }
 };
+
+// Counts who waits for an answer: friends who have written, and those who want to be friends.
+class PeopleWaiting : public Component {
+ public:
+  Ref<Label> badge;
+  void OnCreate() override;
+  void OnEnable() override { Count(); }
+
+ private:
+  void Count();
+};
+Label& AddPeopleWaiting(Node& place);
+
+// Somebody has accepted a request: told wherever the player is.
+class FriendNews : public Component {
+ public:
+  Ref<Label> toast;
+  void OnCreate() override;
+};
+void FriendNewsLayout(Node& screen);
 
 // On a badge, which is hidden where there is nothing to count.
 void ShowCount(Label& badge, int count);
 
-FriendsPanelUI& FriendsPanelLayout(Node& place);
+FriendsPanelUI& FriendsPanelLayout(Node& place, bool invites = false);
 FriendsPanelUI& FriendsPopupLayout(Node& screen);
 
 }  // namespace social

@@ -3,7 +3,6 @@
 #include "profile/AccountRecoveryUI.h"
 #include "profile/ChatPhoneAccess.h"
 #include "server_client/core/QuarnServer.h"
-#include "server_client/services/Friends.h"
 #include "social/ChatRoomManager.h"
 #include "ui_kit/TabBar.h"
 
@@ -18,16 +17,12 @@ void SocialFooterUI::OnCreate() {
   Listen(registerPhoneButton->onTap, [] {
     if (auto& phone = profile::AccountRecoveryUI::Instance) phone->OpenRegistration();
   });
-  Listen(Friends::OnFriendRequest(), [this](auto&) { UpdateBadge(); });
-  Listen(FriendsButtonUI::OnForceUpdateBadges(), [this] { UpdateBadge(); });
   SelectPage(false, false);
 }
 
 void SocialFooterUI::OnStart() {
   if (ChatRoomManager::Instance) globalChat->Show(ChatRoomManager::Instance->globalRoomId);
 }
-
-void SocialFooterUI::UpdateBadge() { ShowCount(*requestsCount, Friends::InBoxFriendRequestCount()); }
 
 // --- Pages
 
@@ -43,7 +38,6 @@ void SocialFooterUI::OpenGlobalChat() {
 
 void SocialFooterUI::OpenFriends() {
   Reveal();
-  FriendsButtonUI::IsInviteModeActive() = false;
   SelectPage(true, false);
 }
 

@@ -17,7 +17,6 @@ class SocialFooterUI : public Component {
   Ref<Node> globalPage, voicePage, friendsPage;
   Ref<Node> bar;  // voice rooms have their own in its place
   Ref<Node> globalTabShade, friendsTabShade;
-  Ref<Label> requestsCount;
   Ref<Node> phoneValidationPanel;  // in place of the chat, while a number is missing
   Ref<Button> registerPhoneButton;
 
@@ -28,14 +27,12 @@ class SocialFooterUI : public Component {
 
   void OnCreate() override;
   void OnStart() override;
-  void OnEnable() override { UpdateBadge(); }
   void OnFrame() override;
 
  private:
   void Reveal();
   void SelectPage(bool friends, bool voice);
   void UpdatePhoneGate();
-  void UpdateBadge();
 };
 
 SocialFooterUI& SocialTabLayout(Node& place);

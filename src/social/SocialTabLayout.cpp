@@ -19,8 +19,7 @@ void Bar(Node& place, SocialFooterUI& social) {
   friends.place->name = "FriendsTab";
   social.globalTab = Tappable(*global.place);
   social.friendsTab = Tappable(*friends.place);
-  social.requestsCount = Badge(*friends.cover, "", "FriendRequests");
-  Pin(social.requestsCount->node, {0, 0.5f}, {44, 0});
+  Pin(AddPeopleWaiting(*friends.cover).node, {0, 0.5f}, {44, 0});
   social.openVoice = RoundButton(bar, "Icons/Headphones", "OpenVoice", 104, Tones::kPurple);
 }
 

@@ -6,6 +6,7 @@
 #include "table/ThrowablePanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CardSpriteData.h"
+#include "ui_kit/InMenu.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -389,6 +390,7 @@ ResultPanel Result(Node& screen, bool isWon) {
                                   "FriendlyText");
   result.friendlyText->style.size = Theme::kLarge;
   result.backToMenuButton = ActionButton(popup, "بازگشت به خانه", "BackToMenu");
+  result.backToMenuButton->node.Add<MatchExit>();
   return result;
 }
 

@@ -10,6 +10,16 @@
 #include "ui_kit/TabBar.h"
 
 namespace ui_kit {
+
+// What a finger would reach in the middle of the screen is the page itself: no popup, and no chest that is
+// being opened.
+bool IsPlayerFree() {
+  auto& tabs = TabBar::Current;
+  if (!tabs || !tabs->IsAtHome() || OnScreenKeyboard::IsVisible()) return false;
+  const Graphic* front = Input::FrontGraphicAt(Display::CanvasSize() * 0.5f);
+  return !front || front->node.IsInside(tabs->node);
+}
+
 namespace {
 
 constexpr float kBetweenLooks = 0.25f;
@@ -26,15 +36,6 @@ struct Turns {
   uint64_t nextLook = 0;
 };
 Global<Turns> turns;
-
-// What a finger would reach in the middle of the screen is the page itself: no popup, and no chest that is
-// being opened.
-bool IsPlayerFree() {
-  auto& tabs = TabBar::Current;
-  if (!tabs || !tabs->IsAtHome() || OnScreenKeyboard::IsVisible()) return false;
-  const Graphic* front = Input::FrontGraphicAt(Display::CanvasSize() * 0.5f);
-  return !front || front->node.IsInside(tabs->node);
-}
 
 void Look() {
   auto& waiting = turns->waiting;

@@ -13,4 +13,7 @@ enum class Turn { Next, Last };
 void OpenInTurn(Node& popup, Turn turn = Turn::Next);
 void LeaveTurns(const Node* popup);
 
+// At home in the menu, with nothing open, and writing nothing.
+bool IsPlayerFree();
+
 }  // namespace ui_kit

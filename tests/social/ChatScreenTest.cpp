@@ -1,6 +1,7 @@
 #include "platform/input/OnScreenKeyboard.h"
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
+#include "social/Invitations.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
 #include "tests/social/SocialTest.h"
@@ -249,6 +250,13 @@ TEST_F(ChatScreenTest, AReusedBubbleKeepsNothingOfTheLast) {
   EXPECT_TRUE(bubble.avatarImage->Shown());
   show("[INVITE]:K7PX", "", true);
   EXPECT_FALSE(bubble.joinInviteButton->IsInteractable());
+
+  // A table that has begun meanwhile, on whatever screen that was told.
+  show("[INVITE]:AAAA", "");
+  Invitations::TellOver("AAAA");
+  EXPECT_FALSE(bubble.joinInviteButton->IsInteractable());
+  show("[INVITE]:BBBB", "");
+  EXPECT_TRUE(bubble.joinInviteButton->IsInteractable());
 }
 
 TEST_F(ChatScreenTest, RelativeTimesAreWholeUnits) {

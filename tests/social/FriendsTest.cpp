@@ -1,5 +1,6 @@
 #include "social/FriendsPanelUI.h"
 #include "tests/social/SocialTest.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
 
 namespace social {
@@ -75,6 +76,51 @@ TEST_F(FriendsTest, TheSearchShowsWhoWasLookedForLast) {
                                   "SAHBA: دوست است"));
   Search("   ");
   EXPECT_THAT(Rows(), IsEmpty());
+}
+
+// Each other at once: there is nothing left to answer.
+TEST_F(FriendsTest, WhoAsksSomebodyWhoHasAskedIsAFriend) {
+  Tap("SearchTabButton");
+  stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Sahar", "S1")}); };
+  stand.answers["Friends.SendFriendRequest"] = [this](auto&) {
+    stand.Push(WriteJson(JsonObject{
+        {"type", "Friends"}, {"Data", {{"Type", "OnAddFriend"}, {"Data", Player("a", "Sahar", "S1")}}}}));
+    return Taken(0);
+  };
+  Search("sah");
+  Settle();
+  Tap("افزودن");
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("Sahar: دوست است"));
+}
+
+class OwnRoom : public ui_kit::FriendlyRooms {
+ public:
+  std::string code = "K7PX";
+  std::string RoomCode() const override { return code; }
+  void JoinFromInvite(const std::string&) override {}
+  void CreateRoomFromChat(Callback<const std::string&>, Callback<>) override {}
+  void ShowChatActionNotice(std::string_view) override {}
+};
+
+TEST_F(FriendsTest, OneTapInvitesAFriendAndTheRowSaysSo) {
+  EXPECT_FALSE(IsVisible("Invite")) << "in the list of the social tab there is nowhere to invite to";
+  Find("Friends")->SetActive(false);
+  Node& screen = Scenes::Root().AddChild("Room").Stretch();
+  auto& room = screen.Add<OwnRoom>();
+  FriendsPopupLayout(screen);
+  screen.SetActive(true);
+  FriendsButtonUI::OnFriendsButtonClicked(true);
+  Advance(0.6);
+  ASSERT_TRUE(Tap("Invite")) << VisibleTree();
+  ASSERT_TRUE(WaitFor([] { return HasText("دعوت شد"); }));
+  EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
+              testing::Contains(R"({"RoomId":"pv_acc-1001_acc-7","Type":"normal","Body":"[INVITE]:K7PX"})"));
+  EXPECT_FALSE(Find("Invite")->Get<Button>()->IsInteractable()) << "once is enough";
+  room.code = "ZZZZ";
+  FriendsButtonUI::Popup->GetInChildren<FriendsTabUI>()->RefreshFriendsList();
+  Advance(0.1);
+  EXPECT_TRUE(Find("Invite")->Get<Button>()->IsInteractable()) << "into another room";
 }
 
 TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {

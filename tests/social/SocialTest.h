@@ -50,11 +50,14 @@ class SocialTest : public economy::EconomyTest {
             {"timeSpan", age},
             {"user", {{"id", who}, {"nickname", who}, {"avatar", "{}"}, {"resources", JsonObject()}}}};
   }
-  void Says(const std::string& room, const std::string& id, const std::string& who, const std::string& body) {
+  void Push(const std::string& room, const std::string& id, const std::string& who, const std::string& body) {
     stand.Push(WriteJson(JsonObject{{"type", "chatRoom.internal"},
                                     {"roomId", room},
                                     {"dataType", "sendMessage"},
                                     {"data", {{"message", Said(id, who, body)}}}}));
+  }
+  void Says(const std::string& room, const std::string& id, const std::string& who, const std::string& body) {
+    Push(room, id, who, body);
     Settle();
   }
   void Join(const std::string& room) {

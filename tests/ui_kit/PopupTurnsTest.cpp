@@ -4,6 +4,7 @@
 #include "platform/ui/Theme.h"
 #include "tests/support/TestHost.h"
 #include "tests/support/TestTabs.h"
+#include "ui_kit/InMenu.h"
 #include "ui_kit/Popups.h"
 
 namespace ui_kit {
@@ -82,6 +83,27 @@ TEST_F(PopupTurnsTest, NobodyIsInterrupted) {
     EXPECT_TRUE(visitor.IsActive()) << what;
     Close(visitor);
   }
+}
+
+// What only the menu can do is done there, after a match that its players may leave.
+TEST_F(PopupTurnsTest, AnErrandWaitsForTheMenu) {
+  int done = 0, left = 0;
+  InMenu([&] { ++done; });
+  EXPECT_EQ(done, 1);
+
+  Node& exit = QuietButton(Scenes::Root(), "", "BackToMenu").node;
+  exit.Add<MatchExit>();
+  exit.SetActive(true);
+  exit.Get<Button>()->SetTap(Bind(exit, [&] { ++left; }));
+  auto& tabs = *Pages().Get<TestTabs>();
+  tabs.isAtHome = false;  // still on the way there
+  InMenu([&] { ++done; });
+  exit.Destroy();
+  Advance(2);
+  EXPECT_EQ(std::pair(done, left), std::pair(1, 1));
+  tabs.isAtHome = true;
+  Advance(1);
+  EXPECT_EQ(done, 2);
 }
 
 }  // namespace

@@ -322,11 +322,9 @@ const AddPages kPages{
     {"FriendSearch", Menu, Search},
     {"FriendsInvite", Menu,
      [] {
-       Node& popup = *Scenes::Root().Find("FriendsPopup");
-       FriendsButtonUI::IsInviteModeActive() = true;
+       Node& popup = *FriendsButtonUI::Popup;
        AutoPanelAnimator::OpenPopup(&popup);
        Fill(*popup.GetInChildren<FriendsPanelUI>());
-       FriendsButtonUI::IsInviteModeActive() = false;
      }},
     {"VoiceLobby", Menu, [] { Voice(false); }},
     {"VoiceRoom", Menu, [] { Voice(true); }},

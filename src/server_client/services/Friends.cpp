@@ -115,6 +115,10 @@ SearchResult SearchResult::Parse(const JsonObject& jObject) {
 }
 
 const std::vector<Friend>& Members() { return state->members; }
+bool IsFriend(std::string_view AccountId) {
+  return std::ranges::any_of(state->members,
+                             [&](const Friend& member) { return member.Info.AccountId == AccountId; });
+}
 int InBoxFriendRequestCount() { return state->inBoxFriendRequestCount; }
 const std::vector<GameRequest>& InboxGameRequests() { return state->inboxGameRequests; }
 

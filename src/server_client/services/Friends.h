@@ -49,6 +49,7 @@ struct SearchResult {
 };
 
 const std::vector<Friend>& Members();
+bool IsFriend(std::string_view AccountId);
 int InBoxFriendRequestCount();  // requests that wait for this player's answer
 const std::vector<GameRequest>& InboxGameRequests();
 

@@ -13,6 +13,7 @@
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "social/ChatRoomUI.h"
+#include "social/Invitations.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/localization/Localization.h"
@@ -246,16 +247,22 @@ void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
   }
   OpenFriendlyMenu();
   joinCodeInput->SetText(code);
-  OnJoinClicked();
+  Join(code, true);
 }
 
 void FriendlyMatchUIManager::OnJoinClicked() { Join(std::string(Trim(joinCodeInput->Text()))); }
 
-void FriendlyMatchUIManager::Join(const std::string& code) {
+void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
   if (Utf16Length(code) != kCodeLength || !Rooms()) return;
   Ask("ValidateRoomCode", {code}, joinButton, server_client::kShortPatience,
-      Bind(this, [this, code](const RPCCallBack& result) {
+      Bind(this, [this, code, isInvited](const RPCCallBack& result) {
         auto room = ReadRoom(result);
+        if (room && !room->success && isInvited) {
+          social::Invitations::TellOver(code);
+          joinCodeInput->SetText("");
+          return ShowChatActionNotice(
+              "این میز بسته شده یا بازی‌اش شروع شده است.");
+        }
         if (!room || !room->success) {
           // Keyboards begin with small letters and may have Persian digits, codes have neither.
           std::string plain = UpperAscii(Localization::FormatDigits(code, DigitStyle::Latin));
@@ -323,6 +330,7 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
                   [this, asked = visit](const RPCCallBack& result) {
                     auto room = ReadRoom(result);
                     if (!room || room->success || asked != visit || startAsked) return;
+                    social::Invitations::TellOver(lastActiveRoomCode);
                     OnLeaveClicked();
                     ShowChatActionNotice("میزبان این میز را بسته است.");
                   }),
@@ -361,6 +369,7 @@ void FriendlyMatchUIManager::OnStartGameClicked() {
   MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
   if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
+  social::Invitations::TellOver(lastActiveRoomCode);
 }
 
 void FriendlyMatchUIManager::OnSwapClicked(int swapType) {
@@ -378,10 +387,12 @@ void FriendlyMatchUIManager::OnLeaveClicked() {
 // The creator takes the room along; the others only forget it.
 void FriendlyMatchUIManager::ClearActiveRoom() {
   ++visit;
-  if (isHostActiveRoom && !lastActiveRoomCode.empty())
+  if (isHostActiveRoom && !lastActiveRoomCode.empty()) {
     Tell("DestroyRoom", {lastActiveRoomCode});
-  else
+    social::Invitations::TellOver(lastActiveRoomCode);
+  } else {
     Tell("ClearActiveRoomCode", {});
+  }
   lastActiveRoomCode.clear();
   isHostActiveRoom = false;
   resumeRoomPanel->SetActive(false);

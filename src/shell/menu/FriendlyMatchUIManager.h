@@ -74,7 +74,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void OnRoomCreated(const server_client::RPCCallBack& result, int hands,
                      const Callback<const std::string&>& publishInvite);
   void OnJoinClicked();
-  void Join(const std::string& code);
+  void Join(const std::string& code, bool isInvited = false);
   void OnResumeRoomClicked();
   void Enter(const std::string& code, int hands, bool asHost);
 

@@ -1,0 +1,68 @@
+// What waits to be said: for its turn, for the link, or for a room that the player isn't in.
+#include "framework/util/Util.h"
+#include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
+#include "profile/ChatPhoneAccess.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatRoomManager.h"
+
+namespace social {
+
+using QuarnServer::ChatRoom;
+
+void ChatRoomManager::Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete) {
+  if (!CanBeSaid(message) || !profile::ChatPhoneAccess::RequestSendPermission() || IsBlank(message) ||
+      Utf16Length(message) > maxMessageLength)
+    return onComplete(false);
+  RoomMessage own = OwnMessage("post_" + Util::NewGuid(), OwnType(), message, {});
+  own.isWaiting = true;
+  auto shown = std::make_shared<const RoomMessage>(std::move(own));
+  waiting.push_back({roomId, shown});
+  posts.push_back({roomId, shown->Type, message, Bind(this, [this, shown, onComplete](bool ok) {
+                     NoLongerWaits(shown);
+                     onComplete(ok);
+                   })});
+  PostNext();
+  OnWaitingChanged();
+}
+
+std::vector<MessageRef> ChatRoomManager::Waiting(const std::string& roomId) const {
+  std::vector<MessageRef> messages;
+  for (const Shown& shown : waiting)
+    if (shown.room == roomId) messages.push_back(shown.message);
+  return messages;
+}
+
+void ChatRoomManager::NoLongerWaits(const MessageRef& message) {
+  if (std::erase_if(waiting, [&](auto& shown) { return shown.message == message; })) OnWaitingChanged();
+}
+
+void ChatRoomManager::PostNext() {
+  constexpr double kPatience = 20;
+  if (posts.empty() || !QuarnServer::IsOnline() || Clock::Time() - lastSendTime < sendCooldown) return;
+  Sent& next = posts.front();
+  next.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);
+  bool isOnItsWay = wantedRoom == next.room && !IsIn(next.room);
+  if (isOnItsWay && next.silence < kPatience) return;
+  Sent sent = std::move(next);
+  posts.erase(posts.begin());
+  if (isOnItsWay) return sent.onComplete(false);
+  sent.silence = 0;
+  IsIn(sent.room) ? Transmit(*CurrentRoom, std::move(sent)) : PostInPassing(std::move(sent));
+}
+
+// Into a room that the player isn't in, and out again.
+void ChatRoomManager::PostInPassing(Sent sent) {
+  lastSendTime = Clock::Time();
+  ChatRoom::Join(sent.room, Bind(this, [this, sent](const FuncResult<ChatRoomRef>& result) {
+                   if (!result.Success) return sent.onComplete(false);
+                   Sent visit = sent;
+                   visit.onComplete = Bind(this, [this, room = result.Item, sent](bool ok) {
+                     if (wantedRoom != room->Id) room->Leave();
+                     sent.onComplete(ok);
+                   });
+                   Transmit(*result.Item, std::move(visit));
+                 }));
+}
+
+}  // namespace social

@@ -1,0 +1,108 @@
+// Private messages that come in elsewhere: each player has a channel in which others leave a ping.
+#include "platform/device/Preferences.h"
+#include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
+#include "server_client/core/QuarnServer.h"
+#include "server_client/services/Friends.h"
+#include "social/ChatRoomManager.h"
+
+namespace social {
+
+using QuarnServer::ChatRoom;
+
+namespace {
+
+constexpr const char *kUnread = "Chat_UnreadSenders", *kProcessed = "Chat_NotifProcessedCount",
+                     *kOwner = "Chat_NotifAccount";  // whose the other two are
+
+// Another account's stand beside them until it comes back.
+void ChangeOwner(const std::string& account) {
+  std::string before = Preferences::GetText(kOwner, account);
+  Preferences::SetText(kOwner, account);
+  if (before == account) return;
+  auto keep = [](const std::string& from, const std::string& to) {
+    Preferences::SetText(kUnread + to, Preferences::GetText(kUnread + from));
+    if (Preferences::Has(kProcessed + from))
+      Preferences::SetInt(kProcessed + to, Preferences::GetInt(kProcessed + from));
+    else
+      Preferences::Delete(kProcessed + to);
+  };
+  keep("", "." + before);
+  keep("." + account, "");
+}
+
+}  // namespace
+
+void ChatRoomManager::JoinNotifications() {
+  notifAgainAt.reset();
+  ChangeOwner(account);
+  UnreadSenders.clear();
+  std::string stored = Preferences::GetText(kUnread);
+  for (size_t from = 0; from < stored.size();) {
+    size_t to = std::min(stored.find(',', from), stored.size());
+    if (to > from) UnreadSenders.insert(stored.substr(from, to - from));
+    from = to + 1;
+  }
+  ChatRoom::Join("notif_" + account, Bind(this, [this, mine = login](const FuncResult<ChatRoomRef>& result) {
+                   constexpr double kRest = 5;
+                   if (mine != login) return;
+                   if (!result.Success) return (void)(notifAgainAt = Clock::RealTime() + kRest);
+                   notifRoom = result.Item;
+                   Listen(notifRoom->OnNewMessage, [this](ChatRoom&, const Message& message) {
+                     Preferences::SetInt(kProcessed, Preferences::GetInt(kProcessed) + 1);
+                     Notified(message);
+                   });
+                   // What a new device has missed was read on the old one.
+                   auto count = static_cast<int>(notifRoom->messages.size());
+                   int processed = Preferences::GetInt(kProcessed, count);
+                   auto missed = notifRoom->messages;
+                   for (int i = processed > count ? 0 : processed; i < count; ++i)
+                     Notified(missed[static_cast<size_t>(i)]);
+                   Preferences::SetInt(kProcessed, count);
+                 }));
+}
+
+void ChatRoomManager::Notified(const Message& message) {
+  const std::string& author = message.User.AccountId;
+  if (author.empty() || message.User.IsOwner()) return;
+  if (wantedRoom == PrivateRoomId(account, author)) return;  // it is being read
+  if (UnreadSenders.insert(author).second) SaveUnread();
+  OnUnreadPrivateMessage(author);
+}
+
+void ChatRoomManager::MarkAsRead(const std::string& accountId) {
+  if (!UnreadSenders.erase(accountId)) return;
+  SaveUnread();
+  OnRead(accountId);
+}
+
+int ChatRoomManager::UnreadFriends() const {
+  return static_cast<int>(std::ranges::count_if(UnreadSenders, QuarnServer::Friends::IsFriend));
+}
+
+void ChatRoomManager::SaveUnread() {
+  std::string text;
+  for (const std::string& id : UnreadSenders) text += (text.empty() ? "" : ",") + id;
+  Preferences::SetText(kUnread, text);
+  Preferences::Save();
+}
+
+void ChatRoomManager::SendPingToUser(const std::string& accountId) {
+  Ping& ping = pings[accountId];
+  ping.again = ping.since > 0 && Clock::RealTime() < ping.since + kShortPatience;
+  if (ping.again) return;
+  ping.since = Clock::RealTime();
+  ChatRoom::Join("notif_" + accountId, Bind(this, [this, accountId](const FuncResult<ChatRoomRef>& result) {
+                   if (!result.Success) return (void)pings.erase(accountId);
+                   ChatRoomRef room = result.Item;
+                   room->SendMessage("ping", "new_pv_msg",
+                                     Bind(this, [this, accountId, room](const FuncResult<bool>&) {
+                                       room->Leave(Bind(this, [this, accountId](const FuncResult<bool>&) {
+                                         auto done = pings.extract(accountId);
+                                         if (done && done.mapped().again) SendPingToUser(accountId);
+                                       }));
+                                     }));
+                 }));
+}
+
+}  // namespace social
