@@ -109,7 +109,7 @@ void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edi
   for (auto& member : edits) {
     std::string key(member.key()), at = path.empty() ? key : path + "/" + key;
     const Json& value = member.value();
-    if (IsOwned(tree, at)) {
+    if (IsOwned(tree, at, value)) {
       const Json* truth = Find(stored, key);
       if (news && !(truth && *truth == value)) Correct(key, value, truth, *news);
     } else if (value.is_object()) {

@@ -43,8 +43,13 @@ class DataTrees {
   void AddProgress(Account& account, int64_t xp, int64_t trophy);
 
  private:
-  bool IsOwned(Tree tree, const std::string& path) const {
-    return owned[static_cast<size_t>(tree)].contains(path);
+  // Whether an edit of this key would touch what is the server's; one that isn't an object replaces all
+  // below.
+  bool IsOwned(Tree tree, const std::string& path, const Json& edit) const {
+    auto& paths = owned[static_cast<size_t>(tree)];
+    auto below = paths.lower_bound(path + "/");
+    return paths.contains(path) ||
+           (!edit.is_object() && below != paths.end() && below->starts_with(path + "/"));
   }
   JsonObject* News(const Account& account, Tree tree);
   void Take(Account& account, JsonObject& stored, const JsonObject& edits, const std::string& path, Tree tree,

@@ -70,6 +70,7 @@ const Right kRights[] = {
         "Donation":{"Inbox":{"x":{"Amount":"forged"}}},"DailyReward":{"CurrentDay":"forged"}}})"},
     {"FlexData.Update", "", "", R"({"DomainName":"Profile","Diff":{"Progress":{"XP":"forged"},
         "ZiviveRaru":{"IsPremium":"forged"},"Stats":{"TotalWins":"forged"},"Badges":{"first_win":"forged"}}})"},
+    {"FlexData.Update", "", "", R"({"DomainName":"Client","Diff":{"Inventory":"","Booster":[],"Meta":0}})"},
     {"message:Resource.Set message:Resource.Earn", kEverybody, "me", R"({"ResourceName":"Hints","Value":3})"},
     {"message:Resource.Set message:Resource.Earn", "", "", R"({"ResourceName":"Trophy","Value":3})"},
 
