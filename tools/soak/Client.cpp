@@ -18,6 +18,7 @@
 #include "server_client/services/Match.h"
 #include "table/GameScene.h"
 #include "tests/table/ScreenPlayer.h"
+#include "tools/soak/LeakWatch.h"
 #include "tools/soak/Player.h"
 
 namespace soak {
@@ -311,6 +312,7 @@ class Client : public Tracked {
 
   Options options;
   double speed;
+  LeakWatch leaks{[](const std::string& what) { Say("error " + what); }};
   Player player;
   table::ScreenPlayer tapper;
   table::QuietWatch watch;

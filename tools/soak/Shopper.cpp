@@ -24,6 +24,7 @@
 #include "platform/ui/TextField.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
+#include "tools/soak/LeakWatch.h"
 
 namespace soak {
 namespace {
@@ -195,6 +196,11 @@ class Shopper : public Tracked {
     if (bought > proofsAt) {
       if (!restsSince) restsSince = Clock::Time();
       if (Clock::Time() - *restsSince < 5) return;
+      // Once more through the login, again and again: nothing may stay of it.
+      if (logins++ < LeakWatch::kVisits) {
+        restsSince.reset();
+        return Scenes::Load("LoginScene");
+      }
       Say(fmt::format("settled {} {} {}", QuarnServer::AccountId(), economy::CurrencyManager::Coin(),
                       economy::CurrencyManager::Cash()));
       isDone = true;
@@ -228,6 +234,8 @@ class Shopper : public Tracked {
   std::mt19937 random;
   double actsAt = 0;
   int bought = 0, proofsAt = -1;
+  size_t logins = 0;
+  LeakWatch leaks{[](const std::string& what) { Say("leak " + what); }};
   bool wasInMenu = false, isDone = false;
   std::optional<double> settlesSince, restsSince;
 };

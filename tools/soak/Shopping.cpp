@@ -113,6 +113,8 @@ class Shopping {
       } else if (word == "settled") {
         words >> person.account >> person.coins >> person.cash;
         person.isSettled = true;
+      } else if (word == "leak") {
+        Fail(person.name + ": " + line->substr(5));
       } else if (word == "stuck") {
         person.stuck = line->substr(6);
         Fail(person.name + " is stuck: " + person.stuck);

@@ -4,6 +4,7 @@
 
 #include "platform/Log.h"
 #include "platform/draw/Drafts.h"
+#include "platform/objects/Census.h"
 
 namespace platform {
 
@@ -188,6 +189,7 @@ int PageCount() {
   auto& pages = AtlasPages::I().pages;
   return static_cast<int>(std::ranges::count_if(pages, [](auto& page) { return page.texture != nullptr; }));
 }
+[[maybe_unused]] const bool kCounted = (Census::Count("textures", PageCount), true);
 
 }  // namespace Atlas
 

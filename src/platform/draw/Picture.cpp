@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "platform/device/Folders.h"
 #include "platform/draw/PictureData.h"
+#include "platform/objects/Census.h"
 #include "platform/text/Fonts.h"
 
 namespace fs = std::filesystem;
@@ -270,6 +271,14 @@ std::map<std::string, std::weak_ptr<PictureData>, std::less<>>& Loaded() {
   static auto& loaded = *new std::map<std::string, std::weak_ptr<PictureData>, std::less<>>;
   return loaded;
 }
+
+[[maybe_unused]] const bool kCounted =
+    (Census::Count("pictures",
+                   [] {
+                     return static_cast<size_t>(
+                         std::ranges::count_if(Loaded(), [](auto& one) { return !one.second.expired(); }));
+                   }),
+     true);
 
 }  // namespace
 

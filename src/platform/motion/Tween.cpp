@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/draw/Graphic.h"
 #include "platform/motion/Animator.h"
+#include "platform/objects/Census.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 
@@ -183,6 +184,12 @@ void RunningTween::Cancel() {
 
 namespace {
 
+// Without those that only wait to call somebody: for many an answer that means minutes.
+size_t CountMotions() {
+  return static_cast<size_t>(std::ranges::count_if(
+      Tweens(), [](auto& tween) { return tween->node && tween->kind != TweenKind::None; }));
+}
+
 void StepTweens() {
   auto& tweens = Tweens();
   // Those started by a callback have their first step in the next frame.
@@ -202,7 +209,7 @@ void StepTweens() {
                                                            StepTweens();
                                                            StepAnimators();
                                                          }),
-                                          true);
+                                          Census::Count("tweens", CountMotions), true);
 
 }  // namespace
 }  // namespace detail

@@ -4,6 +4,7 @@
 
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "platform/objects/Census.h"
 #include "platform/objects/World.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Task.h"
@@ -31,6 +32,26 @@ State& Shared() {
 std::array<std::function<void()>, 4>& Phases() {
   static auto& phases = *new std::array<std::function<void()>, 4>;
   return phases;
+}
+
+using Counts = std::vector<std::pair<std::string, std::function<size_t()>>>;
+Counts& Counted() {
+  static Counts& counts = *new Counts;
+  return counts;
+}
+
+size_t NodesIn(const Node& top) {
+  size_t count = 1;
+  for (auto& child : top.Children()) count += NodesIn(*child);
+  return count;
+}
+
+void LogCounts() {
+  World& world = World::I();
+  std::string line = fmt::format("[Scenes] {} begins: {} nodes, {} components", Shared().active,
+                                 NodesIn(Scenes::Root()) + NodesIn(Scenes::Kept()), world.created.size());
+  for (auto& [what, count] : Counted()) line += fmt::format(", {} {}", count(), what);
+  Log::Info(line);
 }
 
 template <class Call>
@@ -82,6 +103,7 @@ void ChangeScene() {
   Guard(fmt::format("Building the scene \"{}\"", next),
         [&] { state.builders.find(next)->second(*world.scene); });
   World::Wake(*world.scene);
+  LogCounts();
   state.onLoaded(state.active);
 }
 
@@ -114,6 +136,10 @@ void SetCanvasSize(Vec2 size) {
 }
 
 }  // namespace Scenes
+
+void Census::Count(std::string what, std::function<size_t()> count) {
+  Counted().emplace_back(std::move(what), std::move(count));
+}
 
 namespace Frame {
 
