@@ -106,23 +106,17 @@ void Chests(Node& screen) {
   for (auto& piece : palace::PalaceConfig::Shipped().catalog) flow.itemIcons.push_back(piece.sprite);
 }
 
-void OwnProfile(Node& screen) {
-  screen.GetInChildren<MenuHeader>()->profilePage = ProfilePageLayout(screen).node;
-}
+void OwnProfile(Node& screen) { MenuParts::I().header->profilePage = ProfilePageLayout(screen).node; }
 
 void Progress(Node& screen) {
   screen.Add<profile::BadgeManager>();
   screen.Add<profile::FirstTimeAvatarPopup>();
 }
 
-void FriendlyRooms(Node& page, Node& screen) {
-  auto& rooms = FriendlyMatchLayout(page, screen);
-  rooms.ziviveRaruPanel = screen.GetInChildren<economy::ZiviveRaruUI>()->ziviveRaruPanel;
-}
-
 void JoinMenu(MenuParts& menu) {
   // These have a page and popups, which are built after all pages.
   auto clans = std::make_shared<Ref<Node>>(), rooms = std::make_shared<Ref<Node>>();
+  auto goldenPath = std::make_shared<Ref<economy::ZiviveRaruUI>>();
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
   menu.pages[FooterMenu::kSocial] = social::SocialTabLayout;
@@ -144,7 +138,7 @@ void JoinMenu(MenuParts& menu) {
                    economy::NotEnoughCurrencyLayout,
                    economy::DailyRewardLayout,
                    economy::BoosterStatusLayout,
-                   economy::ZiviveRaruLayout,
+                   [goldenPath](Node& screen) { *goldenPath = economy::ZiviveRaruLayout(screen); },
                    Chests,
                    economy::GiftInboxLayout,
                    economy::DonationLayout,
@@ -154,7 +148,7 @@ void JoinMenu(MenuParts& menu) {
                    economy::ComingSoonLayout,
                    AnnouncementLayout,
                    NewsLayout,
-                   [](Node& screen) { InboxLayout(*screen.Find("Header"), screen); },
+                   [](Node& screen) { InboxLayout(MenuParts::I().header->node, screen); },
                    economy::RateLayout,
                    OwnProfile,
                    profile::FreeCompetitionLayout,
@@ -167,7 +161,9 @@ void JoinMenu(MenuParts& menu) {
                    Progress,
                    MatchmakingLayout,
                    ModeTutorialLayout,
-                   [rooms](Node& screen) { FriendlyRooms(**rooms, screen); }};
+                   [rooms, goldenPath](Node& screen) {
+                     FriendlyMatchLayout(**rooms, screen).ziviveRaruPanel = (*goldenPath)->ziviveRaruPanel;
+                   }};
 }
 
 // --- The table

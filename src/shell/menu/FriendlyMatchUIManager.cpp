@@ -94,7 +94,7 @@ void FriendlyMatchUIManager::OpenFriendlyMenu() {
 }
 
 void FriendlyMatchUIManager::CloseFriendlyMenu() {
-  roomCodeDisplay->SetText("");
+  roomCode.clear();
   AutoPanelAnimator::ClosePopup(lobbyPanel);
   if (auto* home = Home(); home && home->IsSubPanelOpen()) home->OnBackClicked();
 }
@@ -293,7 +293,7 @@ void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHo
   if (networkManager->IsMatching()) return;
   ++visit;
   startAsked = false;
-  lastActiveRoomCode = code;
+  lastActiveRoomCode = roomCode = code;
   isHostActiveRoom = asHost;
   roomCodeDisplay->SetText(code);
   startGameButton->node.SetActive(asHost);
@@ -411,7 +411,7 @@ void FriendlyMatchUIManager::OnShareClicked() {
 }
 
 void FriendlyMatchUIManager::OnShareToInGameChatClicked() {
-  if (auto& chat = social::ChatRoomUI::Instance) chat->OpenChatWithInvite(roomCodeDisplay->Text());
+  if (auto& chat = social::ChatRoomUI::Instance) chat->OpenChatWithInvite(roomCode);
 }
 
 void FriendlyMatchUIManager::ShowChatActionNotice(std::string_view message) {

@@ -47,7 +47,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void OpenFriendlyMenu();
   void CloseFriendlyMenu();
 
-  std::string RoomCode() const override { return roomCodeDisplay->Text(); }
+  std::string RoomCode() const override { return roomCode; }
   void JoinFromInvite(const std::string& code) override;
   void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
   void ShowChatActionNotice(std::string_view message) override;
@@ -93,6 +93,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   int ChosenHands() const;
   void ShowPremiumOffer();
 
+  std::string roomCode;            // of the open lobby
   std::string lastActiveRoomCode;  // in which this player is, or to which he may return
   bool isHostActiveRoom = false;
   bool creatingRoom = false;

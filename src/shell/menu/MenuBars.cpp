@@ -77,7 +77,7 @@ RollingNumber& Balance(Node& row, const char* picture, const char* name, Token t
 }
 
 // The name gives way to everything else.
-void Player(Node& bar) {
+MenuHeader& Player(Node& bar) {
   Node& plate =
       Grow(Row(bar, {.gap = 10, .padding = {24, 6, 8, 6}, .size = {0, Theme::kTouch}, .name = "Player"}));
   Plate(plate, Theme::kSurface, Theme::kTouch / 2);
@@ -103,14 +103,15 @@ void Player(Node& bar) {
     progress.trophies = cups.node.Add<RollingNumber>();
     progress.xp = progress.xpSlider->node.Add<RollingNumber>();
   });
+  return header;
 }
 
 }  // namespace
 
-void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
+MenuHeader& Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
   Node& bar = Row(screen, {.gap = 10, .padding = {36, 6, 36, kDeviceStrip}, .name = "Header"});
   AtTop(bar, 0, kHeaderHeight);
-  Player(bar);
+  MenuHeader& header = Player(bar);
   bar.Add<CurrencyUI>([&](CurrencyUI& currency) {
     currency.coins = Balance(bar, kCoin, "Coins", Token::Coin);
     currency.cash = Balance(bar, kCash, "Cash", Token::Cash);
@@ -119,6 +120,7 @@ void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings) {
   float delay = 0;
   for (auto& part : bar.Children()) Arrives(*part, delay += 0.04f);
   menu.gameHeader = bar;
+  return header;
 }
 
 }  // namespace shell

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shell/menu/FooterMenu.h"
+#include "shell/menu/MenuHeader.h"
 #include "shell/menu/SettingsPopup.h"
 #include "ui_kit/Popups.h"
 
@@ -25,6 +26,6 @@ inline constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{
       "با هم‌تیمی‌هایتان گپ بزنید و بالا بروید"}}};
 
 void Footer(Node& screen, FooterMenu& menu);
-void Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);
+MenuHeader& Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);
 
 }  // namespace shell

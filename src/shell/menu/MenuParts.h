@@ -8,6 +8,7 @@
 
 #include "platform/objects/Node.h"
 #include "shell/menu/FooterMenu.h"
+#include "shell/menu/MenuHeader.h"
 
 namespace shell {
 
@@ -25,6 +26,7 @@ struct MenuParts {
   // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
   // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;
+  Ref<MenuHeader> header;  // the menu's own part in this: it stands before the overlays are built
 };
 
 }  // namespace shell

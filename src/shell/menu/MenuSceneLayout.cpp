@@ -229,7 +229,7 @@ void MenuScene(Node& root) {
       Fill(Between(page, withHeader ? kHeaderHeight : kDeviceStrip), MenuParts::I().pages[i], kTabs[i].icon,
            kTabs[i].title, kTabs[i].note);
   }
-  Header(screen, menu, settings);
+  MenuParts::I().header = Header(screen, menu, settings);
   menu.rewardHandler = screen.Add<MainMenuRewardHandler>([&](MainMenuRewardHandler& rewards) {
     rewards.currencyUI = menu.gameHeader->Get<CurrencyUI>();
     rewards.progressUI = menu.gameHeader->Get<profile::ProgressUI>();
