@@ -109,7 +109,7 @@ void PlayerProfileUILogic::FetchAge(int player) {
   TableSeat& place = ui.SeatOf(player);
   std::string accountId = ui.GetPlayerAccountId(player);
   place.SetGolden(false);
-  if (ui.IsReplaced(player)) return place.SetAge("به‌جای " + IsolateName(ui.Member(player)->Nickname));
+  if (ui.IsReplaced(player)) return place.SetAge(ui.Member(player)->Nickname);  // whose it is
   place.SetAge(accountId.empty() ? "" : "...");
   if (accountId.empty()) return;
   // Whoever has left by then is not the one that is shown.

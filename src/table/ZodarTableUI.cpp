@@ -280,6 +280,7 @@ void ZodarTableUI::HandleRoundStarted() {
   Say(*messageText, "");
   RefreshInfo();
   if (Match().IsCatchingUp()) return;
+  ui->ShowActivePlayer(Match().CurrentTurnIndex());  // no longer whoever accused
   voice->TryStart();
   Node& target = targetCardImage->node;
   CancelTweens(target);

@@ -154,9 +154,8 @@ TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
   EXPECT_EQ(page(), second);
 
   // The plain game has no lesson yet, Coup has.
-  EXPECT_TRUE(HasText("بازی آموزشی، به‌زودی"));
-  Tap("TutorialGame");
-  EXPECT_TRUE(panel.IsOpen());
+  EXPECT_TRUE(HasText("به‌زودی"));
+  EXPECT_FALSE(IsVisible("TutorialGame"));
   EXPECT_TRUE(Tap("CloseTutorial"));
   Advance(0.6);
   EXPECT_FALSE(panel.IsOpen());

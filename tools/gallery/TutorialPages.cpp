@@ -57,6 +57,7 @@ bool Reads() { return Headless::IsVisible("ContinueButton"); }
 
 const AddPages kPages{
     {"SlidesCoup", MenuWith(ModeTutorialLayout), Slides("Coup", 0)},
+    {"SlidesShelem", MenuWith(ModeTutorialLayout), Slides("Shelem", 3)},
     {"SlidesDovi", MenuWith(ModeTutorialLayout), Slides("Table_2_v2", 4)},
     {"LessonIntro", Lesson("Tarneeb"), [] { Advance(0.5); }},
     {"LessonBid", Lesson("Shelem"), Until([] { return Own().IsLocalBidTurn() && !Reads(); }, 3.4)},

@@ -3,16 +3,9 @@
 #include "platform/motion/Tween.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
-#include "ui_kit/Goods.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace shell {
-namespace {
-
-constexpr char kPlayableText[] = "بازی آموزشی";
-constexpr char kMissingText[] = "بازی آموزشی، به‌زودی";
-
-}  // namespace
 
 void ModeTutorialPanel::OnCreate() {
   Instance = *this;
@@ -31,8 +24,8 @@ void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
   bool isPlayable = ModeTutorialLaunch::HasTutorial(data.modeName);
   tableWarmUp->lesson = isPlayable ? data.modeName : "";
   titleText->SetText(data.titleFa);
-  tutorialGameLabel->SetText(isPlayable ? kPlayableText : kMissingText);
-  ui_kit::SetAvailable(*tutorialGameButton, isPlayable);
+  tutorialGameButton->node.SetActive(isPlayable);
+  noGameText->SetActive(!isPlayable);
   ShowDots();
   Show(0, false);
   ui_kit::AutoPanelAnimator::OpenPopup(popup);

@@ -15,9 +15,10 @@ class ModeTutorialPanel : public Component {
 
   // --- Set by the layout
   Ref<Node> popup;
-  Ref<Label> titleText, slideText, tutorialGameLabel;
+  Ref<Label> titleText, slideText;
   Ref<Image> slideImage;
   Ref<Node> slideGroup;  // fades when the page turns
+  Ref<Node> noGameText;  // in place of the button to a lesson that doesn't exist yet
   Ref<Node> dotsParent;
   Template<Button> dotTemplate;
   Ref<Button> nextButton, previousButton, tutorialGameButton;
