@@ -153,6 +153,9 @@ TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
   EXPECT_TRUE(Drag("SlideImage", {81, 0}));
   EXPECT_EQ(page(), second);
 
+  EXPECT_TRUE(ModeTutorialData::Exists("Friendly"));
+  EXPECT_FALSE(ModeTutorialData::Exists("Poker"));  // never explained by another game's slides
+
   // The plain game has no lesson yet, Coup has.
   EXPECT_TRUE(HasText("به‌زودی"));
   EXPECT_FALSE(IsVisible("TutorialGame"));

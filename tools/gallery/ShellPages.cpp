@@ -5,6 +5,7 @@
 #include "app/Features.h"
 #include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
+#include "match/Surroundings.h"
 #include "platform/device/Preferences.h"
 #include "platform/ui/Headless.h"
 #include "platform/ui/Label.h"
@@ -92,8 +93,7 @@ const AddPages kPages{
     {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
     {"LoginMaintenance", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().maintenancePanel); }},
-    {"LoginUnknown", Login(),
-     [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().unknownPanel); }},
+    {"LoginUnknown", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().unknownPanel); }},
     {"LoginNewPlayer", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().newPlayerPanel); }},
     {"LoginBanned", Login(),
@@ -111,6 +111,13 @@ const AddPages kPages{
      [] { AutoPanelAnimator::OpenPopup(Its<shell::UpdateManager>().forceUpdatePanel); }},
     {"MenuHome", Menu},
     {"MenuRich", Menu, FillHeader},
+    {"MenuAfterAbsence",
+     [](Node& screen) {
+       *match::Farewell = match::kWasAway;
+       Menu(screen);
+     },
+     {},
+     1.5},
     {"MenuRewards",
      [](Node& screen) {
        *table::RewardTransitionData = {

@@ -2,30 +2,13 @@
 
 #include <algorithm>
 #include <cassert>
-#include <typeinfo>
 
 #include "card_core/bots/PlaceSets.h"
-#include "card_core/rules/CoupRules.h"
-#include "card_core/rules/ShelemRules.h"
-#include "card_core/rules/TarneebRules.h"
-#include "card_core/rules/ThunderRules.h"
-#include "card_core/rules/TreasureRules.h"
 
 namespace card_core {
 
-std::optional<CompactRules> CompactRules::Read(const IGameRules& rules) {
-  for (const std::type_info* known :
-       {&typeid(DoviRules), &typeid(CoupRules), &typeid(ThunderRules), &typeid(TreasureRules),
-        &typeid(UpsideRules), &typeid(ShelemRules), &typeid(TarneebRules)})
-    if (typeid(rules) == *known) return CompactRules(rules);
-  return std::nullopt;
-}
-
-CompactRules::CompactRules(const IGameRules& rules)
-    : rules(&rules),
-      places(rules),
-      countsValueOnce(typeid(rules) == typeid(ThunderRules)),
-      changesTrump(typeid(rules) == typeid(CoupRules)) {
+CompactRules::CompactRules(const IGameRules& rules, Suit trump)
+    : rules(&rules), places(rules, trump), changesTrump(rules.ChangesTrump()) {
   Deck cards = rules.CreateDeck(0);
   while (Card card = cards.DealOne()) deck |= places.SetOf(card);
   ReadTrickPoints();
@@ -47,6 +30,12 @@ void CompactRules::ReadTrickPoints() {
     }
     same->cards |= places.SetOf(Card::FromId(id));
   }
+  for (auto& [value, cards] : valueClasses)
+    if (value != 0 && !IsSingle(cards)) {
+      trick.Reset();
+      for (int place : {Lowest(cards), Highest(cards)}) trick.AddCard(0, Card::FromId(places.cardAt[place]));
+      countsValueOnce = rules->GetTrickPoints(trick, 1) - emptyTrickPoints[1] == value;
+    }
   std::ranges::sort(valueClasses, {}, &TrickView::ValueClass::value);
   hasTrickPoints = emptyTrickPoints[1] != 0 || valueClasses.size() > 1;
 }
@@ -177,7 +166,7 @@ void CompactRound::GrantFlameCards(int team) {
   uint32_t seed = static_cast<uint32_t>(trickNumber) + static_cast<uint32_t>(roundSeed) * 31u;
   if (flameRules->GrantBonusCards(seats, tricks[0], tricks[1], static_cast<int32_t>(seed)).empty()) return;
 
-  CardPlaces newPlaces(*flameRules);
+  CardPlaces newPlaces(*flameRules, TrumpSuit());
   auto move = [&](Cards cards) {
     Cards moved = 0;
     for (; cards; cards &= cards - 1) moved |= At(newPlaces.placeOf[places.cardAt[Lowest(cards)]]);

@@ -14,14 +14,12 @@ namespace card_core {
 // What the rounds of one search share: how cards compare and what they are worth, read out of the rules once.
 class CompactRules {
  public:
-  // None for rules of a class that it doesn't know; those need the ordinary simulator. The rules must outlive
-  // it.
-  static std::optional<CompactRules> Read(const IGameRules& rules);
+  // For rounds that begin with this trump. The rules must outlive it.
+  CompactRules(const IGameRules& rules, Suit trump);
 
  private:
   friend class CompactRound;
 
-  explicit CompactRules(const IGameRules& rules);
   void ReadTrickPoints();
 
   const IGameRules* rules;

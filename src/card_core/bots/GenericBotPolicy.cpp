@@ -16,7 +16,8 @@ struct GenericBotPolicy::View : TrickView {
   ValueClasses valueClasses;
 };
 
-GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context) : places(owner.rules) {
+GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context)
+    : places(owner.rules, context.Trick->TrumpSuit()) {
   const IGameRules& rules = owner.rules;
   const TrickManager& trick = *context.Trick;
   for (int id = 0; id < kCardCount; ++id)
@@ -58,13 +59,6 @@ GenericBotPolicy::GenericBotPolicy(const IGameRules& rules, std::shared_ptr<IBot
     : rules(rules), auctionPolicy(std::move(auctionPolicy)) {
   Deck deck = rules.CreateDeck(0);
   while (Card card = deck.DealOne()) inDeck.set(card.Id());
-}
-
-GenericBotPolicy::GenericBotPolicy(const GenericBotPolicy& source, const IGameRules& rules)
-    : rules(rules), auctionPolicy(source.auctionPolicy), inDeck(source.inDeck) {}
-
-std::unique_ptr<GenericBotPolicy> GenericBotPolicy::WithRules(const IGameRules& simulationRules) const {
-  return std::unique_ptr<GenericBotPolicy>(new GenericBotPolicy(*this, simulationRules));
 }
 
 Suit GenericBotPolicy::ChooseTrump(BotContext& context) {

@@ -14,8 +14,6 @@ class GenericBotPolicy : public IBotPolicy {
  public:
   // The rules must outlive the policy.
   GenericBotPolicy(const IGameRules& rules, std::shared_ptr<IBotPolicy> auctionPolicy);
-  // The same player under other rules, a clone of them as a rule.
-  std::unique_ptr<GenericBotPolicy> WithRules(const IGameRules& simulationRules) const;
 
   Suit ChooseTrump(BotContext& context) override;
   Card ChooseCard(BotContext& context) override;
@@ -28,7 +26,6 @@ class GenericBotPolicy : public IBotPolicy {
  private:
   struct View;
 
-  GenericBotPolicy(const GenericBotPolicy& source, const IGameRules& rules);
   int CountStrongerInDeck(Card card, Suit trump) const;
 
   const IGameRules& rules;

@@ -1,11 +1,10 @@
 // Plays imagined rounds to their end with the generic heuristic in every seat.
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "card_core/bots/CompactRound.h"
-#include "card_core/bots/GenericBotPolicy.h"
-#include "card_core/bots/RoundSimulator.h"
 
 namespace card_core {
 
@@ -23,16 +22,13 @@ struct PlayoutResult {
   int Team1Tricks = 0;
 };
 
-// Lets the heuristic play the simulated round to its end. False when the hands run out before.
-bool PlayToEnd(RoundSimulator& simulator, GenericBotPolicy& generic, int hakemIndex);
-
-// Takes the compact form for every mode it knows and the ordinary simulator for others. The worlds and the
-// rules it is given stay as they are. Results are none when a world's hands can't reach the end of the round.
+// The worlds and the rules it is given stay as they are. Results are none when a world's hands can't reach
+// the end of the round.
 class Playout {
  public:
-  // Both must outlive it. The heuristic stands on the same rules.
-  Playout(const IGameRules& rules, const GenericBotPolicy& generic)
-      : rules(rules), generic(generic), compact(CompactRules::Read(rules)) {}
+  explicit Playout(const IGameRules& rules)  // which must outlive it
+      : rules{CompactRules(rules, Suit::Clubs), CompactRules(rules, Suit::Diamonds),
+              CompactRules(rules, Suit::Hearts), CompactRules(rules, Suit::Spades)} {}
 
   std::optional<PlayoutResult> FromStart(const Seats& world, const RoundStart& start) const;
   // From the decision of a bot, which plays this card.
@@ -43,9 +39,9 @@ class Playout {
   double GetWorldWeight(const Seats& world, const BotContext& context, double mismatchWeight) const;
 
  private:
-  const IGameRules& rules;
-  const GenericBotPolicy& generic;
-  std::optional<CompactRules> compact;
+  const CompactRules& Under(Suit trump) const { return rules[ToIndex(trump)]; }
+
+  std::array<CompactRules, kSuitCount> rules;  // by trump
 };
 
 }  // namespace card_core

@@ -14,6 +14,7 @@ class CoupRules final : public DoviRules {
 
   std::unique_ptr<IGameRules> Clone() const override { return std::make_unique<CoupRules>(*this); }
   bool SupportsReDeal() const override { return false; }
+  bool ChangesTrump() const override { return true; }
   std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager& trick) const override;
 
  private:

@@ -48,8 +48,9 @@ class IGameRules {
   // --- Playing cards
   // The legal plays in hand order; `trick` may be null.
   virtual CardList GetPlayableCards(const Player& player, const TrickManager* trick) const = 0;
-  // The strength of a card within its suit.
+  // The strength of a card within its suit; the other one while that suit is trump.
   virtual int GetCardPower(Card card) const = 0;
+  virtual int GetTrumpPower(Card card) const = 0;
   // Whether the challenger takes the lead from the best card so far. Equal power never does.
   virtual bool Beats(Card challenger, Card current, std::optional<Suit> leadSuit, Suit trump) const = 0;
   // Whether this card, not yet in the trick, would cut it and take it.
@@ -61,7 +62,8 @@ class IGameRules {
   // The first trick of a round is number 1. An unfinished trick is priced as it stands.
   virtual int GetTrickPoints(const TrickManager& trick, int trickNumber) const = 0;
   virtual int GetDiscardPoints(std::span<const Card> discards) const = 0;
-  // The trump from the next trick on, if it changes.
+  // Whether trump can change within a round, and the trump from the next trick on, if it does.
+  virtual bool ChangesTrump() const = 0;
   virtual std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager& trick) const = 0;
   // Cards that become bonus cards now. The seed is the number of completed tricks + round seed × 31,
   // wrapping.

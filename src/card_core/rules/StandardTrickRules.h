@@ -7,7 +7,7 @@ namespace card_core {
 
 class StandardTrickRules : public IGameRules {
  public:
-  // The same for every mode: a mode changes who wins only through the power of its cards.
+  // The same for every mode: a mode changes who wins only through the power of its cards and trumps.
   CardList GetPlayableCards(const Player& player, const TrickManager* trick) const final;
   bool Beats(Card challenger, Card current, std::optional<Suit> leadSuit, Suit trump) const final;
   bool IsOverCut(Card card, const TrickManager& trick) const final;
@@ -18,9 +18,11 @@ class StandardTrickRules : public IGameRules {
   bool HidesCardsUntilTrump() const override { return false; }
   int KittySize() const override { return 0; }
   int GetCardPower(Card card) const override { return static_cast<int>(card.Rank()); }
+  int GetTrumpPower(Card card) const override { return GetCardPower(card); }
   float PlayCardSeconds() const override { return 0; }
   int GetTrickPoints(const TrickManager&, int) const override { return 0; }
   int GetDiscardPoints(std::span<const Card>) const override { return 0; }
+  bool ChangesTrump() const override { return false; }
   std::optional<Suit> TryGetTrumpAfterTrick(const TrickManager&) const override { return std::nullopt; }
   CardList GrantBonusCards(std::span<const Player>, int, int, int32_t) override { return {}; }
   bool IsBonusCard(Card) const override { return false; }

@@ -20,7 +20,7 @@ void TableUIItem::UpdateTableData() {
   rewardText->SetText(std::to_string(config.rewardAmount));
   entryCostText->SetText(std::to_string(config.entryCost));
   playButton->SetTap(Bind(this, [this, config] { OnPlayClicked(config); }));
-  infoButton->node.SetActive(bool(ModeTutorialPanel::Instance));
+  infoButton->node.SetActive(ModeTutorialPanel::Instance && ModeTutorialData::Exists(config.modeName));
   infoButton->SetTap(Bind(this, [mode = config.modeName] {
     if (auto& tutorial = ModeTutorialPanel::Instance) tutorial->Open(ModeTutorialData::Of(mode));
   }));

@@ -6,13 +6,28 @@
 
 namespace shell {
 
+namespace {
+
+const JsonObject& AllTutorials() {
+  static const JsonObject& all =
+      *new JsonObject(ParseJsonObject(Files::Read(Folders::Assets() / "Tutorials.json").value_or("")));
+  return all;
+}
+
+std::string TutorialOf(std::string_view tableMode) {
+  for (auto& [mode, ignored] : AllTutorials())
+    if (tableMode.starts_with(std::string_view(mode))) return mode;
+  return tableMode.starts_with("Table_") || tableMode == "Friendly" ? "Dovi" : "";
+}
+
+}  // namespace
+
+bool ModeTutorialData::Exists(std::string_view tableMode) { return !TutorialOf(tableMode).empty(); }
+
 ModeTutorialData ModeTutorialData::Of(std::string_view tableMode) {
-  JsonObject all = ParseJsonObject(Files::Read(Folders::Assets() / "Tutorials.json").value_or(""));
   ModeTutorialData data;
-  data.modeName = "Dovi";
-  for (auto& [mode, ignored] : all)
-    if (tableMode.starts_with(std::string_view(mode))) data.modeName = mode;
-  const Json* found = Find(all, data.modeName);
+  data.modeName = TutorialOf(tableMode);
+  const Json* found = Find(AllTutorials(), data.modeName);
   if (!found) return data;
   data.titleFa = TextOf(Find(*found, "title"));
   const Json* slides = Find(*found, "slides");

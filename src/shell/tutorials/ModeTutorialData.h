@@ -20,6 +20,7 @@ struct ModeTutorialData {
 
   // For a table's mode: all stakes of the plain game share one. Without slides where there are none.
   static ModeTutorialData Of(std::string_view tableMode);
+  static bool Exists(std::string_view tableMode);
 };
 
 }  // namespace shell

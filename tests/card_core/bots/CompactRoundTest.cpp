@@ -23,13 +23,12 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
         std::swap(player.Hand[random.Below(n)], player.Hand[n - 1]);
     int discarded = dealt.rules->GetDiscardPoints(record.discards);
     auto shared = dealt.rules->Clone();
-    auto compact = CompactRules::Read(*shared);
-    ASSERT_TRUE(compact);
+    CompactRules compact(*shared, record.trump);
 
     RoundSimulator ordinary(dealt.rules->Clone(), dealt.seats, record.hakem, record.trump, record.winningBid,
                             discarded, seed);
     GenericBotPolicy generic(ordinary.Rules(), nullptr);
-    CompactRound fast(*compact, dealt.seats, record.hakem, record.trump, seed);
+    CompactRound fast(compact, dealt.seats, record.hakem, record.trump, seed);
     int switchAt = random.Below(40);
     // Now and then somebody plays as the heuristic never would.
     bool playsOddly = seed % 2 == 0;
@@ -53,7 +52,7 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
         Seats seats = MakeSeats();
         for (int seat = 0; seat < kSeatCount; ++seat) seats[seat].Hand = ordinary.GetHand(seat);
         laterShared = ordinary.Rules().Clone();
-        laterRules = CompactRules::Read(*laterShared);
+        laterRules.emplace(*laterShared, ordinary.TrumpSuit());
         fast = CompactRound(*laterRules, seats, context, seed);
       }
       ASSERT_EQ(fast.CurrentTurn(), ordinary.CurrentTurn());

@@ -1,6 +1,7 @@
 // Tricks, plain Dovi and its variants.
 #include <gtest/gtest.h>
 
+#include "card_core/bots/GenericBotPolicy.h"
 #include "card_core/rules/CoupRules.h"
 #include "card_core/rules/ThunderRules.h"
 #include "card_core/rules/TreasureRules.h"
@@ -42,6 +43,25 @@ TEST(Trick, IsOverCutOnlyByATrumpThatTakesASideSuit) {
                         Case{"3H 4S", "5S", true}, Case{"3H 4S", "2S", false}, Case{"3H", "AH", false}})
     EXPECT_EQ(rules.IsOverCut(C(c.card), Trick(rules, Suit::Spades, c.trick)), c.cuts)
         << c.trick << " + " << c.card;
+}
+
+// What a new mode may ask of the table, without a word to bots or search.
+TEST(Trick, TrumpsMayHaveAnOrderOfTheirOwn) {
+  struct LowTrumps final : DoviRules {
+    std::unique_ptr<IGameRules> Clone() const override { return std::make_unique<LowTrumps>(*this); }
+    int GetTrumpPower(Card card) const override { return -GetCardPower(card); }
+  };
+  LowTrumps rules;
+  TrickManager trick = Trick(rules, Suit::Hearts, "AS KH 5H");
+  EXPECT_EQ(trick.GetCurrentWinningCard(), C("5H"));
+  EXPECT_TRUE(rules.IsOverCut(C("4H"), trick));
+  EXPECT_FALSE(rules.IsOverCut(C("AH"), trick));
+  BotContext context;
+  context.BotIndex = 3;
+  context.Hand = context.Playable = Cards("AH 2H 4H");
+  context.Trick = trick;
+  context.PlayedCards = Cards("AS KH 5H");
+  EXPECT_EQ(GenericBotPolicy(rules, nullptr).ChooseCard(context), C("4H"));  // the weakest that takes it
 }
 
 TEST(Rules, FallbackTrumpIsTheLongestSuit) {

@@ -4,7 +4,6 @@
 
 #include <map>
 
-#include "card_core/bots/CompactRound.h"
 #include "card_core/bots/DoviBotPolicy.h"
 #include "card_core/bots/SpecialCardBots.h"
 #include "card_core/rules/CoupRules.h"
@@ -30,13 +29,11 @@ TEST(GameModes, UnknownNamesPlayPlainDovi) {
   EXPECT_TRUE(IsExactly<CoupRules>(*GameModes::CreateRules("Coup")));
 }
 
-// A new mode needs a row here, and a search that knows its rules.
 TEST(GameModes, EveryModeIsWhole) {
   for (const GameMode& mode : GameModes::All()) {
     std::shared_ptr<const IGameRules> rules = GameModes::CreateRules(mode.Name);
     ASSERT_TRUE(rules) << mode.Name;
     EXPECT_TRUE(GameModes::CreateBotPolicy(mode.Name, rules)) << mode.Name;
-    EXPECT_TRUE(CompactRules::Read(*rules)) << mode.Name;
   }
   std::vector<std::string> asked;
   GameModes::CreateRules("Upside", [&](const char* key) { return asked.emplace_back(key), true; });
