@@ -73,7 +73,7 @@ void JoinMatch(match::MatchServices& services) {
 }
 
 void JoinLogin(LoginRoad& road) {
-  road.afterLogin = {economy::CurrencyManager::Init, economy::ShopManager::RecoverPendingPurchases,
+  road.afterLogin = {economy::CurrencyManager::Init, [] { economy::ShopManager::RecoverPendingPurchases(); },
                      economy::SkinManager::ShowOnTable, economy::ProgressManager::Init,
                      profile::AvatarManager::Init};
   road.preloads = {economy::SpecialOfferManager::PreloadSpecialOffer,

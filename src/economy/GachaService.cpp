@@ -137,6 +137,10 @@ void Initialize() {
 
 bool IsReady() { return state->state != nullptr; }
 bool HasPendingOperation() { return state->pending.has_value(); }
+const std::string& PendingAction() {
+  static const std::string none;
+  return state->pending ? state->pending->action : none;
+}
 bool IsBusy() { return state->inFlight; }
 Snapshot StateSnapshot() { return state->state; }
 Snapshot CatalogSnapshot() { return state->catalog; }

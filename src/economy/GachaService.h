@@ -41,7 +41,8 @@ void LoadCatalog(Success success = {}, Failure error = {});
 void GetUpgradeQuote(int32_t itemId, Success success, Failure error);
 
 // --- Changes. They succeed once the new state is here.
-bool HasPendingOperation();  // one is remembered: it must be asked again before any other
+bool HasPendingOperation();          // one is remembered: it must be asked again before any other
+const std::string& PendingAction();  // "OpenChest"; empty for none
 bool IsBusy();
 void RetryPending(Success success, Failure error);
 

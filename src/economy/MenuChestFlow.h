@@ -41,6 +41,8 @@ class MenuChestFlow : public Component {
   void Show(const std::string& chestId, Picture icon);
   void Act();
   void Close();
+  // The answer to a chest's request, whoever has sent it again: what came out is shown.
+  void Succeeded(const JsonObject& receipt);
 
   Ref<Node> panel;
   Ref<Label> title, actionLabel, timerLabel, coinContentsLabel, cardContentsLabel;
@@ -69,12 +71,11 @@ class MenuChestFlow : public Component {
   void DrawAction(const JsonObject& chest, bool canAct);
   std::optional<JsonObject> FindChest() const;
 
-  // --- Requests. Each ends in one of the last two.
+  // --- Requests. Each ends in Succeeded or Failed.
   using Request = std::function<void(GachaService::Success, GachaService::Failure)>;
   void Run(const Request& request);
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
-  void Succeeded(const JsonObject& receipt);
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
 

@@ -242,6 +242,7 @@ void ShopOverlaysLayout(Node& screen) {
   Node& coin = Icon(plate, Picture::Load("Pictures/Rewards/Coin"), {180, 180}, "Coin").node;
   Idles(coin, [](Node& node, float seconds) { node.SetTurnY(std::fmod(seconds * 240, 360.f)); });
   Sized(Large(plate, "چند لحظه صبر کنید…"), 40);
+  shop.leaveLoadingButton = CloseButton(plate, "LeaveLoading");
   shop.loadingOverlay = loading;
 
   Node& error =
@@ -249,6 +250,13 @@ void ShopOverlaysLayout(Node& screen) {
   shop.errorMessageText = PopupText(error, "", "Message");
   shop.closeErrorButton = ActionButton(error, "باشه", "CloseError", Tones::kSlate);
   shop.errorPopup = error;
+
+  Node& open = MakePopup(screen, "ShopOpen", {.title = "خریدتان در راه است", .crown = "Icons/Clock"});
+  PopupText(
+      open,
+      "اگر پرداخت کرده‌اید، خریدتان تا چند لحظهٔ دیگر به حسابتان می‌رسد.\nلازم نیست دوباره پرداخت کنید.");
+  open.Get<AutoPanelAnimator>()->closeButton = ActionButton(open, "باشه", "CloseOpen", Tones::kSlate);
+  shop.openPopup = open;
 
   Node& success =
       MakePopup(screen, "ShopSuccess",

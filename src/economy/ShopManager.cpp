@@ -11,7 +11,7 @@
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
-#include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/services/Market.h"
 
 namespace economy::ShopManager {
@@ -23,7 +23,8 @@ using QuarnServer::Market::Purchase;
 
 constexpr const char* kConnectionLost = "Connection timeout";
 // For an answer. Nothing is paid before the order is written.
-constexpr double kOrderSeconds = 10, kValidationSeconds = 30;
+constexpr float kOrderSeconds = 10, kValidationSeconds = 30;
+constexpr double kUntilNextTry = 10;
 
 // A paid order on its way through this run of the app.
 struct PaidOrder {
@@ -35,7 +36,6 @@ struct PaidOrder {
     Consumed
   };
   Step step = Step::Unanswered;
-  int attempt = 0;
   std::string productId;
   std::vector<PurchaseDone> waiting;  // for the server's answer
 };
@@ -46,11 +46,7 @@ struct State {
   Event<const std::vector<ShopProduct>&> onProductsLoaded;
   Event<const PurchaseResult&> onPurchaseCompleted;
 
-  bool isListening = false;
   std::map<std::string, PaidOrder> orders;  // by the game server's id
-  // Purchases for which the server hasn't written an order yet.
-  std::map<int, std::pair<std::string, PurchaseDone>> ordering;
-  int lastOrdering = 0;
 
   std::unique_ptr<DebugFile> journal;
 };
@@ -67,13 +63,6 @@ void Refuse(const std::string& productId, const std::string& error, const Purcha
   onComplete({false, productId, error});
 }
 
-// --- Questions to the server that will not be answered. What is paid stays in the store's books meanwhile.
-
-void GiveUpOrder(int number) {
-  auto given = state->ordering.extract(number);
-  if (given) Refuse(given.mapped().first, kConnectionLost, given.mapped().second);
-}
-
 // None for one that the server has answered, or that was given up.
 PaidOrder* BeingValidated(const std::string& orderId) {
   auto found = state->orders.find(orderId);
@@ -81,35 +70,9 @@ PaidOrder* BeingValidated(const std::string& orderId) {
   return isExpected ? &found->second : nullptr;
 }
 
-void GiveUpValidation(PaidOrder& order) {
-  if (order.step != PaidOrder::Step::Validating) return;
-  order.step = PaidOrder::Step::Unanswered;
-  std::string productId = order.productId;
-  for (auto& onComplete : std::exchange(order.waiting, {})) Refuse(productId, kConnectionLost, onComplete);
-}
-
-Routine GiveUpOrderLater(int number) {
-  co_await RealSeconds(kOrderSeconds);
-  GiveUpOrder(number);
-}
-
-Routine GiveUpValidationLater(std::string orderId, int attempt) {
-  co_await RealSeconds(kValidationSeconds);
-  PaidOrder* order = BeingValidated(orderId);
-  if (!order || order->attempt != attempt) co_return;
-  GiveUpValidation(*order);
-  RecoverPendingPurchases();
-}
-
-void GiveUpAll() {
-  for (auto& [number, purchase] : std::map(state->ordering)) GiveUpOrder(number);
-  for (auto& [id, order] : state->orders) GiveUpValidation(order);
-}
-
-void Listen() {
-  if (std::exchange(state->isListening, true)) return;
-  QuarnServer::OnDisconnect().Add(Bind(state, [](server_client::DisconnectReason) { GiveUpAll(); }));
-  QuarnServer::OnLoginToServer().Add(Bind(state, [] { GiveUpAll(); }));
+Routine RecoverLater() {
+  co_await RealSeconds(kUntilNextTry);
+  if (QuarnServer::IsOnline()) RecoverPendingPurchases();
 }
 
 const Product* OnServer(std::string_view productId) {
@@ -165,26 +128,9 @@ void OnPaid(const std::string& orderId, const std::string& productId, const Purc
   }
   std::string error = transaction.errorMessage;
   Note("Purchase failed or cancelled: " + error);
-  Refuse(productId, error.empty() ? "Purchase failed or cancelled" : error, onComplete);
-}
-
-// The server has written the order: the store takes the money.
-void OnOrdered(int number, const Purchase& order) {
-  auto asked = state->ordering.extract(number);
-  if (!asked) return;  // it was given up meanwhile
-  auto& [productId, onComplete] = asked.mapped();
-  Note("Order created. Opening the store...");
-  auto paid = [id = order.OrderId, productId = productId, onComplete = onComplete](auto& transaction) {
-    OnPaid(id, productId, onComplete, transaction);
-  };
-  GetMyketBridge().PurchaseProduct(productId, order.OrderId, Bind(state, paid));
-}
-
-void OnOrderRefused(int number, const std::string& error) {
-  auto asked = state->ordering.extract(number);
-  if (!asked) return;
-  Note("PreOrder Failed: " + error);
-  Refuse(asked.mapped().first, error, asked.mapped().second);
+  onComplete({.productId = productId,
+              .errorMessage = error.empty() ? "Purchase failed or cancelled" : error,
+              .isOpen = transaction.status == PurchaseStatus::Pending});
 }
 
 void OnValid(const std::string& orderId, const Purchase& validated) {
@@ -196,30 +142,36 @@ void OnValid(const std::string& orderId, const Purchase& validated) {
   QuarnServer::Market::TransActConsume(orderId, Bind(state, complete));
 }
 
+// Without a verdict it stays in the store's books, and is asked about again.
 void OnInvalid(const std::string& orderId, const std::string& error) {
-  if (!BeingValidated(orderId)) return;
+  PaidOrder* order = BeingValidated(orderId);
+  if (!order) return;
   Note("Validation Failed: " + error);
-  PaidOrder refused = state->orders.extract(orderId).mapped();
-  for (auto& onComplete : refused.waiting) Refuse(refused.productId, error, onComplete);
+  bool isOpen = error == server_client::kNoAnswer;
+  PurchaseResult result{
+      .productId = order->productId, .errorMessage = isOpen ? kConnectionLost : error, .isOpen = isOpen};
+  auto waiting = std::exchange(order->waiting, {});
+  if (isOpen) {
+    order->step = PaidOrder::Step::Unanswered;
+    FrameRoutines().Start(RecoverLater());
+  } else {
+    state->orders.erase(orderId);
+  }
+  for (auto& onComplete : waiting) onComplete(result);
 }
 
 // What was paid and is still open at the store.
-void Recover(const PurchaseTransaction& item) {
+void Recover(const PurchaseTransaction& item, PurchaseDone done) {
   Note(fmt::format("Stuck item: {}, payload: {}", item.productId, item.payload));
   const std::string& orderId = item.payload.empty() ? item.transactionId : item.payload;
   auto known = state->orders.find(orderId);
-  if (known != state->orders.end() && known->second.step != PaidOrder::Step::Unanswered) {
+  if (known != state->orders.end() && known->second.step > PaidOrder::Step::Validating) {
     // Credited already. Only what the store refused to tick off is sent there again: it goes by product, and
     // might otherwise tick off the next one.
     if (known->second.step == PaidOrder::Step::NotConsumed) ConsumeAtStore(orderId, item.productId);
-    return;
+    return done({.success = true, .productId = item.productId});
   }
-  auto done = [](const PurchaseResult& result) {
-    Note(result.success ? "Successfully recovered and rewarded stuck item: " + result.productId
-                        : fmt::format("Failed to recover stuck item {} on server: {}", result.productId,
-                                      result.errorMessage));
-  };
-  ValidateOnServer(orderId, item.receipt, item.productId, Bind(state, done));
+  ValidateOnServer(orderId, item.receipt, item.productId, std::move(done));
 }
 
 }  // namespace
@@ -269,7 +221,6 @@ std::string GetLocalizedPrice(std::string_view productId) {
 
 void PurchaseProduct(const std::string& productId, const std::string& specialOfferId,
                      PurchaseDone onComplete) {
-  Listen();
   Note("PurchaseProduct: " + productId);
   if (IsOneTimeProductOwned(productId)) return Refuse(productId, "Product already purchased", onComplete);
   const Product* product = OnServer(productId);
@@ -279,38 +230,60 @@ void PurchaseProduct(const std::string& productId, const std::string& specialOff
 
   framework::FlexData data;
   if (!IsBlank(specialOfferId)) data["SpecialOfferId"].SetString(specialOfferId);
-  int number = ++state->lastOrdering;
-  state->ordering[number] = {productId, onComplete};
-  FrameRoutines().Start(GiveUpOrderLater(number));
-  auto refused = [number](const std::string& error) { OnOrderRefused(number, error); };
-  auto ordered = [number](const Purchase& order) { OnOrdered(number, order); };
-  QuarnServer::Market::PreOrder(*product, data, Bind(state, ordered), Bind(state, refused));
+  auto refused = [productId, onComplete](const std::string& error) {
+    Note("PreOrder Failed: " + error);
+    Refuse(productId, error == server_client::kNoAnswer ? kConnectionLost : error, onComplete);
+  };
+  // The server has written the order: the store takes the money.
+  auto ordered = [productId, onComplete](const Purchase& order) {
+    Note("Order created. Opening the store...");
+    auto paid = [id = order.OrderId, productId, onComplete](auto& transaction) {
+      OnPaid(id, productId, onComplete, transaction);
+    };
+    GetMyketBridge().PurchaseProduct(productId, order.OrderId, Bind(state, paid));
+  };
+  QuarnServer::Market::PreOrder(*product, data, Bind(state, ordered), Bind(state, refused), kOrderSeconds);
 }
 
 void ValidateOnServer(const std::string& orderId, const std::string& receiptToken,
                       const std::string& productId, PurchaseDone onComplete) {
   using Step = PaidOrder::Step;
-  Listen();
   // The next login recovers it.
-  if (!QuarnServer::IsOnline()) return Refuse(productId, kConnectionLost, onComplete);
+  if (!QuarnServer::IsOnline())
+    return onComplete({.productId = productId, .errorMessage = kConnectionLost, .isOpen = true});
   PaidOrder& order = state->orders[orderId];
   if (order.step > Step::Validating) return onComplete({true, productId, {}});
   order.productId = productId;
   if (onComplete) order.waiting.push_back(std::move(onComplete));
   if (std::exchange(order.step, Step::Validating) == Step::Validating) return;
-  FrameRoutines().Start(GiveUpValidationLater(orderId, ++order.attempt));
   auto invalid = [orderId](const std::string& error) { OnInvalid(orderId, error); };
   auto valid = [orderId](const Purchase& validated) { OnValid(orderId, validated); };
-  QuarnServer::Market::ValidPurchase(orderId, receiptToken, Bind(state, valid), Bind(state, invalid));
+  QuarnServer::Market::ValidPurchase(orderId, receiptToken, Bind(state, valid), Bind(state, invalid),
+                                     kValidationSeconds);
 }
 
-void RecoverPendingPurchases() {
-  Listen();
+void RecoverPendingPurchases(Callback<const std::optional<Recovery>&> onEnd) {
   Note("=== Checking for Pending/Stuck Purchases ===");
-  auto found = [](const std::optional<std::vector<PurchaseTransaction>>& items, const std::string&) {
-    if (!items || items->empty()) return Note("No pending purchases found to recover.");
+  auto found = [onEnd](const std::optional<std::vector<PurchaseTransaction>>& items, const std::string&) {
+    if (!items || items->empty()) {
+      Note("No pending purchases found to recover.");
+      return onEnd(items ? std::optional(Recovery()) : std::nullopt);
+    }
     Note(fmt::format("Found {} stuck items. Validating them with server...", items->size()));
-    for (const PurchaseTransaction& item : *items) Recover(item);
+    struct Count {
+      size_t left;
+      Recovery recovery;
+    };
+    auto count = std::make_shared<Count>(Count{items->size()});
+    for (const PurchaseTransaction& item : *items)
+      Recover(item, Bind(state, [count, onEnd](const PurchaseResult& result) {
+                Note(result.success ? "Successfully recovered and rewarded stuck item: " + result.productId
+                                    : fmt::format("Failed to recover stuck item {} on server: {}",
+                                                  result.productId, result.errorMessage));
+                count->recovery.credited += result.success;
+                count->recovery.stillOpen += result.isOpen;
+                if (--count->left == 0) onEnd(count->recovery);
+              }));
   };
   GetMyketBridge().RestorePurchases(Bind(state, found));
 }

@@ -5,6 +5,7 @@
 // store's books; RecoverPendingPurchases brings it to its end, once, and whoever waits for it hears of it.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,8 @@ struct ShopProduct {
 struct PurchaseResult {
   bool success = false;
   std::string productId, errorMessage;
+  // No failure either: it may be paid, and then it is credited once that is known. Nobody has to pay again.
+  bool isOpen = false;
 };
 using PurchaseDone = Callback<const PurchaseResult&>;
 
@@ -34,10 +37,15 @@ Event<const PurchaseResult&>& OnPurchaseCompleted();
 void LoadProducts(Callback<bool, const std::string&> onComplete = {});
 // `specialOfferId` is empty for what the shop always sells. There is always a result, also after a lost
 // connection; a payment may then still be recovered.
-void PurchaseProduct(const std::string& productId, const std::string& specialOfferId, PurchaseDone onComplete);
-void ValidateOnServer(const std::string& orderId, const std::string& receiptToken, const std::string& productId,
-                      PurchaseDone onComplete = {});
-void RecoverPendingPurchases();
+void PurchaseProduct(const std::string& productId, const std::string& specialOfferId,
+                     PurchaseDone onComplete);
+void ValidateOnServer(const std::string& orderId, const std::string& receiptToken,
+                      const std::string& productId, PurchaseDone onComplete = {});
+// What came of those that the store had open; nothing where it didn't answer.
+struct Recovery {
+  int credited = 0, stillOpen = 0;
+};
+void RecoverPendingPurchases(Callback<const std::optional<Recovery>&> onEnd = {});
 
 bool IsOnSale(std::string_view productId);  // false as long as no catalogue is here
 bool IsOneTimeProductOwned(std::string_view productId);

@@ -8,6 +8,7 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/InMenu.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/TabBar.h"
 
 namespace economy {
@@ -53,6 +54,7 @@ void ShopUIManager::OnStart() {
   Listen(clearStuckPurchasesButton->onTap, [this] { OnClearStuckPurchasesClicked(); });
   Listen(closeErrorButton->onTap, [this] { CloseErrorPopup(); });
   Listen(closeSuccessButton->onTap, [this] { CloseSuccessPopup(); });
+  Listen(leaveLoadingButton->onTap, [this] { loadingOverlay->SetActive(false); });
   for (auto& slot : productSlots)
     slot->Initialize(*shopConfig, Bind(this, [this](const std::string& product) { OnBuyClicked(product); }));
   RefreshShop();
@@ -98,15 +100,19 @@ void ShopUIManager::OnProductsLoaded(const std::vector<ShopManager::ShopProduct>
 void ShopUIManager::OnBuyClicked(const std::string& productId) {
   loadingOverlay->SetActive(true);
   ShopManager::PurchaseProduct(productId, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
+                                 bool isAwaited = loadingOverlay->IsActive();
                                  loadingOverlay->SetActive(false);
-                                 if (!result.success) TellOfFailure(result.errorMessage);
+                                 if (!result.success && isAwaited) TellOfFailure(result);
                                }));
 }
 
 void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& result) {
   if (!result.success) return;
+  bool isAwaited = loadingOverlay->IsActive();
   loadingOverlay->SetActive(false);
-  if (boosterStatusUI && result.productId.starts_with("booster_")) boosterStatusUI->OpenPopup();
+  Close(openPopup);  // it has come
+  if (boosterStatusUI && result.productId.starts_with("booster_"))
+    isAwaited ? boosterStatusUI->OpenPopup() : OpenInTurn(*boosterStatusUI->popupPanel);
   Reward reward = RewardOf(result.productId);
   if (!reward.cash && !reward.coins) return RefreshShop();
   Node& from = TokensStart(result.productId);
@@ -143,13 +149,26 @@ std::string ShopUIManager::GetUserFriendlyError(std::string_view raw) {
 
 void ShopUIManager::OnClearStuckPurchasesClicked() {
   statusText->SetText("در حال بررسی و بازیابی خریدهای معلق...");
-  ShopManager::RecoverPendingPurchases();
+  ShopManager::RecoverPendingPurchases(
+      Bind(this, [this](const std::optional<ShopManager::Recovery>& recovery) { TellOfRecovery(recovery); }));
+}
+
+void ShopUIManager::TellOfRecovery(const std::optional<ShopManager::Recovery>& recovery) {
+  statusText->SetText(!recovery ? "فروشگاه پاسخ نداد. کمی بعد دوباره تلاش کنید."
+                      : recovery->stillOpen > 0 ? "خریدتان پیدا شد و در حال تأیید است."
+                      : recovery->credited > 0 ? "خریدتان به حسابتان رسید."
+                                               : "خرید معلقی پیدا نشد.");
 }
 
 // --- Popups
 
 void ShopUIManager::TellOfFailure(std::string_view rawError) {
   if (Instance) Instance->ShowErrorPopup(GetUserFriendlyError(rawError));
+}
+
+void ShopUIManager::TellOfFailure(const ShopManager::PurchaseResult& result) {
+  if (!result.isOpen) return TellOfFailure(result.errorMessage);
+  if (Instance) Open(Instance->openPopup);
 }
 
 void ShopUIManager::ShowErrorPopup(std::string_view message) {

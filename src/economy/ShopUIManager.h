@@ -16,6 +16,7 @@ class ShopUIManager : public Component {
   static inline Ref<ShopUIManager> Instance;
   // Why nothing was bought, in the shop's own popup. For every screen that sells.
   static void TellOfFailure(std::string_view rawError);
+  static void TellOfFailure(const ShopManager::PurchaseResult& result);
 
   void RefreshShop();
   void Show(Node* products);  // once the page is in front
@@ -35,10 +36,12 @@ class ShopUIManager : public Component {
   std::vector<Ref<ProductSlotUI>> productSlots;
   Ref<Label> statusText, errorMessageText;
   Ref<Node> loadingOverlay, errorPopup, successPopup;
+  Ref<Node> openPopup;  // says that a purchase may be paid and isn't confirmed yet
   Ref<ScrollView> list;
   Ref<Node> coinProducts, cashProducts, boosterProducts;
   Ref<PromoCodePanel> promoCode;
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
+  Ref<Button> leaveLoadingButton;  // the purchase goes on without the player
   Ref<BoosterStatusUI> boosterStatusUI;
 
   void OnCreate() override { Instance = *this; }
@@ -49,6 +52,7 @@ class ShopUIManager : public Component {
  private:
   void OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products);
   void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
+  void TellOfRecovery(const std::optional<ShopManager::Recovery>& recovery);
   Node& TokensStart(std::string_view productId) const;
   bool isInFront = false;
   Ref<Node> wanted;

@@ -132,7 +132,8 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
   buyButton->SetInteractable(SpecialOfferManager::CanPurchase());
   buyButtonText->SetText(defaultBuyButtonText);
   Log::Warning("[SpecialOfferUI] Purchase failed: " + result.errorMessage);
-  ShopUIManager::TellOfFailure(result.errorMessage);
+  if (result.isOpen) ClosePanel();
+  ShopUIManager::TellOfFailure(result);
 }
 
 void SpecialOfferUI::ClosePanel() { AutoPanelAnimator::ClosePopup(offerPanel); }

@@ -95,7 +95,7 @@ void MyketStoreBridge::Init() {
            });
     Listen(billing.onInventoryFailed, [this](const std::string& error) {
       Note("QueryInventory FAILED: " + error);
-      Finish(kRestore);
+      if (auto operation = Finish(kRestore)) Fail(*operation, error);
     });
   }
   std::string key = framework::QuarnConfig::Load().value_or(framework::QuarnConfig()).StoreKey;
@@ -212,11 +212,11 @@ Routine MyketStoreBridge::GiveUpWaiting(Kind kind, double seconds) {
   co_await Seconds(seconds);
   Note("ERROR: The store does not answer");
   lanes[kind].patience = {};
-  if (auto operation = Finish(kind)) Fail(*operation, "Store timeout");
+  if (auto operation = Finish(kind)) Fail(*operation, "Store timeout", PurchaseStatus::Pending);
 }
 
-void MyketStoreBridge::Fail(const Operation& operation, const std::string& error) {
-  operation.callback({.productId = operation.productId, .errorMessage = error});
+void MyketStoreBridge::Fail(const Operation& operation, const std::string& error, PurchaseStatus status) {
+  operation.callback({.productId = operation.productId, .status = status, .errorMessage = error});
   operation.restored(std::nullopt, error);
 }
 
@@ -240,7 +240,7 @@ void MyketStoreBridge::OnPurchased(const StorePurchase& purchase) {
   Finish(kPurchase)->callback(transaction);
 }
 
-void MyketStoreBridge::OnPurchaseFailed(std::string error) {
+void MyketStoreBridge::OnPurchaseFailed(const std::string& error) {
   Note("Purchase FAILED: " + error);
   auto operation = Finish(kPurchase);
   if (error.find("User canceled") != error.npos) {
@@ -252,7 +252,10 @@ void MyketStoreBridge::OnPurchaseFailed(std::string error) {
   if (IsAlreadyOwned(error)) {
     Note("Item already owned detected! Triggering RecoverPendingPurchases...");
     ShopManager::RecoverPendingPurchases();
-    error = "در حال بازگردانی خرید قبلی... لطفا چند ثانیه دیگر صبر کنید.";
+    if (operation)
+      Fail(*operation, "در حال بازگردانی خرید قبلی... لطفا چند ثانیه دیگر صبر کنید.",
+           PurchaseStatus::Pending);
+    return;
   }
   if (operation) Fail(*operation, error);
 }

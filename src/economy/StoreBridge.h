@@ -22,8 +22,8 @@ struct PurchaseTransaction {
   std::string productId;
   std::string receipt;  // the store's purchase token; never log it
   std::string payload;  // what was given with the purchase: the game server's order id
-  PurchaseStatus status = PurchaseStatus::Failed;
-  DateTime purchaseDate;  // when this record was made
+  PurchaseStatus status = PurchaseStatus::Failed;  // Pending: it may be paid, which the recovery finds out
+  DateTime purchaseDate;                           // when this record was made
   std::string errorMessage;
 };
 
@@ -92,7 +92,8 @@ class MyketStoreBridge : public Component, public IStoreBridge {
   bool IsUnderWay(Kind kind, std::string_view productId) const;
   // Ends the operation that is under way, and lets the next one go.
   std::optional<Operation> Finish(Kind kind);
-  static void Fail(const Operation& operation, const std::string& error);
+  static void Fail(const Operation& operation, const std::string& error,
+                   PurchaseStatus status = PurchaseStatus::Failed);
   void FailAll(const std::string& error);
   Routine GiveUpStart();
   Routine GiveUpWaiting(Kind kind, double seconds);
@@ -101,7 +102,7 @@ class MyketStoreBridge : public Component, public IStoreBridge {
   void OnSupported();
   void OnNotSupported(const std::string& error);
   void OnPurchased(const StorePurchase& purchase);
-  void OnPurchaseFailed(std::string error);
+  void OnPurchaseFailed(const std::string& error);
   void OnInventory(const std::vector<StorePurchase>& purchases, const std::vector<StoreProduct>& products);
   void SaveState();
 

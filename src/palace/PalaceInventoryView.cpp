@@ -2,6 +2,7 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/GachaService.h"
+#include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
@@ -63,8 +64,8 @@ const char* NameOf(std::string_view rarity) {
                                : "معمولی";
 }
 
-// An earlier request may have been carried out: it is sent again before anything else is asked for.
-bool MustRetry() { return GachaService::HasPendingOperation() && !GachaService::IsBusy(); }
+// An earlier upgrade may have been carried out: it is sent again before anything else is asked for.
+bool MustRetry() { return GachaService::PendingAction() == "UpgradeItem" && !GachaService::IsBusy(); }
 
 }  // namespace
 
@@ -198,10 +199,22 @@ void PalaceInventoryView::Upgrade() {
     SetBusy(true);
     return GachaService::RetryPending(success, error);
   }
+  if (GachaService::HasPendingOperation()) {
+    SetBusy(true);
+    return GachaService::RetryPending(
+        Bind(this, [this](const JsonObject& receipt) { GoOnAfterChest(receipt); }), error);
+  }
   if (!quote) return;
   if (!economy::CurrencyManager::HasEnoughCoin(quote->coins)) return HandleShortage(quote->coins, true);
   SetBusy(true);
   GachaService::UpgradeItem(selected, quote->fromLevel, success, error);
+}
+
+// A chest's answer had been lost. What came out of it belongs to the chests' own screen.
+void PalaceInventoryView::GoOnAfterChest(const JsonObject& receipt) {
+  SetBusy(false);
+  RefreshQuote();
+  if (auto& chests = economy::MenuChestFlow::Instance) chests->Succeeded(receipt);
 }
 
 // After paying, the player taps once more: the price may have changed.

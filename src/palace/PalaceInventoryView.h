@@ -56,6 +56,7 @@ class PalaceInventoryView : public Component {
   void ShowMaxLevel(int cards);
   void ShowLevel(const Level& place, int level);
   void Upgrade();
+  void GoOnAfterChest(const JsonObject& receipt);
   void HandleShortage(int coins, bool hidesPanel);
   void Succeed();
   void Fail(const std::string& code);

@@ -10,6 +10,7 @@
 #include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "profile/ChatPhoneAccess.h"
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -17,7 +18,7 @@
 namespace profile {
 namespace {
 
-constexpr double kRetryAfter = 60, kUnlinkPatience = 15;
+constexpr double kRetryAfter = 60;
 constexpr const char* kPageNames[] = {"Choice",     "RegisterIntro", "Intro",         "Waiting",
                                       "Accounts",   "Confirm",       "UnlinkConfirm", "Unlinking",
                                       "UnlinkDone", "UnlinkError",   "Error",         "Switching"};
@@ -155,8 +156,6 @@ void AccountLoginRecoveryUI::OnFrame() {
     current->Value->SetText(fmt::format("{:02}:{:02}", left / 60, left % 60));
     current->Primary->SetInteractable(left == 0);
   }
-  if (page == Page::Unlinking && now >= unlinkDeadline)
-    ShowPage(Page::UnlinkError, "وضعیت اتصال را بررسی کن و دوباره تلاش کن.");
   if ((page == Page::Accounts || page == Page::Confirm) && !client->HasValidSession())
     ShowError(
         "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن.");
@@ -219,9 +218,15 @@ void AccountLoginRecoveryUI::ConfirmAccount() {
 void AccountLoginRecoveryUI::UnlinkPhone() {
   ShowPage(Page::Unlinking);
   LockPage();
-  unlinkDeadline = Clock::RealTime() + kUnlinkPatience;
+  unlinkDeadline = Clock::RealTime() + PhoneRecoveryBridge::kUnlinkPatience;
   registration->recoveryBridge->UnBindAccount(Bind(this, [this](bool done) {
-    if (page == Page::Unlinking) ShowPage(done ? Page::UnlinkDone : Page::UnlinkError);
+    if (done) return ShowPage(Page::UnlinkDone);
+    // Perhaps only the answer was lost.
+    registration->ReadStatus(Bind(this, [this] {
+      if (!registration->IsPhoneBound()) return ChatPhoneAccess::Refresh(), ShowPage(Page::UnlinkDone);
+      bool isLate = Clock::RealTime() >= unlinkDeadline;
+      ShowPage(Page::UnlinkError, isLate ? "وضعیت اتصال را بررسی کن و دوباره تلاش کن." : "");
+    }));
   }));
 }
 

@@ -25,21 +25,22 @@ void AccountRecoveryUI::OnStart() {
   Listen(closeButton->onTap, [this] { CancelRegistration(); });
   Listen(recoveryBridge->OnChangeBindStatus,
          [this](bool isBind, const std::string& phone) { UpdateUIStatus(isBind, phone); });
-  CheckInitialStatus();
+  ReadStatus();
 }
 
-void AccountRecoveryUI::CheckInitialStatus() {
+void AccountRecoveryUI::ReadStatus(Callback<> done) {
   actionButton->SetInteractable(false);
   buttonText->SetText("در حال بررسی...");
-  ProfileManager::FetchUserProfileNetwork(QuarnServer::AccountId(), Bind(this, [this](const FlexData* reply) {
-                                            if (reply) {
-                                              FlexData user = (*reply)["user"];
-                                              bool isBound = user["is_verify_phone"].asBoolDef(false);
-                                              boundPhoneNumber =
-                                                  isBound ? user["phone_number"].asString() : "";
-                                            }
-                                            RefreshButton();
-                                          }));
+  ProfileManager::FetchUserProfileNetwork(
+      QuarnServer::AccountId(), Bind(this, [this, done](const FlexData* reply) {
+        if (reply) {
+          FlexData user = (*reply)["user"];
+          bool isBound = user["is_verify_phone"].asBoolDef(false);
+          boundPhoneNumber = isBound ? user["phone_number"].asString() : "";
+        }
+        RefreshButton();
+        done();
+      }));
 }
 
 void AccountRecoveryUI::RefreshButton() {

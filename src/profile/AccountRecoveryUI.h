@@ -14,6 +14,7 @@ class AccountRecoveryUI : public Component {
 
   void OpenRegistration();
   void CancelRegistration();
+  void ReadStatus(Callback<> done = {});  // which number the server has
   bool IsPhoneBound() const { return !boundPhoneNumber.empty(); }
   const std::string& BoundPhoneNumber() const { return boundPhoneNumber; }
 
@@ -28,7 +29,6 @@ class AccountRecoveryUI : public Component {
   void OnStart() override;
 
  private:
-  void CheckInitialStatus();
   void RefreshButton();
   void Begin();
   void UpdateUIStatus(bool isBind, const std::string& phone);

@@ -79,7 +79,7 @@ constexpr size_t kAll = 100'000, kPodium = 3;
 template <class Row>
 void Ask(Board<Row>& board, const char* entityName, const std::string& type, const char* failure) {
   EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
-  if (!entity) return;
+  if (!entity) return LeaderboardManager::TakeBoard(type, {});  // as one that is lost
   entity->RPC("Global",
               Bind(state,
                    [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
@@ -94,10 +94,7 @@ void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {
 }
 
 void AskForClans(Board<ClanLeaderboardRow>& board, const std::string& type) {
-  if (QuarnServer::EntityManager::GetEntity("ClanWeeklyLeaderboard", "Manager"))
-    Ask(board, "ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
-  else
-    LeaderboardManager::TakeBoard(type, {});
+  Ask(board, "ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ MonthlyPrizePanelUI& MonthlyPrizeLayout(Node& screen) {
     Space(panel, 6);
     prize.claimButton = PriceButton(panel, "", nullptr, "Claim", {.height = 132});
     prize.claimButtonText = TextOf(*prize.claimButton);
+    Closable(panel);  // it comes back at the next start
   });
 }
 

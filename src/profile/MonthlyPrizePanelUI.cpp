@@ -93,7 +93,7 @@ void MonthlyPrizePanelUI::OnClaimClicked() {
 }
 
 void MonthlyPrizePanelUI::PlayCollected(int64_t collected) {
-  if (collected > 0) LetFly(claimButton->node, static_cast<int>(collected), Token::Cash);
+  if (collected > 0 && node.IsVisible()) LetFly(claimButton->node, static_cast<int>(collected), Token::Cash);
   economy::CurrencyManager::Refresh();
   AutoPanelAnimator::ClosePopup(&node);
 }

@@ -95,14 +95,17 @@ void PhoneRecoveryBridge::BindAccount(const std::string& accessToken) {
 void PhoneRecoveryBridge::UnBindAccount(Callback<bool> completed) {
   EntityRef global = QuarnServer::EntityManager::GetEntity("Global", "GameSetup");
   if (!QuarnServer::IsOnline() || !global) return completed(false);
-  global->RPC("UnBindPhoneNumber", Bind(this, [this, completed](const RPCCallBack& result) {
-                bool done = WasDone(result);
-                if (done) {
-                  ChatPhoneAccess::Refresh();
-                  OnChangeBindStatus(false, "");
-                }
-                completed(done);
-              }));
+  global->RPC("UnBindPhoneNumber",
+              Bind(this,
+                   [this, completed](const RPCCallBack& result) {
+                     bool done = WasDone(result);
+                     if (done) {
+                       ChatPhoneAccess::Refresh();
+                       OnChangeBindStatus(false, "");
+                     }
+                     completed(done);
+                   }),
+              {}, kUnlinkPatience);
 }
 
 }  // namespace profile

@@ -13,6 +13,7 @@ namespace profile {
 class PhoneRecoveryBridge : public Component {
  public:
   static inline Ref<PhoneRecoveryBridge> Instance;
+  static constexpr float kUnlinkPatience = 15;
   static bool IsRecoveryActive() { return Instance && Instance->isActive; }
 
   Event<bool, const std::string&> OnChangeBindStatus;  // bound, and to which number

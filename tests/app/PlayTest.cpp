@@ -12,8 +12,30 @@ namespace {
 
 using testing::ElementsAre;
 
+class CallsTest : public AppTest {
+ protected:
+  // Calls of that procedure, the latest last. The answer to it goes by the id that stands before its name.
+  size_t Calls(std::string_view procedure) const {
+    return static_cast<size_t>(
+        std::ranges::count_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); }));
+  }
+  void Answer(std::string_view procedure, std::string_view value) {
+    ASSERT_TRUE(WaitFor([&] { return Calls(procedure) > 0; }));
+    auto call = std::ranges::find_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); });
+    framework::ByteReader reader(*call);
+    reader.Byte(), reader.ShortText(), reader.ShortText();
+    std::string id = reader.ShortText();
+    stand.frames.erase(call);
+    stand.Push(framework::ByteWriter().Byte(2).ShortText(id).Byte(1).ShortText("").Text(value).data);
+  }
+  static bool IsCall(const Bytes& frame, std::string_view procedure) {
+    return std::string_view(reinterpret_cast<const char*>(frame.data()), frame.size()).find(procedure) !=
+           std::string_view::npos;
+  }
+};
+
 // Three tables, and a server that leaves every search open.
-class PlayTest : public AppTest {
+class PlayTest : public CallsTest {
  protected:
   void SetUp() override {
     stand.answers["Content"] = [](auto&) {
@@ -24,7 +46,8 @@ class PlayTest : public AppTest {
           {{"titleFa", "میز چهار"}, {"modeName", "Table_4"}, {"entryCost", 90000}}};
       JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", WriteJson(tables)}};
       content["Entities"] = WriteJson(JsonArray{
-          {{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{std::move(property)}}}});
+          {{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{std::move(property)}}},
+          {{"name", "Economy"}, {"group", "Manager"}, {"properties", JsonArray()}}});
       return content;
     };
     stand.answers["Match.Make"] = [this](auto&) {
@@ -37,6 +60,7 @@ class PlayTest : public AppTest {
     Advance(1);
   }
 
+  using CallsTest::Answer;
   bool Search(const char* card) {
     size_t before = ids.size();
     return Tap(std::string(card) + "/Play") && WaitFor([&] { return ids.size() > before; });
@@ -101,8 +125,24 @@ TEST_F(PlayTest, ShowsAWayOutWhereTheFeeIsTooHigh) {
   EXPECT_TRUE(ids.empty());
 }
 
+TEST_F(PlayTest, WhoeverLeavesWhileTheCoinsAreOnTheirWayKeepsThem) {
+  stand.Push(R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"Resource":{"Cash":200}}})");
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::ClientFlexData()["Resource"]["Cash"].asInt() == 200; }));
+  ASSERT_TRUE(Tap("Table3/Play"));
+  Advance(1);
+  ASSERT_TRUE(Tap("PayWithCash/Confirm"));
+  ASSERT_TRUE(WaitFor([&] { return Calls("ExchangeCashForCoin") == 1; }));
+  Advance(1);
+  ASSERT_TRUE(Tap("MatchmakingPanel/Cancel"));
+  stand.Push(R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"Resource":{"Coin":90000}}})");
+  Answer("ExchangeCashForCoin", R"({"Status":"Success"})");
+  Live(0.5);
+  EXPECT_TRUE(ids.empty());
+  EXPECT_FALSE(IsVisible("MatchmakingPanel"));
+}
+
 // A friendly room on a server that answers as the test says.
-class RoomScreenTest : public AppTest {
+class RoomScreenTest : public CallsTest {
  protected:
   void SetUp() override {
     stand.answers["Content"] = [](auto&) {
@@ -115,24 +155,6 @@ class RoomScreenTest : public AppTest {
     GoToMenu();
     Tap("PrivateTable");
     Advance(1);
-  }
-  // Calls of that procedure, the latest last. The answer to it goes by the id that stands before its name.
-  size_t Calls(std::string_view procedure) const {
-    return static_cast<size_t>(
-        std::ranges::count_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); }));
-  }
-  void Answer(std::string_view procedure, std::string_view value) {
-    ASSERT_TRUE(WaitFor([&] { return Calls(procedure) > 0; }));
-    auto call = std::ranges::find_if(stand.frames, [&](auto& frame) { return IsCall(frame, procedure); });
-    framework::ByteReader reader(*call);
-    reader.Byte(), reader.ShortText(), reader.ShortText();
-    std::string id = reader.ShortText();
-    stand.frames.erase(call);
-    stand.Push(framework::ByteWriter().Byte(2).ShortText(id).Byte(1).ShortText("").Text(value).data);
-  }
-  static bool IsCall(const Bytes& frame, std::string_view procedure) {
-    return std::string_view(reinterpret_cast<const char*>(frame.data()), frame.size()).find(procedure) !=
-           std::string_view::npos;
   }
 };
 
@@ -174,6 +196,17 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"SYNC_HANDS_7"}})");
   EXPECT_EQ(WriteJson(stand.messages[1]),
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+}
+
+TEST_F(RoomScreenTest, ARoomIsFoundWhoseAnswerWasLost) {
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Live(0.5);
+  stand.frames.clear();
+  Advance(10);
+  EXPECT_TRUE(Find("CreateRoom")->Get<Button>()->IsInteractable());
+  Answer("GetActiveRoomCode", R"({"success":true,"roomCode":"K7QZ","isHost":true})");
+  EXPECT_TRUE(Shows("FriendlyLobby"));
+  EXPECT_FALSE(IsVisible("FriendlyNotice"));
 }
 
 TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {

@@ -78,6 +78,30 @@ TEST_F(ShopScreenTest, BuysAndSaysWhyNot) {
   EXPECT_FALSE(IsVisible("ShopLoading"));
 }
 
+TEST_F(ShopScreenTest, CallsNothingAFailureThatMayBePaid) {
+  GoOnline();
+  Open("Shop");
+  ScrollTo(0);
+  ASSERT_TRUE(Tap("ClearStuckPurchases"));
+  Settle();
+  EXPECT_TRUE(HasText("خرید معلقی پیدا نشد."));
+
+  auto valid = std::exchange(stand.answers["Purchase.ValidPurchase"], [](auto&) { return std::nullopt; });
+  ScrollTo(1);
+  ASSERT_TRUE(Tap("RoyalBundle/Buy"));
+  Settle();
+  Advance(30);
+  Settle();
+  EXPECT_TRUE(IsVisible("ShopOpen"));
+  EXPECT_FALSE(IsVisible("ShopError"));
+  stand.answers["Purchase.ValidPurchase"] = valid;
+  Advance(10.1);  // until it is asked about again
+  Settle();
+  Advance(0.5);
+  EXPECT_THAT(told, ElementsAre("completed bundle2"));
+  EXPECT_FALSE(IsVisible("ShopOpen"));
+}
+
 TEST_F(ShopScreenTest, ABoosterWaitsForItsNextTime) {
   GoOnline();
   auto last = [&](int hours) {

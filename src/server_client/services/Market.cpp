@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/net/Http.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
 
@@ -19,7 +20,10 @@ Global<State> state;
 // An order, or the server's reason for refusing it.
 void HandOver(const ResponseClass& answer, bool isNew, const Callback<const Purchase&>& onOrder,
               const Callback<const std::string&>& onError) {
-  if (!answer.Success) return onError(answer.Error);
+  if (!answer.Success) {
+    Log::Warning("[Market] No verdict: " + answer.Error);
+    return onError(kNoAnswer);
+  }
   if (!NeedBool(answer.result, "Success")) return onError(TextIn(answer.result, "Error"));
   Purchase purchase = Parse(NeedObject(answer.result, "Order"));
   if (isNew) state->purchases.push_back(purchase);
@@ -27,11 +31,11 @@ void HandOver(const ResponseClass& answer, bool isNew, const Callback<const Purc
 }
 
 void Validate(std::string_view OrderId, Json token, Callback<const Purchase&> OnSucess,
-              Callback<const std::string&> OnError) {
+              Callback<const std::string&> OnError, float patience) {
   Request("Purchase.ValidPurchase", {{"OrderId", OrderId}, {"MarketPurchaseToken", std::move(token)}},
           Bind(state, [OnSucess, OnError](
                           const ResponseClass& response) { HandOver(response, false, OnSucess, OnError); }),
-          kEndlessPatience);
+          patience);
 }
 
 }  // namespace
@@ -81,21 +85,21 @@ const std::optional<std::vector<Product>>& ShopProducts() { return state->shopPr
 const std::vector<Purchase>& purchases() { return state->purchases; }
 
 void PreOrder(const Product& product, const FlexData& ProductFlexData, Callback<const Purchase&> OnTaked,
-              Callback<const std::string&> OnError) {
+              Callback<const std::string&> OnError, float patience) {
   Request("Purchase.PreOrder",
           {{"ProductId", product.ProductId}, {"ProductFlexData", WriteJson(ProductFlexData.ToJObject())}},
           Bind(state, [OnTaked, OnError](
                           const ResponseClass& response) { HandOver(response, true, OnTaked, OnError); }),
-          kEndlessPatience);
+          patience);
 }
 
 void ValidPurchase(std::string_view OrderId, std::string_view MarketPurchaseToken,
-                   Callback<const Purchase&> OnSucess, Callback<const std::string&> OnError) {
-  Validate(OrderId, Json(MarketPurchaseToken), std::move(OnSucess), std::move(OnError));
+                   Callback<const Purchase&> OnSucess, Callback<const std::string&> OnError, float patience) {
+  Validate(OrderId, Json(MarketPurchaseToken), std::move(OnSucess), std::move(OnError), patience);
 }
 void ValidPurchase(std::string_view OrderId, Callback<const Purchase&> OnSucess,
                    Callback<const std::string&> OnError) {
-  Validate(OrderId, nullptr, std::move(OnSucess), std::move(OnError));
+  Validate(OrderId, nullptr, std::move(OnSucess), std::move(OnError), kEndlessPatience);
 }
 
 void TransActConsume(std::string_view OrderId, Callback<> TransAction) {

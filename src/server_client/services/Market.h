@@ -47,10 +47,12 @@ Purchase Parse(const JsonObject& jObject);
 const std::optional<std::vector<Product>>& ShopProducts();  // none before the first login
 const std::vector<Purchase>& purchases();                   // ordered in this run
 
+// Errors are the server's own words, or kNoAnswer where it hasn't decided.
 void PreOrder(const Product& product, const FlexData& ProductFlexData, Callback<const Purchase&> OnTaked = {},
-              Callback<const std::string&> OnError = {});
+              Callback<const std::string&> OnError = {}, float patience = kEndlessPatience);
 void ValidPurchase(std::string_view OrderId, std::string_view MarketPurchaseToken,
-                   Callback<const Purchase&> OnSucess = {}, Callback<const std::string&> OnError = {});
+                   Callback<const Purchase&> OnSucess = {}, Callback<const std::string&> OnError = {},
+                   float patience = kEndlessPatience);
 void ValidPurchase(std::string_view OrderId, Callback<const Purchase&> OnSucess = {},
                    Callback<const std::string&> OnError = {});
 // `TransAction` runs at once: it consumes the purchase in the store.

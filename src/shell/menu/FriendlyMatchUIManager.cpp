@@ -184,7 +184,7 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
     return completed();
   }
   creatingRoom = true;
-  Ask("GenerateRoomCode", {hands}, createButton, server_client::kLongPatience,
+  Ask("GenerateRoomCode", {hands}, createButton, server_client::kShortPatience,
       Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
         OnRoomCreated(result, hands, publishInvite);
         UpdateFreeRoomsDisplay();
@@ -207,10 +207,7 @@ void FriendlyMatchUIManager::ShowPremiumOffer() {
 
 void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
                                            const Callback<const std::string&>& publishInvite) {
-  if (!result.Success) {
-    CheckForActiveRoom();  // only the answer may have been lost
-    return ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
-  }
+  if (!result.Success) return LookForLostRoom(hands, publishInvite);
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) {
@@ -223,6 +220,26 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
   }
   std::string code = TextOf(Find(json, "roomCode"));
   if (code.empty()) return ShowChatActionNotice("کد میز از سرور دریافت نشد.");
+  HaveRoom(code, hands, publishInvite);
+}
+
+// Only the answer may have been lost: the server knows which room is the player's.
+void FriendlyMatchUIManager::LookForLostRoom(int hands, Callback<const std::string&> publishInvite) {
+  EntityRef rooms = Rooms();
+  if (!rooms || networkManager->IsMatching()) return;
+  auto found = [this, hands, publishInvite, before = lastActiveRoomCode](const RPCCallBack& result) {
+    if (networkManager->IsMatching()) return;  // at a table by now
+    JsonObject json = ParseJsonObject(result.Value);
+    std::string code = TextOf(Find(json, "roomCode"));
+    if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
+      return HaveRoom(code, hands, publishInvite);
+    ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+  };
+  rooms->RPC("GetActiveRoomCode", Bind(this, found), {}, server_client::kShortPatience);
+}
+
+void FriendlyMatchUIManager::HaveRoom(const std::string& code, int hands,
+                                      const Callback<const std::string&>& publishInvite) {
   if (publishInvite) {
     try {
       publishInvite(code);

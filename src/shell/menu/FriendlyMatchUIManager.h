@@ -71,6 +71,8 @@ class FriendlyMatchUIManager : public FriendlyRooms {
 
   void CreateRoom(int hands, Callback<const std::string&> publishInvite, Callback<> completed);
   std::string WhyNoRoom() const;
+  void LookForLostRoom(int hands, Callback<const std::string&> publishInvite);
+  void HaveRoom(const std::string& code, int hands, const Callback<const std::string&>& publishInvite);
   void OnRoomCreated(const server_client::RPCCallBack& result, int hands,
                      const Callback<const std::string&>& publishInvite);
   void OnJoinClicked();

@@ -80,14 +80,25 @@ void MatchmakingManager::StartMatchmaking(const GameModeConfig& config) {
     shortage->HandleCashShortage(config.entryCost, {});
 }
 
+// The player sees at once that the way to the table has begun, and can still leave it. Whoever has left while
+// the coins were on their way keeps them, and no match begins.
 void MatchmakingManager::PayWithCash(int32_t cash) {
+  if (!QuarnServer::IsConnected() || isMatching) return;
+  OpenSearch();
+  int number = ++request;
+  auto goOn = [this, number] {
+    if (number != request) return;
+    isMatching = false;
+    CurrencyManager::HasEnoughCoin(selectedMode.entryCost) ? StartActualMatch() : ResetMatchmaking();
+  };
   CurrencyManager::ExchangeCashForCoin(
-      cash, Bind(this, [this] { StartActualMatch(); }),
-      [](const std::string& error) { Log::Error("[Matchmaking] " + error); });
+      cash, Bind(this, goOn), Bind(this, [this, goOn](const std::string& error) {
+        Log::Error("[Matchmaking] " + error);
+        CurrencyManager::Refresh(Bind(this, goOn));  // it may be done all the same
+      }));
 }
 
-void MatchmakingManager::StartActualMatch() {
-  if (!QuarnServer::IsConnected() || isMatching) return;
+void MatchmakingManager::OpenSearch() {
   isMatching = true;
   isFriendly = match::CurrentTable->IsFriendlyMatch = false;
   ShowTable();
@@ -96,7 +107,11 @@ void MatchmakingManager::StartActualMatch() {
   ShowSlots();
   matchTimer = 0;
   timerStarted = true;
+}
 
+void MatchmakingManager::StartActualMatch() {
+  if (!QuarnServer::IsConnected() || isMatching) return;
+  OpenSearch();
   match::CurrentTable->CurrentMode = selectedMode;
   match::TableConfigManager::SaveActiveMode(selectedMode);
   int wins = WinsNeeded(selectedMode);

@@ -60,6 +60,7 @@ class MatchmakingManager : public Component {
   void LobbyChanged();
   void ShowSlots();
   void ShowTable();
+  void OpenSearch();
   Routine WaitForSession();
   void Fail();
   void ResetMatchmaking();
