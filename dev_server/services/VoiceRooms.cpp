@@ -127,8 +127,9 @@ Json VoiceRooms::List(Account&, const std::string&) {
 Json VoiceRooms::Create(Account& me, const std::string&) {
   bool isFree = IntOf(DataTrees::Look(me, Tree::Client, {"Events", "FreeVoiceChat"})) == 1;
   if (!isFree && !DataTrees::IsPremium(me)) throw Refusal{"ساخت اتاق با اشتراک طلایی ممکن است."};
-  for (auto& [name, room] : rooms)
-    if (room.creator == me.id) throw Refusal{"شما یک اتاق باز دارید."};
+  for (auto& [name, room] : rooms)  // one that was left to others is theirs
+    if (room.creator == me.id && (room.players.empty() || room.players.contains(me.id)))
+      throw Refusal{"شما یک اتاق باز دارید."};
   std::string name = "room_" + std::to_string(++lastRoom);
   rooms[name].creator = me.id;
   CloseIfEmpty(name);

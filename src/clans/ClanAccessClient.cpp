@@ -10,7 +10,7 @@
 namespace clans::ClanAccessClient {
 namespace {
 
-constexpr double kPatience = 30;  // seconds
+constexpr float kPatience = 30;  // seconds
 
 struct State {
   std::string account;
@@ -51,6 +51,11 @@ const std::string& LastCreateCode() { return state->lastCreateCode; }
 std::optional<int32_t> LastCreateCoinBalance() { return state->lastCreateCoinBalance; }
 std::optional<int32_t> LastCreateCashBalance() { return state->lastCreateCashBalance; }
 
+void ForgetLastCreate() {
+  state->lastCreateCode.clear();
+  state->lastCreateCoinBalance = state->lastCreateCashBalance = {};
+}
+
 void Reset() {
   *state = State{.account = QuarnServer::AccountId(),
                  .createCostCoin = state->createCostCoin,
@@ -62,11 +67,11 @@ Task<ClanResult<JsonObject>> Call(std::string method, Cancellation stop, Argumen
   if (!QuarnServer::IsOnline()) co_return Result::Fail("اتصال به سرور برقرار نیست.");
   EntityRef entity = QuarnServer::EntityManager::GetEntity("ClanAccess", "Manager");
   if (!entity) co_return Result::Fail("سرویس اتحاد در سرور نصب نشده است.");
-  Completion<Result> completion(stop.Linked(kPatience));
+  Completion<Result> completion(stop);
   entity->RPC(method,
               Bind(state, [completion, account = QuarnServer::AccountId()](
                               const RPCCallBack& reply) { completion.Set(Read(reply, account)); }),
-              arguments);
+              arguments, kPatience);
   auto outcome = co_await completion.Settled();
   co_return outcome ? *outcome : Result::Fail("دریافت پاسخ اتحاد انجام نشد.");
 }
@@ -105,8 +110,7 @@ void TakeStatus(const JsonObject& answer) {
 
 Task<ClanResult<bool>> Create(ClanCommand command, Cancellation stop) {
   using Result = ClanResult<bool>;
-  state->lastCreateCode.clear();
-  state->lastCreateCoinBalance = state->lastCreateCashBalance = {};
+  ForgetLastCreate();
   JsonObject wish{
       {"RequestId", command.RequestId},       {"Name", command.Name},
       {"Description", command.Description},   {"Visibility", static_cast<int32_t>(command.Visibility)},

@@ -16,6 +16,7 @@ int32_t CreateCostCoin();
 const std::string& LastCreateCode();
 std::optional<int32_t> LastCreateCoinBalance();
 std::optional<int32_t> LastCreateCashBalance();
+void ForgetLastCreate();
 
 void Reset();  // for whoever is logged in now
 Task<> Refresh(Cancellation stop = {});

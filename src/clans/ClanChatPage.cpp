@@ -96,7 +96,7 @@ void ClanMenuView::Send() {
 // Whoever writes something wants to see it.
 bool ClanMenuView::SendBody(const std::string& body) {
   followsOwnMessage = true;
-  bool isSent = service && service->Send(body);
+  bool isSent = service && service->Post(body);
   followsOwnMessage = false;
   return isSent;
 }
@@ -225,7 +225,7 @@ void ClanMenuView::FillGift(ClanListItemView& row, const ClanMessage& message) {
                       : isClaimed  ? "دریافت شد"
                       : isClaiming ? "در حال دریافت…"
                       : isExpired  ? "مهلت جایزه تمام شد"
-                                   : "دریافت جایزه (" + Amount(message.GiftCoins) + " سکه)";
+                                   : "دریافت جایزه";  // how much stands beside it
   bool canClaim = service->CanChat() && !isMine && !isClaimed && !isClaiming && !isExpired;
   row.node.Get<ClanGoldenPassGiftMessageView>()->Show(
       message.GiftCoins, label, canClaim,

@@ -109,10 +109,13 @@ void ClanMenuView::OpenCreate() {
 }
 
 Task<> ClanMenuView::SaveNew() {
-  if (!service || service->Busy() || !allowed) co_return;
+  if (!service || service->Busy() || !allowed || std::exchange(isAskingPrice, true)) co_return;
+  RenderCreateButton();
   co_await ClanAccessClient::Refresh();  // the price of this moment
+  isAskingPrice = false;
   SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
-  if (!allowed || !service) co_return;
+  RenderCreateButton();
+  if (!allowed || !service || page != kCreate || !foreground) co_return;  // or they have gone elsewhere
   TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ClanCommand command{.LocalAccountId = service->AccountId(),
                       .QuotedCost = ClanAccessClient::CreateCostCoin(),
@@ -124,6 +127,10 @@ Task<> ClanMenuView::SaveNew() {
                       .EmblemIndex = plan->clan.emblem};
   Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟",
           Bind(this, [this, command] { Execute(command); }));
+}
+
+void ClanMenuView::RenderCreateButton() {
+  createForm.SaveButton->SetInteractable(IsReady() && !isAskingPrice);
 }
 
 bool ClanMenuView::MayPay(const ClanCommand& command) {
@@ -198,17 +205,26 @@ void ClanMenuView::OpenSettings() {
   AutoPanelAnimator::OpenPopup(settingsForm.Panel);
 }
 
+// Whoever saves everything means the name too.
 void ClanMenuView::SaveSettings(bool nameOnly) {
   if (!IsReady() || !service->CanManage()) return;
   const ClanSummary& clan = *OwnClan();
   ClanCommand command{.Operation = ClanOperation::Settings,
-                      .Name = nameOnly ? settingsForm.NameInput->Text() : clan.Name,
+                      .Name = settingsForm.NameInput->Text(),
                       .Description = nameOnly ? clan.Description : settingsForm.DescriptionInput->Text(),
                       .Visibility = nameOnly ? clan.Visibility : settings.visibility,
                       .MinimumScore = nameOnly ? clan.MinimumScore : settings.minimum,
                       .EmblemIndex = nameOnly ? clan.EmblemIndex : settings.emblem};
   Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟",
           Bind(this, [this, command] { Execute(command); }));
+}
+
+// After a new name alone, what else was changed still stands there to be saved.
+bool ClanMenuView::HasUnsavedSettings() const {
+  const auto& clan = OwnClan();
+  return clan && (settingsForm.DescriptionInput->Text() != clan->Description ||
+                  settings.visibility != clan->Visibility || settings.minimum != clan->MinimumScore ||
+                  settings.emblem != clan->EmblemIndex);
 }
 
 }  // namespace clans

@@ -57,7 +57,7 @@ void ClanMenuController::OnPause(bool paused) {
 // --- Whether clans are open to this account
 
 void ClanMenuController::FollowAccess() {
-  constexpr double kEvery = 15;
+  constexpr double kEvery = 15, kWhileClosed = 3;  // whoever waits before a closed door
   if (service->AccountId() != accessAccount) {
     accessAccount = service->AccountId();
     ClanAccessClient::Reset();
@@ -68,7 +68,7 @@ void ClanMenuController::FollowAccess() {
     view->SetAllianceAccess(false, "برای استفاده از بخش اتحاد به سرور متصل شوید.");
     nextAccessRefresh = 0;
   } else if (Clock::RealTime() >= nextAccessRefresh && !refreshingAccess) {
-    nextAccessRefresh = Clock::RealTime() + kEvery;
+    nextAccessRefresh = Clock::RealTime() + (ClanAccessClient::Allowed() ? kEvery : kWhileClosed);
     RefreshAccess();
   }
 }

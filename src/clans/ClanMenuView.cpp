@@ -1,5 +1,6 @@
 #include "clans/ClanMenuView.h"
 
+#include "clans/ClanAccessClient.h"
 #include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -84,6 +85,7 @@ void ClanMenuView::ChangeClan() {
 }
 
 void ClanMenuView::SayFarewell() {
+  if (OwnClan()) farewell.clear();  // there is another one by now
   if (farewell.empty() || !foreground || !allowed) return;
   Confirm(std::exchange(farewell, ""));
 }
@@ -101,9 +103,13 @@ void ClanMenuView::Render() {
   if (page == kChat) RenderChat();
   if (details.Panel->IsActive()) RenderDetails();
   RenderRequests();
-  settingsForm.SaveButton->SetInteractable(IsReady() && service->CanManage());
-  settingsForm.ChangeNameButton->SetInteractable(IsReady() && service->CanManage());
-  createForm.SaveButton->SetInteractable(IsReady());
+  if (settingsForm.Panel->IsActive() && service->Online() && !service->CanManage()) {
+    AutoPanelAnimator::ClosePopup(settingsForm.Panel);
+    ShowNotice("دیگر مدیر این اتحاد نیستید؛ تنظیمات ذخیره نشد.");
+  }
+  settingsForm.SaveButton->SetInteractable(IsReady());
+  settingsForm.ChangeNameButton->SetInteractable(IsReady());
+  RenderCreateButton();
   SayFarewell();
 }
 
@@ -149,7 +155,8 @@ void ClanMenuView::RenderNotice() {
   std::string notice = service->Notice() == ClanService::kWaiting ? "" : service->Notice();
   bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !details.Panel->IsActive();
   bool isSeen = allowed && (foreground || details.Panel->IsActive());  // also over a leaderboard
-  if (std::exchange(toldNotice, notice) != notice && !notice.empty() && !isSaidBelow && isSeen)
+  bool isNews = std::exchange(toldNotice, notice) != notice && !notice.empty();
+  if (isNews && !isSaidBelow && isSeen && !isFounding)  // a dialog tells what came of that
     ShowNotice(notice);
 }
 
@@ -247,18 +254,24 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
       co_return;
     }
     if (!MayPay(command)) co_return;
+    isFounding = true;
+    ClanAccessClient::ForgetLastCreate();
   }
   // Whatever takes the clan away now is the player's own wish, unless it was refused.
   isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
+  isFounding = false;
   isLeaving = isLeaving && service && service->Notice().empty();
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
+  if (operation == ClanOperation::Join && OwnClan())
+    ShowNotice((service->Role() == Pending ? "درخواست عضویت فرستاده شد: " : "به اتحاد پیوستید: ") +
+               IsolateName(OwnClan()->Name));
   if (operation != ClanOperation::Settings) return;
-  AutoPanelAnimator::ClosePopup(settingsForm.Panel);
+  if (!HasUnsavedSettings()) AutoPanelAnimator::ClosePopup(settingsForm.Panel);
   if (details.Panel->IsActive()) RenderDetails();
 }
 

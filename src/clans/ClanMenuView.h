@@ -93,7 +93,9 @@ class ClanMenuView : public ClanPreviewOpener {
   void OpenCreate();
   void ShowChoices();
   Task<> SaveNew();
+  void RenderCreateButton();
   void SaveSettings(bool nameOnly);
+  bool HasUnsavedSettings() const;
   bool MayPay(const ClanCommand& command);
   Task<> AfterCreate(ClanCommand command);
   void ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins = {},
@@ -127,6 +129,7 @@ class ClanMenuView : public ClanPreviewOpener {
   std::string boundClan, boundName, boundAccount;  // for which the pages stand
   ClanRole boundRole = ClanRole::Exited;
   bool isLeaving = false;  // by the player's own wish
+  bool isAskingPrice = false, isFounding = false;
   std::string farewell;    // told when the player looks
   std::string toldNotice;  // of the service
   Callback<> confirmed;

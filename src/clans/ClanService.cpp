@@ -7,10 +7,22 @@
 #include "framework/util/Numbers.h"
 #include "framework/util/Util.h"
 #include "platform/device/Preferences.h"
+#include "platform/objects/Global.h"
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 
 namespace clans {
+
+namespace {
+
+// A lost session ends the menu's scene with its service, but not what was on its way to the clan.
+struct Drafts {
+  std::string account, clan;
+  std::vector<ClanMessage> messages;
+};
+Global<Drafts> leftDrafts;
+
+}  // namespace
 
 ClanService::ClanService(std::unique_ptr<IClanGateway> newGateway,
                          std::unique_ptr<IClanReadStore> newReadStore)
@@ -25,6 +37,8 @@ ClanService::ClanService(std::unique_ptr<IClanGateway> newGateway,
 }
 
 ClanService::~ClanService() {
+  for (ClanMessage& draft : outgoing) draft.Delivery = ClanDelivery::Unknown;
+  *leftDrafts = {accountId, clanId, std::move(outgoing)};
   Expire();
   session.Cancel();
 }
@@ -70,6 +84,7 @@ void ClanService::Synchronize() {
       captured.Clan->Capacity = snapshot.Clan->Capacity;
       captured.Blocked = std::move(snapshot.Blocked);
     }
+    KeepPresence(captured);
     snapshot = std::move(captured);
     std::set<std::string_view> ids;
     for (const ClanMessage& message : snapshot.Messages) {
@@ -85,11 +100,23 @@ void ClanService::Synchronize() {
   Changed();
 }
 
+// The gateway hears who comes and goes, the details tell of everybody: whatever came last counts.
+void ClanService::KeepPresence(ClanSnapshot& captured) {
+  for (ClanMember& member : captured.Members) {
+    std::pair told(member.Online, member.InGame);
+    auto [known, isNew] = presence.try_emplace(member.Id, told);
+    bool isNews = isNew || std::exchange(known->second, told) != told;
+    const ClanMember* shown = isNews ? nullptr : snapshot.FindMember(member.Id);
+    if (shown) std::tie(member.Online, member.InGame) = std::pair(shown->Online, shown->InGame);
+  }
+}
+
 void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
   ++sessionVersion;  // those who wait for the old session go on in Cancel
   busy = false;
   std::exchange(session, Cancellation()).Cancel();
   for (ClanMessage& draft : outgoing) draft.Delivery = ClanDelivery::Unknown;
+  held.clear();
   if (newAccount != accountId) {
     ChangeClan("");
     snapshot = {};
@@ -107,8 +134,12 @@ void ClanService::ChangeClan(const std::string& newClan) {
   clanId = newClan;
   ++clanVersion;
   messages.Clear();
+  held.clear();
   outgoing.clear();
+  if (!clanId.empty() && leftDrafts->account == accountId && leftDrafts->clan == clanId)
+    outgoing = std::exchange(*leftDrafts, {}).messages;
   typing.clear();
+  presence.clear();
   preview.reset();
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
   if (readTicks > 0) readTicks += kSlack;
@@ -135,6 +166,7 @@ void ClanService::Tick(DateTime now) {
     if (std::exchange(lastGiftData, data) != data) Synchronize();
   }
   bool changed = std::erase_if(typing, [&](auto& entry) { return entry.second <= now; }) > 0;
+  SendHeld();
   if (TendDrafts(now) || changed) Changed();
 }
 

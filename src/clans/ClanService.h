@@ -51,6 +51,7 @@ class ClanService : public Tracked {
 
   // --- Chat. False: the notice says why.
   bool Send(std::string_view text);
+  bool Post(std::string_view text);          // the same, but what comes too soon waits for its turn
   void DismissDraft(const std::string& id);  // one whose fate nobody knows
   void SendTyping();
 
@@ -67,6 +68,7 @@ class ClanService : public Tracked {
   // --- ClanService.cpp
   void ChangeAccount(const std::string& newAccount, bool isOnline);
   void ChangeClan(const std::string& newClan);
+  void KeepPresence(ClanSnapshot& captured);
   void MarkRead();
   bool Fail(std::string text);
 
@@ -75,6 +77,9 @@ class ClanService : public Tracked {
   void Edited(const ClanMessage& message);
   void Removed(const std::string& id);
   void IsTyping(const std::string& account, const std::string& name);
+  std::string WhyNotSaid(std::string_view body) const;
+  ClanMessage& AddDraft(const std::string& body);
+  void SendHeld();
   void ResolveDraft(const ClanMessage& message);
   bool TendDrafts(DateTime now);
   ClanMessage OwnMessage(std::string id, std::string body, DateTime sentAt) const;
@@ -101,8 +106,10 @@ class ClanService : public Tracked {
   bool online = false, visible = false, busy = false;
   std::string notice;
   ClanSnapshot snapshot;
+  std::map<std::string, std::pair<bool, bool>> presence;  // by member, as the gateway last told it
   ClanMessageCache messages{200};
   std::vector<ClanMessage> outgoing;
+  std::vector<std::string> held;           // client ids of drafts that have not left yet
   std::map<std::string, DateTime> typing;  // until when each name shows
   std::vector<ClanSummary> searchResults;
   int searchPage = 1;

@@ -209,6 +209,7 @@ QuarnClanGateway::QuarnClanGateway() {
 void QuarnClanGateway::Refresh() {
   RebindMessages();
   StateChanged();
+  ReadAuthors();
 }
 
 // --- Requests
@@ -224,7 +225,7 @@ Task<ClanResult<JsonObject>> QuarnClanGateway::Request(std::string method, JsonO
   co_await stop.Check();
   Completion<Result> answer(stop);
   QuarnServer::Request(method, input, Bind(this, [answer](const ResponseClass& response) {
-                         answer.Set(DataOf(response.result));
+                         answer.Set(response.Success ? DataOf(response.result) : Result::Fail(kInvalid));
                        }));
   co_return co_await answer;
 }
@@ -325,6 +326,17 @@ Task<> QuarnClanGateway::ReadPlayer(std::string id, Cancellation stop) {
         read.Set();
       }));
   co_await read;
+}
+
+Task<> QuarnClanGateway::ReadAuthors() {
+  std::vector<std::string> ids;
+  for (auto& message : Clan::Messages())
+    if (!message->FromAccountId.empty() && !players.contains(message->FromAccountId) &&
+        message->FromUser()->AccountId.empty() && askedAuthors.insert(message->FromAccountId).second)
+      ids.push_back(message->FromAccountId);
+  if (ids.empty()) co_return;
+  co_await ReadPlayers(ids, {});
+  StateChanged();
 }
 
 void QuarnClanGateway::KeepPlayer(const std::string& id, const JsonObject& profile) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <unordered_map>
 
 #include "clans/ClanGateway.h"
@@ -47,9 +48,11 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   Task<ClanResult<JsonObject>> Prepare(Cancellation stop);
   Task<> ReadPlayers(std::vector<std::string> ids, Cancellation stop);
   Task<> ReadPlayer(std::string id, Cancellation stop);
+  Task<> ReadAuthors();  // who wrote and has left since
   void KeepPlayer(const std::string& id, const JsonObject& profile);
   void AddProfile(ClanMember& person) const;  // what theirs has told, as far as it has
 
+  std::string LooksOfAuthor(const QuarnServer::Clan::MessageInClan& message) const;
   ClanMessage MapMessage(const QuarnServer::Clan::MessageInClan& message);
   std::optional<ClanMessage> MapGoldenPassGift(const Json& item);
   std::vector<ClanMessage> ReadGoldenPassGifts();
@@ -58,6 +61,7 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   void Refresh();
 
   std::unordered_map<std::string, Player> players;
+  std::set<std::string> askedAuthors;
   std::map<MessageRef, Subscription> observed;          // for their removal
   std::unordered_map<std::string, DateTime> sentTimes;  // by message: they never change once they were read
 };

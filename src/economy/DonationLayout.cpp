@@ -22,7 +22,7 @@ void Package(Node& shelf, DonationPanelUI& view, const char* picture) {
   view.packageTexts.push_back(Sized(Heading(card, "...", "Amount"), 50, TextWeight::Black));
   view.packageTexts.back()->style.persianDigits = true;
   Node& dark = Layer(card, "DarkOverlay").Stretch(-2, -2, -2, -2);
-  dark.Add<Surface>([](Surface& veil) { veil.look = {.color = Rgb(0x101A2C, 0.68f), .radius = 42}; });
+  dark.Add<Surface>([](Surface& veil) { veil.look = {.color = Rgb(0x101A2C, 0.3f), .radius = 42}; });
   view.darkOverlays.push_back(dark);
   view.packageButtons.push_back(Tappable(Springy(card)));
 }
@@ -41,6 +41,7 @@ Node& Face(Node& panel, const char* name, const char* picture) {
 DonationPanelUI& DonationLayout(Node& screen) {
   auto& view = screen.AddChild("Donation").Add<DonationPanelUI>();
   Node& panel = MakePopup(screen, "DonationPanel", {.title = "اهدای سکه", .crown = "Pictures/Rewards/Gift"});
+  view.recipientText = Sized(Large(panel, "", "Recipient"), 42, TextWeight::Medium);
   Node& facts = Grid(panel, {.columns = 2, .cell = {0, 146}, .gap = 20, .name = "Facts"});
   view.balanceText = Fact(facts, "موجودی شما");
   view.remainingQuotaText = Fact(facts, "سهمیهٔ امروز شما");

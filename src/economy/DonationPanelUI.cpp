@@ -6,6 +6,7 @@
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
+#include "platform/text/TextBlock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
@@ -20,7 +21,7 @@ void DonationPanelUI::OnCreate() {
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
 }
 
-bool DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
+bool DonationPanelUI::OpenPanel(const std::string& targetAccountId, std::string_view nickname) {
   auto& gate = ComingSoonController::Instance;
   if (targetAccountId.empty() || (gate && !gate->CanAccess(REQUIRED_LEVEL))) return false;
   ++opening;
@@ -28,6 +29,8 @@ bool DonationPanelUI::OpenPanel(const std::string& targetAccountId) {
   info = {};
   sending = false;
   successPanel->SetActive(false);
+  recipientText->SetText("برای " + IsolateName(nickname));
+  recipientText->node.SetActive(!nickname.empty());
   balanceText->SetText("...");
   remainingQuotaText->SetText("...");
   SelectPackage(1);

@@ -12,14 +12,15 @@ class DonationPanelUI : public Component {
   static inline Ref<DonationPanelUI> Instance;
   static constexpr int REQUIRED_LEVEL = 3;
 
-  bool OpenPanel(const std::string& targetAccountId);  // false for players who may not give yet
+  // False for players who may not give yet.
+  bool OpenPanel(const std::string& targetAccountId, std::string_view nickname = {});
   void ShowInfo(const DonationManager::Info& news);
   void SelectPackage(int packageId);  // 1 to 3
   void OnDonateClicked();
   void CloseAll();
 
   Ref<Node> mainPanel, successPanel, successfulObject, notSuccessfulObject;
-  Ref<Label> balanceText, remainingQuotaText, successQuotaText, notSuccessfulText;
+  Ref<Label> recipientText, balanceText, remainingQuotaText, successQuotaText, notSuccessfulText;
   Ref<Button> btnDonate, btnCloseMain, btnCloseSuccess;
   std::vector<Ref<Button>> packageButtons;
   std::vector<Ref<Node>> darkOverlays;

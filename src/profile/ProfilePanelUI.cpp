@@ -319,7 +319,7 @@ void ProfilePanelUI::OnClick_OpenDonation() {
   auto& donation = economy::DonationPanelUI::Instance;
   if (!donation) return Log::Error("[ProfilePanelUI] DonationPanelUI.Instance is null!");
   optionsMenu->SetActive(false);
-  if (donation->OpenPanel(targetAccountId)) CloseImmediately();
+  if (donation->OpenPanel(targetAccountId, nicknameText->Text())) CloseImmediately();
 }
 
 void ProfilePanelUI::OnClick_Report() {

@@ -9,8 +9,8 @@ void Invitation(Node& bubble, ChatMessageUI& view) {
   Node& card = Row(bubble, {.gap = 20, .padding = {0, 4, 0, 8}, .name = "InviteIcon"});
   Icon(card, Picture::Load("Pictures/Modes/Friendly"), {138, 138});
   Node& texts = Column(card, {.gap = 0, .across = Align::Start, .name = "Texts"});
-  Sized(Large(texts, "بیا سر میز ما!"), 42, TextWeight::Black).style.color = kInk;
-  Sized(Note(texts, "میز دوستانه، چهار نفره"), 30).style.color = Rgb(0x6B5530);
+  view.inviteTitle = Sized(Large(texts, "بیا سر میز ما!"), 42, TextWeight::Black);
+  view.inviteNote = Sized(Note(texts, "میز دوستانه، چهار نفره"), 30);
   view.inviteIcon = card;
   view.joinInviteButton =
       PriceButton(bubble, "ورود به میز", nullptr, "JoinInvite", {.height = 96, .tone = Tones::kSea});

@@ -104,7 +104,7 @@ void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bo
 }
 
 void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accountId) {
-  avatarImage->SetPicture(AvatarOf(LooksOf(avatar)));
+  avatarImage->SetPicture(avatar.empty() ? AvatarPicture("") : AvatarOf(LooksOf(avatar)));
   avatarButton->SetTap(Bind(this, [accountId] { profile::OpenProfile(accountId); }));
 }
 
@@ -166,6 +166,9 @@ void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
     return style;
   }());
   timeText->SetTextColor(sticker ? Theme::kText : ink);
+  timeText->node.Get<FadeGroup>()->SetAlpha(golden ? 0.9f : 0.6f);
+  inviteTitle->SetTextColor(golden ? ink : kInk);
+  inviteNote->SetTextColor(golden ? kPaleGold : Rgb(0x6B5530));
   usernameText->SetTextColor(sticker ? Theme::kText : kAuthor);
   node.MarkLayout();
 }

@@ -37,6 +37,7 @@ class ChatMessageUI : public Component {
   Ref<Button> messageClickButton, joinInviteButton, avatarButton;
   Ref<Image> avatarImage;
   Ref<Node> avatarContainer, bubbleRect, inviteIcon;
+  Ref<Label> inviteTitle, inviteNote;
   Picture NormalBackgroundImage, GoldenBackgroundImage;
   Color normalColor{1, 1, 1, 0.05f};
   Color myMessageColor{0.10f, 0.64f, 0.70f, 0.32f};

@@ -9,7 +9,7 @@
 namespace social {
 namespace {
 
-constexpr std::string_view kPrefix = "[STICKER]:";
+constexpr std::string_view kPrefix = "[STICKER]:", kPlaceholder = "[STICKER]:placeholder";
 constexpr size_t kMostDigits = 9;
 
 }  // namespace
@@ -27,10 +27,11 @@ int ChatStickerMessage::TryParse(std::string_view body) {
 }
 
 bool ChatStickerMessage::IsSticker(std::string_view body) {
-  return TryParse(body) > 0 || (body.starts_with(kPrefix) && body.substr(kPrefix.size()) == "placeholder");
+  return TryParse(body) > 0 || body == kPlaceholder;
 }
 
 platform::Picture ChatStickerCatalog::PictureOf(std::string_view body) {
+  if (body == kPlaceholder) return platform::Picture::Load("Icons/Smile");
   return StickerDatabase::PictureOf(ChatStickerMessage::TryParse(body));
 }
 

@@ -18,8 +18,9 @@ bool IsSticker(std::string_view body);
 
 namespace ChatStickerCatalog {
 
-platform::Picture PictureOf(std::string_view body);  // none where the body names no known sticker
-bool CanSend(int id);                                // known, and its pack is open to the player
+// None where the body names no known sticker; an empty one where it names none at all.
+platform::Picture PictureOf(std::string_view body);
+bool CanSend(int id);  // known, and its pack is open to the player
 bool CanSend(std::string_view body);
 
 }  // namespace ChatStickerCatalog

@@ -72,7 +72,7 @@ void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
                        return OnSystemLog("Token received, but connection was already cancelled.");
                      TokenReceived(reply);
                    }),
-              {roomName});
+              {roomName}, kShortPatience);
 }
 
 void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
@@ -93,7 +93,7 @@ void VoiceChatManager::FollowWish() {
   if (native == Native::None && wanted) {
     used = wanted;
     native = Native::Joining;
-    if (LiveKit::Connect(wanted->serverUrl, wanted->token)) return;
+    if (LiveKit::Connect(wanted->serverUrl, wanted->token)) return (void)Run(GiveUpJoining(++joining));
     native = Native::None;
     wanted.reset();
     ReportError("Token Parsing Error: the voice service refused.");
@@ -103,6 +103,21 @@ void VoiceChatManager::FollowWish() {
     LiveKit::Disconnect();
     Run(GiveUpLeaving(++leaving));
   }
+}
+
+// A plug-in that never says how its join ended.
+Routine VoiceChatManager::GiveUpJoining(int number) {
+  constexpr double kPatience = 20;
+  co_await RealSeconds(kPatience);
+  if (number != joining || native != Native::Joining) co_return;
+  LiveKit::Disconnect();
+  native = Native::None;
+  if (wanted && wanted == used) {
+    wanted.reset();
+    TellServer(false, room);
+    ReportError("SDK Error: no answer");
+  }
+  FollowWish();
 }
 
 Routine VoiceChatManager::GiveUpLeaving(int number) {

@@ -52,6 +52,7 @@ class VoiceChatManager : public Component {
   void FollowWish();
   void NativeConnected();
   void NativeEnded();
+  Routine GiveUpJoining(int number);
   Routine GiveUpLeaving(int number);
   void TellServer(bool joins, const std::string& roomName);
 
@@ -61,7 +62,7 @@ class VoiceChatManager : public Component {
   int attempt = 0;  // tokens for older ones are dropped
   Native native{};
   std::optional<Ticket> wanted, used;  // the room that it should be in, and the one that it joins or is in
-  int leaving = 0;
+  int joining = 0, leaving = 0;
 };
 
 }  // namespace social

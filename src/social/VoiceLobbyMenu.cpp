@@ -19,16 +19,21 @@ namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
 
+const char* MissingIn(const Json& room) {
+  for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
+    if (!Find(room, key)) return key;
+  return nullptr;
+}
+
 }  // namespace
 
-void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callback<> join) {
+void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn) {
   txtCreatorName->SetText(room.creator);
   txtOnlineCount->SetText(std::to_string(room.players));
   imgAvatar->SetPicture(AvatarOf(LooksOf(room.avatar)));
   ownRoomMark->SetActive(isOwn);
   btnJoin->node.SetActive(!isOwn);
   btnJoin->SetInteractable(!isInSomeRoom);
-  btnJoin->SetTap(std::move(join));
 }
 
 void VoiceLobbyMenu::OnCreate() {
@@ -131,33 +136,46 @@ Routine VoiceLobbyMenu::RefreshRooms() {
 void VoiceLobbyMenu::FetchRooms() {
   EntityRef entity = VoiceChatManager::ServerEntity();
   if (!entity) return;
-  entity->RPC("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
-                if (!reply.Success) return Note("Fetch Error: " + reply.Error);
-                auto rooms = ParseJson(reply.Value);
-                if (!rooms || !rooms->is_array()) return Note("List Parse Error: no list");
-                ShowRooms(rooms->get_array());
-              }));
+  entity->RPC("GetActiveRooms",
+              Bind(this,
+                   [this](const RPCCallBack& reply) {
+                     if (!reply.Success) return Note("Fetch Error: " + reply.Error);
+                     auto rooms = ParseJson(reply.Value);
+                     if (!rooms || !rooms->is_array()) return Note("List Parse Error: no list");
+                     ShowRooms(rooms->get_array());
+                   }),
+              {}, kShortPatience);
 }
 
+// Rows whose room is still there stay, and so does a finger that lies on one.
 void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
-  contentContainer->DestroyChildren();
   SetRoomCount(rooms.size());
   emptyRooms->node.SetActive(rooms.empty());
   bool isInSomeRoom = Voice() && Voice()->IsConnected();
+  std::map<std::string, Ref<VoiceRoomItem>> old;
+  std::swap(old, items);
   for (const Json& json : rooms) {
-    for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
-      if (!Find(json, key)) return Note(std::string("List Parse Error: ") + key + " is missing");
+    if (const char* missing = MissingIn(json)) {
+      Note(std::string("List Parse Error: ") + missing + " is missing");
+      break;
+    }
     VoiceRoomItem::Room room{TextOf(Find(json, "RoomId")), TextOf(Find(json, "CreatorName")),
                              TextOf(Find(json, "CreatorAvatarKey")), Int32Of(Find(json, "CurrentPlayers"))};
     bool isOwn = isInSomeRoom && Voice()->CurrentRoomName() == room.id;
-    VoiceRoomItem& item = row(*contentContainer);
-    item.Setup(room, isInSomeRoom, isOwn, Bind(this, [this, id = room.id] {
-                 AskForMicrophone(
-                     Bind(this, [this, id] { Join(id, "در حال اتصال به گفت‌وگو…"); }));
-               }));
-    item.node.SetActive(true);
+    auto known = old.extract(room.id);
+    VoiceRoomItem& item = known ? *known.mapped() : row(*contentContainer);
+    item.Setup(room, isInSomeRoom, isOwn);
+    if (!known) {
+      item.btnJoin->SetTap(Bind(this, [this, id = room.id] {
+        AskForMicrophone(
+            Bind(this, [this, id] { Join(id, "در حال اتصال به گفت‌وگو…"); }));
+      }));
+      item.node.SetActive(true);
+    }
+    items[room.id] = item;
     if (isOwn) ShowPlayerCount(room.players);
   }
+  for (auto& [id, item] : old) item->node.Destroy();
 }
 
 // On the strip and in the list, which is not fetched meanwhile.
@@ -222,6 +240,7 @@ void VoiceLobbyMenu::Join(const std::string& roomId, const char* status) {
   if (!Voice() || !voicePanel->IsVisible()) return;  // the player has gone on
   txtConnectingStatus->SetText(status);
   connectingPanel->SetActive(true);
+  if (Voice()->IsConnected()) Voice()->Disconnect();  // one room at a time
   Voice()->ConnectToRoom(roomId);
 }
 
@@ -238,12 +257,15 @@ void VoiceLobbyMenu::CreateRoom() {
   if (!entity) return;
   btnCreateVoiceChat->SetInteractable(false);
   Note("Creating Room on Quarn Server...");
-  entity->RPC("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
-                btnCreateVoiceChat->SetInteractable(true);
-                if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
-                Note("Voice room created. Connecting...");
-                Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
-              }));
+  entity->RPC("CreateVoiceRoom",
+              Bind(this,
+                   [this](const RPCCallBack& reply) {
+                     btnCreateVoiceChat->SetInteractable(true);
+                     if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+                     Note("Voice room created. Connecting...");
+                     Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
+                   }),
+              {}, kShortPatience);
 }
 
 void VoiceLobbyMenu::NukeRooms() {

@@ -1,6 +1,8 @@
 // The rooms in which players talk.
 #pragma once
 
+#include <map>
+
 #include "platform/Json.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
@@ -20,7 +22,7 @@ class VoiceRoomItem : public Component {
     std::string id, creator, avatar;
     int players = 0;
   };
-  void Setup(const Room& room, bool isInSomeRoom, bool isOwn, Callback<> join);
+  void Setup(const Room& room, bool isInSomeRoom, bool isOwn);
 };
 
 class VoiceLobbyMenu : public Component {
@@ -67,6 +69,7 @@ class VoiceLobbyMenu : public Component {
   void NukeRooms();
   void AskForMicrophone(Callback<> granted);
 
+  std::map<std::string, Ref<VoiceRoomItem>> items;  // by room
   RoutineHandle roomRefresh, playerCount;
 };
 

@@ -20,6 +20,7 @@ constexpr const char* kClan = R"({
 
 class ClanScreenTest : public economy::EconomyTest {
  protected:
+  bool isOwner = false;
   void Open(bool hasClan) {
     HasEntity("ClanAccess");
     HasEntity("Settings", "ChatAccess");
@@ -29,7 +30,9 @@ class ClanScreenTest : public economy::EconomyTest {
     stand.answers["Clan.Search"] = [](auto&) {
       return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})");
     };
-    if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", ParseJsonObject(kClan)}};
+    JsonObject clan = ParseJsonObject(kClan);
+    if (isOwner) clan["Users"].as_array()[0].as_object()["Access"] = 0;
+    if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", clan}};
     profile::ChatPhoneAccess::Bootstrap();
     GoOnline();
     Scenes::Register("Clans", [](Node& root) {
@@ -64,6 +67,52 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   EXPECT_FALSE(IsVisible("ClanInformation"));
   EXPECT_TRUE(HasText("دیگر عضو این اتحاد نیستید"));
   EXPECT_TRUE(IsVisible("SearchInput"));
+}
+
+// Thrown out while they look elsewhere, and in another clan by the time they look here.
+TEST_F(ClanScreenTest, NobodyIsToldOfAClanThatAnotherOneHasReplaced) {
+  Open(true);
+  auto& tabs = *TabBar::Current;
+  tabs.OpenTab(TabBar::kHome);
+  Advance(0.1);
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
+  JsonObject other = ParseJsonObject(kClan);
+  other["ClanId"] = "c2";
+  stand.Push(WriteJson(JsonObject{{"type", "Clan.Set"}, {"Data", other}}));
+  Settle();
+  tabs.OpenTab(TabBar::kClan);
+  Advance(0.6);
+  EXPECT_FALSE(HasText("دیگر عضو این اتحاد نیستید"));
+}
+
+TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
+  isOwner = true;
+  Open(true);
+  std::vector<JsonObject> saved;
+  stand.answers["Clan.ChangeSetting"] = [&](const JsonObject& input) {
+    saved.push_back(input);
+    stand.Push(WriteJson(JsonObject{
+        {"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", ParseJsonObject(kClan)}}}}));
+    return ParseJsonObject(R"({"Data":{"Status":0}})");
+  };
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Settle();
+  Advance(0.6);
+  ASSERT_TRUE(Tap("ClanSettingsTab"));
+  Advance(0.6);
+  auto& form = Scenes::Root().GetInChildren<ClanMenuView>()->settingsForm;
+  form.NameInput->SetText("انارستان");
+  form.DescriptionInput->SetText("هر شب ساعت ۹");
+  ASSERT_TRUE(Tap("ChangeName"));
+  SaysYes();
+  EXPECT_TRUE(IsVisible("ClanSettings")) << "the description isn't saved yet";
+  EXPECT_EQ(form.DescriptionInput->Text(), "هر شب ساعت ۹");
+  ASSERT_TRUE(Tap("SettingsSave"));
+  SaysYes();
+  ASSERT_EQ(saved.size(), 2u);
+  EXPECT_EQ(TextOf(Find(saved[1], "Name")), "انارستان");
+  EXPECT_EQ(TextOf(Find(*Find(saved[1], "ProfileFlexData"), "Description")), "هر شب ساعت ۹");
 }
 
 TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {

@@ -66,6 +66,52 @@ TEST_F(ClanServiceTest, OwnMessagesWaitForTheirEcho) {
   EXPECT_FALSE(service->Send("هنوز اینجام"));
 }
 
+TEST_F(ClanServiceTest, PostsWaitForTheEchoOfTheOneBefore) {
+  Begin();
+  EXPECT_TRUE(service->Post("یک"));
+  EXPECT_TRUE(service->Post("دو"));
+  Live(2);
+  ASSERT_EQ(gateway->sent.size(), 1u);
+  EXPECT_EQ(service->Outgoing().size(), 2u) << "both are in sight";
+  Comes("m1", "me", gateway->sent[0].second);
+  Live(0.2);
+  ASSERT_EQ(gateway->sent.size(), 2u);
+  EXPECT_EQ(gateway->sent[1].first, "دو");
+  Live(11);
+  EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Pending) << "its patience begins when it leaves";
+
+  // The session ends, and the menu's scene with it.
+  LoseLink();
+  service.reset();
+  auto made = std::make_unique<StandGateway>();
+  made->own = ClanOf("c1", {{.Id = "me", .Role = Member}});
+  gateway = made.get();
+  service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
+  ASSERT_EQ(service->Outgoing().size(), 1u);
+  EXPECT_EQ(service->Outgoing()[0].Body, "دو");
+  EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Unknown);
+}
+
+// The details know of everybody, the gateway hears of some: an event must not bring back older news.
+TEST_F(ClanServiceTest, WhoIsThereIsWhatCameLast) {
+  Begin();
+  auto ali = [&] {
+    const ClanMember& member = *service->Snapshot().FindMember("ali");
+    return std::pair(member.Online, member.InGame);
+  };
+  gateway->own.Members[2].Online = gateway->own.Members[2].InGame = true;
+  gateway->StateChanged();
+  EXPECT_EQ(ali(), std::pair(true, true));
+  gateway->details["c1"] = gateway->own;
+  gateway->details["c1"].Members[2].InGame = false;
+  service->RefreshDetails();
+  gateway->StateChanged();  // somebody else came
+  EXPECT_EQ(ali(), std::pair(true, false));
+  gateway->own.Members[2].Online = gateway->own.Members[2].InGame = false;
+  gateway->StateChanged();
+  EXPECT_EQ(ali(), std::pair(false, false));
+}
+
 TEST_F(ClanServiceTest, WhatWasReadStaysRead) {
   Begin();
   Comes("m1", "ali");

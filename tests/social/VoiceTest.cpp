@@ -105,6 +105,42 @@ TEST_F(VoiceTest, AJoinCanBeGivenUp) {
   EXPECT_THAT(Told(), ElementsAre("mic off", "leave")) << "Nobody is heard without a room on the screen.";
 }
 
+// Looked for every few seconds: a tap that has begun on a row must not end with it.
+TEST_F(VoiceTest, RowsOfUnchangedRoomsStay) {
+  const std::string ali = R"({"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8})",
+                    sara = R"({"RoomId":"room_2","CreatorName":"Sara","CurrentPlayers":1,"MaxPlayers":8})";
+  Gives("GetActiveRooms", "[" + ali + "]");
+  Node& page = Scenes::Root().AddChild("Page").Stretch();
+  SocialTabLayout(page);
+  page.SetActive(true);
+  Settle();
+  Tap("OpenVoice");
+  Settle();
+  Ref<Node> row = page.GetInChildren<VoiceRoomItem>(false)->node;
+  Gives("GetActiveRooms", "[" + sara + "," + ali + "]");
+  Advance(3.2);
+  Settle();
+  ASSERT_TRUE(row);
+  EXPECT_EQ(page.GetAllInChildren<VoiceRoomItem>(false).size(), 2u);
+  Gives("GetActiveRooms", "[" + sara + "]");
+  Advance(3.2);
+  Settle();
+  EXPECT_FALSE(row);
+}
+
+TEST_F(VoiceTest, NobodyWaitsForeverForARoom) {
+  IsSilent("GetToken");
+  Voice().ConnectToRoom("a");
+  Settle();
+  Advance(11);
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Error);
+  Gives("GetToken", "token");
+  Voice().ConnectToRoom("a");
+  Settle();
+  Advance(21);  // the plug-in says nothing
+  EXPECT_EQ(Voice().CurrentState(), VoiceConnectionState::Error);
+}
+
 class MatchVoiceTest : public VoiceTest {
  protected:
   void SetUp() override {

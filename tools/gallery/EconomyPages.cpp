@@ -137,7 +137,7 @@ void Inbox(size_t count) {
 
 DonationPanelUI& Donation() {
   auto& view = Its<DonationPanelUI>();
-  view.OpenPanel("acc-1");
+  view.OpenPanel("acc-1", "گلنار");
   view.ShowInfo({5000, 1500, {100, 500, 1000}});
   view.SelectPackage(2);
   return view;

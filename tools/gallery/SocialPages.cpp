@@ -5,6 +5,7 @@
 #include "profile/ReportReasonPopup.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatEmojiKeyboard.h"
+#include "social/Invitations.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
@@ -75,6 +76,20 @@ void Global() {
            {"بهرام", "Avatar07", "[INVITE]:K7PX", 12},
            {nullptr, nullptr, "آمدم. یک چای هم برای من بریز ☕", 9},
            {"گلنار", "Avatar02", "دمتون گرم، نگه دارید تا برسم 👏🏽", 0}}));
+}
+
+// From members with the golden pass, to a table that has closed, to none; and what is still on its way.
+void States() {
+  Open();
+  Invitations::TellOver("M4RD");
+  std::vector<MessageRef> messages = All({{"شهرزاد", "Avatar08", "[INVITE]:K7PX", 12, "golden"},
+                                          {"بهرام", "Avatar07", "[INVITE]:M4RD", 10},
+                                          {"نگار", "Avatar12", "[STICKER]:placeholder", 8},
+                                          {nullptr, nullptr, "[INVITE]:K7PX", 3, "golden"}});
+  RoomMessage waiting = *Made({nullptr, nullptr, "الان می‌آیم", 0}, 9);
+  waiting.isWaiting = true;
+  messages.push_back(std::make_shared<RoomMessage>(waiting));
+  Its<ChatView>().Adapter->SetMessages(messages);
 }
 
 // What strangers may write.
@@ -208,7 +223,7 @@ void Voice(bool connected) {
                                           {"3", "Kian_77", "Avatar12", 2},
                                           {"4", "پوریا", "Avatar14", 1}}) {
     VoiceRoomItem& item = lobby.row(*lobby.contentContainer);
-    item.Setup(room, connected, std::exchange(isOwn, false), {});
+    item.Setup(room, connected, std::exchange(isOwn, false));
     item.node.SetActive(true);
   }
   lobby.emptyRooms->node.SetActive(false);
@@ -274,6 +289,7 @@ void Invite() {
 
 const AddPages kPages{
     {"GlobalChat", Menu, Global},
+    {"GlobalChatStates", Menu, States},
     {"GlobalChatStrangers", Menu, Strangers},
     {"GlobalChatOlder", Menu,
      [] {

@@ -275,8 +275,10 @@ void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
       Bind(this, [this, code, isInvited](const RPCCallBack& result) {
         auto room = ReadRoom(result);
         if (room && !room->success && isInvited) {
-          social::Invitations::TellOver(code);
           joinCodeInput->SetText("");
+          if (TextOf(Find(ParseJsonObject(result.Value), "error")) == "Begun")
+            return ShowChatActionNotice("بازی این میز شروع شده است. بعد از بازی دوباره سر بزنید.");
+          social::Invitations::TellOver(code);
           return ShowChatActionNotice(
               "این میز بسته شده یا بازی‌اش شروع شده است.");
         }
