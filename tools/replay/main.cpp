@@ -9,6 +9,7 @@
 #include "framework/util/Numbers.h"
 #include "platform/Log.h"
 #include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
 #include "tools/replay/Replay.h"
 
 namespace {
@@ -86,6 +87,7 @@ Sums Work(const Options& options, const std::vector<framework::MatchLog>& logs, 
       text += "  in the app's log: " + outcome.errors[error] + "\n";
     std::cout << text << std::flush;
   }
+  platform::Preferences::Save();  // or their writer comes back to a folder that is being removed
   std::error_code ignored;
   std::filesystem::remove_all(name, ignored);
   return sums;
