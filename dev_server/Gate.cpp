@@ -6,14 +6,18 @@
 namespace dev_server {
 namespace {
 
+constexpr size_t kPlain = 200;  // bytes: what is shorter hardly gets smaller
+
 class Wire : public Link {
  public:
   explicit Wire(SessionServer::Session& session) : session(session) {}
   void Send(std::string text) override {
-    if (session) session->Send(std::move(text));
+    bool compress = text.size() > kPlain;
+    if (session) session->Send(std::move(text), compress);
   }
   void Send(Bytes bytes) override {
-    if (session) session->Send(std::move(bytes));
+    bool compress = bytes.size() > kPlain;
+    if (session) session->Send(std::move(bytes), compress);
   }
   void End() override {
     if (session) session->End();

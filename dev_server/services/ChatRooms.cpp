@@ -19,6 +19,7 @@ class ChatRooms {
  private:
   bool MayJoin(const Account& me, const std::string& room);
   JsonObject Describe(const ChatMessage& message);
+  static JsonObject DescribePing(const ChatMessage& ping);
   void Push(const std::string& room, const char* type, JsonObject data) {
     JsonObject push{
         {"type", "chatRoom.internal"}, {"roomId", room}, {"dataType", type}, {"data", std::move(data)}};
@@ -32,6 +33,7 @@ class ChatRooms {
   JsonObject Ping(const Account& me, const std::string& channel, const std::string& type);
   void ForgetPings(const std::string& channel);
   void PushCount(const std::string& room) {
+    if (IsChannel(room)) return;
     Push(room, "changeOnlineUsers", {{"value", static_cast<int64_t>(present[room].size())}});
   }
   void LeaveAll(const Account& me) {
@@ -55,7 +57,8 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (isOwn) ForgetPings(id);
     auto& all = this->server.world.chatRooms[id];
     size_t count = isOwn ? all.size() : IsChannel(id) ? 0 : std::min(all.size(), kDelivered);
-    for (size_t i = all.size() - count; i < all.size(); ++i) messages.push_back(Describe(all[i]));
+    for (size_t i = all.size() - count; i < all.size(); ++i)
+      messages.push_back(isOwn ? DescribePing(all[i]) : Describe(all[i]));
     if (isOwn)
       for (auto& ping : all) ping.body = kSeen;
     answer({{"Status", 0},
@@ -104,7 +107,7 @@ JsonObject ChatRooms::Ping(const Account& me, const std::string& channel, const 
   if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
   ChatMessage ping{server.world.NewId("chat"), type, isHeard ? kSeen : "", me.id, server.Utc()};
   if (all.size() < kMostPings) all.push_back(ping);
-  Push(channel, "sendMessage", {{"message", Describe(ping)}});
+  Push(channel, "sendMessage", {{"message", DescribePing(ping)}});
   return {{"Status", 0}};
 }
 
@@ -125,6 +128,11 @@ bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
   std::string match = room.substr(6);
   if (Match* now = server.Get<Matches>().ById(match)) return now->MemberOf(me) != nullptr;
   return std::ranges::any_of(me.matches, [&](auto& played) { return Text(played, "Id") == match; });
+}
+
+// Of a ping clients read who left it.
+JsonObject ChatRooms::DescribePing(const ChatMessage& ping) {
+  return {{"id", ping.id}, {"timeSpan", "00:00:00"}, {"user", {{"id", ping.from}}}};
 }
 
 JsonObject ChatRooms::Describe(const ChatMessage& message) {

@@ -7,11 +7,12 @@
 
 class Puppet {
  public:
-  Puppet(const ServerProgram& server, const std::filesystem::path& data) {
+  Puppet(const ServerProgram& server, const std::filesystem::path& data) : Puppet(server.port, data) {}
+  Puppet(int port, const std::filesystem::path& data) {
     int in[2], out[2];
     EXPECT_EQ(pipe2(in, O_CLOEXEC) | pipe2(out, O_CLOEXEC), 0);
     std::string program = ServerProgram::Folder() / "puppet";
-    std::string address = "ws://127.0.0.1:" + std::to_string(server.port);
+    std::string address = "ws://127.0.0.1:" + std::to_string(port);
     process = fork();
     if (process == 0) {
       dup2(in[0], STDIN_FILENO);

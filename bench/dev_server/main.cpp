@@ -1,0 +1,3 @@
+#include "bench/Rows.h"
+
+int main() { bench::Rows::PrintAll(); }
