@@ -1,4 +1,6 @@
+#include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
+#include "platform/ui/Theme.h"
 #include "shell/NotificationManager.h"
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
@@ -25,6 +27,24 @@ constexpr SoundLook kSounds[] = {{"Click", 0.03f},        {"PanelOpen", 0},     
                                  {"TrophyCollect", 0.1f}, {"PalaceLift", 0.06f},  {"PalaceDrop", 0.06f},
                                  {"PalaceTick", 0.06f},   {"PalaceFlip", 0.06f},  {"PalaceError", 0.06f}};
 
+// Between two scenes the screen doesn't jump: the new one comes out of the dark.
+class Curtain : public Component {
+ public:
+  Ref<Node> dark;
+  void OnCreate() override {
+    Listen(Scenes::OnLoaded(), [this](const std::string&) {
+      if (!std::exchange(hasBegun, true)) return;  // nobody waits for the first
+      CancelTweens(*dark);
+      dark->SetActive(true);
+      dark->GetOrAdd<FadeGroup>().SetAlpha(1);
+      Tween(*dark).Fade(0, 0.25f).Ease(Ease::OutQuad).Then([this] { dark->SetActive(false); });
+    });
+  }
+
+ private:
+  bool hasBegun = false;
+};
+
 }  // namespace
 
 void MakeKeptObjects() {
@@ -47,6 +67,15 @@ void MakeKeptObjects() {
     manager.musicVolume = 1;
   });
   sounds.SetActive(true);
+
+  Node& curtain = Scenes::Kept().AddChild("Curtain").Stretch();
+  curtain.Add<Curtain>([&](Curtain& between) {
+    Node& dark = curtain.AddChild("Dark").Stretch();
+    Plate(dark, Theme::kBackground, 0).takesTouches = false;
+    dark.SetActive(false);
+    between.dark = dark;
+  });
+  curtain.SetActive(true);
 
   Node& keyboard = Scenes::Kept().AddChild("UltimateKeyboardOffset");
   keyboard.Add<UltimateKeyboardOffset>();
