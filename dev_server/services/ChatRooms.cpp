@@ -57,12 +57,18 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (isOwn) ForgetPings(id);
     auto& all = this->server.world.chatRooms[id];
     size_t count = isOwn ? all.size() : IsChannel(id) ? 0 : std::min(all.size(), kDelivered);
-    for (size_t i = all.size() - count; i < all.size(); ++i)
-      messages.push_back(isOwn ? DescribePing(all[i]) : Describe(all[i]));
-    if (isOwn)
-      for (auto& ping : all) ping.body = kSeen;
+    for (size_t i = all.size() - count; i < all.size(); ++i) {
+      ChatMessage message = all[i];
+      // Another device of the player has heard of it: nobody listens to their own pings.
+      if (isOwn && message.body == kSeen) message.from = me.id;
+      messages.push_back(isOwn ? DescribePing(message) : Describe(message));
+    }
     answer({{"Status", 0},
-            {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}});
+            {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}},
+           [this, id, isOwn](Connection&) {
+             if (isOwn)
+               for (auto& ping : this->server.world.chatRooms[id]) ping.body = kSeen;
+           });
     PushCount(id);  // the room's record has no count, and pushes reach only rooms that the client has joined
   });
 

@@ -189,7 +189,9 @@ void Match::Finish(MatchMember& member, const JsonObject& message) {
   }
   if (std::ranges::none_of(members, [](auto& other) { return other.finish.has_value(); }))
     reported = server.Now();
-  member.finish = Part(message, "Info");
+  Scores& scores = member.finish.emplace();
+  for (const Json& team : List(Part(message, "Info"), "TeamsScore"))
+    scores[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
   Conclude();
 }
 
@@ -201,12 +203,12 @@ void Match::Conclude() {
       std::ranges::count_if(members, [](auto& member) { return member.IsPlaying() && !member.finish; });
   if (server.Now() - std::max(reported, moved) > kSilent) waiting = 0;
 
-  std::map<std::string, int> votes;
+  std::map<Scores, int> votes;
   for (auto& member : members)
-    if (member.finish && !member.finish->empty()) ++votes[WriteJson(*member.finish)];
+    if (member.finish && !member.finish->empty()) ++votes[*member.finish];
   auto most = std::ranges::max_element(votes, {}, [](auto& vote) { return vote.second; });
   int64_t voters = waiting;
-  for (auto& [scores, count] : votes) voters += count;
+  for (auto& vote : votes) voters += vote.second;
   bool isAgreed = most != votes.end() && 2 * most->second > voters;
   if (waiting && !(isAgreed && server.Now() - reported >= kLastFinish)) return;
 
@@ -216,14 +218,11 @@ void Match::Conclude() {
   }
   JsonArray teams;
   double best = -1;
-  JsonObject agreed = isAgreed ? ParseJsonObject(most->first) : JsonObject();
-  for (const Json& team : List(agreed, "TeamsScore")) {
-    int id = static_cast<int>(IntOf(Find(team, "TeamId")));
-    double score = NumberOf(Find(team, "Score"));
-    if (score >= best) winningTeam = score > best ? id : 0;
+  if (isAgreed) scores = most->first;
+  for (auto& [team, score] : scores) {
+    if (score >= best) winningTeam = score > best ? team : 0;
     best = std::max(best, score);
-    scores[id] = score;
-    teams.push_back(JsonObject{{"TeamId", id}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
+    teams.push_back(JsonObject{{"TeamId", team}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
   }
   Settle();  // clients read their balances when they hear of the end
 

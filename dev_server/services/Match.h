@@ -10,17 +10,19 @@
 
 namespace dev_server {
 
+using Scores = std::map<int, double>;  // by team
+
 struct MatchMember {
   int playerId = 0, teamId = 0;
   Account* account = nullptr;  // none for a bot
   std::string nickname, avatar = "{}";
-  JsonObject input;                  // what the member declared
-  bool isAnnounced = false;          // the client was told of the match and waits for its frames
-  bool listening = false;            // gets them
-  bool left = false;                 // the others were told so
-  bool gaveUp = false;               // won't be back at this table
-  std::optional<JsonObject> finish;  // the scores that the member's client reported
-  std::optional<bool> won;           // once that is settled: what it brings has been booked
+  JsonObject input;              // what the member declared
+  bool isAnnounced = false;      // the client was told of the match and waits for its frames
+  bool listening = false;        // gets them
+  bool left = false;             // the others were told so
+  bool gaveUp = false;           // won't be back at this table
+  std::optional<Scores> finish;  // what the member's client reported; perhaps none
+  std::optional<bool> won;       // once that is settled: what it brings has been booked
   bool claimed = false;
   std::set<std::string> paidCalls;  // "Net_ThrowItem tomato": each may be made once
 
@@ -38,8 +40,8 @@ class Match : public std::enable_shared_from_this<Match> {
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
   std::string door;                  // of the lobby from which they came
-  // By team, once the clients agree on them. Without an agreement nobody wins.
-  std::map<int, double> scores;
+  // Once the clients agree on them. Without an agreement nobody wins.
+  Scores scores;
   std::optional<int> winningTeam;  // 0 for a draw
 
   JsonObject GameSession() const;  // {"Id","Config"}

@@ -251,6 +251,10 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   for (auto* player : {&ali, &mina, &ali, &mina}) player->Ask("ChatRoom.SendMessage", channel);
   EXPECT_THAT(ali.Pushes("chatRoom.internal"), testing::IsEmpty());
   EXPECT_EQ(missed(), before + 2);
+  // The player's next device counts anew, and must not make them unread again.
+  JsonObject room = sara.Return().Ask("ChatRoom.Join", channel);
+  for (const Json& ping : List(Part(room, "Item"), "Messages"))
+    EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
   sara.Forget();
   for (int i = 0; i < 150; ++i) ali.Ask("ChatRoom.SendMessage", channel);
   EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 150u);
