@@ -325,9 +325,10 @@ void Match::Relay(MatchMember& from, ByteReader& call) {
     return;
   }
   // The server took the money for these, so it is the one that lets them through.
-  if (std::string paid = CallToPay(payload); !paid.empty() && !from.paidCalls.erase(paid)) {
-    ++server.counts["unpaid calls"];
-    return;
+  if (std::string call = CallToPay(payload); !call.empty()) {
+    auto paid = from.paidCalls.find(call);
+    if (paid == from.paidCalls.end()) return (void)++server.counts["unpaid calls"];
+    from.paidCalls.erase(paid);
   }
   SendAll(ByteWriter()
               .Byte(kCall)

@@ -24,7 +24,8 @@ struct MatchMember {
   std::optional<Scores> finish;  // what the member's client reported; perhaps none
   std::optional<bool> won;       // once that is settled: what it brings has been booked
   bool claimed = false;
-  std::set<std::string> paidCalls;  // "Net_ThrowItem tomato": each may be made once
+  // "Net_ThrowItem tomato": each may be made once. True: the session in which it was paid has ended since.
+  std::multimap<std::string, bool> paidCalls;
 
   bool IsPlaying() const { return account && !left && !gaveUp; }
   // Whoever goes after the end has given nothing up.

@@ -127,10 +127,14 @@ const Service service([](Server& server) {
   // For a call of the match, such as "Net_ReDeal", that costs money.
   auto pay = [&](Account& me, Match* match, const std::string& call, Price price) -> Json {
     if (!match) return Refused("بازی در جریان نیست.");
-    auto& paid = match->MemberOf(me)->paidCalls;
-    if (paid.contains(call)) return Done();  // the link broke before it could be made
+    auto& paidCalls = match->MemberOf(me)->paidCalls;
+    for (auto& [paid, isLost] : paidCalls)  // the app never heard of it
+      if (isLost && paid == call) {
+        isLost = false;
+        return Done();
+      }
     if (!server.Get<DataTrees>().Pay(me, price)) return Refused("موجودی کافی نیست.");
-    paid.insert(call);
+    paidCalls.emplace(call, false);
     return Done();
   };
 

@@ -38,6 +38,9 @@ Matches::Matches(Server& server) : server(server) {
         match->Rejoin(*member);
   });
   server.OnDeparture([this](Account& me) {
+    for (auto& [id, match] : matches)
+      if (MatchMember* member = match->MemberOf(me))
+        for (auto& [call, isLost] : member->paidCalls) isLost = true;
     if (Match* match = Of(me)) {
       MatchMember& member = *match->MemberOf(me);
       member.listening = false;

@@ -384,9 +384,16 @@ TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
     };
     EXPECT_FALSE(arrives());
     int64_t before = DataTrees::Coin(sara.account());
-    for (int i = 0; i < 2; ++i)  // the link broke after the first payment
+    auto pay = [&] {
       EXPECT_THAT(Parse(sara.Call(entity, procedure, order)), HoldsJson(R"({"Status":"Success"})"));
+    };
+    pay();
+    sara.Return();  // the session ended before the call could be made
+    pay();
     EXPECT_EQ(before - DataTrees::Coin(sara.account()), coins);
+    pay();  // two at once
+    EXPECT_EQ(before - DataTrees::Coin(sara.account()), 2 * coins);
+    EXPECT_TRUE(arrives());
     EXPECT_TRUE(arrives());
     EXPECT_FALSE(arrives());
   }

@@ -400,6 +400,8 @@ class Trial : public Tracked {
       Fail("Rewards were claimed twice.");
     } else if (count("false claims")) {
       Fail("Two teams have won.");
+    } else if (!hasRogue && count("early ends") + count("unpaid calls") > 0) {
+      Fail("The server refused what honest apps sent.");
     } else if (!difference.empty()) {
       Fail(difference);
     }
