@@ -71,6 +71,7 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   Live(1);
   EXPECT_TRUE(Comes("Menu"));
+  EXPECT_TRUE(Shows("FarewellPanel"));  // nobody is led away without a word
 }
 
 TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {

@@ -197,6 +197,7 @@ TEST_F(LoginTest, RejoinsARunningMatchOrGivesItUp) {
     giveup.insert(giveup.end(), message.begin(), message.end());
     EXPECT_EQ(std::ranges::count(stand.frames, giveup), scene == std::string("Menu") ? 1 : 0);
     EXPECT_EQ(QuarnServer::HasGameSession(), scene != std::string("Menu"));
+    if (scene == std::string("Menu")) EXPECT_TRUE(Shows("FarewellPanel"));
   }
 }
 
