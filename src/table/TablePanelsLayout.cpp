@@ -229,6 +229,8 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
 
   auto& panel = screen.Add<ThrowablePanelUI>();
   panel.ui = ui;
+  // Below the face, which stays in sight.
+  panel.panelOffsets = {{{0, 450}, {-150, -450}, {0, -450}, {150, -450}}};
   Node& whole = screen.AddChild("ThrowPanel").Stretch();
   whole.SetActive(false);
   panel.panelContainer = whole;

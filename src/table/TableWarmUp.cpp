@@ -55,7 +55,7 @@ void TableWarmUp::Choose() {
   add(back, CardView::kSize * 0.7f);
   add(load("Crown"), {330, 330});
   for (const char* name : {"Settings", "Flag", "Chat", "Smile"}) icon(name, 96 * 0.54f);
-  for (const char* name : {"Throw", "AddFriend"}) icon(name, 60 * 0.54f);
+  icon("Throw", 50 * 0.54f);
   icon("Crown", 76);
   add(AvatarPicture("LevelBadge"), {64, 64});
   // Nobody yet, then whoever may come: faces are the dearest of all.

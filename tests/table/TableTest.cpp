@@ -317,6 +317,16 @@ TEST_F(TableTest, ARobotShowsItselfForAsLongAsItPlaysForSomebody) {
   EXPECT_EQ(shown(), name);
 }
 
+TEST_F(TableTest, AMatchThatTheServerEndsTooSoonLeavesNobodyWaiting) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  game.relay.Message(R"({"Type":"FinishedGame","FinishResult":{}})");
+  game.relay.Close();
+  game.Advance(4);
+  EXPECT_TRUE(Headless::IsVisible("LeaveBrokenOff"));
+  EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
+}
+
 // Both push the same face: it comes back to its place whichever ends last.
 TEST_F(TableTest, AThrowDuringACutLeavesEverybodyInPlace) {
   game.Sit("Table_1");
