@@ -70,8 +70,8 @@ Routine DoviGameSession::IE_BotTurn(int seat) {
   BotMove move = search && search->Done && search->Answer && IsLegalMove(seat, *search->Answer)
                      ? *search->Answer
                      : Bots.Decide(AskBot(seat));
-  if (currentPhase == GamePhase::Playing) move.Card = TutorialBotCard(seat, move.Card);
-  if (currentPhase == GamePhase::Bidding) move.Number = TutorialBotBid(seat, move.Number);
+  if (currentPhase == GamePhase::Playing) move.Card = ScriptedCardOr(move.Card, seat);
+  if (currentPhase == GamePhase::Bidding) move.Number = Lesson().ScriptedBid(seat).value_or(move.Number);
   SendMove(seat, move);
 }
 

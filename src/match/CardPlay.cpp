@@ -23,7 +23,8 @@ bool DoviGameSession::RequestPlayCard(int cardId) {
   Card card = Card::FromId(cardId);
   if (IsCatchingUp() || currentPhase != GamePhase::Playing || !IsSeat(own) || own != currentTurnIndex ||
       !currentTrick || pendingCard || !card ||
-      !gameRules->GetPlayableCards(players[own], &*currentTrick).contains(card) || !TutorialAllowsCard(card))
+      !gameRules->GetPlayableCards(players[own], &*currentTrick).contains(card) ||
+      !Lesson().AllowsPlayerCard(card))
     return false;
   ShowLocalCard(card, "LocalCardPrediction");
   if (SendCall("Net_PlayCard", {own, cardId})) return true;

@@ -93,7 +93,7 @@ void DoviGameSession::BeginBiddingTurn() {
 }
 
 void DoviGameSession::RequestPlaceBid(int bid) {
-  if (!IsLocalBidTurn() || !currentAuction->IsLegalBid(bid) || !TutorialAllowsBid(bid)) return;
+  if (!IsLocalBidTurn() || !currentAuction->IsLegalBid(bid) || !Lesson().AllowsBid(bid)) return;
   bidRequestPending = true;
   InvokeGameEventSafely(OnBiddingChanged);
   SendCall("Net_PlaceBid", {MyPlayerIndex(), bid});
@@ -132,7 +132,7 @@ Routine DoviGameSession::IE_BeginKittyExchange() {
 }
 
 void DoviGameSession::RequestDiscardKitty(const CardList& cards) {
-  if (!IsLocalKittyTurn() || !TutorialAllowsDiscard(cards)) return;
+  if (!IsLocalKittyTurn() || !Lesson().AllowsDiscard(cards)) return;
   std::string cardIds = FormatCardIds(cards);
   if (!TryParseDiscards(cardIds, players[MyPlayerIndex()])) return;
   kittyRequestPending = true;
@@ -197,7 +197,7 @@ void DoviGameSession::BeginTrumpSelection(CardList hakemCards) {
 
 void DoviGameSession::RequestChooseTrump(int suitIndex) {
   if (IsCatchingUp() || IsReDealPending() || currentPhase != GamePhase::ChoosingTrump || suitIndex < 0 ||
-      suitIndex >= kSuitCount || MyPlayerIndex() != hakemIndex || !TutorialAllowsTrump(suitIndex))
+      suitIndex >= kSuitCount || MyPlayerIndex() != hakemIndex || !Lesson().AllowsTrump(suitIndex))
     return;
   SendCall("Net_ChooseTrump", {suitIndex});
 }

@@ -55,7 +55,8 @@ int DoviGameSession::GetPlayerIndexBySessionId(int32_t playerId) const {
 CardList DoviGameSession::GetPlayableCardsForPlayer(int seat) const {
   if (currentPhase != GamePhase::Playing || !IsSeat(seat) || seat != currentTurnIndex || players.empty())
     return {};
-  return TutorialFilterPlayable(seat, gameRules->GetPlayableCards(players[seat], CurrentTrick()));
+  CardList playable = gameRules->GetPlayableCards(players[seat], CurrentTrick());
+  return seat == MyPlayerIndex() ? Lesson().FilterPlayerCards(playable) : playable;
 }
 
 bool DoviGameSession::IsLocalCardTurn() const {

@@ -396,13 +396,8 @@ class DoviGameSession : public GameSessionBase {
   void TutorialOnSessionStart();
   void TutorialPrepareRound();
   bool TutorialHandlesRoundEnd(int winningTeam);
-  bool TutorialAllowsBid(int bid) const;
-  bool TutorialAllowsTrump(int suitIndex) const;
-  bool TutorialAllowsDiscard(const CardList& cards) const;
-  bool TutorialAllowsCard(Card card) const;
-  CardList TutorialFilterPlayable(int seat, const CardList& playable) const;
-  Card TutorialBotCard(int seat, Card chosen) const;
-  int TutorialBotBid(int seat, int bid) const;
+  ITutorialDirector& Lesson() const;
+  Card ScriptedCardOr(Card chosen, int seat) const;
 
   // --- CatchUp.cpp
   void OnCatchupFinished();

@@ -95,17 +95,18 @@ struct TutorialDeal {
   CardList flameCards;  // Upside
 };
 
-// Carries out the lesson. It is asked before the player's move is sent, and for the bots' moves.
+// Carries out the lesson. It is asked before the player's move is sent, and for the bots' moves. One that
+// says nothing lets everything pass.
 class ITutorialDirector {
  public:
-  virtual bool AllowsBid(int bid) = 0;
-  virtual bool AllowsTrump(int suitIndex) = 0;
-  virtual bool AllowsDiscard(const CardList& cards) = 0;
-  virtual bool AllowsPlayerCard(Card card) = 0;
-  virtual CardList FilterPlayerCards(const CardList& playable) = 0;
-  virtual Card ScriptedCard(int seat) = 0;  // none where the bot chooses itself
-  virtual std::optional<int> ScriptedBid(int seat) = 0;
-  virtual void OnRoundEnded(bool won) = 0;
+  virtual bool AllowsBid(int /*bid*/) { return true; }
+  virtual bool AllowsTrump(int /*suitIndex*/) { return true; }
+  virtual bool AllowsDiscard(const CardList& /*cards*/) { return true; }
+  virtual bool AllowsPlayerCard(Card) { return true; }
+  virtual CardList FilterPlayerCards(const CardList& playable) { return playable; }
+  virtual Card ScriptedCard(int /*seat*/) { return {}; }  // none where the bot chooses itself
+  virtual std::optional<int> ScriptedBid(int /*seat*/) { return {}; }
+  virtual void OnRoundEnded(bool /*won*/) {}
 
  protected:
   ~ITutorialDirector() = default;

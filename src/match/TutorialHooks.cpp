@@ -74,36 +74,23 @@ bool DoviGameSession::TutorialHandlesRoundEnd(int winningTeam) {
   StopGameplayTimer();
   RoundScore score = gameRules->ScoreRound(GetRoundContext(winningTeam));
   SetPhase(GamePhase::RoundOver);
-  if (tutorial) tutorial->OnRoundEnded(TeamOfSeat(std::max(MyPlayerIndex(), 0)) == score.WinningTeam);
+  Lesson().OnRoundEnded(TeamOfSeat(std::max(MyPlayerIndex(), 0)) == score.WinningTeam);
   return true;
 }
 
-bool DoviGameSession::TutorialAllowsBid(int bid) const { return !tutorial || tutorial->AllowsBid(bid); }
-bool DoviGameSession::TutorialAllowsTrump(int suitIndex) const {
-  return !tutorial || tutorial->AllowsTrump(suitIndex);
-}
-bool DoviGameSession::TutorialAllowsDiscard(const CardList& cards) const {
-  return !tutorial || tutorial->AllowsDiscard(cards);
-}
-bool DoviGameSession::TutorialAllowsCard(Card card) const {
-  return !tutorial || tutorial->AllowsPlayerCard(card);
+ITutorialDirector& DoviGameSession::Lesson() const {
+  static struct : ITutorialDirector {
+  } none;
+  return tutorial ? *tutorial.Get() : none;
 }
 
-CardList DoviGameSession::TutorialFilterPlayable(int seat, const CardList& playable) const {
-  return tutorial && seat == MyPlayerIndex() ? tutorial->FilterPlayerCards(playable) : playable;
-}
-
-Card DoviGameSession::TutorialBotCard(int seat, Card chosen) const {
-  Card scripted = tutorial ? tutorial->ScriptedCard(seat) : Card();
+Card DoviGameSession::ScriptedCardOr(Card chosen, int seat) const {
+  Card scripted = Lesson().ScriptedCard(seat);
   if (!scripted) return chosen;
   if (GetPlayableCardsForPlayer(seat).contains(scripted)) return scripted;
   Log::Error(fmt::format("[ModeTutorial] Scripted card {} is not playable for player {}.",
                          scripted.ToShortString(), seat));
   return chosen;
-}
-
-int DoviGameSession::TutorialBotBid(int seat, int bid) const {
-  return tutorial ? tutorial->ScriptedBid(seat).value_or(bid) : bid;
 }
 
 void DoviGameSession::FlushTutorialCalls() {
