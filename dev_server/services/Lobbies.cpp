@@ -185,10 +185,13 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
   JsonArray bots = List(server.settings.sample, "Bots");
   std::shuffle(bots.begin(), bots.end(), server.random);
 
+  // Clients draw from these numbers which bot plays how well: each match has others, or the weakest would sit
+  // opposite whoever comes alone every time.
+  int firstId = server.world.lastMatch * kSeats + 1;
   std::vector<MatchMember> seats(kSeats);
   for (int seat = 0; seat < kSeats; ++seat) {
     MatchMember& member = seats[seat];
-    member.playerId = seat + 1;
+    member.playerId = firstId + seat;
     member.teamId = lobby.table.IsForSingles() ? seat + 1 : seat % 2 + 1;
     auto sitting = std::ranges::find(lobby.members, seat, &Lobby::Member::seat);
     if (sitting != lobby.members.end()) {

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <deque>
+#include <set>
 
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
@@ -103,6 +104,18 @@ TEST_F(MatchTest, PlayersMeetPayAndGetTheirMatchInTheRightOrder) {
   EXPECT_THAT(ParseJsonObject(Frames(sara)[0].text),
               HoldsJson(R"({"GameSession":{"KeyEntities":"[]","Config":{"Teams":2}},
       "KeyEntities":"[]","ClientFlexData":{"MatchInfo":{"ChatRoomId":"m-0001"}}})"));
+}
+
+// Clients draw from the numbers who plays how well.
+TEST_F(MatchTest, EachMatchNumbersItsMembersAnew) {
+  sara.GoOnline();
+  std::set<int> numbers;
+  for (size_t match = 1; match <= 3; ++match) {
+    sara.Send("Match.Make", kMake);
+    server.Advance(server.settings.botWait);
+    for (auto& member : server.Get<Matches>().Of(sara.account())->members) numbers.insert(member.playerId);
+    EXPECT_EQ(numbers.size(), 4 * match);
+  }
 }
 
 TEST_F(MatchTest, ACallReachesEverybodyAsItCameWithOneStamp) {
