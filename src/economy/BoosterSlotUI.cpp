@@ -102,7 +102,8 @@ void BoosterSlotUI::OnBuyButtonClicked() {
           return NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
         Log::Error("[Booster] Purchase Failed: " + error);
         // Where it has to wait by now, it was bought, and only the answer was lost.
-        if (!BoosterEconomyManager::HoursUntilAgain(targetProductId)) ShopUIManager::TellOfFailure(error);
+        if (!BoosterEconomyManager::HoursUntilAgain(targetProductId))
+          ShopUIManager::TellOfFailure(node, error);
       }));
 }
 

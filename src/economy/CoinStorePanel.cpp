@@ -39,7 +39,7 @@ void CoinStorePanel::Buy(int number) {
       return bought();
     packageButtons[index]->SetInteractable(true);
     Log::Error("[CoinStorePanel] Failed to purchase: " + error);
-    ShopUIManager::TellOfFailure(error);
+    if (auto& shop = ShopUIManager::Instance) ShopUIManager::TellOfFailure(shop->node, error);
   };
   packageButtons[index]->SetInteractable(false);  // who sees nothing happen yet would buy it twice
   CurrencyManager::BuyCoinPackage(number, Bind(this, bought), Bind(this, failed));

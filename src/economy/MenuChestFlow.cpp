@@ -135,7 +135,7 @@ void MenuChestFlow::StateChanged() {
 }
 
 void MenuChestFlow::Show(const std::string& id, Picture icon) {
-  if (busy || rewards) return;
+  if (rewards) return;
   CloseConfirmation();
   chestId = id;
   errorMessage.clear();
@@ -172,7 +172,6 @@ void MenuChestFlow::Draw() {
   };
   coinContentsLabel->SetText(contents("maxCoin", "تا سقف {} سکه"));
   cardContentsLabel->SetText(contents("totalCards", "{} کارت"));
-  closeButton->SetInteractable(!busy);
   bool canAct = !busy && !GachaService::IsBusy() && QuarnServer::IsOnline();
   isReady = chest && ChestTimes(*chest).isReady;
   if (chest) {
@@ -255,8 +254,19 @@ void MenuChestFlow::Run(const Request& request) {
   busy = true;
   errorMessage.clear();
   Draw();
-  request(Bind(this, [this](const JsonObject& receipt) { Succeeded(receipt); }),
-          Bind(this, [this](const std::string& code) { Failed(code); }));
+  // Whoever has left the panel by then finds what came of it in the counters and on the shelf.
+  auto isLeft = [this] {
+    if (panel->IsActive()) return false;
+    busy = confirming = false;
+    return true;
+  };
+  request(Bind(this,
+               [this, isLeft](const JsonObject& receipt) {
+                 if (!isLeft()) Succeeded(receipt);
+               }),
+          Bind(this, [this, isLeft](const std::string& code) {
+            if (!isLeft()) Failed(code);
+          }));
 }
 
 void MenuChestFlow::Confirm(int32_t cost, bool parallel) {
@@ -289,7 +299,6 @@ void MenuChestFlow::CloseConfirmation() {
 }
 
 void MenuChestFlow::Close() {
-  if (busy) return;
   if (confirming)
     CloseConfirmation();
   else

@@ -28,6 +28,12 @@ Reward RewardOf(std::string_view productId) {
   return found == std::end(kRewards) ? Reward{} : *found;
 }
 
+// The menu's pages are all awake, side by side.
+bool IsSeen(Node& node) {
+  Vec2 size = Display::CanvasSize();
+  return node.IsVisible() && Rect{0, 0, size.x, size.y}.Contains(MiddleOf(node));
+}
+
 // These grow and shrink only a little: they come unasked, between the player and the shop.
 void Open(Node* popup) {
   if (!popup) return;
@@ -102,7 +108,7 @@ void ShopUIManager::OnBuyClicked(const std::string& productId) {
   ShopManager::PurchaseProduct(productId, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
                                  bool isAwaited = loadingOverlay->IsActive();
                                  loadingOverlay->SetActive(false);
-                                 if (!result.success && isAwaited) TellOfFailure(result);
+                                 if (!result.success && isAwaited) TellOfFailure(node, result);
                                }));
 }
 
@@ -124,11 +130,8 @@ void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& resul
 
 // The product's card, or the middle of the screen where it isn't seen.
 Node& ShopUIManager::TokensStart(std::string_view productId) const {
-  Vec2 size = Display::CanvasSize();
   for (auto& slot : productSlots)
-    if (slot->targetProductId == productId && slot->node.IsVisible() &&
-        Rect{0, 0, size.x, size.y}.Contains(MiddleOf(slot->node)))
-      return slot->node;
+    if (slot->targetProductId == productId && IsSeen(slot->node)) return slot->node;
   return Scenes::Root();
 }
 
@@ -162,13 +165,13 @@ void ShopUIManager::TellOfRecovery(const std::optional<ShopManager::Recovery>& r
 
 // --- Popups
 
-void ShopUIManager::TellOfFailure(std::string_view rawError) {
-  if (Instance) Instance->ShowErrorPopup(GetUserFriendlyError(rawError));
+void ShopUIManager::TellOfFailure(Node& asker, std::string_view rawError) {
+  if (Instance && IsSeen(asker)) Instance->ShowErrorPopup(GetUserFriendlyError(rawError));
 }
 
-void ShopUIManager::TellOfFailure(const ShopManager::PurchaseResult& result) {
-  if (!result.isOpen) return TellOfFailure(result.errorMessage);
-  if (Instance) Open(Instance->openPopup);
+void ShopUIManager::TellOfFailure(Node& asker, const ShopManager::PurchaseResult& result) {
+  if (!result.isOpen) return TellOfFailure(asker, result.errorMessage);
+  if (Instance && IsSeen(asker)) Open(Instance->openPopup);
 }
 
 void ShopUIManager::ShowErrorPopup(std::string_view message) {

@@ -14,9 +14,10 @@ class PromoCodePanel;
 class ShopUIManager : public Component {
  public:
   static inline Ref<ShopUIManager> Instance;
-  // Why nothing was bought, in the shop's own popup. For every screen that sells.
-  static void TellOfFailure(std::string_view rawError);
-  static void TellOfFailure(const ShopManager::PurchaseResult& result);
+  // Why nothing was bought, in the shop's own popup. For every screen that sells: `asker` is what the player
+  // bought from, and who has left it by now is told nothing.
+  static void TellOfFailure(Node& asker, std::string_view rawError);
+  static void TellOfFailure(Node& asker, const ShopManager::PurchaseResult& result);
 
   void RefreshShop();
   void Show(Node* products);  // once the page is in front

@@ -132,8 +132,8 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
   buyButton->SetInteractable(SpecialOfferManager::CanPurchase());
   buyButtonText->SetText(defaultBuyButtonText);
   Log::Warning("[SpecialOfferUI] Purchase failed: " + result.errorMessage);
+  ShopUIManager::TellOfFailure(*offerPanel, result);
   if (result.isOpen) ClosePanel();
-  ShopUIManager::TellOfFailure(result);
 }
 
 void SpecialOfferUI::ClosePanel() { AutoPanelAnimator::ClosePopup(offerPanel); }

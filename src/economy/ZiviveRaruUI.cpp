@@ -124,7 +124,7 @@ void ZiviveRaruUI::OnConfirmPurchasePass() {
   ShopManager::PurchaseProduct(kPass, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
                                  SetPurchaseInProgress(false);
                                  if (!result.success && !ZiviveRaruManager::IsPremium())
-                                   return ShopUIManager::TellOfFailure(result);
+                                   return ShopUIManager::TellOfFailure(*buyPassPopupPanel, result);
                                  CloseBuyPassPopup();
                                  Celebrate(buyPassButton->node);
                                  ZiviveRaruManager::Refresh();

@@ -75,7 +75,6 @@ void PalaceInventoryView::OnCreate() {
   closeButton->SetTap(Bind(this, [this] { AutoPanelAnimator::ClosePopup(page); }));
   panel.upgrade->SetTap(Bind(this, [this] { Upgrade(); }));
   panel.close->SetTap(Bind(this, [this] {
-    if (busy) return;
     AutoPanelAnimator::ClosePopup(panel.node);
     ++asked;
   }));
@@ -139,7 +138,6 @@ void PalaceInventoryView::RefreshQuote() {
 
   quote.reset();
   panel.upgrade->SetInteractable(false);
-  panel.close->SetInteractable(!busy);
   panel.price->SetText("—");
   panel.currency->SetActive(true);
   panel.upgradeLabel->SetText("در حال دریافت…");
@@ -187,7 +185,6 @@ void PalaceInventoryView::ShowMaxLevel(int cards) {
 
 void PalaceInventoryView::SetBusy(bool on) {
   busy = on;
-  panel.close->SetInteractable(!on);
   if (on) panel.upgrade->SetInteractable(false);
 }
 
@@ -213,6 +210,7 @@ void PalaceInventoryView::Upgrade() {
 // A chest's answer had been lost. What came out of it belongs to the chests' own screen.
 void PalaceInventoryView::GoOnAfterChest(const JsonObject& receipt) {
   SetBusy(false);
+  if (!panel.node->IsActive()) return;  // the player has left it
   RefreshQuote();
   if (auto& chests = economy::MenuChestFlow::Instance) chests->Succeeded(receipt);
 }
@@ -231,10 +229,10 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
                                                         Bind(this,
                                                              [this] {
                                                                SetBusy(false);
-                                                               OpenPanel();
+                                                               if (page->IsActive()) OpenPanel();
                                                              }),
                                                         Bind(this, [this](const std::string& message) {
-                                                          OpenPanel();
+                                                          if (page->IsActive()) OpenPanel();
                                                           Fail(message);
                                                         }));
                                   }),
@@ -247,11 +245,12 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
 void PalaceInventoryView::Succeed() {
   SetBusy(false);
   Changed();
-  Celebrate(*panel.current.image->node.Parent());
+  if (panel.node->IsVisible()) Celebrate(*panel.current.image->node.Parent());
 }
 
 void PalaceInventoryView::Fail(const std::string& code) {
   SetBusy(false);
+  if (!panel.node->IsActive()) return;  // the player has left it
   panel.status->SetText(code == "InsufficientCards"  ? "کارت کافی نداری"
                         : code == "InsufficientCoin" ? "سکه کافی نداری"
                                                      : "ارتقا انجام نشد؛ دوباره تلاش کن");

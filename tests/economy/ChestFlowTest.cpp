@@ -150,7 +150,11 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   IsSilent("Execute");
   Tap("Action");
   EXPECT_EQ(Offer(), "در حال ارتباط… -");
-  Flow().Close();
+  ASSERT_TRUE(Tap("ChestPanel/CloseButton"));  // nobody has to wait for it
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("ChestPanel"));
+  Open(0);
+  EXPECT_EQ(Offer(), "در حال ارتباط… -");
   Advance(15.1);
   EXPECT_EQ(Offer(), "بررسی درخواست قبلی");
   EXPECT_EQ(Flow().details->Text(), "ارتباط قطع شد؛ برای بررسی همان درخواست دوباره بزن.");
