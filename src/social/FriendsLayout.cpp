@@ -142,7 +142,9 @@ Label& AddPeopleWaiting(Node& place) {
 
 void FriendNewsLayout(Node& screen) {
   Label& toast = Toast(screen, "", Tones::kTeal, "NewFriend");
-  Pin(*toast.node.Parent(), {0.5f, 1}, {0, kDeviceStrip + 140});
+  toast.style.wrap = true;
+  toast.node.GetOrAdd<LayoutItem>().maxWidth = 860;
+  Pin(*toast.node.Parent(), {0.5f, 1}, {0, kDeviceStrip});
   screen.Add<FriendNews>().toast = toast;
 }
 

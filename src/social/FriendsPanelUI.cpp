@@ -3,6 +3,7 @@
 #include <map>
 
 #include "economy/ProgressManager.h"
+#include "platform/device/Preferences.h"
 #include "platform/objects/Global.h"
 #include "platform/text/TextBlock.h"
 #include "profile/ProfilePanelUI.h"
@@ -186,10 +187,23 @@ void PeopleWaiting::Count() {
 }
 
 void FriendNews::OnCreate() {
-  Listen(Friends::OnAddFriend(), [this](const Friends::Friend& added) {
-    toast->node.Parent()->BringToFront();
-    ShowToast(*toast, "حالا با " + IsolateName(added.Info.Nickname) + " دوست هستید", 4);
-  });
+  for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend()})
+    Listen(*change, [this](const Friends::Friend&) { Compare(); });
+}
+
+void FriendNews::Compare() {
+  std::string key = "Friends_Known." + QuarnServer::AccountId(), all = ",", names;
+  std::string known = Preferences::GetText(key);
+  for (const Friends::Friend& member : Friends::Members()) {
+    const std::string& id = member.Info.AccountId;
+    all += id + ",";
+    if (!known.empty() && known.find("," + id + ",") == known.npos)
+      names += (names.empty() ? "" : "، ") + IsolateName(member.Info.Nickname);
+  }
+  if (all != known) Preferences::SetText(key, all);
+  if (names.empty()) return;
+  toast->node.Parent()->BringToFront();
+  ShowToast(*toast, "حالا با " + names + " دوست هستید", 4);
 }
 
 // --- The ways there

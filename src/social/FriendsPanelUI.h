@@ -158,11 +158,15 @@ class PeopleWaiting : public Component {
 };
 Label& AddPeopleWaiting(Node& place);
 
-// Somebody has accepted a request: told wherever the player is.
+// Somebody has accepted a request, perhaps while the player was away: told wherever they are.
 class FriendNews : public Component {
  public:
   Ref<Label> toast;
   void OnCreate() override;
+  void OnStart() override { Compare(); }
+
+ private:
+  void Compare();  // with those that this device knows
 };
 void FriendNewsLayout(Node& screen);
 

@@ -96,7 +96,9 @@ Button& PageBar(Node& panel, std::string_view title, float below) {
 Label& Toast(Node& place, std::string_view text, const Tone& tone, const char* name) {
   Node& plate = Floating(Row(place, {.padding = Insets::Sides(42, 20), .name = name}));
   plate.SetActive(false);
-  Lit(plate, tone, 44).shadow = 34;
+  Surface& ground = Lit(plate, tone, 44);
+  ground.shadow = 34;
+  ground.takesTouches = false;  // what lies below can be used meanwhile
   Label& label = Sized(Large(plate, text, "Message"), 38);
   label.style.color = InkOn(tone);
   label.style.wrap = false;

@@ -94,6 +94,23 @@ TEST_F(FriendsTest, WhoAsksSomebodyWhoHasAskedIsAFriend) {
   EXPECT_THAT(Rows(), ElementsAre("Sahar: دوست است"));
 }
 
+TEST_F(FriendsTest, WhoHasAcceptedIsToldAlsoAfterwards) {
+  auto open = [] {
+    Node& screen = Scenes::Root().AddChild("Menu").Stretch();
+    FriendNewsLayout(screen);
+    screen.SetActive(true);
+    Advance(0.5);
+    bool isTold = HasText("دوست هستید");
+    screen.Destroy();
+    return isTold;
+  };
+  EXPECT_FALSE(open()) << "friends that a new device hears of";
+  content["FriendMembers"].as_array().push_back(Player("acc-9", "Bahram", "B9"));
+  LogInAgain();  // accepted meanwhile
+  EXPECT_TRUE(open());
+  EXPECT_FALSE(open()) << "once";
+}
+
 class OwnRoom : public ui_kit::FriendlyRooms {
  public:
   std::string code = "K7PX";

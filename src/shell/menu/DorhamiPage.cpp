@@ -1,5 +1,7 @@
 #include "shell/menu/DorhamiPage.h"
 
+#include <ranges>
+
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
@@ -21,22 +23,31 @@ void DorhamiPage::OnCreate() {
   for (size_t i = 0; i < seats.size(); ++i) Listen(seats[i].button->onTap, [this, i] { WriteTo(i); });
 }
 
+// The newest friends first; where there are more than seats, the last one leads to all of them.
 void DorhamiPage::ShowFriends() {
   online.clear();
-  for (auto& member : Friends::Members())
-    if (member.Info.IsOnline && online.size() < seats.size()) online.push_back(member);
+  for (auto& member : std::views::reverse(Friends::Members()))
+    if (member.Info.IsOnline) online.push_back(member);
+  size_t others = online.size() > seats.size() ? online.size() - seats.size() + 1 : 0;
+  online.resize(online.size() - others);
   nobodyText->node.SetActive(online.empty());
   for (size_t i = 0; i < seats.size(); ++i) {
-    seats[i].place->SetActive(i < online.size());
-    if (i >= online.size()) continue;
-    seats[i].portrait->SetPicture(AvatarOf(online[i].Info.Avatar));
-    seats[i].name->SetText(online[i].Info.Nickname);
+    bool isForOthers = others > 0 && i == online.size();
+    seats[i].place->SetActive(i < online.size() || isForOthers);
+    if (i < online.size()) {
+      seats[i].portrait->SetPicture(AvatarOf(online[i].Info.Avatar));
+      seats[i].name->SetText(online[i].Info.Nickname);
+    } else if (isForOthers) {
+      seats[i].portrait->SetPicture(AvatarPicture(""));
+      seats[i].name->SetText(std::to_string(others) + " نفر دیگر");
+    }
   }
 }
 
 void DorhamiPage::WriteTo(size_t seat) {
   auto& chat = social::ChatRoomUI::Instance;
-  if (!chat || seat >= online.size()) return;
+  if (seat >= online.size()) return social::SocialFooterUI::Instance->OpenFriends();
+  if (!chat) return;
   const auto& player = online[seat].Info;
   chat->OpenPrivateChat(player.AccountId, player.Nickname, AvatarOf(player.Avatar));
 }
