@@ -14,7 +14,8 @@ std::vector<MessageRef> Talk(int count) {
     message.Id = "m" + std::to_string(i);
     message.User.AccountId = i % 3 ? "acc-7" : "acc-8";
     message.User.Nickname = "نگار";
-    message.Body = i % 5 ? "پیام " + std::to_string(i) + " و چند کلمهٔ دیگر 😂" : "[STICKER]:" + std::to_string(101 + i % 8);
+    message.Body = i % 5 ? "پیام " + std::to_string(i) + " و چند کلمهٔ دیگر 😂"
+                         : "[STICKER]:" + std::to_string(101 + i % 8);
     messages.push_back(std::make_shared<RoomMessage>(message));
   }
   return messages;
@@ -30,7 +31,8 @@ double Show(ChatView& chat, const std::vector<MessageRef>& messages) {
 
 void Print(const char* name, std::vector<double> seconds, double aim) {
   double middle = bench::Middle(std::move(seconds));
-  bench::Rows::Print(name, fmt::format("{:.2f} ms", middle * 1000), fmt::format("< {:.0f} ms", aim * 1000), middle < aim);
+  bench::Rows::Print(name, fmt::format("{:.2f} ms", middle * 1000), fmt::format("< {:.0f} ms", aim * 1000),
+                     middle < aim);
 }
 
 const bench::Rows rows([] {

@@ -59,7 +59,7 @@ class Gateway : public IClanGateway {
 };
 
 struct Costs {  // in seconds, but for the rows
-  double tab, chatScroll, page, pageScroll, jumps, filledAgain;
+  double tab, chatScroll, page, pageScroll, jumps, filledAgain, drawn;
 };
 
 Costs Measure(int) {
@@ -96,6 +96,11 @@ Costs Measure(int) {
   messages.SetVertical(1);
   bench::LongestFrame(20);
   costs.chatScroll = bench::MeasureScroll(messages, 200);
+
+  bench::LongestFrame(60);
+  int drawn = Display::FramesDrawn();
+  bench::LongestFrame(60);
+  costs.drawn = Display::FramesDrawn() - drawn;
 
   double begin = bench::Worked();
   view.ShowPage(ClanMenuView::kMembers);
@@ -138,6 +143,8 @@ const bench::Rows rows([] {
   print("while a clan's page opens", &Costs::page, 1 / 60.0);
   print("while its 50 members scroll", &Costs::pageScroll, 0.008);
   print("while a thousand are jumped through", &Costs::jumps, 1 / 60.0);
+  bench::Rows::Print("frames drawn in a second while its chat is looked at",
+                     fmt::format("{:.0f}", all[0].drawn), "<= 21", all[0].drawn <= 21);
   double again = all[0].filledAgain;
   bench::Rows::Print("rows filled by a second render of the same clan", fmt::format("{:.0f}", again), "0",
                      again == 0);

@@ -1,4 +1,5 @@
 // What drawing costs: a still screen, a busy one against the same triangles drawn without us, and memory.
+#include <SDL2/SDL.h>
 #include <fmt/core.h>
 
 #include <cstdlib>
@@ -8,6 +9,7 @@
 #include "bench/Rows.h"
 #include "platform/draw/Graphic.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/WindowEvents.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
@@ -131,6 +133,22 @@ void MeasureStillScreen() {
   Display::Close();
 }
 
+void MeasureMinimised() {
+  OpenWindow();
+  SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
+  SDL_PushEvent(&event);
+  Display::PollEvents([](const SDL_Event&) {});
+  auto start = SteadyClock::now();
+  int rounds = 0;
+  for (; MillisecondsSince(start) < 1000; ++rounds) {
+    Frame::Run();
+    Display::WaitForNextFrame();
+  }
+  Rows::Print("rounds a second of a minimised window", fmt::format("{}", rounds), "<= 11", rounds <= 11);
+  Frame::Reset();
+  Display::Close();
+}
+
 void MeasureMemory() {
   OpenWindow();
   Node& root = Scenes::Root();
@@ -160,6 +178,7 @@ void MeasureMemory() {
 // Memory first: what the others leave behind would hide it.
 const Rows rows([] {
   MeasureMemory();
+  MeasureMinimised();
   MeasureStillScreen();
   MeasureBusyScreen();
 });

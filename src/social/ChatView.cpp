@@ -16,7 +16,11 @@ namespace {
 // What was written and not sent. A lost session ends the menu's scene, but not this.
 Global<std::map<std::string, std::string>> drafts;
 
-std::string& DraftOf(const std::string& room) { return (*drafts)[QuarnServer::AccountId() + ' ' + room]; }
+std::string& DraftOf(const std::string& room) {
+  static std::string key;  // asked for in every frame
+  key.assign(QuarnServer::AccountId()).append(" ").append(room);
+  return (*drafts)[key];
+}
 
 bool IsInvitation(const std::string& text) { return text.starts_with(ChatMessageUI::kInvite); }
 

@@ -77,7 +77,6 @@ void DealAndTurnUILogic::ShowYourTurnMessage() {
   Node& banner = *parts.yourTurn;
   if (banner.IsActive() && banner.Get<FadeGroup>() && !IsTweening(banner)) return;
   CancelTweens(banner);
-  CancelTweens(*parts.yourTurnLight);
   banner.SetActive(true);
   banner.SetScale(0.9f);
   banner.GetOrAdd<FadeGroup>().SetAlpha(0);
@@ -86,16 +85,12 @@ void DealAndTurnUILogic::ShowYourTurnMessage() {
   Tween(banner).Delay(0.35f).Then([] {  // the card before has landed
     if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
   });
-  // The words stay; only their light comes and goes.
-  parts.yourTurnLight->GetOrAdd<FadeGroup>().SetAlpha(1);
-  Tween(*parts.yourTurnLight).Delay(0.4f).Fade(0.2f, 0.5f).ThereAndBack();
 }
 
 void DealAndTurnUILogic::HideYourTurnMessage() {
   Node& banner = *parts.yourTurn;
   if (!banner.IsActive()) return;
   CancelTweens(banner);
-  CancelTweens(*parts.yourTurnLight);
   if (session.IsCatchingUp()) return banner.SetActive(false);
   Tween(banner).Fade(0, 0.15f).Ease(Ease::OutQuint).Then([&banner] { banner.SetActive(false); });
 }

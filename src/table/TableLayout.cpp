@@ -4,6 +4,7 @@
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
 #include "ui_kit/CardSpriteData.h"
+#include "ui_kit/Softness.h"
 
 namespace table {
 namespace {
@@ -326,7 +327,11 @@ void YourTurn(Node& screen, DoviUIManager& ui) {
   Node& banner = Box(screen, "YourTurn", {284, 72}).SetAnchor(kBottom).SetPosition({0, 506});
   Node& light = Halo(banner, kPaleGold, 10).node.SetSize({430, 190});
   light.Get<Image>()->keepAspect = false;
-  ui.score.yourTurnLight = light;
+  // The words stay; only their light comes and goes.
+  light.Add<FadeGroup>();
+  IdlesCalmly(light, [](Node& node, float seconds) {
+    node.Get<FadeGroup>()->SetAlpha(0.6f + 0.4f * std::cos(seconds * 6.2831853f));
+  });
   Node& plate = banner.AddChild("Plate").Stretch();
   Lit(plate, Tones::kGold, 36).takesTouches = false;
   Label& text = Body(plate, "نوبت شماست");

@@ -24,7 +24,7 @@ struct ScoreParts {
     Ref<Label> score;
     Ref<TrickDots> tricks;
   } own, opponents;
-  Ref<Node> yourTurn, yourTurnLight;
+  Ref<Node> yourTurn;
 };
 
 // A choice for which there is only so much time.

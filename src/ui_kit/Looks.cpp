@@ -100,7 +100,7 @@ Image& Rays(Node& parent, Color color, float size) {
   Image& rays = Icon(parent, Picture::Load("Pictures/Rewards/Rays"), {size, size}, "Rays");
   rays.color = color;
   rays.light = true;
-  Idles(rays.node, [](Node& node, float seconds) { node.SetTurn(std::fmod(seconds * 6, 360.f)); });
+  IdlesCalmly(rays.node, [](Node& node, float seconds) { node.SetTurn(std::fmod(seconds * 6, 360.f)); });
   return rays;
 }
 

@@ -84,17 +84,36 @@ class Spring : public Component, public PressHandler {
 class Idle : public Component {
  public:
   std::function<void(Node&, float)> move;
-  void OnEnable() override { OnFrame(); }
+  bool isCalm = false;
+
+  void OnEnable() override { Move(); }
   void OnFrame() override {
-    if (IsInSight()) move(node, static_cast<float>(std::fmod(Clock::UnscaledTime(), 3600)));
+    // All calm ones move in the same frames: each costs a drawing of the whole screen.
+    auto beat = static_cast<int64_t>(Clock::UnscaledTime() * kCalmBeats);
+    if (!isCalm || std::exchange(lastBeat, beat) != beat) Move();
   }
 
  private:
-  // What moves on a page beside the screen would have the whole screen drawn anew for nothing.
+  static constexpr double kCalmBeats = 20;  // a second
+  int64_t lastBeat = -1;
+
+  void Move() {
+    if (IsInSight()) move(node, static_cast<float>(std::fmod(Clock::UnscaledTime(), 3600)));
+  }
+  // What moves on a page beside the screen, or behind a mask's edge, would have all drawn anew for nothing.
   bool IsInSight() const {
-    Vec2 at = node.WorldPosition(), room = Scenes::Root().RectSize(), size = node.RectSize();
-    float reach = std::max(size.x, size.y);
-    return at.x > -reach && at.y > -reach && at.x < room.x + reach && at.y < room.y + reach;
+    Vec2 middle = node.LocalToWorld(node.LocalRect().Center()), scale = node.ToWorld().Lengths();
+    float reach = node.RectSize().Length() / 2 * std::max(scale.x, std::abs(scale.y));
+    for (const Node* at = node.Parent(); at; at = at->Parent()) {
+      if (at->Parent() && !at->Get<Mask>()) continue;
+      Vec2 place = at->WorldToLocal(middle), unit = at->ToWorld().Lengths();
+      Rect frame = at->LocalRect();
+      float x = reach / std::max(unit.x, 1e-3f), y = reach / std::max(std::abs(unit.y), 1e-3f);
+      if (place.x < frame.x - x || place.x > frame.Right() + x || place.y < frame.y - y ||
+          place.y > frame.Top() + y)
+        return false;
+    }
+    return true;
   }
 };
 
@@ -120,8 +139,13 @@ Node& Idles(Node& node, std::function<void(Node&, float)> move) {
   return node;
 }
 
+Node& IdlesCalmly(Node& node, std::function<void(Node&, float)> move) {
+  Idles(node, std::move(move)).Get<Idle>()->isCalm = true;
+  return node;
+}
+
 Node& Floats(Node& node, float distance) {
-  return Idles(node, [distance, rest = node.Position()](Node& floating, float seconds) {
+  return IdlesCalmly(node, [distance, rest = node.Position()](Node& floating, float seconds) {
     floating.SetPosition(rest + Vec2{0, distance * std::sin(seconds * 2.4f)});
   });
 }
@@ -132,7 +156,7 @@ void Gleams(Node& parent, Vec2 place, float size) {
   gleam.SetPosition(place);
   gleam.Add<FadeGroup>().takesTouches = false;
   // Neighbours don't flash together.
-  Idles(gleam, [phase = place.x * 0.013f + place.y * 0.029f](Node& node, float seconds) {
+  IdlesCalmly(gleam, [phase = place.x * 0.013f + place.y * 0.029f](Node& node, float seconds) {
     float wave = std::sin(seconds * 1.7f + phase);
     node.Get<FadeGroup>()->SetAlpha(wave > 0 ? std::pow(wave, 6.f) : 0);
   });

@@ -20,6 +20,9 @@ inline Node& Springy(Node& node) { return Springy(node, node), node; }
 
 // Moves for as long as it is seen; `move` gets the seconds since the start of the app.
 Node& Idles(Node& node, std::function<void(Node&, float seconds)> move);
+// The same twenty times a second, for what is so slow or soft that nobody sees the difference: a phone in the
+// hand stays cool.
+Node& IdlesCalmly(Node& node, std::function<void(Node&, float seconds)> move);
 // Rises and sinks a little, as if to say: me. (A size that changes slowly would be drawn anew in each frame.)
 Node& Floats(Node& node, float distance = 7);
 

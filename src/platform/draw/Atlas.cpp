@@ -256,14 +256,15 @@ bool SizedSprites::Has(int width, int height, int part) const {
          });
 }
 
-void SizedSprites::Prepare(int width, int height, int part, std::function<Pixels()> draw, bool isUrgent) {
+void SizedSprites::Prepare(int width, int height, int part,
+                           const std::function<std::function<Pixels()>()>& beside, bool isUrgent) {
   Entry& entry = Find(width, height, part);
   if (entry.sprite) return;
   Sizes& sizes = AllSizes();
   if (entry.isNew) {  // perhaps of a size on its way to another
     sizes.unsettled = true;
   } else if (!entry.draft) {
-    entry.draft = Drafts::Begin(std::move(draw), isUrgent);
+    if (auto draw = beside()) entry.draft = Drafts::Begin(std::move(draw), isUrgent);
   } else if (entry.draft->isDone && !std::exchange(sizes.tookDraft, true)) {
     TakeDraft(entry);  // one a frame, for it has to be carried to the graphics card
   }

@@ -100,8 +100,9 @@ class SizedSprites {
   // Whether a size is at hand.
   bool Has(int width, int height, int part) const;
 
-  // For what will be seen soon: `draw` makes it beside the frames, on another thread.
-  void Prepare(int width, int height, int part, std::function<Pixels()> draw, bool isUrgent = false);
+  // For what will be seen soon: made beside the frames, on another thread, where `beside` offers a way.
+  void Prepare(int width, int height, int part, const std::function<std::function<Pixels()>()>& beside,
+               bool isUrgent = false);
 
   // Called once for each drawn frame: forgets sizes that have not been shown for long.
   static void NextFrame();

@@ -14,6 +14,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/draw/WindowEvents.h"
 #include "platform/objects/Frame.h"
+#include "platform/time/Clock.h"
 
 #if __has_feature(address_sanitizer)
 // Fontconfig and the graphics driver keep some memory for as long as the process lives. Once the driver is
@@ -152,12 +153,12 @@ void Send() {
 }
 
 // Everything but showing it.
-DrawFigures Paint() {
+DrawFigures Paint(bool isPatient = false) {
   State& state = Shared();
   auto start = std::chrono::steady_clock::now();
   Atlas::BeginFrame();
   SizedSprites::NextFrame();
-  state.walk.Gather(state.pixels, PixelsPerUnit());
+  state.walk.Gather(state.pixels, PixelsPerUnit(), isPatient);
   double own = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   Send();
   ++state.framesDrawn;
@@ -173,7 +174,7 @@ void DrawFrame() {
   State& state = Shared();
   if (!state.open || state.options.headless || state.hidden || state.held || !state.renderer) return;
   bool changed = Frame::TakeChanged();
-  if (!changed && !state.mustDraw) return;
+  if (!changed && !state.mustDraw && Clock::UnscaledTime() < state.walk.RestsAt()) return;
   state.mustDraw = false;
   Paint();
   SDL_RenderPresent(state.renderer);
@@ -233,8 +234,10 @@ void SetFrameRate(int framesPerSecond) { Shared().frameSeconds = 1.0 / std::max(
 
 void WaitForNextFrame() {
   State& state = Shared();
+  // Behind a closed curtain the app goes on, but needs no more than to hear the network.
+  constexpr double kHiddenSeconds = 0.1;
   auto length = std::chrono::duration_cast<std::chrono::steady_clock::duration>(
-      std::chrono::duration<double>(state.frameSeconds));
+      std::chrono::duration<double>(state.hidden ? kHiddenSeconds : state.frameSeconds));
   auto now = std::chrono::steady_clock::now();
   state.nextFrame += length;
   // After a long frame there is nothing to catch up with.
@@ -250,7 +253,7 @@ Pixels TakePicture() {
   SizedSprites::TakeUnsettled();
   SizedSprites::SetPatient(true);
   for (int round = 0; round < 40; ++round) {
-    Paint();
+    Paint(true);
     if (!SizedSprites::TakeUnsettled()) break;
   }
   SizedSprites::SetPatient(false);

@@ -134,26 +134,30 @@ void DrawList::AddCut(SDL_Texture* texture, std::span<const Vertex> shape,
 
 void DrawList::Push(SDL_Texture* texture, std::span<const Vertex> corners) {
   if (batches.empty() || batches.back().texture != texture || batches.back().layer != layer)
-    batches.push_back({texture, layer, static_cast<int>(indices.size()), 0});
-  int base = static_cast<int>(vertices.size());
+    batches.push_back(
+        {texture, layer, static_cast<int>(indices.size()), 0, static_cast<int>(vertices.size()), 0});
+  Batch& batch = batches.back();
+  int base = batch.vertexCount;
   vertices.insert(vertices.end(), corners.begin(), corners.end());
   for (int i = 2; i < static_cast<int>(corners.size()); ++i) {
     indices.push_back(base);
     indices.push_back(base + i - 1);
     indices.push_back(base + i);
   }
-  batches.back().count = static_cast<int>(indices.size()) - batches.back().first;
+  batch.count = static_cast<int>(indices.size()) - batch.first;
+  batch.vertexCount = static_cast<int>(vertices.size()) - batch.firstVertex;
 }
 
 void DrawList::Submit(SDL_Renderer* renderer) {
-  std::stable_sort(batches.begin(), batches.end(),
-                   [](const Batch& a, const Batch& b) { return a.layer < b.layer; });
+  std::sort(batches.begin(), batches.end(), [](const Batch& a, const Batch& b) {
+    return a.layer != b.layer ? a.layer < b.layer : a.first < b.first;
+  });
   for (const Batch& batch : batches) {
     constexpr int kStride = sizeof(Vertex);
-    SDL_RenderGeometryRaw(renderer, batch.texture, &vertices[0].place.x, kStride,
-                          reinterpret_cast<const SDL_Color*>(&vertices[0].color), kStride,
-                          &vertices[0].texture.x, kStride, static_cast<int>(vertices.size()),
-                          &indices[batch.first], batch.count, sizeof(int));
+    const Vertex& first = vertices[batch.firstVertex];
+    SDL_RenderGeometryRaw(renderer, batch.texture, &first.place.x, kStride,
+                          reinterpret_cast<const SDL_Color*>(&first.color), kStride, &first.texture.x,
+                          kStride, batch.vertexCount, &indices[batch.first], batch.count, sizeof(int));
   }
 }
 

@@ -59,7 +59,8 @@ class DrawList {
   struct Batch {
     SDL_Texture* texture;
     int layer;
-    int first, count;
+    int first, count;              // of the indices, which count from the batch's first vertex
+    int firstVertex, vertexCount;  // the graphics layer looks at all that it is given, so each gets its own
   };
   void AddCut(SDL_Texture* texture, std::span<const Vertex> shape, std::span<const ClipRegion::Edge> edges);
   void Push(SDL_Texture* texture, std::span<const Vertex> corners);

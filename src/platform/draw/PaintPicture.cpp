@@ -101,10 +101,7 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
     if (!draw) return {};
     return [=] { return finish(draw(width, height)); };
   };
-  if (isHidden) {
-    if (auto draw = beside()) data->sprites.Prepare(width, height, part, std::move(draw));
-    return;
-  }
+  if (isHidden) return data->sprites.Prepare(width, height, part, std::ref(beside));
   // What grows is drawn once, as large as it will be at rest.
   if (view.grows && !data->sprites.Has(width, height, part)) {
     width = int(std::min(units.x * Display::PixelsPerUnit(), 1e5f) + 0.5f);
@@ -113,7 +110,7 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
     // While it is tiny nobody misses it.
     bool isTiny = std::max(PixelsAcross(), PixelsUp()) < 0.4f * Display::PixelsPerUnit();
     if (isTiny && !data->sprites.Has(width, height, part))
-      if (auto draw = beside()) return data->sprites.Prepare(width, height, part, std::move(draw), true);
+      if (beside()) return data->sprites.Prepare(width, height, part, std::ref(beside), true);
   }
   auto shown = data->sprites.Get(
       width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside),

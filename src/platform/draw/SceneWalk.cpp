@@ -1,13 +1,18 @@
 #include "platform/draw/SceneWalk.h"
 
+#include <typeindex>
+#include <unordered_map>
+
 #include "platform/Log.h"
 #include "platform/draw/Atlas.h"
 #include "platform/draw/Graphic.h"
 #include "platform/objects/World.h"
+#include "platform/time/Clock.h"
 
 namespace platform {
 namespace {
 
+constexpr double kRest = 0.06;            // seconds: longer than the calmest motion stands still
 constexpr float kViewingDistance = 3200;  // units: from here turned things are looked at
 
 bool SamePlace(const Affine& a, const Affine& b) {
@@ -17,9 +22,24 @@ bool SameSize(const Affine& a, const Affine& b) {
   return (a.Lengths() - b.Lengths()).Length() < 1e-5f * b.Lengths().Length();
 }
 
+// What the walk looks for on each node. Each type is asked once: casts would take half of the walk's time.
+enum class Kind : uint8_t { Other, Graphic, FadeGroup, Canvas, Mask };
+Kind KindOf(const Component& component) {
+  static std::unordered_map<std::type_index, Kind> known;
+  auto [found, isNew] = known.try_emplace(typeid(component), Kind::Other);
+  if (!isNew) return found->second;
+  if (dynamic_cast<const Graphic*>(&component)) found->second = Kind::Graphic;
+  if (dynamic_cast<const FadeGroup*>(&component)) found->second = Kind::FadeGroup;
+  if (dynamic_cast<const Canvas*>(&component)) found->second = Kind::Canvas;
+  if (dynamic_cast<const Mask*>(&component)) found->second = Kind::Mask;
+  return found->second;
+}
+
 }  // namespace
 
-void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit) {
+void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit, bool isPatient) {
+  this->isPatient = isPatient;
+  restsAt = kNever;
   list.Begin(pixels);
   screen = {pixelsPerUnit, 0, 0, -pixelsPerUnit, 0, pixels.y};
   std::swap(last, now);
@@ -32,15 +52,17 @@ void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit) {
 
 void SceneWalk::CompareWithLast(const Node& node, const Affine& place) {
   // A node that cannot be found in its old place of the list counts as resting: lists change rarely.
-  size_t index = now.size();
-  now.push_back({&node, place});
-  painter.view.still =
-      index >= last.size() || last[index].node != &node || SamePlace(last[index].place, place);
-  painter.view.grows = !painter.view.still && !SameSize(last[index].place, place);
-  if (!painter.view.still) SizedSprites::MarkUnsettled();
+  const Seen* before = now.size() < last.size() && last[now.size()].node == &node ? &last[now.size()] : nullptr;
+  bool hasMoved = before && !SamePlace(before->place, place);
+  double time = Clock::UnscaledTime(), restsAt = hasMoved ? time + kRest : before ? before->restsAt : 0;
+  now.push_back({&node, place, restsAt});
+  painter.view.still = isPatient ? !hasMoved : restsAt <= time;
+  painter.view.grows = hasMoved && !SameSize(before->place, place);
+  if (isPatient && hasMoved) SizedSprites::MarkUnsettled();
+  if (!painter.view.still) this->restsAt = std::min(this->restsAt, restsAt);
 }
 
-void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) const {
+void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) {
   Rect frame = node.LocalRect();
   const Affine& place = painter.view.toPixel;
   float pixels = std::hypot(place.c, place.d);  // of a unit
@@ -53,7 +75,7 @@ void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) cons
                           {frame.Right() - radius, frame.Top() - radius},
                           {frame.x + radius, frame.Top() - radius},
                           {frame.x + radius, frame.y + radius}};
-  std::vector<ClipRegion::Corner> corners;
+  corners.clear();
   for (int corner = 0; corner < 4; ++corner)
     for (int step = 0; step <= steps; ++step) {
       float angle = 90 * (static_cast<float>(corner - 1) +
@@ -85,14 +107,17 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
   const Mask* mask = nullptr;
   for (auto& component : World::ComponentsOf(node)) {
     if (!component->IsActiveAndEnabled()) continue;
-    if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
-      graphics.push_back(graphic);
-    else if (auto* group = dynamic_cast<FadeGroup*>(component.get()))
-      sight.alpha = (group->ignoresParentGroups ? 1 : sight.alpha) * std::clamp(group->Alpha(), 0.0f, 1.0f);
-    else if (auto* canvas = dynamic_cast<Canvas*>(component.get()))
-      sight.layer = canvas->order;
-    else if (auto* found = dynamic_cast<Mask*>(component.get()))
-      mask = found;
+    switch (KindOf(*component)) {
+      case Kind::Other: break;
+      case Kind::Graphic: graphics.push_back(static_cast<Graphic*>(component.get())); break;
+      case Kind::FadeGroup: {
+        auto& group = static_cast<const FadeGroup&>(*component);
+        sight.alpha = (group.ignoresParentGroups ? 1 : sight.alpha) * std::clamp(group.Alpha(), 0.0f, 1.0f);
+        break;
+      }
+      case Kind::Canvas: sight.layer = static_cast<const Canvas&>(*component).order; break;
+      case Kind::Mask: mask = static_cast<const Mask*>(component.get()); break;
+    }
   }
 
   if (!graphics.empty() || mask) {
@@ -113,13 +138,15 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
         }
       }
   }
-  ClipRegion own;
   if (mask) {
+    if (masks == regions.size()) regions.emplace_back();
+    ClipRegion& own = regions[masks++];
     own = *sight.clip;
     Cut(own, node, *mask);
     sight.clip = &own;
   }
   for (size_t i = 0; i < node.ChildCount(); ++i) Visit(*node.Child(i), sight);
+  if (mask) --masks;
   warps.resize(outerWarps);
 }
 

@@ -1,0 +1,112 @@
+// The menu's pages as somebody looks at them: one that is still draws nothing, and one that glows costs
+// little.
+#include <array>
+#include <cstdlib>
+#include <new>
+
+#include "app/Start.h"
+#include "bench/Rows.h"
+#include "bench/app/Frames.h"
+#include "framework/data/QuarnConfig.h"
+#include "framework/data/SampleContent.h"
+#include "platform/MainThread.h"
+#include "platform/Memory.h"
+#include "platform/device/Folders.h"
+#include "platform/device/Preferences.h"
+#include "server_client/core/QuarnServer.h"
+#include "shell/ShellScenes.h"
+#include "shell/menu/FooterMenu.h"
+#include "tests/platform/device/TempFolder.h"
+
+namespace {
+thread_local int64_t allocations = 0;
+}
+
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace shell {
+namespace {
+
+constexpr int kPages = FooterMenu::kTabCount, kSeconds = 3;
+
+struct Look {  // in a second
+  double drawn = 0, worked = 0;
+  double allocations = 0;  // in a frame that is drawn
+};
+struct Looks {
+  std::array<Look, kPages> pages;
+  Look shopDrawnAnew;  // in each frame
+};
+
+Look LookAt(bool isDrawnAnew = false) {
+  Look look;
+  int before = Display::FramesDrawn();
+  std::vector<double> taken;
+  for (int i = 0; i < 60 * kSeconds; ++i) {
+    if (isDrawnAnew) Scenes::Root().MarkChanged();
+    int drawnBefore = Display::FramesDrawn();
+    int64_t allocated = allocations;
+    look.worked += bench::FrameWork() / kSeconds;
+    if (Display::FramesDrawn() > drawnBefore) taken.push_back(double(allocations - allocated));
+  }
+  look.drawn = double(Display::FramesDrawn() - before) / kSeconds;
+  if (!taken.empty()) look.allocations = bench::Middle(std::move(taken));
+  return look;
+}
+
+Looks Measure(int port) {
+  Looks looks;
+  TempFolder folder;
+  Memory::Prepare();
+  MainThread::Reset();
+  Folders::SetData(folder.path);
+  Preferences::SetInt("TermsAccepted", 1);
+  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  QuarnConfig::Use(
+      QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
+  if (!Display::Open({})) return looks;
+  app::RegisterScenes();
+  MakeKeptObjects();
+  Scenes::Load("LoginScene");
+  for (double end = bench::Now() + 20; Scenes::Active() != "Menu" && bench::Now() < end;
+       Display::WaitForNextFrame())
+    Frame::Run();
+  if (Scenes::Active() != "Menu") return looks;
+  for (int page = kPages - 1; page >= 0; --page) {  // the shop comes last
+    FooterMenu::Instance->OpenTab(page);
+    for (int i = 0; i < 150; ++i) bench::FrameWork();
+    looks.pages[page] = LookAt();
+  }
+  looks.shopDrawnAnew = LookAt(true);
+  Frame::Quit();
+  return looks;
+}
+
+const bench::Rows rows([] {
+  std::string content = WriteJson(SampleContent::ContentReply(SampleContent::Read()));
+  bench::ContentServer server(content.insert(1, R"("ServerTime_utc":"2026-12-31T12:00:00Z",)"));
+  Looks looks;
+  if (!server.Run(looks, Measure)) return;
+  auto drawn = [&](int page) { return looks.pages[page].drawn; };
+  double still = std::max({drawn(FooterMenu::kHome), drawn(FooterMenu::kSocial), drawn(FooterMenu::kClan)});
+  bench::Rows::Print("frames drawn in a second on a newcomer's home, social and clan page",
+                     fmt::format("{:.0f}", still), "0", still == 0);
+  const Look &shop = looks.pages[FooterMenu::kShop], &anew = looks.shopDrawnAnew;
+  double share = shop.worked / anew.worked;
+  bench::Rows::Print(
+      "work of the shop's gleams against drawing the shop in each frame",
+      fmt::format("{:.2f} ({:.0f} to {:.0f} ms a second)", share, shop.worked * 1000, anew.worked * 1000),
+      "< 0.4", share < 0.4);
+  bench::Rows::Print("pieces of memory that a frame of them takes", fmt::format("{:.0f}", shop.allocations),
+                     "0", shop.allocations == 0);
+});
+
+}  // namespace
+}  // namespace shell
