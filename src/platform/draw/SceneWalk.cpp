@@ -52,7 +52,8 @@ void SceneWalk::Gather(Vec2 pixels, float pixelsPerUnit, bool isPatient) {
 
 void SceneWalk::CompareWithLast(const Node& node, const Affine& place) {
   // A node that cannot be found in its old place of the list counts as resting: lists change rarely.
-  const Seen* before = now.size() < last.size() && last[now.size()].node == &node ? &last[now.size()] : nullptr;
+  const Seen* before =
+      now.size() < last.size() && last[now.size()].node == &node ? &last[now.size()] : nullptr;
   bool hasMoved = before && !SamePlace(before->place, place);
   double time = Clock::UnscaledTime(), restsAt = hasMoved ? time + kRest : before ? before->restsAt : 0;
   now.push_back({&node, place, restsAt});
