@@ -86,6 +86,7 @@ class CardDealAnimator : public Component, public ICardTable {
   static void RemoveTouch(CardView& view);
   void HandleCardPlayed(Card card);
   static void Drop(Hand& cards);
+  void PutAway(Hand cards);  // what leaves a hand without being played
   void ShowTurn(int player);
   void ShowDeck(int cards);  // as high as so many
   void Invalidate();

@@ -144,6 +144,21 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
   RepositionHand(player, isCatchingUp);
 }
 
+void CardDealAnimator::PutAway(Hand cards) {
+  constexpr float kSeconds = 0.45f, kBetween = 0.05f;
+  float wait = 0;
+  for (auto& view : cards) {
+    Node& card = view->node;
+    RemoveTouch(*view);
+    CancelTweens(card);
+    card.BringToFront();
+    if (view->IsFaceUp()) Flip(*view, false, 0.09f);
+    Send(card, {deckSpawnPoint->WorldPosition(), 0, 0.3f}, kSeconds, Ease::InOutCubic, wait);
+    Tween(card).Delay(wait + 0.6f * kSeconds).Fade(0, 0.4f * kSeconds).Then([view] { view->node.Destroy(); });
+    wait += kBetween;
+  }
+}
+
 float CardDealAnimator::SecondsUntilLanded() const {
   return static_cast<float>(std::max(landsAt - Clock::Time(), 0.0));
 }

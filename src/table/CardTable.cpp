@@ -230,7 +230,7 @@ void CardDealAnimator::ReorderHand(int player, const CardList& sorted, bool isCa
     if (player == Own()) AddTouch(*view);
     hand.push_back(view);
   }
-  Drop(old);
+  isCatchingUp ? Drop(old) : PutAway(std::move(old));
   RepositionHand(player, isCatchingUp);
 }
 
