@@ -45,6 +45,17 @@ std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const ch
   return found;
 }
 
+// Lets the oldest go until the rest is few enough, and short enough for a phone's link.
+template <class Message>
+void Shorten(std::vector<Message>& messages, size_t most, size_t (*size)(const Message&)) {
+  constexpr size_t kMostBytes = 64 << 10;
+  size_t bytes = 0, kept = 0;
+  while (kept < std::min(most, messages.size()) &&
+         (bytes += size(*(messages.end() - 1 - static_cast<ptrdiff_t>(kept)))) <= kMostBytes)
+    ++kept;
+  messages.erase(messages.begin(), messages.end() - static_cast<ptrdiff_t>(kept));
+}
+
 template <class T>
 JsonArray ArrayOf(const std::vector<T>& items) {
   JsonArray array;

@@ -12,6 +12,9 @@ const JsonObject& TreeOf(const Account& account, Tree tree) {
   return tree == Tree::Client ? account.client : account.profile;
 }
 
+// In bytes. The app's own trees have a thousand.
+size_t Largest(Tree tree) { return tree == Tree::Client ? 64 << 10 : 8 << 10; }  // profiles are read by all
+
 // A balance as clients can read it.
 int64_t Bounded(int64_t balance) { return std::clamp<int64_t>(balance, 0, INT32_MAX); }
 
@@ -101,7 +104,14 @@ const Json* DataTrees::Look(const Account& account, Tree tree, Path path) {
 }
 
 void DataTrees::TakeEdits(Account& account, Tree tree, const JsonObject& edits, bool tell) {
-  Take(account, TreeOf(account, tree), edits, "", tree, tell ? News(account, tree) : nullptr);
+  JsonObject& stored = TreeOf(account, tree);
+  if (WriteJson(stored).size() + WriteJson(edits).size() > Largest(tree)) {
+    JsonObject* news = tell ? News(account, tree) : nullptr;
+    for (auto& edit : edits)
+      if (news) Correct(edit.key(), edit.value(), Find(stored, edit.key()), *news);
+    return;
+  }
+  Take(account, stored, edits, "", tree, tell ? News(account, tree) : nullptr);
 }
 
 void DataTrees::Take(Account& account, JsonObject& stored, const JsonObject& edits, const std::string& path,

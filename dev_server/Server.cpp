@@ -7,6 +7,26 @@
 namespace dev_server {
 namespace {
 
+// The longest message of the app is a login with 1,500 bytes; offline edits may make it longer.
+constexpr size_t kLongest = 64 << 10, kLongestUsual = 8 << 10;
+constexpr double kEachMessage = 500;
+
+// What this thread has worked, in seconds.
+double Worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+// The number of a request that isn't read any further: it stands near the beginning.
+std::string RequestId(std::string_view text) {
+  constexpr std::string_view kKey = R"("id":")";
+  size_t at = text.substr(0, 300).find(kKey);
+  if (at == text.npos) return "";
+  text = text.substr(at + kKey.size(), 64);
+  return std::string(text.substr(0, text.find('"')));
+}
+
 std::string Who(const Connection& connection) {
   return connection.account ? connection.account->id : std::string("someone");
 }
@@ -253,8 +273,28 @@ void Server::Disconnect(Connection& connection) {
   held->account = nullptr;
 }
 
+// Counts what a message costs until it has been dealt with.
+struct Server::Bill {
+  Bill(Connection& from, size_t size) : from(from), size(static_cast<double>(size)) {}
+  ~Bill() { from.work.left -= kEachMessage + size + 1e6 * (Worked() - begin); }
+  Connection& from;
+  double size, begin = Worked();
+};
+
+const char* Server::WhyNot(Connection& from, size_t size) {
+  const char* why = size > kLongest ? "TooLong" : from.work.Has(now) ? nullptr : "TooMuch";
+  if (why && ++counts["refused"] % 1000 == 1)
+    Log::Warning(fmt::format("[Server] {} sends too much: {} bytes now.", Who(from), size));
+  return why;
+}
+
 void Server::Receive(Connection& from, std::string_view text) {
   auto held = from.shared_from_this();
+  if (const char* why = WhyNot(from, text.size())) {
+    if (std::string id = RequestId(text); !id.empty()) Answer{{held, id}}({{"Error", why}});
+    return;
+  }
+  Bill bill(from, text.size());
   const JsonObject object = ParseSent(text);
   if (object.empty())
     return Log::Warning(
@@ -265,9 +305,12 @@ void Server::Receive(Connection& from, std::string_view text) {
   try {
     if (type == "Request") {
       const JsonObject& data = Part(object, "data");
-      Answered(from, Text(data, "name"), data);
+      std::string name = Text(data, "name");
+      if (text.size() > kLongestUsual && name != "Login" && name != "FlexData.Update")
+        return Answer{{held, Text(data, "id")}}({{"Error", "TooLong"}});
+      Answered(from, name, data);
     } else if (auto handler = messages.find(type); handler != messages.end()) {
-      if (from.account) handler->second(*from.account, object);
+      if (from.account && text.size() <= kLongestUsual) handler->second(*from.account, object);
     } else {
       Log::Warning(fmt::format("[Server] {} sent the unknown message \"{}\".", Who(from), type));
     }
@@ -314,6 +357,12 @@ void Server::Receive(Connection& from, ByteView bytes) {
   ByteReader reader(bytes);
   uint8_t kind = reader.Byte();
   if (!from.account) return;
+  if (const char* why = WhyNot(from, bytes.size())) {
+    reader.ShortText(), reader.ShortText();
+    if (std::string id = reader.ShortText(); kind == 1 && !reader.Failed()) Result{{held, id}}.Refuse(why);
+    return;
+  }
+  Bill bill(from, bytes.size());
   Round round(*this);
   try {
     if (kind == 1)

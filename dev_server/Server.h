@@ -126,7 +126,8 @@ class Server {
   // Whatever has changed. False when it can't be written; then the next call tries again.
   bool Save();
 
-  // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10", "/pictures/".
+  // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10",
+  // "/pictures/".
   std::vector<std::string> Procedures() const;
   // The request or call whose work is being done, such as "Manager>Skins>Buy"; "" between them.
   const std::string& Handling() const { return handling; }
@@ -138,6 +139,9 @@ class Server {
  private:
   void Answered(Connection& from, const std::string& name, const JsonObject& data);
   void EntityCall(Connection& from, ByteReader& reader);
+  struct Bill;
+  // None for what is taken: else why a message of this size isn't even read.
+  const char* WhyNot(Connection& from, size_t size);
   void Depart(Connection& connection);
   void EndRound();
   // What changed in the player's data trees and hasn't been told yet.

@@ -33,15 +33,17 @@ struct VoiceRelay::Rooms {
     auto [room, account] = known->second;
     tokens.erase(known);
     Guest& guest = guests.emplace_back(Guest{std::move(stream), room, account});
-    guest.stream->Accept({.received = [&guest](std::span<const uint8_t> bytes) {
-                            std::string text(bytes.begin(), bytes.end());
-                            if (text.starts_with("mic ")) guest.micOn = text == "mic 1";
-                          },
-                          .ended = [this, &guest](NetError) {
-                            NetThread::Post([this, &guest] {  // not from within its own stream
-                              guests.remove_if([&](Guest& other) { return &other == &guest; });
-                            });
-                          }});
+    guest.stream->Accept({.received =
+                              [&guest](std::span<const uint8_t> bytes) {
+                                std::string text(bytes.begin(), bytes.end());
+                                if (text.starts_with("mic ")) guest.micOn = text == "mic 1";
+                              },
+                          .ended =
+                              [this, &guest](NetError) {
+                                NetThread::Post([this, &guest] {  // not from within its own stream
+                                  guests.remove_if([&](Guest& other) { return &other == &guest; });
+                                });
+                              }});
     guest.Tell("in " + account);
   }
 
@@ -63,7 +65,8 @@ VoiceRelay::VoiceRelay(Server& server) : rooms(std::make_shared<Rooms>()) {
   NetThread::Start();
   NetThread::Run([this] {
     rooms->listener = std::make_unique<Listener>(
-        Listener::Options{}, [rooms = rooms.get()](std::unique_ptr<Stream> stream) { rooms->Accept(std::move(stream)); });
+        Listener::Options{},
+        [rooms = rooms.get()](std::unique_ptr<Stream> stream) { rooms->Accept(std::move(stream)); });
     rooms->NextTurn();
   });
   int port = 0;

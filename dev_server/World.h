@@ -1,6 +1,7 @@
 // Everything that the server remembers: accounts, clans, rooms and orders.
 #pragma once
 
+#include "dev_server/Allowance.h"
 #include "dev_server/Fields.h"
 #include "dev_server/Rows.h"
 
@@ -109,6 +110,8 @@ struct Account {
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
+  // Not kept: what is said in chats, and codes of rooms that were wrong.
+  Allowance talk{20, 2}, wrongCodes{10, 0.1};
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),

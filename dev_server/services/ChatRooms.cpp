@@ -8,7 +8,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000, kMostPings = 500;
+constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000, kLongestType = 20, kMostPings = 500;
 constexpr char kSeen[] = "seen";    // instead of what a ping says, which nobody reads
 constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
@@ -82,13 +82,15 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnRequest("ChatRoom.SendMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId"), type = Text(input, "Type"), body = Text(input, "Body");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
-    if (IsBlank(body) || Utf16Length(body) > kLongest) return Failed("BadMessage");
+    if (IsBlank(body) || Utf16Length(body) > kLongest || type.size() > kLongestType)
+      return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
     if (IsChannel(id)) return Ping(me, id, type);
+    if (!me.talk.Take(this->server.Now())) return Failed("TooMuch");
     if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
-    if (all.size() > kKept) all.erase(all.begin());
+    Shorten<ChatMessage>(all, kKept, [](auto& one) { return one.type.size() + one.body.size(); });
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
     return {{"Status", 0}};
   });
@@ -96,7 +98,7 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnRequest("ChatRoom.SendIsTyping", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
-    if (!IsShadowed(this->server, me))
+    if (!IsShadowed(this->server, me) && me.talk.Take(this->server.Now()))
       Push(id, "isTyping", {{"accountId", me.id}, {"nickname", me.nickname}});
     return {{"Status", 0}};
   });

@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 300, kLongest = 1000;
+constexpr size_t kKept = 300, kLongest = 1000, kLargestTree = 8 << 10;
 constexpr double kMatchWait = 30;  // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
@@ -19,7 +19,9 @@ void Clans::AddChat() {
     std::string type = Text(envelope, "Type");
     Clan* clan = Of(me);
     if (!clan || AccessOf(*clan, me) > dev_server::User) return;
-    if ((type == "IsTyping" || type == "NewMessage") && IsShadowed(server, me)) return;
+    if ((type == "IsTyping" || type == "NewMessage") &&
+        (IsShadowed(server, me) || !me.talk.Take(server.Now())))
+      return;
     if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
     if (type == "FlexData.Update") TakeEdits(me, data);
     if (type != "NewMessage") return;
@@ -76,7 +78,10 @@ void Clans::Say(Clan& clan, ClanMessage message) {
   if (message.id.empty()) message.id = server.world.NewId("clan-message");
   message.sent = server.Utc();
   clan.messages.push_back(std::move(message));
-  if (clan.messages.size() > kKept) clan.messages.erase(clan.messages.begin());
+  Shorten<ClanMessage>(clan.messages, kKept, [](auto& one) {
+    return one.type.size() + one.message.size() + WriteJson(one.flexData).size() +
+           WriteJson(one.metaData).size();
+  });
   Push(clan, "NewMessage", Describe(clan.messages.back()));  // to its author too
 }
 
@@ -104,6 +109,9 @@ void Clans::TakeEdits(Account& me, const JsonObject& data) {
   diff.stable_erase("GoldenPassGifts");  // the server's own
   if (diff.empty() || Text(data, "DomainName") != "Client") return;
   Clan& clan = *Of(me);
+  JsonObject members = clan.client;
+  members.stable_erase("GoldenPassGifts");
+  if (WriteJson(members).size() + WriteJson(diff).size() > kLargestTree) return;
   Util::CombineJson(clan.client, diff);
   Push(clan, "FlexData.Update", {{"DomainName", "Client"}, {"Diff", diff}}, me.id);
 }

@@ -13,7 +13,9 @@ bool IsCountedByServer(const std::string& resource) {
 }
 
 void ChangeResource(Server& server, Account& account, const std::string& name, double value) {
-  if (name.empty() || !std::isfinite(value)) return;
+  constexpr size_t kMost = 50, kLongest = 50;  // everybody who sees the player gets them too
+  if (name.empty() || name.size() > kLongest || !std::isfinite(value)) return;
+  if (account.resources.size() >= kMost && !account.resources.contains(name)) return;
   Resource& resource = account.resources[name];
   if (!IsCountedByServer(name)) {
     resource.value = value;

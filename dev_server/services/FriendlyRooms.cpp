@@ -40,14 +40,15 @@ const Service service([](Server& server) {
       });
 
   // Whoever comes too late is told why: the room is "Closed", or its match has "Begun" without them.
-  server.OnCall(
-      "Manager>FriendlyMatch>ValidateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
-        auto room = rooms.find(Code(arguments));
-        if (room == rooms.end()) return JsonObject{{"success", false}, {"error", "Closed"}};
-        if (Match* begun = server.Get<Matches>().From("room " + room->first); begun && !begun->MemberOf(me))
-          return JsonObject{{"success", false}, {"error", "Begun"}};
-        return JsonObject{{"success", true}, {"handsCount", room->second.hands}};
-      });
+  server.OnCall("Manager>FriendlyMatch>ValidateRoomCode",
+                [&](Account& me, const JsonArray& arguments) -> Json {
+                  const FriendlyRoom* room = server.Get<Lobbies>().FindRoom(me, Code(arguments));
+                  if (!room) return JsonObject{{"success", false}, {"error", "Closed"}};
+                  if (Match* begun = server.Get<Matches>().From("room " + Code(arguments));
+                      begun && !begun->MemberOf(me))
+                    return JsonObject{{"success", false}, {"error", "Begun"}};
+                  return JsonObject{{"success", true}, {"handsCount", room->hands}};
+                });
 
   server.OnCall("Manager>FriendlyMatch>GetActiveRoomCode", [&](Account& me, const JsonArray&) -> Json {
     auto room = rooms.find(me.roomCode);
@@ -57,7 +58,7 @@ const Service service([](Server& server) {
 
   server.OnCall("Manager>FriendlyMatch>SaveActiveRoomCode",
                 [&](Account& me, const JsonArray& arguments) -> Json {
-                  if (rooms.contains(Code(arguments))) me.roomCode = Code(arguments);
+                  if (server.Get<Lobbies>().FindRoom(me, Code(arguments))) me.roomCode = Code(arguments);
                   return JsonObject{{"success", true}};
                 });
 

@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 200, kOfOne = 20;
+constexpr size_t kKept = 200, kOfOne = 20, kLongest = 2000;
 constexpr char kServer[] = "SERVER";  // writes letters too
 
 JsonObject Describe(Server& server, const Letter& letter) {
@@ -68,6 +68,7 @@ const Service service([](Server& server) {
   server.OnRequest("Inbox.Send", [&](Account& me, const JsonObject& input) -> JsonObject {
     JsonObject data = Part(input, "flexData");
     data.stable_erase("Gift");  // only the server has something to give
+    if (WriteJson(input).size() > kLongest) return {{"Error", "TooLong"}};
     if (Account* to = server.world.accounts.Edit(Text(input, "accountId")); to && to != &me)
       SendLetter(server, *to, {"", me.id, Text(input, "subject"), Text(input, "body"), data, {}, false});
     return {};

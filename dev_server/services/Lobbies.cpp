@@ -62,8 +62,8 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
     return;
   }
   std::string code = Text(declared, "RoomCode");
-  auto room = server.world.friendlyRooms.find(code);
-  if (room == server.world.friendlyRooms.end()) return answer(Refused("NotFoundRoom", "no such room"));
+  const FriendlyRoom* room = FindRoom(me, code);
+  if (!room) return answer(Refused("NotFoundRoom", "no such room"));
   if (Match* begun = server.Get<Matches>().From("room " + code); begun && !begun->MemberOf(me))
     return answer(Refused("MatchHasBegun", "too late"));
   if (Lobby* open = Behind("room " + code); open && Of(me) != open) {
@@ -72,7 +72,7 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
     if (open->members.size() >= kSeats - (isHostThere || IsCreator(me, open->door) ? 0 : 1))
       return answer(Refused("RoomIsFull", "the room is full"));
   }
-  SetHands(declared, room->second.hands);
+  SetHands(declared, room->hands);
   Enter(me, *table, "room " + code, table->Declared(std::move(declared)), answer);
 }
 
@@ -206,6 +206,13 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
     }
   }
   return seats;
+}
+
+const FriendlyRoom* Lobbies::FindRoom(Account& who, const std::string& code) {
+  if (!who.wrongCodes.Has(server.Now())) return nullptr;
+  const FriendlyRoom* room = server.world.friendlyRooms.Find(code);
+  if (!room) who.wrongCodes.Take(server.Now());
+  return room;
 }
 
 Lobby* Lobbies::Of(const Account& account) {

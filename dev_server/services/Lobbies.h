@@ -33,6 +33,9 @@ class Lobbies {
   void Show(const Lobby& lobby);  // to all in it, anew
   void Start(Lobby& lobby);
 
+  // The friendly room with this code. Who tries wrong ones finds none for a while: codes can't be guessed.
+  const FriendlyRoom* FindRoom(Account& who, const std::string& code);
+
   Lobby* Of(const Account& account);
   Lobby* Behind(std::string_view door);
   static JsonObject Describe(Server& server, const Lobby& lobby);

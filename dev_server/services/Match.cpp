@@ -14,7 +14,7 @@ constexpr double kLastFinish = 2;  // after the first client has finished, the o
 // Nobody who plays lets a match stand still for longer: by then every turn has been played for who was away.
 constexpr double kSilent = 45;
 constexpr double kAbandoned = 180;      // a match without any player ends
-constexpr size_t kLongestCall = 16384;  // bytes
+constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
 
@@ -315,7 +315,7 @@ void Match::Relay(MatchMember& from, ByteReader& call) {
   int32_t object = call.Int32();
   float senderTime = call.Float();
   ByteView payload = call.Block();
-  if (call.Failed() || payload.size() > kLongestCall) return;
+  if (call.Failed() || (from.said += payload.size()) > kMostSaid) return;
   if (!from.finish) moved = server.Now();
 
   ByteReader method(payload);

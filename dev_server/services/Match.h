@@ -24,6 +24,7 @@ struct MatchMember {
   std::optional<Scores> finish;  // what the member's client reported; perhaps none
   std::optional<bool> won;       // once that is settled: what it brings has been booked
   bool claimed = false;
+  size_t said = 0;  // bytes of calls, which whoever comes back gets once more
   // "Net_ThrowItem tomato": each may be made once. True: the session in which it was paid has ended since.
   std::multimap<std::string, bool> paidCalls;
 

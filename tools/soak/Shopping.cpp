@@ -163,6 +163,8 @@ class Shopping {
 
   // --- The end
   void Audit() {
+    auto status = server.Tell("status");
+    if (IntOf(Find(*Find(status, "Counts"), "refused"))) Fail("The server refused what honest apps sent.");
     auto file = options.data / "all.json";
     server.Tell("save " + file.string());
     auto world = ParseJson(Files::Read(file).value_or(""));

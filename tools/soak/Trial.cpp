@@ -400,7 +400,7 @@ class Trial : public Tracked {
       Fail("Rewards were claimed twice.");
     } else if (count("false claims")) {
       Fail("Two teams have won.");
-    } else if (!hasRogue && count("early ends") + count("unpaid calls") > 0) {
+    } else if (!hasRogue && count("early ends") + count("unpaid calls") + count("refused") > 0) {
       Fail("The server refused what honest apps sent.");
     } else if (!difference.empty()) {
       Fail(difference);

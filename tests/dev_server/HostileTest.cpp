@@ -1,0 +1,159 @@
+// One player sends whatever a changed client can send, as fast as it can. The evening of the others goes on.
+#include "dev_server/DataTrees.h"
+#include "tests/dev_server/TestPlayer.h"
+
+namespace dev_server {
+namespace {
+
+constexpr size_t kRoom = 200'000;  // bytes for all that a player looks at, before they are compressed
+
+// {n} stands for another number each time, {long} for seven thousand letters, {sara} for the other player.
+struct Attack {
+  const char *name, *message;
+};
+const Attack kAttacks[] = {
+    {"names of numbers", R"({"type":"Resource.Earn","Data":{"ResourceName":"{n}{long}","Value":1}})"},
+    {"short names", R"({"type":"Resource.Set","Data":{"ResourceName":"{n}","Value":{n}}})"},
+    {"the global chat", R"(ChatRoom.SendMessage {"RoomId":"global_chat","Type":"normal","Body":"{n}"})"},
+    {"types of messages", R"(ChatRoom.SendMessage {"RoomId":"global_chat","Type":"{long}","Body":"{n}"})"},
+    {"typing", R"(ChatRoom.SendIsTyping {"RoomId":"global_chat"})"},
+    {"pings", R"(ChatRoom.SendMessage {"RoomId":"notif_{sara}","Type":"{long}","Body":"{n}"})"},
+    {"private talk", R"(ChatRoom.SendMessage {"RoomId":"pv_{me}_{sara}","Type":"","Body":"{n}"})"},
+    {"letters", R"(Inbox.Send {"accountId":"{sara}","subject":"{n}","body":"{long}","flexData":{}})"},
+    {"the clan's chat",
+     R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":"{n}","FlexData":{"A":"{long}"}}}})"},
+    {"the clan's tree",
+     R"({"type":"Clan","Data":{"Type":"FlexData.Update","Data":{"DomainName":"Client","Diff":{"{n}":"{long}"}}}})"},
+    {"a profile", R"(FlexData.Update {"DomainName":"Profile","Diff":{"{n}":"{long}"}})"},
+    {"a tree", R"(FlexData.Update {"DomainName":"Client","Diff":{"{n}":"{long}"}})"},
+    {"a portrait", R"(Profile.ChangeAvatar {"NewAvatar":"{\"Appearance\":{\"Selected\":\"{n}{long}\"}}"})"},
+    {"reports", R"(Report.Account {"AccountId":"{sara}","Reason":"{long}"})"},
+    {"orders", R"(Purchase.PreOrder {"ProductId":"gem1","ProductFlexData":"{\"a\":\"{n}\"}"})"},
+    {"boards", R"(Leaderboard.Get {"LeaderboardName":"Global"})"},
+    {"nonsense", "{long}{n}"},
+};
+
+class HostileTest : public ServerTest {
+ protected:
+  HostileTest() {
+    for (auto* player : {&sara, &rogue}) {
+      player->GoOnline();
+      server.Get<DataTrees>().Earn(player->account(), {50'000, 0});
+      server.Get<DataTrees>().AddProgress(player->account(), 9000, 900);
+    }
+    rogue.Ask("Clan.CreateClan", R"({"Name":"Palang","ClanType":0})");
+    Look();
+    for (auto& room : {std::string("global_chat"), "notif_" + sara.id, "pv_" + rogue.id + "_" + sara.id})
+      rogue.Ask("ChatRoom.Join", R"({"RoomId":")" + room + "\"}");
+  }
+
+  std::string Filled(std::string text) {
+    auto put = [&](std::string_view name, const std::string& value) {
+      for (size_t at = 0; (at = text.find(name, at)) != text.npos; at += value.size())
+        text.replace(at, name.size(), value);
+    };
+    put("{n}", std::to_string(++number));
+    put("{long}", std::string(7000, 'x'));
+    put("{sara}", sara.id), put("{me}", rogue.id);
+    return text;
+  }
+  void Send(const std::string& message) {
+    size_t space = message.find(' ');
+    if (message.starts_with('{'))
+      rogue.Say(message);
+    else
+      rogue.Send(message.substr(0, space), message.substr(space + 1));
+  }
+
+  // How many bytes the other one gets who comes back and looks around.
+  size_t Look() {
+    sara.Forget();
+    sara.Return();
+    sara.Ask("Clan.Join", R"({"ClanId":")" + rogue.account().clanId + "\"}");
+    for (auto& room : {std::string("global_chat"), "notif_" + sara.id, "pv_" + rogue.id + "_" + sara.id})
+      EXPECT_THAT(sara.Ask("ChatRoom.Join", R"({"RoomId":")" + room + "\"}"), HoldsJson(R"({"Status":0})"));
+    for (auto ask : {"Inbox.GetList {}", "Clan.Search {}", R"(Friends.Search {"SearchText":"م"})",
+                     R"(Leaderboard.Get {"LeaderboardName":"Global"})"}) {
+      std::string text = ask;
+      EXPECT_FALSE(sara.Ask(text.substr(0, text.find(' ')), text.substr(text.find(' ') + 1)).empty()) << ask;
+    }
+    sara.CallWithText("Profile", "Get", rogue.id);
+    size_t bytes = 0;
+    for (auto& message : sara.heard) bytes += WriteJson(message).size();
+    for (auto& frame : sara.frames) bytes += frame.size();
+    return bytes;
+  }
+
+  TestPlayer sara{server}, rogue{server};
+  int number = 0;
+};
+
+TEST_F(HostileTest, OnePlayerStopsNobodysEvening) {
+  for (auto& attack : kAttacks) {
+    SCOPED_TRACE(attack.name);
+    int refused = server.counts["refused"];
+    for (int i = 0; i < 1000; ++i) Send(Filled(attack.message));
+    EXPECT_GT(server.counts["refused"], refused);
+    EXPECT_LT(Look(), kRoom);
+    EXPECT_FALSE(rogue.ended);  // the link stays
+    server.Advance(60);
+    EXPECT_FALSE(rogue.Ask("ServerTime", "{}").empty());  // and soon the player is heard again
+    rogue.Forget();
+  }
+  EXPECT_LT(WriteJson(Save(server.world)).size(), 3u << 20);
+}
+
+// Whoever comes back to a match gets all that was said in it.
+TEST_F(HostileTest, AFloodOfCallsDoesNotLockThePartnerOut) {
+  for (auto* player : {&sara, &rogue})
+    player->Send("Match.Make", R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2"}})");
+  server.Advance(server.settings.botWait);
+  Bytes payload(16'000, 7);
+  Bytes call = ByteWriter()
+                   .Byte(10)
+                   .Int32(Util::CalculateHash("m-0001"))
+                   .Block(ByteWriter().Byte(1).Int32(1).Float(0).Block(payload).data)
+                   .data;
+  for (int minute = 0; minute < 5; ++minute) {
+    for (int i = 0; i < 500; ++i) rogue.Say(call);
+    server.Advance(60);
+  }
+  sara.Forget();
+  sara.Return();
+  size_t bytes = 0;
+  for (auto& frame : sara.frames) bytes += frame.size();
+  EXPECT_GT(bytes, 10'000u);
+  EXPECT_LT(bytes, 300'000u);
+  EXPECT_LT(std::filesystem::file_size(folder.path / "matches" / "m-0001.log"), 600'000u);
+}
+
+TEST_F(HostileTest, WhatIsTooLongIsRefusedClearly) {
+  std::string longer(70'000, 'x');
+  EXPECT_THAT(rogue.Ask("FlexData.Update", "\"" + longer + "\""), HoldsJson(R"({"Error":"TooLong"})"));
+  EXPECT_THAT(rogue.Ask("Inbox.Send", "\"" + longer.substr(0, 9000) + "\""),
+              HoldsJson(R"({"Error":"TooLong"})"));
+  EXPECT_EQ(rogue.CallWithText("Economy", "ChangeName", longer), "failed: TooLong");
+  // A tree that is full keeps what it has, and tells so.
+  rogue.Forget();
+  rogue.Ask("FlexData.Update", R"({"DomainName":"Client","Diff":{"Note":"short"}})");
+  rogue.Ask("FlexData.Update",
+            R"({"DomainName":"Client","Diff":{"Note":")" + longer.substr(0, 65'200) + "\"}}");
+  EXPECT_THAT(rogue.Pushes("FlexData.Update").back(), HoldsJson(R"({"Diff":{"Note":"short"}})"));
+}
+
+TEST_F(HostileTest, CodesOfRoomsCannotBeGuessed) {
+  std::string code = Text(Parse(sara.Call("FriendlyMatch", "GenerateRoomCode")).as_object(), "roomCode");
+  auto isFound = [&](const std::string& tried) {
+    return BoolOf(Find(Parse(rogue.CallWithText("FriendlyMatch", "ValidateRoomCode", tried)), "success"));
+  };
+  for (int i = 0; i < 10; ++i) EXPECT_FALSE(isFound("0" + std::to_string(100 + i)));
+  EXPECT_FALSE(isFound(code));
+  EXPECT_THAT(
+      rogue.Ask("Match.Make", R"({"MatchName":"FriendlyMatch","flexData":{"RoomCode":")" + code + "\"}}"),
+      HoldsJson(R"({"Status":"NotFoundRoom"})"));
+  server.Advance(20);
+  EXPECT_TRUE(isFound(code));
+}
+
+}  // namespace
+}  // namespace dev_server
