@@ -61,6 +61,27 @@ TEST_F(AnnouncementTest, GreetsOnceARun) {
   EXPECT_FALSE(IsVisible("AnnouncementPanel"));
 }
 
+// From servers without a catalogue.
+TEST_F(AnnouncementTest, LeavesOutWhatCannotBeReadOfAnOldOne) {
+  stand.answers["Content"] = [](auto&) {
+    JsonObject content = server_client::SmallContent();
+    content["Entities"] = R"([{"name":"Announcement","group":"Manager","properties":[]}])";
+    return content;
+  };
+  stand.answers["Entity.Update"] = [this](const JsonObject& input) -> std::optional<JsonObject> {
+    if (TextOf(Find(input, "Name")) != "Announcement") return JsonObject{{"Success", false}};
+    return Entity("Announcement", {{"isPanelActive", "True"},
+                                   {"isButtonActive", "False"},
+                                   {"windowTitle", R"({"Fa":"خبر"})"},
+                                   {"Desc", R"({"Fa":"نیمه)"},
+                                   {"Image", fmt::format("http://127.0.0.1:{}/yalda.png", pictures.Port())}});
+  };
+  GoToMenu();
+  ASSERT_TRUE(Shows("AnnouncementPanel"));
+  EXPECT_EQ(TextOf("AnnouncementPanel/Title"), "خبر");
+  EXPECT_EQ(TextOf("AnnouncementPanel/Message"), "");
+}
+
 TEST_F(AnnouncementTest, AnAnswerThatNeverComesHoldsNobodyUp) {
   isSilent = true;
   Start();

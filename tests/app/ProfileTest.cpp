@@ -30,6 +30,15 @@ class ProfileTest : public AppTest {
   }
 };
 
+TEST_F(ProfileTest, FollowsWhatIsChangedInFrontOfIt) {
+  stand.Push(
+      R"({"type":"FlexData.Update","DomainName":"Profile","Diff":{"SocialMedia":{"Telegram":"sara_t"}}})");
+  EXPECT_TRUE(WaitFor([] { return TextOf("ProfilePage/Telegram/Name") == "sara_t"; }));
+  Picture before = Find("ProfilePage/Banner")->Get<Image>()->Shown();
+  stand.Push(R"({"type":"FlexData.Update","DomainName":"Profile","Diff":{"ZiviveRaru":{"IsPremium":1}}})");
+  EXPECT_TRUE(WaitFor([&] { return !(Find("ProfilePage/Banner")->Get<Image>()->Shown() == before); }));
+}
+
 TEST_F(ProfileTest, ChangesNameAndPortrait) {
   Tap("NicknameInput");
   Type("  ");

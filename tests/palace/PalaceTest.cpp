@@ -138,6 +138,7 @@ TEST_F(PalaceTest, RoomsAreSavedLoadedAndDeleted) {
   Advance(0.5);
   EXPECT_TRUE(Tap("ذخیره در این اسلات"));
   EXPECT_EQ(controller->ActiveSlot(), 0);
+  EXPECT_GT(Find("Toast")->SiblingIndex(), Find("SlotsPanel")->SiblingIndex());  // it is read over the sheet
   EXPECT_TRUE(controller->MoveItem(Uid("armchair"), 7, 10));
   EXPECT_TRUE(controller->IsActiveSlotDirty());
   Advance(0.5);

@@ -144,6 +144,11 @@ const AddPages kPages{
        Headless::Tap("Reset");
      }},
     {"PalaceSlots", Menu, Slots},
+    {"PalaceSlotSaved", Menu,
+     [] {
+       Slots();
+       Headless::Tap("Save");
+     }},
     {"PalaceSlotDelete", Menu,
      [] {
        Slots();
