@@ -207,7 +207,7 @@ DoviAfkOverlayUI& AfkOverlayLayout(Node& screen, DoviGameSession& session) {
   afk.overlayPanel = overlay;
   Node& column = Floating(Column(overlay, {.gap = 44, .name = "Away"}));
   Icon(column, Picture::Load("Icons/Clock"), {180, 180}).color = kPaleGold;
-  Title(column, "هنوز اینجایید؟");
+  Title(column, "هنوز این‌جایید؟");
   afk.countdownText = Large(column, "", "AfkCountdown");
   afk.countdownText->style.align = TextAlign::Center;
   afk.countdownText->node.GetOrAdd<LayoutItem>().width = 860;

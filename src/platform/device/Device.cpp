@@ -44,7 +44,7 @@ struct DesktopShareSheet final : ShareSheet {
   bool Share(std::string_view subject, std::string_view text, const std::vector<File>& files) override {
     if (!text.empty()) {
       Device::I().clipboard->SetText(text);
-      ShowNotification(std::string(subject), "متن کپی شد و آماده‌ی فرستادن است.");
+      ShowNotification(std::string(subject), "متن کپی شد و آمادهٔ فرستادن است.");
     }
     return files.empty() || Launch({"xdg-open", std::filesystem::absolute(files.front().path).parent_path()});
   }
