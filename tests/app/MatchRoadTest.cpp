@@ -5,6 +5,7 @@
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
 #include "tests/table/ScreenPlayer.h"
+#include "ui_kit/UIAudioManager.h"
 
 namespace app {
 namespace {
@@ -39,6 +40,7 @@ TEST_F(AppTest, ANewcomerPlaysAMatchAndIsPaid) {
     return reached();
   };
   ASSERT_TRUE(live([] { return IsVisible("BackToMenu"); }, 3600)) << VisibleTree();
+  EXPECT_FALSE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());  // the table has its own
   EXPECT_LT(dealt, 20);  // at this speed every delay of the machine counts many times
   ASSERT_TRUE(live([] { return QuarnServer::ClientFlexData()["Resource"]["Coin"].asInt() > 0; }, 5));
   bool isWon = IsVisible("WinPanel");
@@ -47,6 +49,7 @@ TEST_F(AppTest, ANewcomerPlaysAMatchAndIsPaid) {
   Advance(1);
   ASSERT_TRUE(Tap("BackToMenu"));
   ASSERT_TRUE(live([] { return Scenes::Active() == "Menu"; }, 5));
+  EXPECT_TRUE(live([] { return ui_kit::UIAudioManager::Instance->IsMusicPlaying(); }, 2));
   int32_t after = before - table->entryCost + (isWon ? table->rewardAmount : 0);
   EXPECT_TRUE(live([&] { return economy::CurrencyManager::Coin() == after; }, 60))
       << economy::CurrencyManager::Coin() << " instead of " << after;
