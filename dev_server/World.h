@@ -110,8 +110,8 @@ struct Account {
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
-  // Not kept: what is said in chats, and codes of rooms that were wrong.
-  Allowance talk{20, 2}, wrongCodes{10, 0.1};
+  // Not kept: what is said in chats, codes of rooms that were wrong, orders of which each is kept for ever.
+  Allowance talk{20, 2}, wrongCodes{10, 0.1}, orders{50, 0.1};
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),

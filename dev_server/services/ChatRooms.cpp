@@ -39,6 +39,7 @@ class ChatRooms {
   void LeaveAll(const Account& me) {
     for (auto& [room, people] : present)
       if (people.erase(me.id)) PushCount(room);
+    std::erase_if(present, [](auto& room) { return room.second.empty(); });
   }
 
   Server& server;
@@ -131,7 +132,12 @@ void ChatRooms::ForgetPings(const std::string& channel) {
 bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
   if (room == "global_chat" || room == "main") return true;
   if (IsChannel(room)) return server.world.FindAccount(OwnerOf(room)) != nullptr;
-  if (room.starts_with("pv_")) return room.starts_with("pv_" + me.id + "_") || room.ends_with("_" + me.id);
+  if (room.starts_with("pv_")) {
+    size_t second = room.find('_', 3) + 1;
+    std::string one = room.substr(3, second - 4), other = room.substr(second);
+    if (one != me.id && other != me.id) return false;
+    return server.world.chatRooms.contains(room) || server.world.FindAccount(one == me.id ? other : one);
+  }
   if (!room.starts_with("match_")) return false;
   std::string match = room.substr(6);
   if (Match* now = server.Get<Matches>().ById(match)) return now->MemberOf(me) != nullptr;

@@ -126,8 +126,9 @@ void Friends::Cancel(Account& me, Account& other) {
 
 void Friends::Accept(Account& me, Account& other) {
   if (std::erase(me.friendRequests, other.id) == 0) throw Refusal{"NotFoundRequest"};
-  me.friends.push_back(other.id);
-  other.friends.push_back(me.id);
+  // Those who are always there are everybody's friends: they'd never come to an end with a list.
+  if (!me.resident) me.friends.push_back(other.id);
+  if (!other.resident) other.friends.push_back(me.id);
   Push(me, "OnAddFriend", Person(server, other));
   Push(other, "OnAddFriend", Person(server, me));
   PushCount(me);

