@@ -1,4 +1,8 @@
+#include <signal.h>
+#include <sys/wait.h>
+
 #include "dev_server/Control.h"
+#include "dev_server/DataTrees.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/device/TestStore.h"
 #include "tests/dev_server/TestPlayer.h"
@@ -38,6 +42,43 @@ TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
   const Booking& exchanged = sara.account().books["Manager>Economy>ExchangeCashForCoin"];
   EXPECT_EQ(exchanged.coin, 1200);
   EXPECT_EQ(exchanged.cash, -2);
+}
+
+// A server that takes payments as fast as it can is killed at any moment.
+TEST(StoreTest, NothingThatWasAnsweredIsLost) {
+  for (int trial = 1; trial <= 6; ++trial) {
+    TempFolder folder;
+    int answers[2];
+    ASSERT_EQ(pipe(answers), 0);
+    pid_t process = fork();
+    if (process == 0) {
+      Log::SetConsole(false);
+      Server server({.data = folder.path, .sample = SampleContent::Read()});
+      TestPlayer sara(server);
+      sara.GoOnline();
+      server.Get<DataTrees>().Earn(sara.account(), {0, 1'000'000});
+      for (int paid = 1;; ++paid) {
+        sara.connection->work.left = 1e9;
+        sara.Forget();
+        sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":1})");
+        if (write(answers[1], &paid, sizeof paid) < 0) _exit(1);
+      }
+    }
+    close(answers[1]);
+    int paid = 0, next = 0;
+    while (next < 300 * trial && read(answers[0], &next, sizeof next) > 0) paid = next;
+    kill(process, SIGKILL);
+    while (read(answers[0], &next, sizeof next) > 0) paid = next;
+    waitpid(process, nullptr, 0);
+    close(answers[0]);
+    World world;
+    Store(folder.path).Read(world);
+    const Account* sara = world.FindAccount("acc-1001");
+    ASSERT_TRUE(sara);
+    EXPECT_GE(DataTrees::Coin(*sara), 5000 + 600 * paid);
+    EXPECT_LE(DataTrees::Coin(*sara), 5000 + 600 * (paid + 1));  // the last one may not have been answered yet
+    EXPECT_EQ(DataTrees::Cash(*sara), 1'000'050 - (DataTrees::Coin(*sara) - 5000) / 600);
+  }
 }
 
 // A purchase as the app makes it; what the store says of it can be made up.
