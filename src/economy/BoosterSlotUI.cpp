@@ -98,6 +98,7 @@ void BoosterSlotUI::OnBuyButtonClicked() {
            }),
       Bind(this, [this, price, goToStore](const std::string& error) {
         RefreshUI();
+        if (!node.IsVisible()) return;  // the player has gone elsewhere
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)
           return NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
         Log::Error("[Booster] Purchase Failed: " + error);

@@ -131,6 +131,7 @@ void DonationPanelUI::ShowResult(int32_t remainingQuota, bool success) {
 }
 
 void DonationPanelUI::CloseAll() {
+  ++opening;  // what was given is given; its answer opens nothing any more
   AutoPanelAnimator::ClosePopup(mainPanel);
   AutoPanelAnimator::ClosePopup(successPanel);
 }

@@ -84,7 +84,10 @@ void GiftInboxPanelUI::Claim(GiftRowUI& row, const std::string& giftId) {
                                     BuildList();
                                     if (GiftBadgeUI::Instance) GiftBadgeUI::Instance->RefreshBadge();
                                   }),
-                             Bind(this, [](const std::string& error) { Log::Error("Gift: " + error); }));
+                             Bind(this, [this](const std::string& error) {
+                               Log::Error("Gift: " + error);
+                               BuildList();  // as it is now, and it can be tried again
+                             }));
 }
 
 // --- The badge

@@ -245,7 +245,7 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
 void PalaceInventoryView::Succeed() {
   SetBusy(false);
   Changed();
-  if (panel.node->IsVisible()) Celebrate(*panel.current.image->node.Parent());
+  Celebrate(*panel.current.image->node.Parent());
 }
 
 void PalaceInventoryView::Fail(const std::string& code) {

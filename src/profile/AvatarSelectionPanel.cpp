@@ -54,7 +54,7 @@ void AvatarItem::Buy() {
                                 }),
                            Bind(this, [this](const std::string& error) {
                              BuyButton->SetInteractable(true);
-                             if (error.find("Insufficient") != std::string::npos)
+                             if (node.IsVisible() && error.find("Insufficient") != std::string::npos)
                                economy::CurrencyManager::Refresh(Bind(this, [this] { ShowStorePanel(); }));
                            }));
 }

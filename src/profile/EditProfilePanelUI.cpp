@@ -88,20 +88,17 @@ void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
 void EditProfilePanelUI::OnClick_SubmitUsername() {
   std::string name(Trim(usernameInput->Text()));
   size_t length = Utf16Length(name);
-  EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
-  if (length < MIN_CHAR || length > MAX_CHAR || !economy) return;
+  if (length < MIN_CHAR || length > MAX_CHAR) return;
   isChangingName = true;
   btnSubmitUsername->SetInteractable(false);
-  economy->RPC("ChangeName", Bind(this, [this, name](const RPCCallBack& result) {
-                 isChangingName = false;
-                 if (!WasDone(result)) return btnSubmitUsername->SetInteractable(true);
-                 ProfileManager::SetNickname(name);
-                 economy::CurrencyManager::Refresh();
-                 isFirstTimeFree = false;
-                 ShowPrice();
-                 success.Stop();
-                 success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
-               }));
+  ProfileManager::BuyNickname(name, Bind(this, [this](bool isDone) {
+                                isChangingName = false;
+                                if (!isDone) return btnSubmitUsername->SetInteractable(true);
+                                isFirstTimeFree = false;
+                                ShowPrice();
+                                success.Stop();
+                                success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
+                              }));
 }
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {

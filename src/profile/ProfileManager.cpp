@@ -1,9 +1,11 @@
 #include "profile/ProfileManager.h"
 
+#include "economy/CurrencyManager.h"
 #include "economy/ProgressManager.h"
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
+#include "profile/CallResult.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
@@ -61,6 +63,19 @@ void SetNickname(std::string_view newName) {
   if (length < kShortestName || length > kLongestName) return;
   QuarnServer::SetNickname(name);
   state->nicknameChanged(name);
+}
+
+void BuyNickname(const std::string& newName, Callback<bool> done) {
+  EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
+  if (!economy) return done(false);
+  auto paid = [newName](const RPCCallBack& result) {
+    if (!WasDone(result)) return false;
+    SetNickname(newName);
+    economy::CurrencyManager::Refresh();
+    return true;
+  };
+  economy->RPC("ChangeName", Bind(state, [paid, done](const RPCCallBack& result) { done(paid(result)); }), {},
+               kLongPatience, Bind(state, [paid](const RPCCallBack& result) { paid(result); }));
 }
 
 bool IsNewNameFree() { return !QuarnServer::ClientFlexData()["Meta"]["HasChangedName"].asBoolDef(false); }

@@ -21,6 +21,9 @@ void Initialize(const std::string& defaultNickname, const std::string& defaultAv
 // whoever sets another has let the player pay for it.
 void SetNickname(std::string_view newName);
 bool IsNewNameFree();
+// Pays for it and sets it, also where the screen is gone by then or the answer comes late. `done` hears
+// whether that has worked.
+void BuyNickname(const std::string& newName, Callback<bool> done);
 void SetAvatar(const std::string& avatarKey);  // one that the player owns
 bool HasAvatar(std::string_view avatarKey);
 void SyncPublicProfile();

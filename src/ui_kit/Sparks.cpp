@@ -44,7 +44,7 @@ void ThrowSparks(Node& stage, const Picture& picture, Vec2 from, int count, floa
 }
 
 void Celebrate(Node& node) {
-  if (!CurrencyVFXManager::Instance) return;
+  if (!CurrencyVFXManager::Instance || !node.IsVisible()) return;  // the player may have gone elsewhere
   Node& sky = CurrencyVFXManager::Instance->node;
   Vec2 middle = sky.WorldToLocal(MiddleOf(node));
   Node& light = Halo(sky, Rgb(0xFFF0CC, 0.7f), 1600).node;  // as large as a backdrop's: it is drawn already

@@ -114,16 +114,15 @@ TEST_F(GiftTest, TakesWhatWaits) {
   Advance(0.5);
   EXPECT_EQ(inbox.totalGiftsAmountText->Text(), "۱٬۵۰۰");
   ASSERT_EQ(inbox.contentContainer->ChildCount(), 2u);
-  Ref<Button> first = inbox.contentContainer->Child(0)->Get<GiftRowUI>()->btnCollect;
+  auto first = [&]() -> Button& { return *inbox.contentContainer->Child(0)->Get<GiftRowUI>()->btnCollect; };
   Gives("ClaimGift", R"({"Status":"Error"})");
-  Tap(first->node);
+  Tap(first().node);
+  EXPECT_FALSE(first().IsInteractable());
   Settle();
-  EXPECT_FALSE(first->IsInteractable());
-  inbox.OpenPanel();
-  Advance(0.5);
+  EXPECT_TRUE(first().IsInteractable());  // it can be tried again
   Gives("ClaimGift", R"({"Status":"Success","Amount":1200})",
         R"({"Donation":{"Inbox":{"g1":{"Amount":0}}}})");
-  Tap(inbox.contentContainer->Child(0)->Get<GiftRowUI>()->btnCollect->node);
+  Tap(first().node);
   inbox.OpenPanel();  // rebuilt while the claim runs
   Settle();
   EXPECT_EQ(called.back(), R"(ClaimGift {"GiftId":"g1"})");

@@ -289,7 +289,8 @@ void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
           Tween(joinCodeInput->node).Shake(14, 0.4f);
           return;
         }
-        if (networkManager->IsMatching()) return;  // at a table by now
+        // At a table by now, or gone elsewhere.
+        if (networkManager->IsMatching() || !joinButton->node.IsVisible()) return;
         bool isOwn = isHostActiveRoom && code == lastActiveRoomCode;
         if (!isOwn) Tell("SaveActiveRoomCode", {code, false});
         Enter(code, room->hands, isOwn);
