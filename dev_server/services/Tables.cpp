@@ -12,8 +12,9 @@ std::string_view MatchName(std::string_view modeName) {
   return mode ? mode->MatchName : "main";
 }
 
-// A round's cards can't be dealt and played faster, whoever wins it how.
-constexpr double kShortestRound = 12;
+// Seconds that the apps take at least, however fast people play: to deal and to count, for each trick, and
+// for a whole match without tricks.
+constexpr double kDeal = 10, kTrick = 1.5, kShowdown = 12;
 
 Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amount} : Price{amount, 0}; }
 
@@ -56,12 +57,15 @@ JsonObject Table::Declared(JsonObject input) const {
 }
 
 double Table::ShortestMatch(int winsNeeded) const {
+  if (IsForSingles()) return kShowdown;
   auto rules = card_core::GameModes::CreateRules(modeName);
   auto auction = rules->CreateAuction(0, 4);
-  // One side wins every trick of it.
+  // One side wins all tricks, as many as a round needs, and as much as it can bring.
+  int tricks = 1;
+  while (tricks < 13 && !rules->TryGetRoundWinnerByPoints(tricks, 0, 99, 0, 0)) ++tricks;
   int most =
-      auction ? auction->MaximumBid() : rules->ScoreRound({.Team0Tricks = 13, .HakemTeam = 1}).Team0Delta;
-  return kShortestRound * std::max(1, (winsNeeded + most - 1) / most);
+      auction ? auction->MaximumBid() : rules->ScoreRound({.Team0Tricks = tricks, .HakemTeam = 1}).Team0Delta;
+  return (kDeal + kTrick * tricks) * std::max(1, (winsNeeded + most - 1) / most);
 }
 
 std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {

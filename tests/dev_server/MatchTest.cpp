@@ -59,7 +59,7 @@ class MatchTest : public ServerTest {
   }
   // The scores that an app reports, at the earliest moment at which they can be true.
   void Finish(TestPlayer& player, int first, int second) {
-    double missing = server.settings.botWait + 12 - player.server.Now();
+    double missing = server.settings.botWait + 21 - player.server.Now();
     if (missing > 0) player.server.Advance(missing);
     Message(player, R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":)" + std::to_string(first) +
                         R"(},{"TeamId":2,"Score":)" + std::to_string(second) + "}]}}");
@@ -207,7 +207,7 @@ TEST_F(MatchTest, TheFramesFollowTheContentHoweverLateItIs) {
 
 TEST_F(MatchTest, WhoIsToldOfAMatchHearsOfItsEndAlsoWhenThatCameFirst) {
   Play();
-  server.Advance(12);
+  server.Advance(21);
   sara.Leave();
   Control(server).Run("answer Content late 3 1");
   sara.Forget();
@@ -260,7 +260,7 @@ TEST_F(MatchTest, AResultNeedsTheWordOfMostWhoPlay) {
     std::deque<TestPlayer> players;
     for (int i = 0; i < 4; ++i) players.emplace_back(one).GoOnline().Send("Match.Make", kMake);
     Match* match = one.Get<Matches>().ById("m-0001");
-    one.Advance(13);
+    one.Advance(21);
     for (int i = 0; i < 4; ++i)
       if (reports[i] == 'x')
         players[i].Leave();
@@ -288,7 +288,7 @@ TEST_F(MatchTest, NobodyEndsAMatchThatOthersPlay) {
   Message(sara, report);  // no hand can be over yet
   EXPECT_EQ(server.counts["early ends"], 1);
   ali.Leave();
-  server.Advance(20);
+  server.Advance(21);
   EXPECT_TRUE(isRunning());
   ali.Return();
   Message(sara, report);
