@@ -195,6 +195,7 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnChangeBanTime().Add(Bind(this, changed));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
     members->Add(Bind(this, changed));
+  Clan::OnRemovedUser().Add(Bind(this, [this](auto&) { ReadAuthors(); }));
   Clan::OnAddMessage().Add(Bind(this, [this](const MessageRef& message) {
     RebindMessages();
     MessageAdded(MapMessage(*message));

@@ -1,6 +1,6 @@
 #include "social/QuickChatManager.h"
 
-#include <map>
+#include <set>
 
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
@@ -23,39 +23,12 @@ bool QuickChatAccessPolicy::IsActive(bool paid, bool golden, std::string_view ex
 namespace QuickChatManager {
 namespace {
 
-struct Purchase {
-  Callback<> onSuccess;
-  Callback<const std::string&> onError;
-};
-struct State {
-  std::map<std::string, Purchase> pending;  // by account and pack
-  bool followsLink = false;
-};
-Global<State> state;
+Global<std::set<std::string>> pending;  // by account and pack
 
 std::string KeyOf(std::string_view packId) { return QuarnServer::AccountId() + ":" + std::string(packId); }
 
 std::string ExpiryOf(std::string_view packId) {
   return QuarnServer::ClientFlexData()["Inventory"]["ChatPacks"][packId].asString();
-}
-
-// Whoever ends a purchase takes it away first, so that it ends once. An empty error is a success.
-void Finish(const std::string& key, const std::string& error) {
-  auto found = state->pending.find(key);
-  if (found == state->pending.end()) return;
-  Purchase purchase = std::move(found->second);
-  state->pending.erase(found);
-  if (!error.empty()) return purchase.onError(error);
-  if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
-  purchase.onSuccess();
-}
-
-// A lost link takes every answer with it.
-void FollowLink() {
-  if (std::exchange(state->followsLink, true)) return;
-  QuarnServer::OnDisconnect().Add(Bind(state, [](DisconnectReason) {
-    while (!state->pending.empty()) Finish(state->pending.begin()->first, "قطعی ارتباط با سرور.");
-  }));
 }
 
 void TakeOver(const JsonObject& reply) {
@@ -83,7 +56,7 @@ bool IsPackActive(const QuickChatPack& pack) {
                                          QuarnServer::ServerTime_utc());
 }
 
-bool IsPurchasePending(std::string_view packId) { return state->pending.contains(KeyOf(packId)); }
+bool IsPurchasePending(std::string_view packId) { return pending->contains(KeyOf(packId)); }
 
 std::string GetRemainingTimeMinimal(std::string_view packId) {
   auto until = QuickChatAccessPolicy::TryExpiry(ExpiryOf(packId));
@@ -95,21 +68,27 @@ std::string GetRemainingTimeMinimal(std::string_view packId) {
 }
 
 void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const std::string&> onError) {
-  FollowLink();
   std::string account = QuarnServer::AccountId(), key = KeyOf(packId);
-  if (state->pending.contains(key)) return onError("درخواست خرید این بسته در حال بررسی است.");
-  state->pending[key] = {std::move(onSuccess), std::move(onError)};
-  CallManager("QuickChat", "BuyChatPack", {Tree({{"PackId", packId}})}, kTexts,
-              Bind(state, [account, key](const ManagerReply& reply) {
-                if (QuarnServer::AccountId() != account)
-                  return Finish(key, "حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
-                if (!reply.succeeded) {
-                  Log::Error("<color=red>[SERVER ERROR]</color> " + reply.error);
-                  return Finish(key, reply.error);
-                }
-                TakeOver(reply.json);
-                // All have read the new tree before anybody hears of it.
-                QuarnServer::CheckSyncClientFlexData(Bind(state, [key] { Finish(key, ""); }));
+  if (!pending->insert(key).second) return onError("درخواست خرید این بسته در حال بررسی است.");
+  auto end = [=](const ManagerReply& reply) {
+    pending->erase(key);
+    if (QuarnServer::AccountId() != account)
+      return onError("حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
+    if (!reply.succeeded) {
+      Log::Error("<color=red>[SERVER ERROR]</color> " + reply.error);
+      return onError(reply.error);
+    }
+    TakeOver(reply.json);
+    // All have read the new tree before anybody hears of it.
+    QuarnServer::CheckSyncClientFlexData(Bind(pending, [onSuccess] {
+      if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
+      onSuccess();
+    }));
+  };
+  // One that went through after all opens the pack too.
+  CallManager("QuickChat", "BuyChatPack", {Tree({{"PackId", packId}})}, kTexts, Bind(pending, end),
+              kLongPatience, Bind(pending, [end](const ManagerReply& reply) {
+                if (reply.succeeded) end(reply);
               }));
 }
 

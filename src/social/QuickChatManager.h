@@ -25,7 +25,8 @@ bool IsPurchasePending(std::string_view packId);
 // "5d", "3h", "12m"; "" for a pack that was never bought.
 std::string GetRemainingTimeMinimal(std::string_view packId);
 
-// The server takes the price. Exactly one of both is called, once, also when the link is lost meanwhile.
+// The server takes the price. One of both is called, also when the link is lost meanwhile; a purchase that was
+// called lost and went through after all is told then.
 void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const std::string&> onError);
 
 }  // namespace QuickChatManager
