@@ -46,6 +46,8 @@ SessionServer::Options Listen(Server& server, int port) {
   return {.port = port,
           .certificate = certificate.certificate,
           .key = certificate.key,
+          .longest = 1 << 20,  // the server itself refuses shorter ones, and says so
+          .mostUnheard = 8 << 20,
           .webRequest = [&server](const WebRequest& request) { server.Browse(request); }};
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kDeepestGroup = 8;  // groups may hold groups; nobody needs more of them
 
-bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, int depth) {
+bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, size_t longest, int depth) {
   auto packet = Packet::Parse(bytes);
   if (!packet) return false;
   auto type = static_cast<MType>(packet->type);
@@ -17,12 +17,12 @@ bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, in
     if (reader.Failed() || depth == kDeepestGroup) return false;
     for (int32_t i = 0; i < count; ++i) {
       ByteView member = reader.Block();
-      if (reader.Failed() || !Unpack(member, receive, depth + 1)) return false;
+      if (reader.Failed() || !Unpack(member, receive, longest, depth + 1)) return false;
     }
     return true;
   }
   if (packet->meta1 == static_cast<uint8_t>(MCompress::Compress)) {
-    auto raw = Util::Decompress(packet->payload);
+    auto raw = Util::Decompress(packet->payload, longest);
     if (!raw) return false;
     packet->payload = std::move(*raw);
   }
@@ -56,8 +56,8 @@ Bytes Group::Take(int32_t packetNumber) {
   return Make(MType::Group, packetNumber, payload.data, false);
 }
 
-bool Unpack(ByteView packet, const std::function<void(MType, Bytes)>& receive) {
-  return Unpack(packet, receive, 0);
+bool Unpack(ByteView packet, const std::function<void(MType, Bytes)>& receive, size_t longest) {
+  return Unpack(packet, receive, longest, 0);
 }
 
 }  // namespace framework::AppPacket

@@ -25,7 +25,9 @@ class Group {
 };
 
 // Hands on each message in a packet, groups unpacked, in order. False where the packet is damaged; what came
-// before the damage has been handed on.
-bool Unpack(ByteView packet, const std::function<void(MType type, Bytes message)>& receive);
+// before the damage has been handed on. A compressed message that becomes longer than `longest` is damage
+// too.
+bool Unpack(ByteView packet, const std::function<void(MType type, Bytes message)>& receive,
+            size_t longest = size_t{64} << 20);
 
 }  // namespace framework::AppPacket

@@ -43,7 +43,7 @@ bool PacketParser::NextParse(ByteView buffer) {
       if (header.size() < kHeaderLength) break;
       ByteReader reader(header);
       packet = ReadHeader(reader);
-      damaged = packet.payloadLength < 0 || packet.payloadLength > kLongestPayload;
+      damaged = packet.payloadLength < 0 || packet.payloadLength > longest;
       if (damaged) break;
     }
     // The payload grows with what really arrives, not with what the header promises.

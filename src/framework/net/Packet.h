@@ -39,7 +39,8 @@ class PacketParser {
   static constexpr int32_t kLongestPayload = 64 << 20;
 
   using ON_READY_PACKET = std::function<void(const Packet& packet)>;
-  explicit PacketParser(ON_READY_PACKET onReadyPacket) : onReadyPacket(std::move(onReadyPacket)) {}
+  explicit PacketParser(ON_READY_PACKET onReadyPacket, int32_t longest = kLongestPayload)
+      : onReadyPacket(std::move(onReadyPacket)), longest(longest) {}
 
   // Calls `onReadyPacket` for each packet that these bytes complete, in order. False once the stream is
   // damaged.
@@ -47,6 +48,7 @@ class PacketParser {
 
  private:
   ON_READY_PACKET onReadyPacket;
+  int32_t longest;
   Bytes header;
   Packet packet;
   bool damaged = false;

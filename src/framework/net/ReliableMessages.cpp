@@ -2,12 +2,17 @@
 
 namespace framework {
 
+const Bytes& ReliableMessages::Keep(Bytes message) {
+  outputSize += message.size();
+  return outputBuffer.emplace_back(packetNumber, std::move(message)).message;
+}
+
 const Bytes& ReliableMessages::Add(ByteView payload, bool ctrPacket) {
   ++packetNumber;
   ByteWriter writer;
   writer.data.reserve(payload.size() + 10);
   writer.Byte(kReliable).Int32(packetNumber).Block(payload).Bool(ctrPacket);
-  return outputBuffer.emplace_back(packetNumber, std::move(writer.data)).message;
+  return Keep(std::move(writer.data));
 }
 
 const Bytes& ReliableMessages::AddGroup(std::span<const Bytes> payloads, bool ctrPacket) {
@@ -18,11 +23,12 @@ const Bytes& ReliableMessages::AddGroup(std::span<const Bytes> payloads, bool ct
       .Bool(ctrPacket)
       .Int32(static_cast<int32_t>(payloads.size()));
   for (auto& payload : payloads) writer.Block(payload);
-  return outputBuffer.emplace_back(packetNumber, std::move(writer.data)).message;
+  return Keep(std::move(writer.data));
 }
 
 void ReliableMessages::Acknowledged(int32_t number) {
-  while (!outputBuffer.empty() && outputBuffer.front().number <= number) outputBuffer.pop_front();
+  for (; !outputBuffer.empty() && outputBuffer.front().number <= number; outputBuffer.pop_front())
+    outputSize -= outputBuffer.front().message.size();
 }
 
 ReliableMessages::Incoming ReliableMessages::Receive(uint8_t type, ByteReader& reader) {

@@ -35,6 +35,7 @@ class ReliableMessages {
     Bytes message;
   };
   const std::deque<Kept>& OutputBuffer() const { return outputBuffer; }
+  size_t OutputSize() const { return outputSize; }  // in bytes
 
   // A reliable message or group from the other side, read behind its type byte. The very first counts
   // whatever its number. One after a gap is as broken as a damaged one: only a resume brings what is missing,
@@ -49,7 +50,10 @@ class ReliableMessages {
   int32_t LastReceived() const { return dublicateDetection; }  // -1 before the first
 
  private:
+  const Bytes& Keep(Bytes message);
+
   std::deque<Kept> outputBuffer;
+  size_t outputSize = 0;
   int32_t packetNumber = 0;
   int32_t dublicateDetection = -1;
 };

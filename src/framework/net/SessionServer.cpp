@@ -16,7 +16,7 @@ using AppPacket::MType;
 
 // One link, from the first byte to the last.
 struct SessionServer::Link : std::enable_shared_from_this<Link> {
-  Link(Core& core, std::unique_ptr<Stream> stream) : core(core), stream(std::move(stream)) {}
+  Link(Core& core, std::unique_ptr<Stream> stream);
 
   void Listen();
   void Received(const Packet& packet);
@@ -30,7 +30,7 @@ struct SessionServer::Link : std::enable_shared_from_this<Link> {
 
   Core& core;  // outlives its links
   std::unique_ptr<Stream> stream;
-  PacketParser parser{[this](const Packet& packet) { Received(packet); }};
+  PacketParser parser;
   std::string serviceName;
   std::shared_ptr<Known> session;
 };
@@ -145,6 +145,7 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
     const Bytes& kept =
         session.messages.Add(AppPacket::Make(type, ++session.packetNumber, message, compress), false);
     if (auto link = session.link.lock()) link->Send(kData, kept);
+    if (session.messages.OutputSize() > options.mostUnheard) End(found->second);
   }
 
   const Ref<SessionServer> owner;
@@ -156,6 +157,11 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
 };
 
 // --- Links
+
+SessionServer::Link::Link(Core& core, std::unique_ptr<Stream> stream)
+    : core(core),
+      stream(std::move(stream)),
+      parser([this](const Packet& packet) { Received(packet); }, core.options.longest) {}
 
 void SessionServer::Link::Listen() {
   auto weak = weak_from_this();
@@ -268,12 +274,13 @@ void SessionServer::Link::SessionMessage(ByteView message) {
       });
       continue;
     }
-    bool sound = AppPacket::Unpack(payload, [this](MType kind, Bytes received) {
+    auto hand = [this](MType kind, Bytes received) {
       if (kind == MType::Bytes)
         core.Tell(session->id, [bytes = std::move(received)](Session& told) { told.OnBytes(bytes); });
       else
         core.Tell(session->id, [text = ValidUtf8(AsText(received))](Session& told) { told.OnText(text); });
-    });
+    };
+    bool sound = AppPacket::Unpack(payload, hand, static_cast<size_t>(core.options.longest));
     if (!sound) return Leave();
   }
 }

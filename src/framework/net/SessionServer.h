@@ -44,6 +44,9 @@ class SessionServer : public Tracked {
     int port = 0;                  // 0: any free one
     std::string certificate, key;  // PEM texts; with them wss is served as well
     double forgetAfter = 60;       // seconds that a session outlives its last link
+    int32_t longest = 64 << 20;    // bytes of a message, unpacked: a longer one is damage, and ends its link
+    size_t mostUnheard =
+        64 << 20;  // bytes kept for a client that doesn't say what it has got: its session ends
     std::function<void(WebRequest request)> webRequest;
   };
 

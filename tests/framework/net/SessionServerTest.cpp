@@ -143,6 +143,32 @@ TEST_F(SessionServerTest, AFailingHandlerEndsItsLink) {
   Log::SetConsole(true);
 }
 
+TEST_F(SessionServerTest, OneClientCannotFillTheMemory) {
+  server =
+      std::make_unique<SessionServer>(SessionServer::Options{.longest = 100'000, .mostUnheard = 300'000});
+  server->OnSession.Add(Bind(owner, [this](SessionServer::Session& begun) {
+    session = begun;
+    begun.OnText.Add(Bind(owner, [this](const std::string& text) { heard.push_back(text.substr(0, 9)); }));
+    begun.OnAway.Add(Bind(owner, [this](bool) { heard.push_back("away"); }));
+    begun.OnEnded.Add(Bind(owner, [this] { heard.push_back("ended"); }));
+  }));
+  Connect();
+  ASSERT_TRUE(session);
+  client->Send(std::string(99'000, 'a'), true, false);
+  EXPECT_TRUE(Heard("aaaaaaaaa"));
+  for (size_t i = 1; i <= 10; ++i) {  // more than is kept, but each is heard
+    session->Send(std::string(99'000, 'b'));
+    ASSERT_TRUE(WaitFor([&] { return received.size() == i; }));
+  }
+  EXPECT_TRUE(session);
+
+  client->Send(std::string(50'000'000, 'c'), true, false);  // 50 KB on the way
+  EXPECT_TRUE(Heard("away"));
+  server->SetFault(SessionServer::Fault::Refuse);
+  for (int i = 0; i < 40; ++i) session->Send(std::string(10'000, 'd'));
+  EXPECT_TRUE(Heard("ended"));
+}
+
 TEST_F(SessionServerTest, SeveralThreadsMaySend) {
   constexpr int kThreads = 4, kEach = 300;
   Connect();
