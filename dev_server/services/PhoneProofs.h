@@ -29,6 +29,7 @@ class PhoneProofs {
 
   Server& server;
   std::vector<Proof> proofs;
+  Allowance begins{100, 5};
 };
 
 }  // namespace dev_server
