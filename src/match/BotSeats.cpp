@@ -44,8 +44,8 @@ int DoviGameSession::SeatToAct() const {
     case GamePhase::Playing:
     case GamePhase::Bidding: return currentTurnIndex;
     case GamePhase::ZodarPlaying: return zodarGame->IsForcedCall() ? -1 : currentTurnIndex;
-    case GamePhase::ChoosingTrump: return isTrumpChoiceOpen ? hakemIndex : -1;
-    case GamePhase::ExchangingKitty: return isKittyExchangeOpen ? hakemIndex : -1;
+    case GamePhase::ChoosingTrump: return round.isTrumpChoiceOpen ? hakemIndex : -1;
+    case GamePhase::ExchangingKitty: return round.isKittyExchangeOpen ? hakemIndex : -1;
     default: return -1;
   }
 }
@@ -137,16 +137,16 @@ BotContext DoviGameSession::CreateBotContext(int seat) {
   context.Hand = players[seat].Hand;
   context.Playable = GetPlayableCardsForPlayer(seat);
   if (currentPhase == GamePhase::Playing) context.Trick = currentTrick;
-  context.PlayedCards = playedCardsThisRound;
-  context.PlayHistory = playHistoryThisRound;
-  if (seat == hakemIndex) context.OwnDiscards = discardsThisRound;
+  context.PlayedCards = round.playedCards;
+  context.PlayHistory = round.playHistory;
+  if (seat == hakemIndex) context.OwnDiscards = round.discards;
   context.RoundTrump = roundTrumpSuit;
-  context.TrickNumber = trickNumber;
+  context.TrickNumber = round.trickNumber;
   context.WinningBid = winningBid;
-  context.Team0Tricks = team0Tricks;
-  context.Team1Tricks = team1Tricks;
-  context.Team0RoundPoints = team0RoundPoints;
-  context.Team1RoundPoints = team1RoundPoints;
+  context.Team0Tricks = round.tricks[0];
+  context.Team1Tricks = round.tricks[1];
+  context.Team0RoundPoints = round.points[0];
+  context.Team1RoundPoints = round.points[1];
   context.Team0MatchScore = team0MatchScore;
   context.Team1MatchScore = team1MatchScore;
   context.WinsNeeded = DoviMatchConfig::I().WinsNeeded;

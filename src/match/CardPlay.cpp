@@ -34,7 +34,7 @@ bool DoviGameSession::RequestPlayCard(int cardId) {
 }
 
 int DoviGameSession::GetCutLevel(Card card) const {
-  return currentTrick && gameRules->IsOverCut(card, *currentTrick) ? validCutsInCurrentTrick + 1 : 0;
+  return currentTrick && gameRules->IsOverCut(card, *currentTrick) ? round.validCuts + 1 : 0;
 }
 
 // Also for the card that the player's own client plays when the time is up.
@@ -105,11 +105,11 @@ void DoviGameSession::Net_PlayCard(int32_t seat, int32_t cardId) {
     ClearPendingLocalCardAction(card != pendingCard.Card() || pendingCard.TurnToken() != currentTurnToken);
 
   int cutLevel = GetCutLevel(card);
-  if (cutLevel) validCutsInCurrentTrick = cutLevel;
+  if (cutLevel) round.validCuts = cutLevel;
   players[seat].PlayCard(card);
   currentTrick->AddCard(seat, card);
-  playedCardsThisRound.push_back(card);
-  playHistoryThisRound.push_back({seat, card});
+  round.playedCards.push_back(card);
+  round.playHistory.push_back({seat, card});
 
   int winner = -1;
   if (currentTrick->IsComplete())

@@ -17,19 +17,12 @@ constexpr double kAfterFirstCards = 0.5;
 }  // namespace
 
 Routine DoviGameSession::IE_StartRound() {
-  trickNumber = team0Tricks = team1Tricks = 0;
-  team0RoundPoints = team1RoundPoints = discardedPoints = 0;
-  isKittyExchangeOpen = kittyRequestPending = isTrumpChoiceOpen = false;
-  pendingTrumpCoup = false;
-  pendingBonusCards.clear();
-  validCutsInCurrentTrick = 0;
+  round = {};
+  kittyRequestPending = false;
   gameRules->BeginRound(roundSeed);
-  playedCardsThisRound.clear();
-  playHistoryThisRound.clear();
-  discardsThisRound.clear();
   for (Player& player : players) player.ClearHand();
   if (initialBaseSeed == -1) initialBaseSeed = roundSeed;
-  deck = gameRules->CreateDeck(roundSeed);
+  round.deck = gameRules->CreateDeck(roundSeed);
   TutorialPrepareRound();
 
   InvokeGameEventSafely(OnPlayableCardsUpdated, MyPlayerIndex(), CardList(), false);
@@ -52,7 +45,7 @@ Routine DoviGameSession::IE_StartRound() {
 }
 
 CardList DoviGameSession::DealTo(int seat, int count, bool visible) {
-  CardList batch = deck->Deal(count);
+  CardList batch = round.deck->Deal(count);
   players[seat].AddCards(batch);
   // The first cards and the kitty are put in order at once, the others when all are dealt.
   if (currentPhase != GamePhase::DealingRemaining) players[seat].SortHand();
@@ -125,7 +118,7 @@ Routine DoviGameSession::IE_BeginKittyExchange() {
   int dealt = DealTo(hakemIndex, gameRules->KittySize(), hakemIndex == MyPlayerIndex()).size();
   co_await IEWait(kSecondsPerCard * dealt + kAfterFirstCards);
   if (currentPhase != GamePhase::ExchangingKitty) co_return;
-  isKittyExchangeOpen = true;
+  round.isKittyExchangeOpen = true;
   StartTimerOfTurn();
   InvokeGameEventSafely(OnKittyChanged);
   TryBotAction();
@@ -147,11 +140,11 @@ void DoviGameSession::Net_DiscardKitty(int32_t seat, const std::string& cardIds)
   if (!discards) return;
   RecordAcceptedTurnAction(seat);
   StopGameplayTimer();
-  isKittyExchangeOpen = kittyRequestPending = false;
+  round.isKittyExchangeOpen = kittyRequestPending = false;
   for (Card card : *discards) hakem.PlayCard(card);
-  discardsThisRound = *discards;
+  round.discards = *discards;
   hakem.SortHand();
-  discardedPoints = gameRules->GetDiscardPoints(discardsThisRound);
+  round.discardedPoints = gameRules->GetDiscardPoints(round.discards);
   InvokeGameEventSafely(OnKittyDiscarded, seat);
   BeginTrumpSelection(hakem.Hand);
 }
@@ -188,7 +181,7 @@ std::optional<CardList> DoviGameSession::TryParseDiscards(std::string_view cardI
 
 void DoviGameSession::BeginTrumpSelection(CardList hakemCards) {
   ClearReDealPending();
-  isTrumpChoiceOpen = true;
+  round.isTrumpChoiceOpen = true;
   SetPhase(GamePhase::ChoosingTrump);
   InvokeGameEventSafely(OnHakemMustChooseTrump, hakemIndex, hakemCards);
   StartTimerOfTurn();
@@ -204,9 +197,9 @@ void DoviGameSession::RequestChooseTrump(int suitIndex) {
 
 void DoviGameSession::Net_ChooseTrump(int32_t suitIndex) {
   if (suitIndex < 0 || suitIndex >= kSuitCount || currentPhase != GamePhase::ChoosingTrump ||
-      !isTrumpChoiceOpen || !MayCallerActFor(hakemIndex))
+      !round.isTrumpChoiceOpen || !MayCallerActFor(hakemIndex))
     return;
-  isTrumpChoiceOpen = false;
+  round.isTrumpChoiceOpen = false;
   RecordAcceptedTurnAction(hakemIndex);
   StopGameplayTimer();
   trumpSuit = roundTrumpSuit = static_cast<Suit>(suitIndex);

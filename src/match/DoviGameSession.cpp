@@ -127,7 +127,7 @@ bool DoviGameSession::MayCallerActFor(int seat) const {
 
 std::string DoviGameSession::EventGuard::State() const {
   return fmt::format("Core state was preserved. Phase={}, Turn={}, Trick={}.", NameOf(session.currentPhase),
-                     session.currentTurnIndex, session.trickNumber);
+                     session.currentTurnIndex, session.round.trickNumber);
 }
 
 void DoviGameSession::RunPresentationSafely(const char* context, const std::function<void()>& action) const {

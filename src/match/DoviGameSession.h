@@ -123,13 +123,13 @@ class DoviGameSession : public GameSessionBase {
   int HakemIndex() const { return hakemIndex; }
   int CurrentTurnIndex() const { return currentTurnIndex; }
   const TrickManager* CurrentTrick() const { return currentTrick ? &*currentTrick : nullptr; }
-  int TrickNumber() const { return trickNumber; }  // completed in this round
+  int TrickNumber() const { return round.trickNumber; }  // completed in this round
   Suit TrumpSuit() const { return trumpSuit; }
-  int Team0Tricks() const { return team0Tricks; }
-  int Team1Tricks() const { return team1Tricks; }
-  int Team0RoundPoints() const { return team0RoundPoints; }
-  int Team1RoundPoints() const { return team1RoundPoints; }
-  int DiscardedPoints() const { return discardedPoints; }  // which the hakem's team gets at the end
+  int Team0Tricks() const { return round.tricks[0]; }
+  int Team1Tricks() const { return round.tricks[1]; }
+  int Team0RoundPoints() const { return round.points[0]; }
+  int Team1RoundPoints() const { return round.points[1]; }
+  int DiscardedPoints() const { return round.discardedPoints; }  // which the hakem's team gets at the end
   int Team0MatchScore() const { return team0MatchScore; }
   int Team1MatchScore() const { return team1MatchScore; }
   const IAuction* CurrentAuction() const { return currentAuction.get(); }
@@ -142,7 +142,7 @@ class DoviGameSession : public GameSessionBase {
   bool HidesCardsUntilTrump() const { return gameRules->HidesCardsUntilTrump(); }
   int KittySize() const { return gameRules->KittySize(); }
   bool IsBonusCard(Card card) const { return gameRules->IsBonusCard(card); }
-  bool IsCardPlayed(Card card) const { return playedCardsThisRound.contains(card); }
+  bool IsCardPlayed(Card card) const { return round.playedCards.contains(card); }
   bool HasSessionStarted() const { return hasSessionStarted; }
   // Whether its player sits there now, and if not, why.
   Sitter SitterAt(int seat) const { return attendance.At(seat); }
@@ -158,7 +158,7 @@ class DoviGameSession : public GameSessionBase {
   bool IsLocalBidTurn() const;
   bool IsLocalKittyTurn() const;
   bool IsKittyExchangeOpen() const {
-    return currentPhase == GamePhase::ExchangingKitty && isKittyExchangeOpen;
+    return currentPhase == GamePhase::ExchangingKitty && round.isKittyExchangeOpen;
   }
   bool CanUseLocalCardInteractions() const;
   // Whether the own cards may be played by touch. Kept here alone: the cards ask whenever they are touched.
@@ -419,29 +419,33 @@ class DoviGameSession : public GameSessionBase {
   // --- The round
   int32_t roundSeed = 0;
   int redealCountInCurrentHand = 0;
-  std::optional<Deck> deck;
   int hakemIndex = 0;        // who chooses trump; in bidding modes the auction's winner
   int roundDealerIndex = 0;  // who was hakem when the round began
   std::unique_ptr<IAuction> currentAuction;
   int winningBid = 0;
-  bool isKittyExchangeOpen = false;
-  bool isTrumpChoiceOpen = false;     // closed again while a re-deal begins
   Suit trumpSuit = Suit::Clubs;       // in force
   Suit roundTrumpSuit = Suit::Clubs;  // as chosen
-  int trickNumber = 0;
-  int team0Tricks = 0, team1Tricks = 0;
-  int team0RoundPoints = 0, team1RoundPoints = 0;
-  int discardedPoints = 0;  // the hakem's team gets them
-  CardList playedCardsThisRound;
-  PlayHistory playHistoryThisRound;
-  CardList discardsThisRound;
+
+  // What begins anew with each deal.
+  struct Round {
+    std::optional<Deck> deck;
+    bool isKittyExchangeOpen = false;
+    bool isTrumpChoiceOpen = false;  // closed again while a re-deal begins
+    int trickNumber = 0;
+    std::array<int, 2> tricks{}, points{};  // by team
+    int discardedPoints = 0;                // the hakem's team gets them
+    CardList playedCards;
+    PlayHistory playHistory;
+    CardList discards;
+    int validCuts = 0;              // in the trick on the table
+    bool pendingTrumpCoup = false;  // told after the trick
+    CardList pendingBonusCards;     // the same
+  };
+  Round round;
 
   // --- The trick and the turn
   std::optional<TrickManager> currentTrick;
-  int validCutsInCurrentTrick = 0;
-  bool pendingTrumpCoup = false;  // told after the trick
-  CardList pendingBonusCards;     // the same
-  int currentTurnIndex = -1;      // while nobody is to act
+  int currentTurnIndex = -1;  // while nobody is to act
   int32_t currentTurnToken = 0;
 
   // --- On its way to the server

@@ -63,7 +63,7 @@ void DoviGameSession::FailReDealRequest(const std::string& message) {
 }
 
 void DoviGameSession::Net_ReDeal() {
-  if (!SupportsReDeal() || currentPhase != GamePhase::ChoosingTrump || !isTrumpChoiceOpen ||
+  if (!SupportsReDeal() || currentPhase != GamePhase::ChoosingTrump || !round.isTrumpChoiceOpen ||
       CallerSeat() != hakemIndex || redealCountInCurrentHand >= kMaxReDeals)
     return;
   StopGameplayTimer();

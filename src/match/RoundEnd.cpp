@@ -22,35 +22,35 @@ void RefreshBalances() {
 int DoviGameSession::CompleteTrick() {
   StopGameplayTimer();
   int winner = currentTrick->DetermineWinner();
-  int points = gameRules->GetTrickPoints(*currentTrick, trickNumber + 1);
-  bool isTeam0 = players[winner].TeamIndex() == 0;
-  ++(isTeam0 ? team0Tricks : team1Tricks);
-  (isTeam0 ? team0RoundPoints : team1RoundPoints) += points;
-  ++trickNumber;
+  int points = gameRules->GetTrickPoints(*currentTrick, round.trickNumber + 1);
+  int team = players[winner].TeamIndex();
+  ++round.tricks[team];
+  round.points[team] += points;
+  ++round.trickNumber;
 
   if (auto newTrump = gameRules->TryGetTrumpAfterTrick(*currentTrick)) {
-    pendingTrumpCoup = true;
+    round.pendingTrumpCoup = true;
     trumpSuit = *newTrump;
   }
   auto seed =
-      static_cast<int32_t>(static_cast<uint32_t>(trickNumber) + static_cast<uint32_t>(roundSeed) * 31u);
-  pendingBonusCards = gameRules->GrantBonusCards(players, team0Tricks, team1Tricks, seed);
+      static_cast<int32_t>(static_cast<uint32_t>(round.trickNumber) + static_cast<uint32_t>(roundSeed) * 31u);
+  round.pendingBonusCards = gameRules->GrantBonusCards(players, round.tricks[0], round.tricks[1], seed);
 
   currentTurnIndex = -1;
   currentTrick.emplace(*gameRules, trumpSuit);
-  validCutsInCurrentTrick = 0;
+  round.validCuts = 0;
   return winner;
 }
 
 Routine DoviGameSession::IE_CompleteTrickTransition(int winner) {
-  InvokeGameEventSafely(OnTrickWon, winner, team0Tricks, team1Tricks);
-  if (std::exchange(pendingTrumpCoup, false)) InvokeGameEventSafely(OnTrumpCoup, winner, trumpSuit);
-  if (CardList granted = std::exchange(pendingBonusCards, {}); !granted.empty())
+  InvokeGameEventSafely(OnTrickWon, winner, round.tricks[0], round.tricks[1]);
+  if (std::exchange(round.pendingTrumpCoup, false)) InvokeGameEventSafely(OnTrumpCoup, winner, trumpSuit);
+  if (CardList granted = std::exchange(round.pendingBonusCards, {}); !granted.empty())
     InvokeGameEventSafely(OnBonusCardsGranted, granted);
   co_await IEWait(kTrickSeconds);
 
-  auto roundWinner = gameRules->TryGetRoundWinnerByPoints(team0Tricks, team1Tricks, team0RoundPoints,
-                                                          team1RoundPoints, players[hakemIndex].TeamIndex());
+  auto roundWinner = gameRules->TryGetRoundWinnerByPoints(round.tricks[0], round.tricks[1], round.points[0],
+                                                          round.points[1], players[hakemIndex].TeamIndex());
   if (roundWinner)
     co_await IE_EndRound(*roundWinner);
   else
@@ -60,12 +60,12 @@ Routine DoviGameSession::IE_CompleteTrickTransition(int winner) {
 RoundContext DoviGameSession::GetRoundContext(int winningTeam) const {
   int hakemTeam = players[hakemIndex].TeamIndex();
   return {.TrickWinningTeam = winningTeam,
-          .Team0Tricks = team0Tricks,
-          .Team1Tricks = team1Tricks,
+          .Team0Tricks = round.tricks[0],
+          .Team1Tricks = round.tricks[1],
           .HakemTeam = hakemTeam,
           .WinningBid = winningBid,
-          .Team0Points = team0RoundPoints + (hakemTeam == 0 ? discardedPoints : 0),
-          .Team1Points = team1RoundPoints + (hakemTeam == 1 ? discardedPoints : 0)};
+          .Team0Points = round.points[0] + (hakemTeam == 0 ? round.discardedPoints : 0),
+          .Team1Points = round.points[1] + (hakemTeam == 1 ? round.discardedPoints : 0)};
 }
 
 Routine DoviGameSession::IE_EndRound(int winningTeam) {

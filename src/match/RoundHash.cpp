@@ -35,16 +35,16 @@ uint32_t DoviGameSession::ComputeRoundStateHash() const {
   uint32_t hash = kOffsetBasis;
   auto add = [&](int32_t value) { hash = HashValue(hash, value); };
   for (int32_t value :
-       {currentHandInRound, redealCountInCurrentHand, roundSeed, hakemIndex, ToIndex(trumpSuit), trickNumber,
-        team0Tricks, team1Tricks, team0MatchScore, team1MatchScore})
+       {currentHandInRound, redealCountInCurrentHand, roundSeed, hakemIndex, ToIndex(trumpSuit),
+        round.trickNumber, round.tricks[0], round.tricks[1], team0MatchScore, team1MatchScore})
     add(value);
   if (currentAuction) add(winningBid);
   if (zodarGame) add(zodarGame->GetStateHash());
   int32_t ofRules = gameRules->GetRoundStateHash();
   if (ofRules != 0) add(ofRules);
   if (ofRules != 0 || gameRules->KittySize() > 0)
-    for (int32_t value : {team0RoundPoints, team1RoundPoints, discardedPoints}) add(value);
-  for (Card card : playedCardsThisRound) add(card.Id());
+    for (int32_t value : {round.points[0], round.points[1], round.discardedPoints}) add(value);
+  for (Card card : round.playedCards) add(card.Id());
   for (const Player& player : players)
     for (Card card : player.Hand) add(card.Id());
   return hash;

@@ -59,7 +59,7 @@ void DoviGameSession::TutorialPrepareRound() {
       Log::Error(
           fmt::format("[ModeTutorial] {}: player {} has {} cards too many.", script.modeName, seat, left));
   order.append(script.kitty);
-  deck = Deck::FromOrder(order, 2);
+  round.deck = Deck::FromOrder(order, 2);
 
   if (auto* treasure = dynamic_cast<TreasureRules*>(gameRules.get()); treasure && script.bomb)
     treasure->OverrideRoundState(script.stars, script.bomb, script.goldenTrick);

@@ -29,7 +29,7 @@ struct MatchProbe {
   auto& RoundTrump() { return s.roundTrumpSuit; }
   auto& DealerIndex() { return s.roundDealerIndex; }
   auto& Rules() { return s.gameRules; }
-  auto& DiscardedPoints() { return s.discardedPoints; }
+  auto& DiscardedPoints() { return s.round.discardedPoints; }
   auto& Phase() { return s.currentPhase; }
   int32_t NextSeed() { return s.GenerateDeterministicSeed(); }
   void SetHand(int number, int reDeals) {
