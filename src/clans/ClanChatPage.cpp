@@ -246,6 +246,7 @@ Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {
   if (!service) co_return;
   economy::CurrencyManager::Refresh();
   if (page == kChat && ClanPermissions::CanChat(service->Role())) RenderMessages();
+  if (!foreground) co_return;  // the counter tells
   if (!result.Success) {
     ShowNotice(result.Error);
     co_return;

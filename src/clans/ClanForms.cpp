@@ -150,7 +150,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
   if (code == "PriceChanged") {
     co_await ClanAccessClient::Refresh();
     TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
-    Confirm("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
+    TellWhenSeen("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
   } else if (code == "InsufficientCoin" && (coins || Coin() < command.QuotedCost)) {
     ShowCreateCoinShortage(command, coins, cash);
   } else if (code == "InsufficientCoin") {  // the balance that is shown here was an old one
@@ -166,12 +166,13 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
     if (OwnClan())
       *plan = {};
     else if (!service->Notice().empty())
-      Confirm(service->Notice());
+      TellWhenSeen(service->Notice());
   }
 }
 
 void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins,
                                           std::optional<int32_t> cash) {
+  if (!foreground) return;  // they have other plans by now
   auto& shortage = economy::NotEnoughCurrencyManager::Instance;
   if (!shortage) return Confirm("پنل کمبود موجودی در صحنه تنظیم نشده است.");
   confirmation.Panel->SetActive(false);

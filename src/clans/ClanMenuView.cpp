@@ -72,8 +72,8 @@ void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
   bool isSamePlayer = boundAccount == service->AccountId();
   if (!boundClan.empty() && !clan && !isLeaving && isSamePlayer)
-    farewell = (boundRole == Pending ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
-               IsolateName(boundName) + "\nاتحادهای دیگر را ببینید!";
+    news = (boundRole == Pending ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
+           IsolateName(boundName) + "\nاتحادهای دیگر را ببینید!";
   isLeaving = false;
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
@@ -84,10 +84,16 @@ void ClanMenuView::ChangeClan() {
   CloseWindows();
 }
 
-void ClanMenuView::SayFarewell() {
-  if (OwnClan()) farewell.clear();  // there is another one by now
-  if (farewell.empty() || !foreground || !allowed) return;
-  Confirm(std::exchange(farewell, ""));
+// What came of something while the player was elsewhere.
+void ClanMenuView::TellWhenSeen(std::string text) {
+  news = std::move(text);
+  TellNews();
+}
+
+void ClanMenuView::TellNews() {
+  if (OwnClan()) news.clear();  // there is another one by now
+  if (news.empty() || !foreground || !allowed) return;
+  Confirm(std::exchange(news, ""));
 }
 
 void ClanMenuView::Render() {
@@ -110,7 +116,7 @@ void ClanMenuView::Render() {
   settingsForm.SaveButton->SetInteractable(IsReady());
   settingsForm.ChangeNameButton->SetInteractable(IsReady());
   RenderCreateButton();
-  SayFarewell();
+  TellNews();
 }
 
 void ClanMenuView::RenderHead() {
@@ -207,7 +213,7 @@ void ClanMenuView::SetAllianceAccess(bool isAllowed, std::string_view message) {
 void ClanMenuView::SetForeground(bool value) {
   if (std::exchange(foreground, value) == value) return;
   if (foreground)
-    SayFarewell();
+    TellNews();
   else {
     CloseWindows();
     chat.Composer->CloseKeyboard();

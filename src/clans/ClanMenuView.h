@@ -63,7 +63,8 @@ class ClanMenuView : public ClanPreviewOpener {
   void RenderNotice();
   void RenderSearch();
   void ChangeClan();
-  void SayFarewell();
+  void TellWhenSeen(std::string text);
+  void TellNews();
   void CloseWindows();
   void Confirm(std::string_view text, Callback<> action = {});
   void ShowContext(ClanListItemView& row);
@@ -130,7 +131,7 @@ class ClanMenuView : public ClanPreviewOpener {
   ClanRole boundRole = ClanRole::Exited;
   bool isLeaving = false;  // by the player's own wish
   bool isAskingPrice = false, isFounding = false;
-  std::string farewell;    // told when the player looks
+  std::string news;        // told when the player looks
   std::string toldNotice;  // of the service
   Callback<> confirmed;
   std::vector<Ref<ClanListItemView>> searchItems;

@@ -11,6 +11,7 @@
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
 #include "social/StickerDatabase.h"
+#include "ui_kit/InMenu.h"
 #include "ui_kit/Popups.h"
 
 namespace social {
@@ -191,10 +192,11 @@ void ChatStickerPicker::PurchaseFailed(const std::string& error) {
 }
 
 void ChatStickerPicker::OpenPremium() {
-  if (auto& pass = economy::ZiviveRaruUI::Instance)
-    pass->OpenZiviveRaruMenu();
-  else
-    ShowStatus("پنجرهٔ خرید اشتراک در دسترس نیست.");
+  if (!IsMenuInReach() && !economy::ZiviveRaruUI::Instance)
+    return ShowStatus("پنجرهٔ خرید اشتراک در دسترس نیست.");
+  InMenu([] {
+    if (auto& pass = economy::ZiviveRaruUI::Instance) pass->OpenZiviveRaruMenu();
+  });
 }
 
 }  // namespace social

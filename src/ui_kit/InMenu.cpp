@@ -6,6 +6,7 @@
 #include "platform/time/Clock.h"
 #include "platform/ui/Controls.h"
 #include "ui_kit/PopupTurns.h"
+#include "ui_kit/TabBar.h"
 
 namespace ui_kit {
 namespace {
@@ -24,6 +25,8 @@ void Try() {
 }
 
 }  // namespace
+
+bool IsMenuInReach() { return TabBar::Current || Scenes::Find<MatchExit>(false); }
 
 void InMenu(std::function<void()> errand) {
   constexpr double kPatience = 20;

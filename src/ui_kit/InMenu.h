@@ -13,5 +13,6 @@ class MatchExit : public Component {};
 // At once, unless this is the table of a finished match: that is left first, as with its own button. During a
 // match the errand finds no menu.
 void InMenu(std::function<void()> errand);
+bool IsMenuInReach();  // this is it, or a finished match
 
 }  // namespace ui_kit

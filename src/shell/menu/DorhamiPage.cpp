@@ -6,6 +6,7 @@
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/localization/Localization.h"
 
 namespace shell {
 
@@ -39,7 +40,8 @@ void DorhamiPage::ShowFriends() {
       seats[i].name->SetText(online[i].Info.Nickname);
     } else if (isForOthers) {
       seats[i].portrait->SetPicture(AvatarPicture(""));
-      seats[i].name->SetText(std::to_string(others) + " نفر دیگر");
+      seats[i].name->SetText(Localization::FormatDigits(std::to_string(others), DigitStyle::Persian) +
+                             " نفر دیگر");
     }
   }
 }
