@@ -254,7 +254,7 @@ void ShopOverlaysLayout(Node& screen) {
   Node& open = MakePopup(screen, "ShopOpen", {.title = "خریدتان در راه است", .crown = "Icons/Clock"});
   PopupText(
       open,
-      "اگر پرداخت کرده‌اید، خریدتان تا چند لحظهٔ دیگر به حسابتان می‌رسد.\nلازم نیست دوباره پرداخت کنید.");
+      "اگر پرداخت کرده‌اید، خریدتان تا چند لحظهٔ دیگر می‌رسد.\nلازم نیست دوباره پرداخت کنید.");
   open.Get<AutoPanelAnimator>()->closeButton = ActionButton(open, "باشه", "CloseOpen", Tones::kSlate);
   shop.openPopup = open;
 

@@ -87,7 +87,8 @@ const AddPages kPages{
     {"ShopEnd", Menu, [] { ShopAt(0); }},
     {"ShopBoosterWaits", Menu,
      [] {
-       for (auto booster : {"booster_bronze", "booster_gold"}) ShopManager::UpdateLocalBoosterHistory(booster);
+       for (auto booster : {"booster_bronze", "booster_gold"})
+         ShopManager::UpdateLocalBoosterHistory(booster);
        ShopAt(0.1f);
      }},
     {"ShopPromoTaken", Menu, Redeemed},
@@ -104,6 +105,7 @@ const AddPages kPages{
        Its<ShopUIManager>().loadingOverlay->SetActive(true);
      },
      1.25},
+    {"ShopOpen", Menu, [] { AutoPanelAnimator::OpenPopup(Its<ShopUIManager>().openPopup); }},
     {"ShopError", Menu,
      [] {
        Shop();
