@@ -6,8 +6,8 @@
 #include "economy/ShopUIManager.h"
 #include "economy/ZiviveRaruManager.h"
 #include "platform/motion/Tween.h"
-#include "platform/time/Clock.h"
 #include "platform/time/PersianCalendar.h"
+#include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Sparks.h"
 
@@ -51,7 +51,7 @@ void ZiviveRaruUI::OnEnable() { Run(CountDown()); }
 
 Routine ZiviveRaruUI::CountDown() {
   while (true) {
-    TimeSpan left = GetSeasonTimeRemaining(Clock::UtcNow());
+    TimeSpan left = GetSeasonTimeRemaining(QuarnServer::ServerTime_utc());
     constexpr int64_t kDay = 86400 * TimeSpan::kTicksPerSecond;
     int64_t days = left.ticks / kDay;
     timerText->SetText((days > 0 ? fmt::format("{}d ", days) : "") + CountdownText({left.ticks % kDay}));

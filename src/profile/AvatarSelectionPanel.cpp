@@ -53,7 +53,7 @@ void AvatarItem::Buy() {
                                   Celebrate(*AvatarImage->node.Parent());
                                 }),
                            Bind(this, [this](const std::string& error) {
-                             BuyButton->SetInteractable(true);
+                             RefreshUI();  // perhaps only the answer was lost
                              if (node.IsVisible() && error.find("Insufficient") != std::string::npos)
                                economy::CurrencyManager::Refresh(Bind(this, [this] { ShowStorePanel(); }));
                            }));

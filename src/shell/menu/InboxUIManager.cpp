@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "platform/motion/Tween.h"
-#include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/QuarnServer.h"
 
 namespace shell {
 
@@ -17,8 +17,8 @@ void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
 // The device's clock may be behind the server's.
 std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
   if (messageDate.ticks == 0) return "";  // nobody knows
-  int64_t minutes =
-      std::max<int64_t>(0, static_cast<int64_t>((Clock::UtcNow() - messageDate).Seconds()) / 60);
+  int64_t minutes = std::max<int64_t>(
+      0, static_cast<int64_t>((QuarnServer::ServerTime_utc() - messageDate).Seconds()) / 60);
   if (minutes < 60) return fmt::format("{} دقیقه پیش", minutes);
   if (minutes < 24 * 60) return fmt::format("{} ساعت پیش", minutes / 60);
   return fmt::format("{} روز پیش", minutes / (24 * 60));
