@@ -14,7 +14,6 @@ void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
   timeText->SetText(GetTimeAgo(message.dateTime));
 }
 
-// The device's clock may be behind the server's.
 std::string InboxMessageItem::GetTimeAgo(DateTime messageDate) {
   if (messageDate.ticks == 0) return "";  // nobody knows
   int64_t minutes = std::max<int64_t>(
