@@ -52,4 +52,5 @@ int main() {
   platform::Log::SetConsole(false);
   match::PrintTick();
   match::PrintReturn();
+  bench::Rows::PrintAll();
 }

@@ -19,6 +19,7 @@ namespace card_core {
 struct BotSeat {
   BotDifficulty difficulty = BotDifficulty::Hard;
   std::optional<SearchSettings> search = std::nullopt;
+  IBotPolicy* policy = nullptr;  // in place of the mode's own
 };
 
 struct RoundRecord {
@@ -74,7 +75,7 @@ auto BotTable::Decide(BotContext& context, Ask ask) {
   context.Difficulty = bot.difficulty;
   if (!bot.search) {
     context.RandomRange = [this](int from, int to) { return random.Between(from, to); };
-    return ask(*GameModes::CreateBotPolicy(mode, rules), context);
+    return ask(bot.policy ? *bot.policy : *GameModes::CreateBotPolicy(mode, rules), context);
   }
   std::shared_ptr<const IGameRules> own = rules->Clone();
   auto generic = std::make_shared<GenericBotPolicy>(*own, GameModes::CreateBotPolicy(mode, own));
