@@ -120,7 +120,7 @@ const bench::Rows rows([] {
       Run(begin + i / static_cast<double>(rate) - Now());
       Player& player = players[1 + static_cast<size_t>(i) % (players.size() - 1)];
       if (!player.waits) act(player);
-      if (!witness.waits) witness.Ask("ServerTime", "{}");
+      if (i % 10 == 0 && !witness.waits) witness.Ask("ServerTime", "{}");
     }
     Run(5, [&] { return std::ranges::none_of(players, &Player::waits); });
     int answers = 0;
@@ -132,7 +132,9 @@ const bench::Rows rows([] {
     bench::Rows::Print(
         fmt::format("longest wait among 10,000 accounts while 200 {} each second", what),
         fmt::format("{:.0f} ms (while nobody does {:.0f} ms)", 1000 * busy.first, 1000 * quiet.first),
-        "50 ms", busy.first <= 0.05 && busy.second >= 195);
+        "50 ms",
+        busy.first <= 0.05 && busy.second >= 195 &&
+            server.Tell("status").find("refused") == std::string::npos);
   };
   print("pay", measure(200, 10, [](Player& player) { player.Pay(); }));
   print("register", measure(200, 2, [](Player& player) { player.Ask("Register", "{}"); }));
