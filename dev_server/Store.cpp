@@ -1,6 +1,7 @@
 #include "dev_server/Store.h"
 
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -70,8 +71,10 @@ void Store::Close() {
 void Store::Read(World& world) {
   Open();
   std::filesystem::path broken;
-  if (!ReadRows(world))
+  if (int end = ReadRows(world); end == SQLITE_CORRUPT || end == SQLITE_NOTADB)
     broken = file;
+  else if (end != SQLITE_DONE)  // it may be sound, so nothing must be written over it
+    return Log::Error(fmt::format("[Server] {} cannot be opened now.", file.string())), Close();
   else if (world.accounts.empty() && !ReadText(world))
     broken = text;
   if (broken.empty()) return;
@@ -85,16 +88,16 @@ void Store::Read(World& world) {
   Open();
 }
 
-bool Store::ReadRows(World& world) {
+int Store::ReadRows(World& world) {
   sqlite3_stmt* row = nullptr;
-  sqlite3_prepare_v2(base, "select kind, id, data from rows", -1, &row, nullptr);
-  int step;
-  bool isSound = true;
-  while (isSound && (step = sqlite3_step(row)) == SQLITE_ROW) {
+  int end = sqlite3_prepare_v2(base, "select kind, id, data from rows", -1, &row, nullptr);
+  while (row && (end = sqlite3_step(row)) == SQLITE_ROW) {
     std::string kind(Column(row, 0)), id(Column(row, 1)), data(Column(row, 2));
     auto json = ParseJson(data);
-    isSound = json.has_value();
-    if (!isSound) break;
+    if (!json) {
+      end = SQLITE_CORRUPT;
+      break;
+    }
     written[kind + ">" + id] = std::hash<std::string>()(data);
     world.Fields([&](const char* name, auto& member) {
       if (kind != name) return;
@@ -106,7 +109,7 @@ bool Store::ReadRows(World& world) {
   }
   sqlite3_finalize(row);
   Clear(world);
-  return isSound && step == SQLITE_DONE;
+  return end & 0xff;
 }
 
 bool Store::ReadText(World& world) {

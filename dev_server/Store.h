@@ -26,7 +26,7 @@ class Store {
  private:
   void Open();
   void Close();
-  bool ReadRows(World& world);
+  int ReadRows(World& world);  // what SQLite ended with
   bool ReadText(World& world);
   bool Run(const char* statement);
   bool Begin();

@@ -194,6 +194,14 @@ TEST_F(ServerTest, AFileThatCannotBeReadIsSetAside) {
   ExpectSaved(server);
 }
 
+TEST_F(ServerTest, AFileThatCannotBeOpenedIsLeftAlone) {
+  TempFolder other;
+  std::filesystem::create_directory(other.path / "world.db");
+  Server blind(Plain(other.path));
+  EXPECT_FALSE(blind.Save());  // at which the program ends
+  EXPECT_TRUE(std::filesystem::is_directory(other.path / "world.db"));
+}
+
 TEST_F(ServerTest, AnswersCanGoWrongInEveryWay) {
   TestPlayer sara(server);
   sara.GoOnline();
