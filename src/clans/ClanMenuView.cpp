@@ -212,12 +212,10 @@ void ClanMenuView::SetAllianceAccess(bool isAllowed, std::string_view message) {
 
 void ClanMenuView::SetForeground(bool value) {
   if (std::exchange(foreground, value) == value) return;
-  if (foreground)
-    TellNews();
-  else {
-    CloseWindows();
-    chat.Composer->CloseKeyboard();
-  }
+  if (foreground) return TellNews();
+  CloseWindows();
+  chat.Composer->CloseKeyboard();
+  Notice->node.Parent()->SetActive(false);  // it was about this page
 }
 
 void ClanMenuView::OnLateFrame() {

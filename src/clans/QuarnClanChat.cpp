@@ -23,7 +23,7 @@ const char* LocalMessageStyle() {
 
 // Of one who has left: what is known of them, or none.
 std::string QuarnClanGateway::LooksOfAuthor(const Clan::MessageInClan& message) const {
-  if (!message.FromUser()->AccountId.empty()) return WriteJson(message.Avatar().ToJObject());
+  if (IsMember(message.FromAccountId)) return WriteJson(message.Avatar().ToJObject());
   auto known = players.find(message.FromAccountId);
   return known == players.end() ? "" : known->second.appearance;
 }

@@ -205,6 +205,7 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnIsTyping().Add(
       Bind(this, [this](const std::string& id, const std::string& name) { Typing(id, name); }));
   RebindMessages();
+  ReadAuthors();
 }
 
 void QuarnClanGateway::Refresh() {
@@ -329,12 +330,18 @@ Task<> QuarnClanGateway::ReadPlayer(std::string id, Cancellation stop) {
   co_await read;
 }
 
+bool QuarnClanGateway::IsMember(const std::string& accountId) {
+  return std::ranges::any_of(Clan::Members(), [&](auto& member) { return member->AccountId == accountId; });
+}
+
 Task<> QuarnClanGateway::ReadAuthors() {
   std::vector<std::string> ids;
-  for (auto& message : Clan::Messages())
-    if (!message->FromAccountId.empty() && !players.contains(message->FromAccountId) &&
-        message->FromUser()->AccountId.empty() && askedAuthors.insert(message->FromAccountId).second)
-      ids.push_back(message->FromAccountId);
+  for (auto& message : Clan::Messages()) {
+    const std::string& author = message->FromAccountId;
+    if (!author.empty() && !IsMember(author) && !players.contains(author) &&
+        askedAuthors.insert(author).second)
+      ids.push_back(author);
+  }
   if (ids.empty()) co_return;
   co_await ReadPlayers(ids, {});
   StateChanged();

@@ -48,6 +48,7 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   Task<ClanResult<JsonObject>> Prepare(Cancellation stop);
   Task<> ReadPlayers(std::vector<std::string> ids, Cancellation stop);
   Task<> ReadPlayer(std::string id, Cancellation stop);
+  static bool IsMember(const std::string& accountId);
   Task<> ReadAuthors();  // who wrote and has left since
   void KeepPlayer(const std::string& id, const JsonObject& profile);
   void AddProfile(ClanMember& person) const;  // what theirs has told, as far as it has

@@ -164,6 +164,20 @@ TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {
   EXPECT_EQ(heard.size(), 305u) << "dropping old ones is no news";
 }
 
+TEST_F(ClanGatewayTest, WhoHasLeftKeepsTheirFace) {
+  Begin();
+  Gives("Get",
+        R"({"success":true,"user":{"profile":{"Appearance":{"Selected":"Avatar12"},"Progress":{"XP":5}}}})");
+  std::string left = MessageText("m1");
+  left.replace(left.find("acc-1001"), 8, "acc-gone");
+  News("NewMessage", left);
+  Settle();
+  EXPECT_EQ(gateway->Capture().Messages[0].Avatar, "") << "nobody's, rather than the reader's";
+  gateway = std::make_unique<QuarnClanGateway>();  // the next time that the menu is there
+  Settle();
+  EXPECT_THAT(gateway->Capture().Messages[0].Avatar, testing::HasSubstr("Avatar12"));
+}
+
 TEST_F(ClanGatewayTest, ADamagedGiftListIsNone) {
   Begin();
   auto gifts = [&](const std::string& list) {
