@@ -65,7 +65,8 @@ void TableWarmUp::Choose() {
   if (isZodar) {
     for (int type = 0; type < 5; ++type)
       add(ZodarTableUI::TypeSprite(static_cast<ZodarCardType>(type)), CardView::kSize);
-    add(load("Drum"), {430, 430});
+    add(load("Drum"), {300, 300});
+    add(load("Chamber"), {66, 66});
     return add(load("Revolver"), {320, 320});
   }
   for (int suit = 0; suit < kSuitCount; ++suit)

@@ -1,4 +1,7 @@
 // How the bluffing game's table looks: a dark back room, one lamp, and a revolver beside every face.
+#include <cmath>
+#include <numbers>
+
 #include "table/TableLook.h"
 #include "table/ZodarTableUI.h"
 #include "ui_kit/Players.h"
@@ -135,6 +138,18 @@ Button& Choice(Node& layer, std::string_view text, const char* name, const Tone&
 
 // --- The shot
 
+// With as many chambers as this match's revolvers have.
+Node& Drum(Node& parent, int chambers) {
+  Node& drum = Icon(parent, Picture::Load("Pictures/Table/Drum"), {300, 300}, "Drum").node;
+  float size = 66 * std::min(1.f, 6.f / static_cast<float>(chambers));
+  for (int i = 0; i < chambers; ++i) {
+    float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(chambers);
+    Icon(drum, Picture::Load("Pictures/Table/Chamber"), {size, size}, "Chamber")
+        .node.SetPosition(Vec2{std::cos(angle), std::sin(angle)} * 78);
+  }
+  return drum;
+}
+
 void Shot(Node& layer, ZodarTableUI& zodar) {
   Node& overlay = layer.AddChild("Shot").Stretch();
   Node& dark = overlay.AddChild("Dark").Stretch();
@@ -144,7 +159,7 @@ void Shot(Node& layer, ZodarTableUI& zodar) {
   Halo(overlay, kLamp.WithAlpha(0.5f), 1000).node.SetPosition({0, 10});
   // What was revealed stays in the light, and the drum turns beside it.
   for (auto& card : zodar.shotCards) card = Icon(overlay, {}, CardView::kSize, "Proof");
-  zodar.shotDrum = Icon(overlay, Picture::Load("Pictures/Table/Drum"), {300, 300}, "Drum").node;
+  zodar.shotDrum = Drum(overlay, zodar.ui->session->Zodar()->Settings().ChamberCount);
   zodar.shotDrum->SetPosition({-350, 10});
   zodar.shotFace = Portrait(overlay, "", 180, Rim::Theirs, "Victim");
   Node& gun = Icon(overlay, Picture::Load("Pictures/Table/Revolver"), {320, 320}, "Revolver").node;

@@ -425,7 +425,8 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   Sound(revolverSpinClip);
   for (Node* part : {&gun, shotDrum.Get()}) CancelTweens(*part);
   shotDrum->SetTurn(0);
-  Tween(*shotDrum).Turn(-60 * 19, 1.15f).Ease(Ease::OutQuad);
+  float chamber = 360.f / static_cast<float>(Game().Settings().ChamberCount);
+  Tween(*shotDrum).Turn(-3 * 360 - chamber, 1.15f).Ease(Ease::OutQuad);
   shotText->SetText("…");
   shotText->node.SetScale(Vec2{facing, 1});  // never in mirror writing
   gun.SetWorldPosition(seats[at].root->WorldPosition());

@@ -21,7 +21,7 @@ std::function<void(Node&)> Table(int seed) {
     session.Bots.minDelay = session.Bots.maxDelay = 1.2f;
     BotMatch match{.mode = "Zodar",
                    .seed = seed,
-                   .switches = {{"ZodarDevilCard", true}},
+                   .switches = {{"ZodarDevilCard", true}, {"ZodarHandSize", 2}, {"ZodarChamberCount", 3}},
                    .names = {"سارا", "Saman_92", "بهرام", "علیرضا محمدی‌نژاد"}};
     constexpr int kAvatars[] = {2, 4, 9, 12};
     for (size_t seat = 0; seat < 4; ++seat)
@@ -46,7 +46,7 @@ void Until(const std::function<bool()>& reached, double seconds = 0.01, bool tru
 }
 
 void MyTurn() {
-  Until([] { return Own().CanLocalZodarCall() && Own().Zodar()->PileCount() > 3; }, 0.8);
+  Until([] { return Own().CanLocalZodarCall() && Own().Zodar()->PileCount() > 1; }, 0.8);
   auto& hand = Its<CardDealAnimator>().GetHand(0);
   for (size_t i = 0; i < std::min<size_t>(hand.size(), 2); ++i)
     hand[i]->node.Get<CardInteraction>()->Select();
