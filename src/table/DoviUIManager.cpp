@@ -162,8 +162,9 @@ void DoviUIManager::HandleThrowableReceived(int senderPlayerIndex, int targetPla
 
 void DoviUIManager::OnFrame() {
   // Where the link or the match's state is missing for long, players are told; the panel never flickers.
-  constexpr float kPatience = 1.25f, kStays = 1, kHopeless = 20;
-  float step = Clock::UnscaledDeltaTime();
+  constexpr float kPatience = 1.25f, kStays = 1, kHopeless = 20, kLongestFrame = 0.25f;
+  // Nobody has waited while the app was in the background: whoever is back soon finds the table as it is.
+  float step = std::min(Clock::UnscaledDeltaTime(), kLongestFrame);
   stalledSeconds = session->IsCatchingUp() || session->IsServerSilent() ? stalledSeconds + step : 0;
   bool isLinked = session->IsSandboxMode() || session->Link->IsOnline();
   // Without a link others lead away from the table.

@@ -1,6 +1,7 @@
 #include "table/PlayerProfileUILogic.h"
 
 #include "economy/ProgressManager.h"
+#include "platform/text/TextBlock.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/services/Friends.h"
 #include "table/ThrowablePanelUI.h"
@@ -34,6 +35,9 @@ void PlayerProfileUILogic::Initialize() {
   });
   Listen(parts.befriend->onTap, [this] {
     parts.panel->ClosePanel();
+    // Whoever sat down there is asked, also where a robot plays meanwhile.
+    parts.questionText->SetText("برای " + IsolateName(ui.Member(shown)->Nickname) +
+                                " درخواست دوستی بفرستید؟");
     AutoPanelAnimator::OpenPopup(parts.question);
   });
   Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
@@ -73,7 +77,9 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
 }
 
 void PlayerProfileUILogic::OnAvatarClicked(int seat) {
+  if (session.Members.size() < kSeatCount) return;  // nobody sits there yet
   shown = ui.ToPlayerIndex(seat);
+  parts.profile->SetInteractable(!ui.GetPlayerAccountId(shown).empty());  // else there is none
   parts.befriend->SetInteractable(IsStranger(shown));
   parts.panel->OpenPanel(seat);
 }

@@ -14,13 +14,13 @@
 namespace table {
 namespace {
 
-// --- Choices: above the own face, so that the own hand stays in sight, and what the others say. The time
-// runs on top.
+// --- Choices: above the own face, so that the own hand stays in sight, and low enough for what the others
+// and the mode's line say, on short screens too. The time runs on top.
 
-constexpr float kChoiceWidth = 936, kClock = 136;
+constexpr float kChoiceWidth = 936, kClock = 112;
 
 ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
-  Node& panel = Column(screen, {.gap = 20, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
+  Node& panel = Column(screen, {.gap = 16, .padding = {32, 28, 32, kClock / 2 + 2}, .name = ""});
   panel.name = std::move(name);
   panel.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 668}).SetSize({kChoiceWidth, 0});
   panel.Get<LinearGroup>()->fitHeight = true;
@@ -51,7 +51,7 @@ WaitingPanel Waiting(Node& screen, const char* name) {
 
 Button& SuitButton(Node& row, Suit suit, std::string_view title, const char* name) {
   Node& place = Column(row, {.gap = 6, .name = name});
-  Icon(place, CardSpriteData::Trump(suit), {196, 196}, "Medallion");
+  Icon(place, CardSpriteData::Trump(suit), {184, 184}, "Medallion");
   Large(place, title);
   place.Add<TouchSurface>();
   return Tappable(Springy(place));
@@ -89,7 +89,7 @@ BidPanel Bids(Node& screen, const char* name, std::string_view title, size_t cou
   panel.highest->style = Centred(Theme::kBody, kPaleGold);
   panel.highest->minSize = 26;
   FillAcross(panel.highest->node);
-  Node& grid = Grid(*panel.panel, {.columns = columns, .cell = {0, 112}, .gap = 16});
+  Node& grid = Grid(*panel.panel, {.columns = columns, .cell = {0, 96}, .gap = 12});
   for (size_t i = 0; i < count; ++i) {
     Button& bid = QuietButton(grid, "۰", "Bid");
     bid.node.GetInChildren<Label>()->style.size = Theme::kHeading;
@@ -135,8 +135,8 @@ KittyPanel KittyPanels(Node& screen) {
 // --- What the table says, and what it asks
 
 void Messages(Node& screen, DoviUIManager& ui) {
-  // On the backs of the partner's cards: no name, no line and no card that was played lies below.
-  constexpr float kMaxWidth = 490;
+  // On the backs of the partner's cards: no name, no level, no line and no card that was played lies below.
+  constexpr float kMaxWidth = 430;
   auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -538}); };
   auto toast = [&](const char* name, const Tone& tone) {
     Label& text = Toast(screen, "", tone, name);
@@ -271,7 +271,7 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
 
   Node& question =
       MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
-  PopupText(question, "برای این بازیکن درخواست دوستی بفرستید؟");
+  ui.person.questionText = PopupText(question, "");
   ui.person.confirm = ActionButton(question, "بفرست", "ConfirmFriendRequest");
   ui.person.cancel = ActionButton(question, "نه", "CancelFriendRequest", Tones::kSlate);
   ui.person.question = question;

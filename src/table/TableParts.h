@@ -103,6 +103,7 @@ struct PersonParts {
   Ref<ThrowablePanelUI> panel;  // holds the first two
   Ref<Button> profile, befriend;
   Ref<Node> question;  // whether to ask for friendship
+  Ref<Label> questionText;
   Ref<Button> confirm, cancel;
 };
 

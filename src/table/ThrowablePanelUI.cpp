@@ -10,6 +10,11 @@ namespace table {
 void ThrowablePanelUI::OnStart() {
   panelContainer->SetActive(false);
   Listen(backgroundCloseButton->onTap, [this] { ClosePanel(); });
+  // It may have been opened before the match began.
+  Listen(ui->session->OnPhaseChanged, [this](GamePhase) {
+    for (auto& item : itemsParent->GetAllInChildren<ThrowableItemUI>())
+      item->itemButton->SetInteractable(MayThrow());
+  });
 }
 
 void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {

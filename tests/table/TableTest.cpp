@@ -327,6 +327,16 @@ TEST_F(TableTest, AMatchThatTheServerEndsTooSoonLeavesNobodyWaiting) {
   EXPECT_FALSE(Ui().reconnectingPanel->IsActive());
 }
 
+TEST_F(TableTest, WhoeverWasAwayForAMomentFindsTheTableAndNotAWait) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  Frame::Run(25);
+  for (int i = 0; i < 30; ++i) {
+    game.Step();
+    ASSERT_FALSE(Headless::IsVisible("ReconnectingPanel")) << i;
+  }
+}
+
 // Both push the same face: it comes back to its place whichever ends last.
 TEST_F(TableTest, AThrowDuringACutLeavesEverybodyInPlace) {
   game.Sit("Table_1");
