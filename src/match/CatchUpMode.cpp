@@ -14,9 +14,15 @@ constexpr int kCalmTicks = 25;  // more in one frame, and the client was behind
 
 }  // namespace
 
+// The server's time comes in steps of a tenth of a second. A device that draws 30 frames a second would never
+// have enough calm ones in a row between two of them.
+double CatchUpMode::Level() const {
+  constexpr double kUsualFrame = 1.0 / 60;
+  return exitThresholdSeconds + 2 * std::max(0.0, Clock::DeltaTime() - kUsualFrame);
+}
+
 double CatchUpMode::Threshold() const {
-  return hasBudget ? exitThresholdSeconds
-                   : std::max<double>(enterThresholdSeconds, kMinimumSafeEnterThreshold);
+  return hasBudget ? Level() : std::max<double>(enterThresholdSeconds, kMinimumSafeEnterThreshold);
 }
 
 void CatchUpMode::MarkWork() {
@@ -32,7 +38,7 @@ void CatchUpMode::CountTick() {
 void CatchUpMode::SetBacklog(double seconds) {
   backlogSeconds = seconds;
   ticks = ticksThisFrame;
-  if (hasBudget && seconds > exitThresholdSeconds) MarkWork();
+  if (hasBudget && seconds > Level()) MarkWork();
 }
 
 bool CatchUpMode::EndFrame() {
@@ -46,7 +52,7 @@ bool CatchUpMode::EndFrame() {
 bool CatchUpMode::IsStillBusy() {
   bool worked = std::exchange(hadWork, false);
   if (!hasBudget) return false;
-  if (worked || backlogSeconds > exitThresholdSeconds) {
+  if (worked || backlogSeconds > Level()) {
     stableFrames = 0;
     return true;
   }

@@ -27,6 +27,7 @@ class CatchUpMode {
   bool Leave();  // true when it was on
 
  private:
+  double Level() const;
   bool IsStillBusy();
 
   bool isOn = false;

@@ -38,6 +38,20 @@ TEST_F(CatchUpTest, BeginsAboveOneAndAHalfSeconds) {
   EXPECT_EQ(frames, 40);  // the third after 0.75 s
 }
 
+TEST_F(CatchUpTest, SlowDevicesComeLevelToo) {
+  for (double frame : {1 / 60.0, 1 / 30.0, 1 / 20.0}) {
+    Sit("Table_1");
+    plays = {};
+    frameLength = [frame] { return frame; };
+    Advance(6);
+    Hold(1, 5);
+    Step();
+    ASSERT_TRUE(At(1).IsCatchingUp());
+    Advance(3);
+    EXPECT_FALSE(At(1).IsCatchingUp()) << frame;
+  }
+}
+
 TEST_F(CatchUpTest, ManyTicksInOneFrameAreACatchUpOfOneFrame) {
   prepare = [](DoviGameSession& s) { s.maxSdkFixedStepsPerFrame = s.maxSimulationTicksPerFrame = 100; };
   Sit("Table_1");
