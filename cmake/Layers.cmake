@@ -102,6 +102,9 @@ function(add_tools)
     add_executable(${name} ${sources})
     target_precompile_headers(${name} REUSE_FROM shared_headers)
     target_link_libraries(${name} PRIVATE dovi_parts)
+    if(name STREQUAL soak)  # has a server in itself, too
+      target_link_libraries(${name} PRIVATE dev_server_parts)
+    endif()
     list(APPEND tools ${name})
   endforeach()
   # Their tests run them.

@@ -176,7 +176,8 @@ void Control::Answers(Words& words) {
   if (words.rest.starts_with('{')) {
     size_t end = words.rest.rfind('}') + 1;
     fault.instead = ParseJsonObject(words.rest.substr(0, end));
-    if (fault.instead->empty()) throw Refusal{"That is no JSON object."};
+    if (fault.instead->empty() && words.rest.substr(0, end) != "{}")
+      throw Refusal{"That is no JSON object."};
     words.rest = Trim(words.rest.substr(end));
     fault.times = words.Whole(-1);
     return server.faults.answers.push_back(fault);
@@ -189,7 +190,7 @@ void Control::Answers(Words& words) {
   else if (how == "never")
     fault.drop = true;
   else if (how == "refused")
-    fault.instead.emplace();
+    fault.refuse = true;
   else
     throw Refusal{"Late, twice, never or refused?"};
   fault.times = words.Whole(-1);

@@ -2,6 +2,7 @@
 // here.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,7 +18,8 @@ struct AnswerFault {
   double delay = 0;                   // held back so many seconds
   bool repeat = false;                // sent twice
   bool drop = false;                  // never sent
-  std::optional<JsonObject> instead;  // answered without doing anything; empty: refused
+  bool refuse = false;                // without doing anything
+  std::optional<JsonObject> instead;  // answered so without doing anything
   int times = -1;                     // how many answers are still to suffer; below 0: all
 };
 
@@ -27,9 +29,12 @@ struct Faults {
   std::string lostCall;   // a relayed call of this name gets lost on its way
   int lostCalls = 0;      // so many of them
   bool holdTime = false;  // the clocks of all matches stand still
+  // Asked first, by a program that has the server in itself.
+  std::function<std::optional<AnswerFault>(std::string_view request)> choose;
 
   // What concerns this answer, counted as used.
   AnswerFault Take(std::string_view request) {
+    if (std::optional<AnswerFault> chosen = choose ? choose(request) : std::nullopt) return *chosen;
     for (auto& fault : answers) {
       if (fault.times == 0 || (fault.request != "*" && fault.request != request)) continue;
       if (fault.times > 0) --fault.times;

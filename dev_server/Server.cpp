@@ -321,8 +321,8 @@ void Server::Receive(Connection& from, std::string_view text) {
 
 void Server::Answered(Connection& from, const std::string& name, const JsonObject& data) {
   Answer answer{{from.weak_from_this(), Text(data, "id"), faults.Take(name)}};
-  if (auto& instead = answer.fault.instead)
-    return answer(instead->empty() ? JsonObject{{"Error", "Refused"}} : *instead);
+  if (answer.fault.refuse) return answer({{"Error", "Refused"}});
+  if (auto& instead = answer.fault.instead) return answer(*instead);
   auto handler = requests.find(name);
   if (handler == requests.end()) {
     Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
@@ -344,7 +344,7 @@ void Server::Browse(const WebRequest& request) {
   std::string path = request.target.substr(0, request.target.find('?'));
   AnswerFault fault = faults.Take(path);
   if (fault.drop) return;
-  if (fault.instead) return request.answer(404, "text/plain", "");
+  if (fault.refuse || fault.instead) return request.answer(404, "text/plain", "");
   After(fault.delay, [this, request, path] {
     auto page = std::ranges::find_if(pages, [&](auto& page) { return path.starts_with(page.first); });
     if (page == pages.end()) return request.answer(404, "text/plain", "");
@@ -385,8 +385,8 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
   if (settings.verbose) Log::Info(fmt::format("[Server] {} calls {}", Who(from), name));
   ++counts["calls"];
   Result result{{from.weak_from_this(), id, faults.Take(name)}};
-  if (auto& instead = result.fault.instead)
-    return instead->empty() ? result.Refuse("Refused") : result(Json(*instead));
+  if (result.fault.refuse) return result.Refuse("Refused");
+  if (auto& instead = result.fault.instead) return result(Json(*instead));
   auto call = calls.find(name);
   if (call == calls.end()) return result.Refuse("NotAvailable");
 

@@ -114,6 +114,7 @@ Image& Countdown(Node& parent, float size, Color color) {
 
 Image& Spinner(Node& parent, float size) {
   Image& ring = Countdown(parent, size, Theme::kAccentBright);
+  ring.node.name = "Spinner";
   ring.SetFillAmount(0.28f);
   Tween(ring.node).Turn(-360, 1).Loop();
   return ring;

@@ -59,7 +59,8 @@ TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
   EXPECT_EQ(replay.code, 1) << replay.output;
 }
 
-// A few of the many trips that the tool makes: what was paid is credited once, and every coin is accounted for.
+// A few of the many trips that the tool makes: what was paid is credited once, and every coin is accounted
+// for.
 TEST(SoakTest, ShoppersAndServerAgreeToTheCoin) {
   Ended soak = RunTool("soak --purchases 3 --seed 42 --speed 15 --jobs 3");
   EXPECT_EQ(soak.code, 0) << soak.output;
@@ -70,6 +71,13 @@ TEST(SoakTest, SharedWorldsAreWhatTheirOwnersLastSet) {
   Ended soak = RunTool("soak --worlds 8 --seed 20 --jobs 2");
   EXPECT_EQ(soak.code, 0) << soak.output;
   EXPECT_THAT(soak.output, HasSubstr("Differences: 0."));
+}
+
+// Three of the ways in which answers go wrong, each for the first things that a visitor asks.
+TEST(SoakTest, NobodyIsLeftWaitingForAnAnswer) {
+  Ended soak = RunTool("soak --answers 3 --seed 4 --short --jobs 3");
+  EXPECT_EQ(soak.code, 0) << soak.output;
+  EXPECT_THAT(soak.output, HasSubstr("while 45 answers went wrong"));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "framework/util/Numbers.h"
 #include "platform/Log.h"
+#include "tools/soak/Answers.h"
 #include "tools/soak/Client.h"
 #include "tools/soak/Program.h"
 #include "tools/soak/Shopper.h"
@@ -47,15 +48,20 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        make things, set their values, hide and destroy them, leave, vanish and return, while
                        stored worlds are loaded. At the end everybody must see what the owners last set.
                        --seed and --jobs as above
+
+  soak --answers [N]   in place of matches so many visits (24) to every page, popup and button of the menu and
+                       the table, while one answer of the server after another goes wrong: an error, {}, a
+                       wrong type, twice, late, never. Nobody may be left with a locked button, a spinner, a
+                       popup without a way out or a false word about money. --seed, --short and --jobs as above
 )";
 
 struct Orders : soak::Options {
-  int matches = 12, purchases = 0, worlds = 0;
+  int matches = 12, purchases = 0, worlds = 0, answers = 0;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
   bool measuresReturn = true;
   // What this program tells itself.
-  bool isTrial = false, isShopping = false, isClient = false, isShopper = false;
+  bool isTrial = false, isShopping = false, isAnswering = false, isClient = false, isShopper = false;
 };
 
 std::optional<Orders> Read(int count, char** arguments) {
@@ -72,6 +78,12 @@ std::optional<Orders> Read(int count, char** arguments) {
       orders.isReturn = true;
     } else if (name == "--trial") {
       orders.isTrial = true;
+    } else if (name == "--answering") {
+      orders.isAnswering = true;
+    } else if (name == "--answers") {
+      auto number = i + 1 < count ? framework::ParseInt(arguments[i + 1]) : std::nullopt;
+      orders.answers = number.value_or(24);
+      i += number.has_value();
     } else if (name == "--shopping") {
       orders.isShopping = true;
     } else if (name == "--world") {
@@ -125,6 +137,8 @@ class Soak {
   explicit Soak(Orders given) : orders(std::move(given)) {
     orders.isShopping = orders.purchases > 0;
     orders.isWorld = orders.worlds > 0;
+    orders.isAnswering = orders.answers > 0;
+    isMany = orders.isWorld || orders.isShopping || orders.isAnswering;
     isKept = !orders.logs.empty();
     if (isKept) return;
     std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
@@ -132,24 +146,28 @@ class Soak {
   }
 
   int Run() {
-    int next = 0, all = orders.isWorld      ? orders.worlds
-                        : orders.isShopping ? orders.purchases
-                                            : orders.matches + orders.measuresReturn;
+    int next = 0, all = orders.isWorld       ? orders.worlds
+                        : orders.isAnswering ? orders.answers
+                        : orders.isShopping  ? orders.purchases
+                                             : orders.matches + orders.measuresReturn;
     while (next < all || !running.empty()) {
       while (next < all && running.size() < static_cast<size_t>(orders.jobs)) Start(next++);
       std::vector<const soak::Program*> programs;
       for (auto& trial : running) programs.push_back(trial.program.get());
       soak::WaitForAny(programs, 1);
       std::erase_if(running, [&](Trial& trial) {
-        std::optional<std::string> line = trial.program->Hear();
+        std::optional<std::string> line;
+        do {  // a server that is part of the trial has its own things to say
+          line = trial.program->Hear();
+        } while (line && !line->starts_with('{'));
         if (!line && !trial.program->HasEnded()) return false;
         trial.program->Finish();
         JsonObject result = line ? ParseJsonObject(*line) : JsonObject();
-        orders.isWorld || orders.isShopping ? TakeOneOfMany(trial, result) : Take(trial, result);
+        isMany ? TakeOneOfMany(trial, result) : Take(trial, result);
         return true;
       });
     }
-    return orders.isWorld || orders.isShopping ? SumMany() : Sum();
+    return isMany ? SumMany() : Sum();
   }
 
  private:
@@ -160,7 +178,7 @@ class Soak {
   };
 
   void Start(int index) {
-    bool isReturn = !orders.isWorld && !orders.isShopping && index == orders.matches;
+    bool isReturn = !isMany && index == orders.matches;
     unsigned seed = orders.seed + static_cast<unsigned>(index);
     auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
@@ -171,6 +189,9 @@ class Soak {
     add({"--seed", std::to_string(seed), "--speed", fmt::format("{}", orders.speed)});
     if (orders.isWorld) {
       add({"--world"});
+    } else if (orders.isAnswering) {
+      add({"--answering"});
+      if (orders.isShort) add({"--short"});
     } else if (orders.isShopping) {
       add({"--shopping"});
     } else if (isReturn) {
@@ -207,7 +228,8 @@ class Soak {
   // There are thousands of these: only what went wrong is worth a line.
   void TakeOneOfMany(const Trial& trial, const JsonObject& result) {
     std::string problem = ProblemIn(result), troubles = AddTroubles(result);
-    for (const char* what : {"Taps", "Paid", "Clients", "Deeds"}) done[what] += IntOf(Find(result, what));
+    for (const char* what : {"Taps", "Paid", "Clients", "Deeds", "Spoilt"})
+      done[what] += IntOf(Find(result, what));
     if (!problem.empty()) fmt::print("seed {:<6} {}{}\n", trial.seed, problem, troubles);
     if (++ended % 500 == 0) fmt::print("{} ended, {} differences\n", ended, failed);
     End(trial, problem);
@@ -241,6 +263,9 @@ class Soak {
     if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
     if (orders.isWorld)
       fmt::print("{} worlds with {} clients, who did {} things.\n", ended, done["Clients"], done["Deeds"]);
+    else if (orders.isAnswering)
+      fmt::print("{} visits with {} taps, while {} answers went wrong.\n", ended, done["Taps"],
+                 done["Spoilt"]);
     else
       fmt::print("{} trips with {} taps and {} payments.\n", ended, done["Taps"], done["Paid"]);
     fmt::print("Survived: {}.\nDifferences: {}.\n", List(total), failed);
@@ -258,6 +283,7 @@ class Soak {
   }
 
   Orders orders;
+  bool isMany = false;  // short trials by the thousand
   bool isKept = false;
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
@@ -278,9 +304,10 @@ int main(int count, char** arguments) {
   if (orders->isClient) return soak::RunClient(*orders);
   if (orders->isShopper) return soak::RunShopper(*orders);
   if (orders->isTrial) {
-    std::cout << WriteJson(orders->isWorld      ? soak::RunWorld(*orders)
-                           : orders->isShopping ? soak::RunShopping(*orders)
-                                                : soak::RunTrial(*orders))
+    std::cout << WriteJson(orders->isWorld       ? soak::RunWorld(*orders)
+                           : orders->isAnswering ? soak::RunAnswers(*orders)
+                           : orders->isShopping  ? soak::RunShopping(*orders)
+                                                 : soak::RunTrial(*orders))
               << std::endl;
     return 0;
   }

@@ -78,7 +78,9 @@ void Client::Ask(std::string_view name, JsonObject input, std::function<void(con
 
 void Client::SendRegister() {
   Ask("Register", DescribeClient({}), [this](const JsonObject& reply) {
-    QuarnServer::SetLoginToken(TextIn(reply, "LoginToken"));
+    std::string token = TextIn(reply, "LoginToken");
+    if (token.empty()) throw BadField("LoginToken");
+    QuarnServer::SetLoginToken(token);
     SendLogin();
   });
 }
