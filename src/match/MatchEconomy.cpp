@@ -29,7 +29,7 @@ void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& 
     if (!result.Success) Log::Error(logs.lost);
     onPricesLoaded(PricesIn(ReadReply(result, logs)));
   });
-  if (server.Call(entity, procedure, {FlexData()}, std::move(onReply))) return;
+  if (server.Call(entity, procedure, {FlexData()}, std::move(onReply), kShortPatience)) return;
   Log::Error(logs.noEntityLog);
   onPricesLoaded({});
 }

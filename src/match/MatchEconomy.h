@@ -16,8 +16,7 @@ inline constexpr const char* kNoAnswer = ManagerTexts().lost;  // told to the pl
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
 
-// What an entity lists as its "Prices"; nothing where they can't be had. A link that breaks before the answer
-// leaves the callback uncalled.
+// What an entity lists as its "Prices"; nothing where they can't be had.
 void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs,
                  Callback<const Prices&> onPricesLoaded, SessionLink& server);
 void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());

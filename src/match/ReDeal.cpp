@@ -41,19 +41,22 @@ void DoviGameSession::RequestReDeal() {
   MatchEconomyManager::BuyReDeal(ReDealModeName(), redealCountInCurrentHand,
                                  Bind(this,
                                       [this, waitForIt] {
+                                        if (currentPhase != GamePhase::ChoosingTrump) return;
                                         waitForIt();
                                         SendCall("Net_ReDeal", {});
                                       }),
                                  Bind(this,
                                       [this](const std::string& message) {
                                         Log::Error(fmt::format("[REDEAL ERROR] {}", message));
-                                        FailReDealRequest(message);
+                                        if (reDealPending) FailReDealRequest(message);
                                       }),
                                  *Link);
 }
 
-// Once a frame: a payment or a new deal that doesn't come gives the choice back.
+// Once a frame: a payment or a new deal that doesn't come gives the choice back. Once the choice is over,
+// nobody waits any more.
 void DoviGameSession::WatchReDeal() {
+  if (currentPhase != GamePhase::ChoosingTrump) reDealPending = false;
   if (reDealPending && !IsReDealPending()) FailReDealRequest(MatchEconomyManager::kNoAnswer);
 }
 

@@ -17,9 +17,9 @@ class ThroughServerClient final : public SessionLink {
   std::string AccountId() const override { return QuarnServer::AccountId(); }
   void Send(Bytes frame) override { QuarnServer::Send(std::move(frame), false, true); }
   bool Call(std::string_view entity, std::string_view procedure, const Arguments& arguments,
-            Callback<const RPCCallBack&> onReply) override {
+            Callback<const RPCCallBack&> onReply, float patience) override {
     EntityRef found = QuarnServer::EntityManager::GetEntity(entity, "Manager");
-    if (found) found->RPC(procedure, std::move(onReply), arguments);
+    if (found) found->RPC(procedure, std::move(onReply), arguments, patience);
     return found != nullptr;
   }
 };

@@ -28,9 +28,10 @@ class SessionLink {
   virtual std::string AccountId() const = 0;  // of this device's player
   virtual void Send(Bytes frame) = 0;
 
-  // Calls a procedure of an entity in the group "Manager". False where there is no such entity.
+  // Calls a procedure of an entity in the group "Manager", and tells in the way of Entity::RPC. False where
+  // there is no such entity.
   virtual bool Call(std::string_view entity, std::string_view procedure, const Arguments& arguments,
-                    Callback<const RPCCallBack&> onReply) = 0;
+                    Callback<const RPCCallBack&> onReply, float patience = kLongPatience) = 0;
 };
 
 SessionLink& ServerLink();

@@ -79,6 +79,7 @@ void TrumpUILogic::ShowHakemPanels() {
   ShowSoftly(*parts.panel, isMine);
   ShowSoftly(*parts.waiting.panel, !isMine);
   ui.ShowActivePlayer(hakem);
+  ShowSuits();
   if (isMine)
     SetupReDealButton();
   else
@@ -171,11 +172,18 @@ void TrumpUILogic::HandleReDealTap() {
     return ui.ShowWarningToast("موجودی اسکناس شما کافی نمی‌باشد!");
   parts.reDeal->SetInteractable(false);
   session.RequestReDeal();
+  ShowSuits();
+}
+
+// They wait for a new deal that is being paid.
+void TrumpUILogic::ShowSuits() {
+  for (auto& suit : parts.suits) suit->SetInteractable(!session.IsReDealPending());
 }
 
 void TrumpUILogic::HandleReDealRequestFailed(const std::string& message) {
   if (session.CurrentPhase() == GamePhase::ChoosingTrump)
     parts.reDeal->SetInteractable(session.RedealCount() < kMaxReDeals);
+  ShowSuits();
   if (!message.empty()) ui.ShowWarningToast(message);
 }
 

@@ -23,6 +23,7 @@ class TrumpUILogic : public LogicWith<TrumpParts> {
   void HandleTrumpCoup(int winner, Suit suit);
   void ShowStateAfterCatchUp();
 
+  void ShowSuits();
   void SetupReDealButton();
   void ShowReDealPrice(const MatchEconomyManager::Prices& prices);
   void HandleReDealTap();

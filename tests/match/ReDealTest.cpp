@@ -106,6 +106,15 @@ TEST_F(ReDealTest, APaymentWithoutAnAnswerGivesTheChoiceBack) {
   EXPECT_THAT(failures, SizeIs(1));
 }
 
+TEST_F(ReDealTest, NothingIsSaidOnceTheChoiceIsOver) {
+  WaitForChoice();
+  At(hakem).RequestReDeal();
+  relay.Forge(hakem + 1, "Net_ChooseTrump", {1});
+  Advance(12);
+  EXPECT_FALSE(At(hakem).IsReDealPending());
+  EXPECT_THAT(failures, IsEmpty());
+}
+
 // Every client reaches the same cards from these alone.
 TEST_F(ReDealTest, SeedsFollowFromTheHandAndTheReDeals) {
   Sit("Table_1");

@@ -57,7 +57,7 @@ class Relay {
         relay.Receive(*this, frame);
     }
     bool Call(std::string_view entity, std::string_view procedure, const Arguments& arguments,
-              Callback<const RPCCallBack&> onReply) override {
+              Callback<const RPCCallBack&> onReply, float) override {
       EntityCall call{std::string(entity), std::string(procedure), {}};
       if (!arguments.empty())
         if (auto* tree = std::get_if<FlexData>(&arguments[0].Get())) call.argument = tree->ToJObject();

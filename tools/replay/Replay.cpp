@@ -39,7 +39,7 @@ class ListeningLink final : public SessionLink {
   std::string AccountId() const override { return ServerLink().AccountId(); }
   void Send(Bytes) override {}
   bool Call(std::string_view, std::string_view procedure, const Arguments& arguments,
-            Callback<const RPCCallBack&>) override {
+            Callback<const RPCCallBack&>, float) override {
     if (procedure != "ReportRoundHash") return true;
     const auto& report = std::get<FlexData>(arguments.at(0).Get());
     hashes.emplace_back(report["Round"].asInt(), report["Hash"].asString());

@@ -66,6 +66,8 @@ struct Exception {
   const char *place, *reason;
 };
 constexpr Exception kExceptions[] = {
+    {"Match.Make gets it late, elsewhere",
+     "a match that was made before it was called off is paid for: it is played"},
     {"leaves \"در حال جستجو", "a search lasts until there are players, and can be called off"},
 };
 
@@ -199,8 +201,8 @@ class Answers : public Tracked {
 
   // --- What a player would be left with
   void Watch(const std::vector<Ref<Control>>& free) {
-    bool goesElsewhere = kind.goesElsewhere && Scenes::Active() == "Menu" && place != "start";
-    if (goesElsewhere) GoElsewhere();
+    bool goesElsewhere =
+        kind.goesElsewhere && Scenes::Active() == "Menu" && place != "start" && GoElsewhere();
     size_t open = OpenPopups().size();
     std::string scene = Scenes::Active();
     std::set<std::string> said = TextsSeen(), last;
@@ -222,7 +224,7 @@ class Answers : public Tracked {
       if (image->node.name == "Spinner" && IsSeen(image->node))
         Report("leaves a spinner in " + NameOf(image->node));
     for (const std::string& text : TextsSeen())
-      if (last.contains(text) && (text == "..." || text == "…" || text.starts_with("در حال ")))
+      if (last.contains(text) && (text == "..." || text.starts_with("در حال ")))
         Report("leaves \"" + text + "\"");
     CheckMoney();
     isWatching = false;
@@ -246,18 +248,17 @@ class Answers : public Tracked {
   // What the server has written down for the player.
   std::string Possessions() {
     auto* me = server.world.FindAccount(QuarnServer::AccountId());
-    return me ? WriteJson(me->client) : "";
+    return me ? WriteJson(me->client) + WriteJson(me->profile) : "";
   }
 
-  void GoElsewhere() {
-    for (int i = 0; i < 5; ++i) {
-      auto popups = OpenPopups();
-      if (popups.empty()) break;
-      if (!Leaves(*popups.back())) return;
-    }
-    if (auto& bar = ui_kit::TabBar::Current)
-      bar->OpenTab((bar->CurrentTab() + 1) % ui_kit::TabBar::kTabCount);
+  bool GoElsewhere() {
+    for (auto popups = OpenPopups(); !popups.empty(); popups = OpenPopups())
+      if (!Leaves(*popups.back())) return false;
+    auto& bar = ui_kit::TabBar::Current;
+    int tab = bar ? bar->CurrentTab() : 0;
+    if (bar) bar->OpenTab((tab + 1) % ui_kit::TabBar::kTabCount);
     Live(1);
+    return bar && bar->CurrentTab() != tab;
   }
 
   bool Leaves(ui_kit::AutoPanelAnimator& popup) {

@@ -100,7 +100,8 @@ std::vector<Ref<AutoPanelAnimator>> OpenPopups() {
 Control* Visitor::Next() {
   std::vector<Control*> inward, outward;
   for (auto& control : VisibleControls()) {
-    if (!control->IsInteractable() || tapped.contains(NameOf(control->node)) || IsTab(control->node))
+    if (!control->IsInteractable() || tapped.contains(NameOf(control->node)) || IsTab(control->node) ||
+        control->node.IsInside(Scenes::Kept()))  // there only developers have something to tap
       continue;
     if (!IsWithinReach(control->node)) {
       auto* list = control->node.GetInParents<ScrollView>();
