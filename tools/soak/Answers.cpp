@@ -66,6 +66,8 @@ struct Exception {
   const char *place, *reason;
 };
 constexpr Exception kExceptions[] = {
+    {"brings up BoosterStatusPanel", "what has come late is shown in its turn, to whoever is at home"},
+    {"/v1/", "web pages are waited for by the network's clock, which doesn't run ahead with the app's"},
     {"Match.Make gets it late, elsewhere",
      "a match that was made before it was called off is paid for: it is played"},
     {"leaves \"در حال جستجو", "a search lasts until there are players, and can be called off"},
@@ -235,7 +237,14 @@ class Answers : public Tracked {
     bool isFailure = std::ranges::any_of(kFailures, [&](auto word) { return text.find(word) != text.npos; });
     if (!isFailure) return;
     if (kind.wasDone && Possessions() != possessed) Report("says \"" + text + "\", though it was done");
-    if (isElsewhere) Report("says \"" + text + "\" to somebody who is elsewhere by now");
+    if (isElsewhere && IsToast(text)) Report("says \"" + text + "\" to somebody who is elsewhere by now");
+  }
+
+  static bool IsToast(const std::string& text) {
+    Node* label = Headless::Find(text);
+    for (Node* at = label; at; at = at->Parent())
+      if (at->name.find("Toast") != at->name.npos || at->name.find("Notice") != at->name.npos) return true;
+    return false;
   }
 
   static std::set<std::string> TextsSeen() {
@@ -256,9 +265,9 @@ class Answers : public Tracked {
       if (!Leaves(*popups.back())) return false;
     auto& bar = ui_kit::TabBar::Current;
     int tab = bar ? bar->CurrentTab() : 0;
-    if (bar) bar->OpenTab((tab + 1) % ui_kit::TabBar::kTabCount);
+    bool leaves = bar && soak::Touch(bar->TabButton((tab + 1) % ui_kit::TabBar::kTabCount));
     Live(1);
-    return bar && bar->CurrentTab() != tab;
+    return leaves && bar && bar->CurrentTab() != tab;
   }
 
   bool Leaves(ui_kit::AutoPanelAnimator& popup) {

@@ -8,8 +8,8 @@
 
 namespace soak {
 
-// The first thing that is wrong in this account, or "". `world` is all that the game server remembers, `store` the test
-// store's books of this player, the rest what the player's counters show.
+// The first thing that is wrong in this account, or "". `world` is all that the game server remembers,
+// `store` the test store's books of this player, the rest what the player's counters show.
 std::string CheckBooks(const platform::Json& world, const platform::Json& store, const std::string& accountId,
                        int64_t coins, int64_t cash);
 // Whether every coin that was given to another player has arrived or waits.

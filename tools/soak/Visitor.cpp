@@ -31,9 +31,15 @@ Vec2 Middle(const Node& node) {
   return node.LocalToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2});
 }
 
-bool IsWithinReach(const Node& node) {
-  Graphic* front = Input::FrontGraphicAt(Middle(node));
-  return front && (front->node.IsInside(node) || node.IsInside(front->node));
+// Where a finger reaches it: in its middle, or else beside what lies over that.
+std::optional<Vec2> PlaceWithinReach(const Node& node) {
+  Rect rect = node.LocalRect();
+  for (Vec2 at : {Vec2{0.5f, 0.5f}, Vec2{0.5f, 0.9f}, Vec2{0.5f, 0.1f}}) {
+    Graphic* front =
+        Input::FrontGraphicAt(node.LocalToWorld({rect.x + rect.width * at.x, rect.y + rect.height * at.y}));
+    if (front && (front->node.IsInside(node) || node.IsInside(front->node))) return at;
+  }
+  return std::nullopt;
 }
 
 // Forms are filled in, so that they can be sent.
@@ -103,11 +109,11 @@ Control* Visitor::Next() {
     if (!control->IsInteractable() || tapped.contains(NameOf(control->node)) || IsTab(control->node) ||
         control->node.IsInside(Scenes::Kept()))  // there only developers have something to tap
       continue;
-    if (!IsWithinReach(control->node)) {
+    if (!PlaceWithinReach(control->node)) {
       auto* list = control->node.GetInParents<ScrollView>();
       if (!list || !IsSeen(list->node) || list->node.name == "Pages") continue;
       list->Show(control->node, 200);
-      if (!IsWithinReach(control->node)) continue;
+      if (!PlaceWithinReach(control->node)) continue;
     }
     (IsWayOut(control->node.name) ? outward : inward).push_back(control);
   }
@@ -115,20 +121,25 @@ Control* Visitor::Next() {
   return choice.empty() ? nullptr : choice[random() % choice.size()];
 }
 
+bool Touch(Node& node) {
+  auto place = PlaceWithinReach(node);
+  return place && Headless::Tap(node, *place);
+}
+
 void Visitor::Tap(Control& control) {
   tapped.insert(NameOf(control.node));
   WriteSomething();
-  Headless::Tap(control.node);
+  Touch(control.node);
 }
 
 bool Visitor::TryToLeave(AutoPanelAnimator& popup) {
   Ref<Node> panel = popup.node;
-  auto has = [](const Ref<Button>& button) {
-    return button && button->node.IsVisible() && button->IsInteractable() && IsWithinReach(button->node);
+  auto leads = [](const Ref<Button>& button) {
+    return button && button->node.IsVisible() && button->IsInteractable() && Touch(button->node);
   };
-  if (has(popup.closeButton)) return Headless::Tap(popup.closeButton->node);
+  if (leads(popup.closeButton)) return true;
   for (auto& button : panel->GetAllInChildren<Button>(false))
-    if (IsWayOut(button->node.name) && has(button)) return Headless::Tap(button->node);
+    if (IsWayOut(button->node.name) && leads(button)) return true;
   Headless::Press(Key::Escape);
   return !panel || !panel->IsVisible();
 }

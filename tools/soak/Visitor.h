@@ -17,6 +17,7 @@ using namespace platform;
 std::string NameOf(const Node& node);
 
 bool IsSeen(const Node& node);  // on the screen, with no popup over it
+bool Touch(Node& node);         // false where no finger reaches it
 std::vector<Ref<Control>> VisibleControls();
 std::vector<Ref<ui_kit::AutoPanelAnimator>> OpenPopups();  // the front-most last
 
