@@ -202,8 +202,10 @@ void PrintZodar(const GameModeConfig& table) {
     return Share(kMatches, won);
   };
   Share equals = play(zodar.Bot(std::ranges::max(lineUps[0], {}, &BotSeat::difficulty).difficulty));
-  bench::Rows::Print("Zodar: won by a player like its bots", fmt::format("{:.1f} %", equals.won * 100),
-                     "22 to 28 %", equals.IsWithin(0.22, 0.28));
+  Share beginners = play(zodar.Bot(BotDifficulty::Easy));
+  bench::Rows::Print("Zodar: won by a player like its bots, by a beginner",
+                     fmt::format("{:.1f} %, {:.1f} %", equals.won * 100, beginners.won * 100),
+                     "22 to 28 %, 15 to 25 %", equals.IsWithin(0.22, 0.28) && beginners.IsWithin(0.15, 0.25));
   for (auto& [name, player] :
        {std::pair("one true card", Trusting(1, false)), std::pair("all true cards", Trusting(3, false)),
         std::pair("one false card", Trusting(1, true))}) {
