@@ -8,7 +8,6 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/InMenu.h"
-#include "ui_kit/PopupTurns.h"
 #include "ui_kit/TabBar.h"
 
 namespace economy {
@@ -117,8 +116,9 @@ void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& resul
   bool isAwaited = loadingOverlay->IsActive();
   loadingOverlay->SetActive(false);
   Close(openPopup);  // it has come
-  if (boosterStatusUI && result.productId.starts_with("booster_"))
-    isAwaited ? boosterStatusUI->OpenPopup() : OpenInTurn(*boosterStatusUI->popupPanel);
+  // Whoever has gone elsewhere sees it at the home page's buttons.
+  if (boosterStatusUI && result.productId.starts_with("booster_") && isAwaited && IsSeen(node))
+    boosterStatusUI->OpenPopup();
   Reward reward = RewardOf(result.productId);
   if (!reward.cash && !reward.coins) return RefreshShop();
   Node& from = TokensStart(result.productId);
