@@ -145,11 +145,19 @@ struct AtlasPages {
     gone.push_back({sprite.page & 0xffff, int(sprite.corner.x), int(sprite.corner.y), sprite.width});
   }
 
+  // One empty page waits for the next screen: pages that come and go with each match leave gaps in the
+  // memory.
+  bool IsOnlySpare(const Page& page) const {
+    return std::ranges::none_of(pages, [&](auto& other) {
+      return &other != &page && other.shared && other.texture && !other.sprites;
+    });
+  }
+
   void Free() {
     for (const Gone& sprite : std::exchange(gone, {})) {
       Page& page = pages[sprite.page];
       if (page.shared) GiveBack(page, sprite.x, sprite.y, sprite.width);
-      if (--page.sprites > 0) continue;
+      if (--page.sprites > 0 || (page.shared && IsOnlySpare(page))) continue;
       SDL_DestroyTexture(page.texture);
       page = {};
     }
