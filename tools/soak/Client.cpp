@@ -175,6 +175,7 @@ class Client : public Tracked {
           CurrentTable->CurrentMode = table;
           TableConfigManager::SaveActiveMode(table);
           input.Set("WinsNeeded", table.handsPerRound);
+          table.DeclareSettings(input);
         }
       Make(MatchName(mode), input);
     }));
