@@ -83,7 +83,8 @@ std::vector<Bots> DealLevels(const GameModeConfig& table) {
   return lineUps;
 }
 
-// Plays each deal four times, with the player on each seat in turn: nobody is lucky with the cards.
+// Plays each deal four times, with the player on each seat in turn: nobody is lucky with the cards. Among
+// equals that is the same match four times, and exactly half are won.
 Share Play(const GameModeConfig& table, const std::vector<Bots>& lineUps, const BotSeat& player,
            double seconds) {
   int wins = GameModes::ResolveWinsNeeded(table.modeName, table.handsPerRound,
@@ -120,20 +121,18 @@ void PrintTricks(const std::vector<GameModeConfig>& tables) {
     bool isStep = table.modeName.starts_with("Table_");
     Share equals = Play(table, lineUps, equal, 0.3);
     Share beginners = Play(table, lineUps, beginner, isStep ? 2.5 : 0.7);
-    bool isHarder = true;
+    bool isFair = beginners.IsWithin(0.45, 0.505);
     std::string aim = "45 to 50 %";
-    if (!first) {
-      isHarder = beginners.IsWithin(0.45, 0.505);
-      first = before = beginners;
-    } else {
+    if (first) {
       const Share& easier = isStep ? *before : *first;
-      isHarder = beginners.won < easier.won + (isStep ? std::hypot(beginners.chance, easier.chance) : 0);
+      isFair = beginners.won < easier.won + (isStep ? std::hypot(beginners.chance, easier.chance) : 0);
       aim = fmt::format("< {:.0f} %", easier.won * 100);
-      if (isStep) before = beginners;
     }
+    if (!first) first = beginners;
+    if (isStep) before = beginners;
     bench::Rows::Print(fmt::format("{}: won by a player like its bots, by a beginner", table.modeName),
                        fmt::format("{:.1f} %, {:.1f} %", equals.won * 100, beginners.won * 100),
-                       "47 to 53 %, " + aim, equals.IsWithin(0.47, 0.53) && isHarder);
+                       "47 to 53 %, " + aim, equals.IsWithin(0.47, 0.53) && isFair);
   }
 }
 
