@@ -28,6 +28,11 @@ void ReportReasonPopup::OnCreate() {
     });
 }
 
+// Whatever leads elsewhere closes the windows of the menu: no dark may stay behind.
+void ReportReasonPopup::OnFrame() {
+  if (BackgroundButton->node.IsActive() && !Window->IsActive()) Close();
+}
+
 void ReportReasonPopup::Open(std::string_view title, SendReport newSend, std::string_view hint,
                              std::string_view placeholder) {
   StopAllRoutines();

@@ -26,6 +26,7 @@ class ReportReasonPopup : public Component {
   std::vector<Ref<Button>> PresetReasonButtons;
 
   void OnCreate() override;
+  void OnFrame() override;
   void Close();
 
  private:

@@ -3,6 +3,7 @@
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/ProfileManager.h"
 #include "profile/ProfilePanelUI.h"
+#include "profile/ReportReasonPopup.h"
 #include "tests/economy/EconomyTest.h"
 #include "tests/support/TestTabs.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -245,6 +246,16 @@ TEST_F(ProfilePanelTest, AMonthsPrizeWaitsUntilItIsCollected) {
     return MonthlyPrizePanelUI::BuildMessage(ParseJson(prize).value().as_array());
   };
   EXPECT_EQ(message(R"([{"Rank":15,"Board":"monthly"}])"), "شما نفر 15 رقابت ماه  شدید!");
+}
+
+// A way to another page closes every window. The dark behind this one would lock the whole menu.
+TEST_F(ProfilePanelTest, AReportLeavesNoDarkBehind) {
+  ReportReasonPopup::Show("", Bind(stand, [](const std::string&, Callback<bool>) {}));
+  Advance(0.5);
+  ASSERT_TRUE(IsVisible("ReportReasonPopup/Background"));
+  AutoPanelAnimator::ClosePopup(Scenes::Root().GetInChildren<ReportReasonPopup>()->Window);
+  Advance(0.5);
+  EXPECT_FALSE(IsVisible("ReportReasonPopup/Background"));
 }
 
 }  // namespace
