@@ -200,9 +200,10 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
       member.avatar = sitting->account->avatar;
       member.input = sitting->input;
     } else {
-      const Json* bot = bots.empty() ? nullptr : &bots[seat % bots.size()];
+      // Friends find robots at their table, as in the room where they waited, and no strangers.
+      const Json* bot = bots.empty() || lobby.table.isFriendly ? nullptr : &bots[seat % bots.size()];
       member.nickname = bot ? TextOf(Find(*bot, "Nickname")) : "Player " + std::to_string(seat + 1);
-      member.avatar = bot ? World::AvatarOf(bot->as_object()) : "{}";
+      member.avatar = bot ? World::AvatarOf(bot->as_object()) : World::AvatarOf({{"Portrait", "Avatar24"}});
     }
   }
   return seats;
