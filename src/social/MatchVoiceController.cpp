@@ -5,6 +5,7 @@
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "match/DoviGameSession.h"
+#include "platform/Log.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
@@ -91,8 +92,10 @@ void MatchVoiceController::OnFrame() {
     return Voice()->Disconnect();  // the chat has been closed
   if (!isVoiceConnected) return;
   double left = endTime - Clock::Time();
-  if (left <= 0) return SafeDisconnectAndLeave();
-  auto seconds = static_cast<int>(left);
+  // Nobody is cut off while the payment for more time is on its way.
+  constexpr double kPaymentPatience = 10;
+  if (left <= (isPaying ? -kPaymentPatience : 0)) return SafeDisconnectAndLeave();
+  auto seconds = static_cast<int>(std::max(left, 0.0));
   bool isLate = left <= warningTimeSeconds;
   txtTimer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
   txtTimer->SetTextColor(isLate ? Color{1, 0.35f, 0.35f} : Color{1, 1, 1});
@@ -104,24 +107,41 @@ void MatchVoiceController::OnFrame() {
 }
 
 void MatchVoiceController::Pay() {
+  isPaying = true;
   btnPayCoin->SetInteractable(false);
   CallManager("MatchEconomy", "PayForVoiceChat", {Tree({})}, kTexts,
               Bind(this, [this](const ManagerReply& reply) {
+                isPaying = false;
                 btnPayCoin->SetInteractable(true);
-                if (!reply.succeeded) return PaymentFailed();
-                economy::CurrencyManager::Refresh();
-                ApplyGlobalExtension();
-                if (auto* session = Scenes::Find<match::DoviGameSession>())
-                  session->RequestExtendVoiceChatGlobal();
-                if (Voice() && Voice()->IsMuted()) Voice()->ToggleMicrophone(false);
+                if (reply.succeeded)
+                  Paid();
+                else if (!reply.isLost)
+                  PaymentFailed();
               }));
+}
+
+void MatchVoiceController::Paid() {
+  economy::CurrencyManager::Refresh();
+  ApplyGlobalExtension();
+  if (auto* session = Scenes::Find<match::DoviGameSession>()) session->RequestExtendVoiceChatGlobal();
+  if (!Voice()) return;
+  if (!isVoiceConnected)
+    Voice()->ConnectToRoom(matchVoiceRoomId);  // left when the coins were short
+  else if (Voice()->IsMuted())
+    Voice()->ToggleMicrophone(false);
 }
 
 void MatchVoiceController::PaymentFailed() {
   AutoPanelAnimator::ClosePopup(paywallPanel);
   if (auto& shortage = economy::NotEnoughCurrencyManager::Instance)
-    shortage->HandleCoinShortage(coinCost, {}, {});
+    shortage->HandleCoinShortage(coinCost, Bind(this, [this](int32_t cash) { PayWithCash(cash); }), {});
   if (Voice()) Voice()->Disconnect();
+}
+
+void MatchVoiceController::PayWithCash(int32_t cash) {
+  economy::CurrencyManager::ExchangeCashForCoin(
+      cash, Bind(this, [this] { Pay(); }),
+      [](const std::string& error) { Log::Error("[MatchVoice] No coins for notes: " + error); });
 }
 
 void MatchVoiceController::ApplyGlobalExtension() {

@@ -42,11 +42,13 @@ class MatchVoiceController : public Component {
   void StateChanged();
   void StartCountdown();
   void Pay();
+  void Paid();
   void PaymentFailed();
+  void PayWithCash(int32_t cash);
   Routine Leave();
 
   std::string matchVoiceRoomId;
-  bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false;
+  bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false, isPaying = false;
   double endTime = 0;  // of the talk, while connected
 };
 

@@ -122,7 +122,8 @@ void PlayerProfileUILogic::FetchAge(int player) {
   auto onProfile = [this, player](const RPCCallBack& reply) {
     if (!ui.IsReplaced(player)) ShowAge(ui.SeatOf(player), ParseJsonObject(reply.Value));
   };
-  if (!session.Link->Call("Profile", "Get", {accountId}, Bind(this, onProfile))) ShowAge(place, {});
+  if (!session.Link->Call("Profile", "Get", {accountId}, Bind(this, onProfile), kShortPatience))
+    ShowAge(place, {});
 }
 
 std::string PlayerProfileUILogic::GetFormattedAgeText(int totalDays) {

@@ -177,6 +177,17 @@ TEST_F(MatchVoiceTest, TheTalkGoesOnForCoins) {
   EXPECT_NEAR(SecondsLeft(), 298, 2);
 }
 
+TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {
+  Advance(46);
+  IsSilent("PayForVoiceChat");
+  Tap("PayVoice");
+  Advance(20);
+  EXPECT_EQ(SecondsLeft(), 0);
+  EXPECT_TRUE(Voice().IsConnected());
+  Advance(8);
+  EXPECT_FALSE(Voice().IsConnected());
+}
+
 TEST_F(MatchVoiceTest, NobodyIsHeardWhoHasClosedTheChat) {
   Told();
   chat->SetActive(false);
