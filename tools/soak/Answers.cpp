@@ -176,9 +176,9 @@ class Answers : public Tracked {
         Touch(*next);
       } else if (auto popups = OpenPopups(); !popups.empty()) {
         if (!Leaves(*popups.back())) Enter();
-      } else if (auto& bar = ui_kit::TabBar::Current; bar && tab < ui_kit::TabBar::kTabCount) {
+      } else if (auto& bar = ui_kit::TabBar::Current; bar && tab < 2 * ui_kit::TabBar::kTabCount) {
         place = fmt::format("tab {}", tab);
-        bar->OpenTab(tab++);
+        bar->OpenTab(tab++ % ui_kit::TabBar::kTabCount);
         Live(1);
         if (isWatching) Watch({});
       } else {

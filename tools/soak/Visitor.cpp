@@ -31,12 +31,17 @@ Vec2 Middle(const Node& node) {
   return node.LocalToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2});
 }
 
+bool IsOnScreen(Vec2 place) {
+  Vec2 screen = Display::CanvasSize();
+  return Rect{0, 0, screen.x, screen.y}.Contains(place);
+}
+
 // Where a finger reaches it: in its middle, or else beside what lies over that.
 std::optional<Vec2> PlaceWithinReach(const Node& node) {
   Rect rect = node.LocalRect();
   for (Vec2 at : {Vec2{0.5f, 0.5f}, Vec2{0.5f, 0.9f}, Vec2{0.5f, 0.1f}}) {
-    Graphic* front =
-        Input::FrontGraphicAt(node.LocalToWorld({rect.x + rect.width * at.x, rect.y + rect.height * at.y}));
+    Vec2 place = node.LocalToWorld({rect.x + rect.width * at.x, rect.y + rect.height * at.y});
+    Graphic* front = IsOnScreen(place) ? Input::FrontGraphicAt(place) : nullptr;
     if (front && (front->node.IsInside(node) || node.IsInside(front->node))) return at;
   }
   return std::nullopt;
@@ -73,9 +78,8 @@ std::string NameOf(const Node& node) {
 }
 
 bool IsSeen(const Node& node) {
-  Vec2 place = Middle(node), screen = Display::CanvasSize();
-  if (!node.IsVisible() || place.x < 0 || place.y < 0 || place.x > screen.x || place.y > screen.y)
-    return false;
+  Vec2 place = Middle(node);
+  if (!node.IsVisible() || !IsOnScreen(place)) return false;
   Graphic* front = Input::FrontGraphicAt(place);
   auto* popup = front ? front->node.GetInParents<AutoPanelAnimator>() : nullptr;
   return !popup || node.IsInside(popup->node);
