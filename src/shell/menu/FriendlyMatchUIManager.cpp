@@ -184,9 +184,11 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
     return completed();
   }
   creatingRoom = true;
+  auto place = [] { return FooterMenu::Instance ? FooterMenu::Instance->CurrentTab() : -1; };
   Ask("GenerateRoomCode", {hands}, createButton, server_client::kShortPatience,
-      Bind(this, [this, hands, publishInvite, completed](const RPCCallBack& result) {
-        OnRoomCreated(result, hands, publishInvite);
+      Bind(this, [this, hands, publishInvite, completed, place, asked = place()](const RPCCallBack& result) {
+        // Whoever has gone elsewhere is not called back: the page offers the room.
+        if (place() == asked) OnRoomCreated(result, hands, publishInvite);
         UpdateFreeRoomsDisplay();
         creatingRoom = false;
         completed();
