@@ -231,6 +231,8 @@ void FriendlyMatchUIManager::LookForLostRoom(int hands, Callback<const std::stri
   if (!rooms || networkManager->IsMatching()) return;
   auto found = [this, hands, publishInvite, before = lastActiveRoomCode](const RPCCallBack& result) {
     if (networkManager->IsMatching()) return;  // at a table by now
+    // Whoever is elsewhere finds the room on its page.
+    if (publishInvite || !createButton->node.IsVisible()) return CheckForActiveRoom();
     JsonObject json = ParseJsonObject(result.Value);
     std::string code = TextOf(Find(json, "roomCode"));
     if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
