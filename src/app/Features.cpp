@@ -178,6 +178,7 @@ void Talk(Node& screen, table::DoviUIManager& ui) {
   }
   social::MessageMenuLayout(screen);
   auto& quickChat = social::QuickChatLayout(screen);
+  table::TellTurnAbove(quickChat.node, ui);
   ui.chatButton->SetTap(Bind(quickChat, [&quickChat] { quickChat.OpenPanel(0); }));
   ui.stickerButton->SetTap(Bind(quickChat, [&quickChat] { quickChat.OpenPanel(1); }));
 }

@@ -131,6 +131,7 @@ Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
 void DoviUIManager::ShowActivePlayer(int playerIndex) {
   int active = playerIndex < 0 ? -1 : ToSeatIndex(playerIndex);  // nobody is no seat
   turnTimerUI->SetCurrentPlayer(active);
+  if (turnAboveSheet) turnAboveSheet->SetActive(active == 0);
   for (int seat = 0; seat < kSeatCount; ++seat) {
     const TableSeat& place = *seats[static_cast<size_t>(seat)];
     for (auto& sign : {place.turnLight, place.turnFrame}) sign->SetActive(seat == active);

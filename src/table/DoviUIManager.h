@@ -50,6 +50,7 @@ class DoviUIManager : public Component {
   std::array<Ref<TableSeat>, 4> seats;
   Ref<Node> felt, header;
   Ref<TurnTimerUI> turnTimerUI;
+  Ref<Node> turnAboveSheet;  // see TellTurnAbove
   ScoreParts score;
   TrumpParts trump;
   BidPanel tarneebBids, shelemBids;
@@ -101,5 +102,7 @@ class DoviUIManager : public Component {
 
 // The match's screen, built asleep under a node that fills the screen.
 DoviUIManager& TableLayout(Node& parent, DoviGameSession& session);
+// For a sheet that hides the player's hand: nobody misses the own turn while it is open.
+void TellTurnAbove(Node& sheet, DoviUIManager& ui);
 
 }  // namespace table

@@ -323,6 +323,15 @@ Button& EdgeButton(Node& screen, const char* icon, std::string name, Vec2 corner
   return button;
 }
 
+Node& TurnSign(Node& parent) {
+  Node& plate = Box(parent, "Plate", {284, 72});
+  Lit(plate, Tones::kGold, 36).takesTouches = false;
+  Label& text = Body(plate, "نوبت شماست");
+  text.node.Stretch();
+  text.style = Centred(40, kInk, TextWeight::Bold);
+  return plate;
+}
+
 void YourTurn(Node& screen, DoviUIManager& ui) {
   Node& banner = Box(screen, "YourTurn", {284, 72}).SetAnchor(kBottom).SetPosition({0, 506});
   Node& light = Halo(banner, kPaleGold, 10).node.SetSize({430, 190});
@@ -332,16 +341,17 @@ void YourTurn(Node& screen, DoviUIManager& ui) {
   IdlesCalmly(light, [](Node& node, float seconds) {
     node.Get<FadeGroup>()->SetAlpha(0.6f + 0.4f * std::cos(seconds * 6.2831853f));
   });
-  Node& plate = banner.AddChild("Plate").Stretch();
-  Lit(plate, Tones::kGold, 36).takesTouches = false;
-  Label& text = Body(plate, "نوبت شماست");
-  text.node.Stretch();
-  text.style = Centred(40, kInk, TextWeight::Bold);
+  TurnSign(banner);
   banner.SetActive(false);
   ui.score.yourTurn = banner;
 }
 
 }  // namespace
+
+void TellTurnAbove(Node& sheet, DoviUIManager& ui) {
+  ui.turnAboveSheet = TurnSign(sheet).SetAnchor(kTop).SetPosition({0, 52});
+  ui.turnAboveSheet->SetActive(false);
+}
 
 DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   Node& room = parent.AddChild("TableRoom").Stretch();

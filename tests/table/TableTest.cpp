@@ -465,14 +465,19 @@ TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
   }
 }
 
-TEST_F(TableTest, TheOwnTurnIsHeardOnce) {
+TEST_F(TableTest, TheOwnTurnIsHeardOnceAndSeenAboveASheet) {
   game.Sit("Table_1");
+  TellTurnAbove(Scenes::Root().AddChild("Sheet"), Ui());
   auto& audio = *DoviAudioManager::Instance;
   int taps = 0;
   audio.onSound.Add(Bind(audio, [&](const AudioClip& clip) { taps += clip == audio.yourTurnSound; }));
   ComesMyTurn();
   game.Advance(2);
   EXPECT_EQ(taps, 1);
+  EXPECT_TRUE(Ui().turnAboveSheet->IsActive());
+  Held(true).PlayCard();
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentTurnIndex() != 0; }));
+  EXPECT_FALSE(Ui().turnAboveSheet->IsActive());
 }
 
 TEST_F(TableTest, NoSoundIsHeardTwiceInARow) {

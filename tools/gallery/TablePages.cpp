@@ -117,7 +117,7 @@ void TableStickers(bool locked) {
 std::function<void(Node&)> WithQuickChat(Setup setup) {
   return [=](Node& root) {
     Table(setup)(root);
-    QuickChatLayout(root);
+    TellTurnAbove(QuickChatLayout(root).node, Screen());
   };
 }
 
