@@ -267,13 +267,14 @@ TEST_F(DrawTest, SpritesNeverShareTheirRoom) {
     most = std::max(most, held.size());
   }
   EXPECT_GT(most, 200u);
+  EXPECT_GT(Atlas::PageCount(), 1);
   held.clear();
   Atlas::BeginFrame();
-  EXPECT_EQ(Atlas::PageCount(), 0);
+  EXPECT_EQ(Atlas::PageCount(), 1);  // one waits for the next screen
 }
 
 TEST_F(DrawTest, PicturesThatAreNoLongerShownAreFreed) {
-  Node& node = Add({20, 20, 40, 40}, {});
+  Node& node = Add({20, 20, 40, 640}, {});  // too high to share a page
   node.Get<Surface>()->picture = FourFields();
   Display::TakePicture();
   EXPECT_EQ(Atlas::PageCount(), 1);
@@ -283,7 +284,7 @@ TEST_F(DrawTest, PicturesThatAreNoLongerShownAreFreed) {
   for (int i = 0; i < 700; ++i) Display::DrawOnce();
   EXPECT_EQ(Atlas::PageCount(), 0);
   node.SetActive(true);
-  EXPECT_EQ(PixelAt(30, 55), kRedPixel);
+  EXPECT_EQ(PixelAt(30, 55), 0x800000u);  // its lower half
   node.Destroy();
   Frame::Run(0.02);
   Display::DrawOnce();
