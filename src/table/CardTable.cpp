@@ -249,9 +249,11 @@ void CardDealAnimator::Invalidate() {
 
 void CardDealAnimator::EnterCatchUpVisualMode() {
   if (std::exchange(catchUpVisualMode, true)) return;
+  bool wasTaken = collection.IsRunning();
   Invalidate();
   FinishDeal();
-  ClearTableInstant();
+  // An open trick stays in sight until everything is drawn anew: it would only flicker.
+  wasTaken ? ClearTableInstant() : RepositionTable();
 }
 
 void CardDealAnimator::ClearTableInstant() {

@@ -329,11 +329,15 @@ TEST_F(TableTest, AMatchThatTheServerEndsTooSoonLeavesNobodyWaiting) {
 
 TEST_F(TableTest, WhoeverWasAwayForAMomentFindsTheTableAndNotAWait) {
   game.Sit("Table_1");
-  ComesMyTurn();
-  Frame::Run(25);
-  for (int i = 0; i < 30; ++i) {
+  ASSERT_TRUE(
+      game.Until([&] { return Own().IsLocalCardTurn() && !Own().CurrentTrick()->PlayedCards().empty(); }));
+  game.Advance(0.5);
+  size_t trick = Cards().TableCards().size();
+  Frame::Run(5);
+  for (int i = 0; i < 90; ++i) {
     game.Step();
     ASSERT_FALSE(Headless::IsVisible("ReconnectingPanel")) << i;
+    ASSERT_EQ(Cards().TableCards().size(), trick) << i;
   }
 }
 
