@@ -41,6 +41,7 @@ void ClanMenuController::OnFrame() {
   bool isInFront = TabBar::Current->CurrentTab() == TabBar::kClan && view->IsActiveAndEnabled();
   view->SetForeground(isInFront);
   service->SetVisible(isInFront && view->ChatVisible());
+  if (isInFront && view->SearchVisible()) service->ReadScores();
   if (!isInFront || !isOpen || !service->Snapshot().Clan || service->Busy() ||
       Clock::RealTime() < nextDetailsReload)
     return;

@@ -30,6 +30,7 @@ class ClanMenuView : public ClanPreviewOpener {
   void SetAllianceAccess(bool allowed, std::string_view message);
   void SetForeground(bool value);  // the tab is in front
   bool ChatVisible() const;
+  bool SearchVisible() const { return allowed && search.Panel->IsVisible(); }
   void ShowPage(Page value);
   void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);

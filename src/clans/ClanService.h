@@ -57,6 +57,7 @@ class ClanService : public Tracked {
 
   // --- One at a time; nobody needs to wait for them.
   Task<> Search(std::string text, int page);
+  void ReadScores();  // of what was found. They cost the profiles of all members: only for who looks at them
   Task<> ShowDetails(std::string id);
   Task<> RefreshDetails();  // of the own clan; silent where something else is going on
   Task<> Execute(ClanCommand command);
@@ -117,6 +118,7 @@ class ClanService : public Tracked {
 
   // What began under another number is dropped when it comes back.
   Cancellation session, searchScores;
+  bool scoresMissing = false;  // nobody has asked for them yet
   int sessionVersion = 0, clanVersion = 0;
 
   int64_t readTicks = 0;

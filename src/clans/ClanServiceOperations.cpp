@@ -39,7 +39,7 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   Changed();
 }
 
-// --- Search. The scores come later, clan by clan.
+// --- Search. The scores come later, clan by clan, once the list is looked at.
 
 Task<> ClanService::Search(std::string text, int page) {
   return Run([=, this](Cancellation stop) { return SearchNow(text, page, stop); }, true);
@@ -54,8 +54,12 @@ Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellatio
   searchPage = page;
   preview.reset();
   for (ClanSummary& clan : searchResults) clan.ScorePending = true;
-  RefreshSearchScores(sessionVersion, searchScores);
+  scoresMissing = true;
   co_return searchResults.empty() ? "اتحادی پیدا نشد." : "";
+}
+
+void ClanService::ReadScores() {
+  if (std::exchange(scoresMissing, false)) RefreshSearchScores(sessionVersion, searchScores);
 }
 
 Task<> ClanService::RefreshSearchScores(int version, Cancellation stop) {

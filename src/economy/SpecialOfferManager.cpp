@@ -35,11 +35,6 @@ Global<State> state;
 
 // --- The server's campaigns
 
-EntityRef Loaded(const std::string& name, const std::string& group) {
-  EntityRef known = QuarnServer::EntityManager::GetEntity(name, group);
-  return known ? known : std::make_shared<Entity>(name, group);
-}
-
 // The first of these names that the entity has.
 const Property* FirstOf(const Entity& entity, std::initializer_list<std::string_view> names) {
   for (auto name : names)
@@ -91,14 +86,16 @@ std::vector<std::string> OfferNames(const std::string& list) {
   return names;
 }
 
-// The offers' entities, as they arrive.
-struct Catalogue {
-  size_t missing = 0;
-  std::vector<SpecialOfferCampaign> campaigns;
-};
+std::vector<std::string> ListedOffers(const Entity& root) {
+  if (!root["IsPanelActive"].AsBool()) return {};
+  std::vector<std::string> names = OfferNames(root["OfferEntities"].AsString());
+  if (names.size() <= kMostOffers) return names;
+  Log::Error(fmt::format("[{}] Invalid configuration: Maximum {} offer entities supported.", kRootEntity,
+                         kMostOffers));
+  return {};
+}
 
-std::optional<SpecialOfferData> Choose(std::vector<SpecialOfferCampaign>& campaigns) {
-  std::ranges::sort(campaigns, {}, &SpecialOfferCampaign::CatalogIndex);
+std::optional<SpecialOfferData> Choose(const std::vector<SpecialOfferCampaign>& campaigns) {
   return SpecialOfferCampaign::Select(campaigns, ServerUtcNow(), HasPurchasedOffer, IsOfferProductOwned,
                                       [](const std::string& sku) { return ShopManager::IsOnSale(sku); });
 }
@@ -159,28 +156,17 @@ void MarkPurchasedLocally(const std::string& offerId) {
 // --- Loading
 
 void FetchSpecialOfferConfig(Callback<const std::optional<SpecialOfferData>&> onConfigLoaded) {
-  EntityRef root = Loaded(kRootEntity, kRootGroup);
-  root->Update(Bind(state, [root, onConfigLoaded] {
-    std::vector<std::string> names;
-    if ((*root)["IsPanelActive"].AsBool()) names = OfferNames((*root)["OfferEntities"].AsString());
-    if (names.size() > kMostOffers) {
-      Log::Error(fmt::format("[{}] Invalid configuration: Maximum {} offer entities supported.", kRootEntity,
-                             kMostOffers));
-      names.clear();
-    }
-    if (names.empty()) return onConfigLoaded(std::nullopt);
-    auto catalogue = std::make_shared<Catalogue>(Catalogue{names.size()});
-    for (size_t i = 0; i < names.size(); ++i) {
-      EntityRef entity = Loaded(names[i], kRootEntity);
-      entity->Update(Bind(state, [entity, i, catalogue, onConfigLoaded] {
-        if (auto campaign = ReadCampaign(*entity, static_cast<int>(i)))
-          catalogue->campaigns.push_back(*std::move(campaign));
-        else
-          Log::Error(fmt::format("[{}] Invalid offer properties: btnText of {}", kRootEntity, entity->name));
-        if (--catalogue->missing == 0) onConfigLoaded(Choose(catalogue->campaigns));
-      }));
-    }
-  }));
+  auto loaded = [onConfigLoaded](const Entity&, const std::vector<EntityRef>& offers) {
+    std::vector<SpecialOfferCampaign> campaigns;
+    for (size_t i = 0; i < offers.size(); ++i)
+      if (auto campaign = ReadCampaign(*offers[i], static_cast<int>(i)))
+        campaigns.push_back(*std::move(campaign));
+      else
+        Log::Error(fmt::format("[{}] Invalid offer properties: btnText of {}", kRootEntity, offers[i]->name));
+    onConfigLoaded(Choose(campaigns));
+  };
+  QuarnServer::EntityManager::RefreshList(kRootEntity, kRootGroup, kRootEntity, ListedOffers,
+                                          Bind(state, loaded));
 }
 
 void PreloadSpecialOffer(Callback<> onComplete) {

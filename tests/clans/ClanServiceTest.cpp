@@ -200,12 +200,15 @@ TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
   };
   service->Search("", 1);
   gateway->searches[0].Set(clans({"c1", "a", "b", "d", "e"}));
+  EXPECT_THAT(gateway->calls, ElementsAre("Search  1")) << "before anybody looks at them";
+  service->ReadScores();
   EXPECT_THAT(gateway->calls, ElementsAre("Search  1", "Details a", "Details b", "Details d"));
   EXPECT_FALSE(service->SearchResults()[0].ScorePending) << "the own clan's is known";
 
   auto late = gateway->openDetails["a"];
   service->Search("a", 1);
   gateway->searches[1].Set(clans({"a"}));
+  service->ReadScores();
   late.Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {})));
   EXPECT_TRUE(service->SearchResults()[0].ScorePending);
   gateway->openDetails["a"].Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {})));

@@ -41,6 +41,41 @@ std::vector<EntityRef> GetEntities(std::string_view group) {
 
 std::vector<EntityRef> GetEntities() { return state->entityes; }
 
+void RefreshList(std::string_view name, std::string_view group, std::string_view itemGroup,
+                 std::function<std::vector<std::string>(const Entity& list)> names,
+                 Callback<const Entity&, const std::vector<EntityRef>&> done) {
+  struct Search {
+    EntityRef list;
+    std::vector<std::string> listed;
+    std::map<std::string, EntityRef> items;
+    size_t missing = 1;  // with the list
+  };
+  auto known = [](std::string_view name, std::string_view group) {
+    EntityRef entity = GetEntity(name, group);
+    return entity ? entity : std::make_shared<Entity>(std::string(name), std::string(group));
+  };
+  auto search = std::make_shared<Search>(Search{known(name, group), {}, {}});
+  auto answered = [search, done = std::move(done)] {
+    if (--search->missing > 0) return;
+    std::vector<EntityRef> items;
+    for (auto& item : search->listed) items.push_back(search->items[item]);
+    done(*search->list, items);
+  };
+  auto askForItems = [=, names = std::move(names), group = std::string(itemGroup)] {
+    search->listed = names(*search->list);
+    for (auto& name : search->listed) {
+      if (search->items.contains(name)) continue;
+      ++search->missing;
+      (search->items[name] = known(name, group))->Update(Bind(state, answered));
+    }
+  };
+  askForItems();
+  search->list->Update(Bind(state, [=] {
+    askForItems();
+    answered();
+  }));
+}
+
 }  // namespace QuarnServer::EntityManager
 
 void Entity::Update(Callback<> OnUpdated) {

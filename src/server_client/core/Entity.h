@@ -140,5 +140,12 @@ EntityRef GetEntity(std::string_view name, std::string_view group);
 std::vector<EntityRef> GetEntities(std::string_view group);
 std::vector<EntityRef> GetEntities();
 
+// Asks the server for the present state of an entity that lists others, and of those. What it lists so far is
+// asked for along with it: on a slow link that is half the way, as lists seldom change. `done` is called in
+// any case, with the items in the order of `names`.
+void RefreshList(std::string_view name, std::string_view group, std::string_view itemGroup,
+                 std::function<std::vector<std::string>(const Entity& list)> names,
+                 Callback<const Entity&, const std::vector<EntityRef>&> done);
+
 }  // namespace QuarnServer::EntityManager
 }  // namespace server_client

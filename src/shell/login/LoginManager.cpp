@@ -25,7 +25,7 @@ namespace {
 constexpr double kShortestTimeout = 10;
 constexpr double kPreloadSeconds = 5;
 constexpr double kShortestLook = 0.5;     // at the bar between two failures
-constexpr double kFullBar = 0.3;          // before the next scene
+constexpr double kFullBar = 0.3;          // until it is full, before the next scene
 constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
 
 // Since the last sign of life at a table.
@@ -204,16 +204,18 @@ void LoginManager::ForceGiveUpFromLogin() {
 Routine LoginManager::PreloadAndLoadMenu() {
   auto waiting = std::make_shared<size_t>(LoginRoad::I().preloads.size());
   for (auto& preload : LoginRoad::I().preloads) preload(Bind(this, [waiting] { --*waiting; }));
-  double latest = Clock::UnscaledTime() + kPreloadSeconds;
-  while (*waiting > 0 && Clock::UnscaledTime() < latest) co_await NextFrame();
-  LeaveFor(menuSceneName);
+  QuarnServer::Flush();
+  ShowProgress(0.95f);  // fills while they are on their way: a slow link's player waits only once
+  double began = Clock::UnscaledTime();
+  while (*waiting > 0 && Clock::UnscaledTime() < began + kPreloadSeconds) co_await NextFrame();
+  Run(Leave(menuSceneName, began + kFullBar));
 }
 
-void LoginManager::LeaveFor(const std::string& scene) { Run(Leave(scene)); }
+void LoginManager::LeaveFor(const std::string& scene) { Run(Leave(scene, Clock::UnscaledTime() + kFullBar)); }
 
-Routine LoginManager::Leave(std::string scene) {
+Routine LoginManager::Leave(std::string scene, double earliest) {
   ShowProgress(1);
-  co_await RealSeconds(kFullBar);
+  while (Clock::UnscaledTime() < earliest) co_await NextFrame();
   // The link may have been lost since the login.
   QuarnServer::IsOnline() ? Scenes::Load(scene) : StartConnectionProcess();
 }

@@ -48,7 +48,7 @@ class LoginManager : public Component {
   void OnConnectionFailed();
   Routine ShowFailure();
   void CloseFailure();
-  Routine Leave(std::string scene);
+  Routine Leave(std::string scene, double earliest);
   void ShowProgress(float value);
   void RefreshBanTime();
   void RejoinOrGiveUp();

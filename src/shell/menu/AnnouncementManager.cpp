@@ -18,6 +18,7 @@ using server_client::Entity;
 using server_client::EntityRef;
 using server_client::Property;
 using server_client::QuarnServer::EntityManager::GetEntity;
+using server_client::QuarnServer::EntityManager::RefreshList;
 
 constexpr char kCatalog[] = "AnnouncementsV2";  // its own name, and the group of its items
 constexpr float kPatience = 90;
@@ -140,56 +141,39 @@ namespace {
 
 using Found = std::function<void(std::optional<AnnouncementData>)>;
 
-// Every answer counts, whatever it says; the entity holds the newest that is known then.
-void Refresh(std::string_view name, std::string_view group, std::function<void(const Entity&)> done) {
-  EntityRef entity = GetEntity(name, group);
-  if (!entity) entity = std::make_shared<Entity>(std::string(name), std::string(group));
-  entity->Update(Bind(state, [entity, done = std::move(done)] { done(*entity); }));
-}
-
-void FetchItems(const std::vector<std::string>& names, const Found& found) {
-  struct Search {
-    std::vector<std::optional<AnnouncementV2Item>> items;
-    size_t missing;
-  };
-  if (names.empty()) return found(AnnouncementData{});
-  auto search = std::make_shared<Search>(Search{{names.size(), std::nullopt}, names.size()});
-  for (size_t i = 0; i < names.size(); ++i)
-    Refresh(names[i], kCatalog, [search, i, found](const Entity& entity) {
-      search->items[i] = AnnouncementV2Catalog::ReadItem(entity);
-      if (--search->missing > 0) return;
-      auto* best = AnnouncementV2Catalog::Select(search->items, economy::SpecialOfferManager::ServerUtcNow());
-      found(best ? best->Data : AnnouncementData{});
-    });
-}
-
 // Servers without a catalogue have a single announcement.
 void FetchLegacy(const Found& found) {
-  if (!GetEntity("Announcement", "Manager")) {
+  EntityRef entity = GetEntity("Announcement", "Manager");
+  if (!entity) {
     Log::Warning("[AnnouncementManager] Announcement Entity not found.");
     return found(std::nullopt);
   }
-  Refresh("Announcement", "Manager", [found](const Entity& entity) {
+  entity->Update(Bind(state, [entity, found] {
     try {
-      found(ReadData(entity));
+      found(ReadData(*entity));
     } catch (const std::exception& error) {
       Log::Error(std::string("[AnnouncementManager] Error reading Properties: ") + error.what());
       found(std::nullopt);
     }
-  });
+  }));
 }
 
-void FetchConfiguration(Found found) {
-  Refresh(kCatalog, "Manager", [found](const Entity& catalog) {
+std::vector<std::string> ListedItems(const Entity& catalog) {
+  if (!catalog["isPanelActive"].AsBool()) return {};
+  return AnnouncementV2Catalog::ParseNames(catalog["AnnouncementEntities"].AsString());
+}
+
+void FetchConfiguration(const Found& found) {
+  auto loaded = [found](const Entity& catalog, const std::vector<EntityRef>& entities) {
     if (!catalog.HasProperty("isPanelActive")) return FetchLegacy(found);
-    try {
-      if (!Flag(catalog, "isPanelActive")) return found(AnnouncementData{});
-    } catch (const std::exception& error) {
-      Log::Error(std::string("[AnnouncementsV2] Invalid catalog: ") + error.what());
-      return found(AnnouncementData{});
-    }
-    FetchItems(AnnouncementV2Catalog::ParseNames(catalog["AnnouncementEntities"].AsString()), found);
-  });
+    if (!catalog["isPanelActive"].TryBool())
+      Log::Error("[AnnouncementsV2] Invalid catalog: isPanelActive is neither True nor False");
+    std::vector<std::optional<AnnouncementV2Item>> items;
+    for (auto& entity : entities) items.push_back(AnnouncementV2Catalog::ReadItem(*entity));
+    auto* best = AnnouncementV2Catalog::Select(items, economy::SpecialOfferManager::ServerUtcNow());
+    found(best ? best->Data : AnnouncementData{});
+  };
+  RefreshList(kCatalog, "Manager", kCatalog, ListedItems, Bind(state, loaded));
 }
 
 bool IsCurrent(int load) { return state->isLoading && load == state->loadId; }
