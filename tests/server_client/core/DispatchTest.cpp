@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "tests/server_client/core/ServerStand.h"
 
 namespace server_client {
@@ -77,6 +79,40 @@ TEST_F(ServerClientTest, FindsEntitiesAndKeepsThemThroughUpdates) {
   for (int i = 0; i < 2; ++i) economy->Update(Bind(here, [&] { events += "!"; }));
   ASSERT_TRUE(Until([&] { return events.ends_with("!!"); }));
   EXPECT_FALSE(economy->HasProperty("Price"));
+}
+
+TEST_F(ServerClientTest, AsksForAListAndWhatItListsTogether) {
+  GoOnline();
+  auto offers = [](const char* names) {
+    return fmt::format(
+        R"({{"name":"Offers","group":"Manager","properties":[{{"name":"All","type":"String","data":"{}"}}]}})",
+        names);
+  };
+  stand->Push(WriteJson(JsonObject{{"type", "Entity.Update"}, {"Data", offers("ab")}}));
+  Settle();
+  std::string asked, found;
+  stand->answers["Entity.Update"] = [&](const JsonObject& input) {
+    std::string name = TextOf(Find(input, "Name"));
+    asked += name + " ";
+    return name == "Offers" ? JsonObject{{"Success", true}, {"Data", offers("cb")}}
+                            : JsonObject{{"Success", false}};
+  };
+  auto letters = [](const Entity& list) {
+    std::vector<std::string> names;
+    for (char letter : list["All"].AsString()) names.push_back({letter});
+    return names;
+  };
+  Tracked here;
+  QuarnServer::EntityManager::RefreshList(
+      "Offers", "Manager", "Offers", letters,
+      Bind(here, [&](const Entity& list, const std::vector<EntityRef>& items) {
+        found += list["All"].AsString() + ":";
+        for (auto& item : items) found += item->group + ">" + item->name + " ";
+      }));
+  ASSERT_TRUE(Until([&] { return !found.empty(); }));
+  Settle();
+  EXPECT_EQ(found, "cb:Offers>c Offers>b ");
+  EXPECT_EQ(asked, "a b Offers c ") << "what was listed doesn't wait for the list";
 }
 
 TEST_F(ServerClientTest, PropertiesReadAsTheirKind) {
