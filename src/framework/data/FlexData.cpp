@@ -307,7 +307,6 @@ void FlexData::SetInt(int64_t value) const { SetLeaf(kInteger, std::to_string(va
 void FlexData::SetBool(bool value) const { SetLeaf(kBoolean, BoolText(value)); }
 void FlexData::SetFloat(float value) const { SetLeaf(kString, FloatText(value)); }
 void FlexData::SetDatetime(DateTime value) const { SetLeaf(kString, value.General()); }
-void FlexData::SetJobject(const JsonObject& value) const { SetLeaf(kString, WriteJsonIndented(value)); }
 void FlexData::SetEntityName(const EntityName& value) const {
   SetLeaf(kString, value.group + ',' + value.name);
 }

@@ -89,7 +89,6 @@ class FlexData {
   void SetBool(bool value) const;
   void SetFloat(float value) const;
   void SetDatetime(DateTime value) const;
-  void SetJobject(const JsonObject& value) const;
   void SetEntityName(const EntityName& value) const;
 
   // --- Changes

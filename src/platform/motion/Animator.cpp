@@ -27,30 +27,14 @@ void Animator::OnEnable() {
 
 void Animator::Add(Clip clip) { clips.push_back(std::move(clip)); }
 
-void Animator::AddTrigger(std::string trigger, std::string clip, float triggerDirection) {
-  triggers.push_back({std::move(trigger), std::move(clip), triggerDirection});
-}
-
 bool Animator::Play(std::string_view clip, float start) {
   int found = Find(clip);
   if (found < 0) return false;
   current = found;
-  direction = 1;
   time = std::clamp(start, 0.f, 1.f) * clips[static_cast<size_t>(found)].length;
   playing = true;
   Show();
   return true;
-}
-
-bool Animator::Fire(std::string_view name) {
-  for (const Trigger& trigger : triggers) {
-    if (trigger.name != name) continue;
-    bool turnsRound = playing && Current() == trigger.clip && direction * trigger.direction < 0;
-    if (!turnsRound && !Play(trigger.clip, trigger.direction < 0 ? 1 : 0)) return false;
-    direction = trigger.direction;
-    return true;
-  }
-  return false;
 }
 
 void Animator::Stop() { playing = false; }
@@ -86,7 +70,7 @@ void Animator::Show() {
 void Animator::Step() {
   if (!playing || current < 0) return;
   const Clip& clip = clips[static_cast<size_t>(current)];
-  float step = (unscaled ? Clock::UnscaledDeltaTime() : Clock::DeltaTime()) * speed * direction;
+  float step = (unscaled ? Clock::UnscaledDeltaTime() : Clock::DeltaTime()) * speed;
   if (step == 0) return;
   time += step;
   bool over = step > 0 ? time >= clip.length : time <= 0;

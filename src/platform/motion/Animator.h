@@ -33,13 +33,9 @@ class Animator : public Component {
   bool unscaled = false;
 
   void Add(Clip clip);
-  // Firing the trigger plays the clip, with a speed of -1 from its end to its start. When that clip is
-  // already under way in the other direction, it turns round where it is.
-  void AddTrigger(std::string trigger, std::string clip, float direction = 1);
 
   // From `start` (0..1) on; what stands there is shown at once. An unknown name is skipped: false.
   bool Play(std::string_view clip, float start = 0);
-  bool Fire(std::string_view trigger);
   void Stop();    // where it stands
   void Rebind();  // stops, and shows the first moment of the current clip
 
@@ -53,18 +49,12 @@ class Animator : public Component {
   void Step();
 
  private:
-  struct Trigger {
-    std::string name, clip;
-    float direction;
-  };
   int Find(std::string_view clip) const;
   void Show();
 
   std::vector<Clip> clips;
-  std::vector<Trigger> triggers;
   int current = -1;
   float time = 0;
-  float direction = 1;
   bool playing = false;
 };
 

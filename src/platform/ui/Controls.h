@@ -127,7 +127,6 @@ class DropDown : public Control, public SelectHandler, public KeyHandler {
 
   int Chosen() const { return chosen; }
   void Choose(int index, bool tell = true);
-  void SetOptions(std::vector<std::string> newOptions);
   void Close();
   bool IsOpen() const { return list; }
 

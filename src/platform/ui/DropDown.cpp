@@ -12,13 +12,6 @@ void DropDown::OnDisable() {
   Close();
 }
 
-void DropDown::SetOptions(std::vector<std::string> newOptions) {
-  options = std::move(newOptions);
-  chosen = 0;
-  Close();
-  if (shown) shown->SetText(options.empty() ? "" : options.front());
-}
-
 void DropDown::Choose(int index, bool tell) {
   if (index < 0 || index >= static_cast<int>(options.size()) || index == chosen) return;
   chosen = index;

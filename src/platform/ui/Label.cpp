@@ -52,8 +52,6 @@ Vec2 Label::WishedSize(float width) {
   return !style.wrap || width <= 0 || natural.x <= width ? natural : measured(width);
 }
 
-float Label::HeightAt(float width) { return WishedSize(width).y; }
-
 const TextBlock& Label::Block() {
   Vec2 size = node.RectSize();
   if (block && blockSize == size) return *block;

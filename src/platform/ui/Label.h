@@ -32,7 +32,6 @@ class Label : public Graphic, public Measured {
   void SetGradient(std::optional<Gradient> value);
 
   Vec2 WishedSize(float width) override;
-  float HeightAt(float width);           // of the whole text when it may be this wide
   std::string LinkAt(Vec2 canvasPoint);  // "" where there is none
   bool IsCut();                          // some of it did not fit
 

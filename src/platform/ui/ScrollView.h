@@ -34,7 +34,6 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   float Vertical() const { return Normalized().y; }
   float Horizontal() const { return Normalized().x; }
   void SetVertical(float value) { SetNormalized({Normalized().x, value}); }
-  void SetHorizontal(float value) { SetNormalized({value, Normalized().y}); }
   void SetNormalized(Vec2 value);
   void Show(Node& child, float margin = 0);  // moves no further than it must
 
@@ -44,7 +43,6 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void Shift(Vec2 by);
   bool IsDragging() const { return dragging; }
   Vec2 Velocity() const { return velocity; }
-  void SetVelocity(Vec2 value) { velocity = value; }
   Vec2 HiddenSize() const;  // how much larger the content is than the visible part
 
   void OnDisable() override;

@@ -130,7 +130,6 @@ Button& QuietButton(Node& parent, std::string_view text, std::string name = "Qui
 Button& GoldButton(Node& parent, std::string_view text, std::string name = "GoldButton");  // costs or gives
 Button& DangerButton(Node& parent, std::string_view text, std::string name = "DangerButton");
 Button& SignButton(Node& parent, Sign::Kind kind, std::string name = "SignButton");  // round
-Button& PictureButton(Node& parent, Picture picture, Vec2 size, std::string name = "PictureButton");
 Button& CloseButton(Node& popup, std::string name = "CloseButton");  // in its upper left corner
 // Makes anything tappable.
 Button& Tappable(Node& node);

@@ -57,12 +57,6 @@ Button& SignButton(Node& parent, Sign::Kind kind, std::string name) {
   return Tappable(node);
 }
 
-Button& PictureButton(Node& parent, Picture picture, Vec2 size, std::string name) {
-  Image& image = Icon(parent, std::move(picture), size, std::move(name));
-  image.takesTouches = true;
-  return Tappable(image.node);
-}
-
 Button& CloseButton(Node& popup, std::string name) {
   Button& button = SignButton(popup, Sign::Kind::Close, std::move(name));
   Pin(button.node, {0, 1}, {28, 28});

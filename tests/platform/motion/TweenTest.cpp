@@ -141,24 +141,21 @@ TEST(EaseTest, EveryCurveLeadsFromZeroToOne) {
   EXPECT_NEAR(Eased(Ease::OutQuint, 0.5f), 0.96875, 1e-4);
 }
 
-TEST_F(TweenTest, AnAnimatorKeepsItsMomentWhileHiddenAndTurnsRound) {
+TEST_F(TweenTest, AnAnimatorKeepsItsMomentWhileHidden) {
   Node& button = New();
   auto& animator = button.Add<Animator>();
   animator.Add({"Open", 1, [](Node& node, float time) { node.SetTurn(90 * time); }});
-  animator.AddTrigger("Forward", "Open");
-  animator.AddTrigger("Reverse", "Open", -1);
   int finished = 0;
   animator.onFinished.Add(Bind(animator, [&](const std::string&) { ++finished; }));
 
   EXPECT_FALSE(animator.Play("Missing"));
-  animator.Fire("Forward");
+  animator.Play("Open");
   Advance(0.5);
   button.SetActive(false);
   Advance(3);
   button.SetActive(true);
   EXPECT_THAT(button.Turn(), FloatNear(45, 3));
-  animator.Fire("Reverse");
-  EXPECT_THAT(button.Turn(), FloatNear(45, 3)) << "it turns round where it is";
+  animator.speed = -1;
   Advance(0.6);
   EXPECT_EQ(button.Turn(), 0);
   EXPECT_EQ(finished, 1);
