@@ -36,8 +36,8 @@ class Rows {
     edited.insert(id);
     return all[id];
   }
-  void erase(const std::string& id) {
-    if (all.erase(id)) edited.insert(id);
+  void erase(std::string id) {  // a copy: the id may be the record's own
+    if (all.erase(id)) edited.insert(std::move(id));
   }
 
   std::set<std::string> edited;  // since the last save; those that are gone too
