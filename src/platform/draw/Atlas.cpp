@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include "platform/Log.h"
+#include "platform/Memory.h"
 #include "platform/draw/Drafts.h"
 #include "platform/objects/Census.h"
 
@@ -153,6 +154,17 @@ struct AtlasPages {
     });
   }
 
+  void PrepareRoom() {
+    constexpr int kScarce = kHeight / 4;
+    bool isShort =
+        std::ranges::any_of(pages, &Page::shared) && std::ranges::none_of(pages, [](auto& page) {
+          return page.shared && page.shelves.back().IsEmpty() && page.shelves.back().height >= kScarce;
+        });
+    if (!isShort) return;
+    NewPage(kWidth, kHeight, true);
+    Memory::Prepare(size_t{16} << 20);  // what the page took of it, and what the next screen will
+  }
+
   void Free() {
     for (const Gone& sprite : std::exchange(gone, {})) {
       Page& page = pages[sprite.page];
@@ -190,6 +202,7 @@ void Close() {
 }
 
 void BeginFrame() { AtlasPages::I().Free(); }
+void PrepareRoom() { AtlasPages::I().PrepareRoom(); }
 
 int Generation() { return AtlasPages::I().generation; }
 std::unique_ptr<Sprite> Add(const Pixels& pixels) { return AtlasPages::I().Add(pixels); }

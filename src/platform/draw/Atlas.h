@@ -52,6 +52,9 @@ void Open(SDL_Renderer* renderer);
 void Close();
 // The room of sprites that went is given away only here: what is about to be drawn may still show them.
 void BeginFrame();
+// For frames that draw nothing: a new page can take as long as a whole frame, so the next one is there before
+// the last is full.
+void PrepareRoom();
 // Counts the displays opened: sprites of an earlier one show nothing any more.
 int Generation();
 // None without a display, or where the card refuses.

@@ -174,7 +174,8 @@ void DrawFrame() {
   State& state = Shared();
   if (!state.open || state.options.headless || state.hidden || state.held || !state.renderer) return;
   bool changed = Frame::TakeChanged();
-  if (!changed && !state.mustDraw && Clock::UnscaledTime() < state.walk.RestsAt()) return;
+  if (!changed && !state.mustDraw && Clock::UnscaledTime() < state.walk.RestsAt())
+    return Atlas::PrepareRoom();
   state.mustDraw = false;
   Paint();
   SDL_RenderPresent(state.renderer);
