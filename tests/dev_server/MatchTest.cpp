@@ -208,13 +208,14 @@ TEST_F(MatchTest, TheFramesFollowTheContentHoweverLateItIs) {
 TEST_F(MatchTest, WhoIsToldOfAMatchHearsOfItsEndAlsoWhenThatCameFirst) {
   Play();
   server.Advance(21);
+  const Account& account = sara.account();  // she knows her id only when the content has come
   sara.Leave();
   Control(server).Run("answer Content late 3 1");
   sara.Forget();
   sara.Return();
   server.Advance(1);
   Finish(ali, 1, 0);
-  ASSERT_EQ(server.Get<Matches>().Of(sara.account()), nullptr);
+  ASSERT_EQ(server.Get<Matches>().Of(account), nullptr);
   server.Advance(2.1);
   EXPECT_THAT(Messages(sara), testing::Contains("FinishedGame"));
   EXPECT_EQ(Frames(sara).back().kind, 6);
