@@ -72,6 +72,9 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   Live(1);
   EXPECT_TRUE(Comes("Menu"));
   EXPECT_TRUE(Shows("FarewellPanel"));  // nobody is led away without a word
+  Live(1);
+  ASSERT_TRUE(Tap("CloseFarewell"));
+  EXPECT_TRUE(WaitFor([] { return !IsVisible("FarewellPanel"); }, 2));
 }
 
 TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {

@@ -7,6 +7,7 @@
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuBars.h"
 #include "shell/menu/MenuParts.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/PopupTurns.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -205,7 +206,9 @@ void SayFarewell(Node& screen) {
   if (why.empty()) return;
   Node& popup = MakePopup(screen, "FarewellPanel", {.title = "از میز بیرون آمدید", .crown = "Icons/Clock"});
   PopupText(popup, why);
-  CloseButton(popup, "CloseFarewell");
+  CloseButton(popup, "CloseFarewell").SetTap(Bind(popup, [&popup] {
+    AutoPanelAnimator::ClosePopup(&popup);
+  }));
   OpenInTurn(popup);
 }
 
