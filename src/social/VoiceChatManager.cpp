@@ -137,8 +137,8 @@ void VoiceChatManager::NativeConnected() {
 // --- Going
 
 void VoiceChatManager::NativeEnded() {
-  native = Native::None;
-  if (wanted == used) {  // nobody asked for it
+  bool isCut = std::exchange(native, Native::None) != Native::Leaving;
+  if (isCut && wanted == used) {  // nobody asked for it
     wanted.reset();
     TellServer(false, std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");

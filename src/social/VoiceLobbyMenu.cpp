@@ -238,9 +238,12 @@ void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
 
 void VoiceLobbyMenu::Join(const std::string& roomId, const char* status) {
   if (!Voice() || !voicePanel->IsVisible()) return;  // the player has gone on
+  if (Voice()->IsConnected()) {                      // one room at a time
+    activeRoomPanel->SetActive(false);
+    Voice()->Disconnect();
+  }
   txtConnectingStatus->SetText(status);
   connectingPanel->SetActive(true);
-  if (Voice()->IsConnected()) Voice()->Disconnect();  // one room at a time
   Voice()->ConnectToRoom(roomId);
 }
 

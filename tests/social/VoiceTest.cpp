@@ -105,6 +105,26 @@ TEST_F(VoiceTest, AJoinCanBeGivenUp) {
   EXPECT_THAT(Told(), ElementsAre("mic off", "leave")) << "Nobody is heard without a room on the screen.";
 }
 
+TEST_F(VoiceTest, AnOwnRoomIsOpenedFromSomebodyElses) {
+  Gives("CreateVoiceRoom", "room_2");
+  Node& page = Scenes::Root().AddChild("Page").Stretch();
+  SocialTabLayout(page);
+  page.SetActive(true);
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");
+  Tap("OpenVoice");
+  Voice().ConnectToRoom("room_1");
+  Settle();
+  Tell("onConnected");
+  ASSERT_TRUE(IsVisible("LeaveVoice"));
+  ASSERT_TRUE(Tap("CreateVoiceRoom"));
+  Settle();
+  Tell("onDisconnected");
+  Tell("onConnected");
+  EXPECT_TRUE(Voice().IsConnected());
+  EXPECT_EQ(Voice().CurrentRoomName(), "room_2");
+  EXPECT_FALSE(IsVisible("گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید."));
+}
+
 // Looked for every few seconds: a tap that has begun on a row must not end with it.
 TEST_F(VoiceTest, RowsOfUnchangedRoomsStay) {
   const std::string ali = R"({"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8})",
