@@ -53,8 +53,7 @@ TEST_F(ConnectionTest, LeavesASlowAttemptItsTime) {
   ASSERT_TRUE(Comes("GameScene - Copy"));
   StopServer();
   stand.server.SetFault(Fault::Silence);
-  Live(4);
-  ASSERT_TRUE(QuarnServer::IsConnecting());
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsConnecting(); }));
   auto* attempt = server_client::Client::Instance()->gameConnection.get();
   Live(20);
   EXPECT_TRUE(QuarnServer::IsConnecting());
