@@ -232,7 +232,7 @@ void ChatRoomManager::Refused(const Sent& sent) {
 void ChatRoomManager::FindUnanswered() {
   constexpr double kLongPatience = 20;  // a dead link is noticed earlier
   for (auto& [number, sent] : unanswered) {
-    if (!IsIn(sent.room) || !QuarnServer::IsConnected()) continue;
+    if (!IsIn(sent.room) || !QuarnServer::IsConnected() || QuarnServer::IsLowConnection()) continue;
     sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // a pause in the background is no silence
     if (sent.login == login && sent.silence < kLongPatience) continue;
     bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {

@@ -39,7 +39,9 @@ void ChatRoomManager::NoLongerWaits(const MessageRef& message) {
 
 void ChatRoomManager::PostNext() {
   constexpr double kPatience = 20;
-  if (posts.empty() || !QuarnServer::IsOnline() || Clock::Time() - lastSendTime < sendCooldown) return;
+  if (posts.empty() || !QuarnServer::IsOnline() || QuarnServer::IsLowConnection() ||
+      Clock::Time() - lastSendTime < sendCooldown)
+    return;
   Sent& next = posts.front();
   next.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);
   bool isOnItsWay = wantedRoom == next.room && !IsIn(next.room);

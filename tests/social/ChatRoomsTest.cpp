@@ -181,6 +181,27 @@ TEST_F(ChatRoomsTest, PostsWaitForTheirTurn) {
   EXPECT_THAT(Rooms().Waiting("global_chat"), IsEmpty());
 }
 
+// Given up meanwhile, the text would come back into the field, and be sent twice.
+TEST_F(ChatRoomsTest, WhatIsWrittenWithoutALinkArrivesOnce) {
+  Join("global_chat");
+  std::vector<std::string> done;
+  auto post = [&](const char* text) {
+    Rooms().Post("global_chat", text,
+                 Bind(stand, [&, text](bool ok) { done.push_back(text + std::string(ok ? "" : "!")); }));
+  };
+  stand.server.SetFault(framework::SessionServer::Fault::Refuse);
+  stand.session->CutLink();
+  post("یک");  // nobody has noticed yet
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsLowConnection(); }));
+  post("دو");
+  Advance(25);
+  EXPECT_THAT(done, IsEmpty());
+  EXPECT_EQ(Rooms().Waiting("global_chat").size(), 2u);
+  stand.server.SetFault(framework::SessionServer::Fault::None);
+  EXPECT_TRUE(WaitFor([&] { return done.size() == 2; }));
+  EXPECT_THAT(done, ElementsAre("یک", "دو"));
+}
+
 TEST_F(ChatRoomsTest, APostReachesARoomThatNobodyHasOpen) {
   Join("global_chat");
   Asked();
