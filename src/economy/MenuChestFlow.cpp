@@ -231,7 +231,8 @@ void MenuChestFlow::Act() {
   if (double now = Clock::UnscaledTime(); now < std::exchange(actedAt, now) + kSecondTap) return;
   if (GachaService::HasPendingOperation()) {
     recovering = true;
-    return Run(GachaService::RetryPending);
+    bool isPaid = GachaService::PendingAction() == "SpeedupChest" && !paidChest.empty();
+    return isPaid ? HurryAndOpen(GachaService::RetryPending) : Run(GachaService::RetryPending);
   }
   auto chest = FindChest();
   if (!chest) return Close();
@@ -269,27 +270,33 @@ void MenuChestFlow::Run(const Request& request) {
           }));
 }
 
+void MenuChestFlow::HurryAndOpen(const Request& hurry) {
+  Run([this, hurry](auto success, auto error) {
+    auto open = [this, success, error](const JsonObject&) {
+      GachaService::OpenChest(paidChest, success, error);
+    };
+    hurry(Bind(this, open), error);
+  });
+}
+
 void MenuChestFlow::Confirm(int32_t cost, bool parallel) {
   confirming = true;
   auto& dialog = confirmationTemplate(*panel);
   paymentDialog = dialog.node;
-  dialog.Configure(
-      cost, parallel,
-      Bind(this,
-           [this, cost, parallel] {
-             CloseConfirmation();
-             Run([this, cost, parallel](auto success, auto error) {
-               if (parallel)
-                 GachaService::StartParallelChest(chestId, cost, success, error);
-               else  // paid to be opened now: it opens by itself
-                 GachaService::SpeedupChest(
-                     chestId,
-                     Bind(this, [this, success, error](
-                                    const JsonObject&) { GachaService::OpenChest(chestId, success, error); }),
-                     error, cost);
-             });
-           }),
-      Bind(this, [this] { CloseConfirmation(); }));
+  dialog.Configure(cost, parallel,
+                   Bind(this,
+                        [this, cost, parallel] {
+                          CloseConfirmation();
+                          if (parallel)
+                            return Run([this, cost](auto success, auto error) {
+                              GachaService::StartParallelChest(chestId, cost, success, error);
+                            });
+                          paidChest = chestId;
+                          HurryAndOpen([this, cost](auto success, auto error) {
+                            GachaService::SpeedupChest(paidChest, success, error, cost);
+                          });
+                        }),
+                   Bind(this, [this] { CloseConfirmation(); }));
   dialog.node.SetActive(true);
 }
 

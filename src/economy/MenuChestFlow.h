@@ -74,12 +74,14 @@ class MenuChestFlow : public Component {
   // --- Requests. Each ends in Succeeded or Failed.
   using Request = std::function<void(GachaService::Success, GachaService::Failure)>;
   void Run(const Request& request);
+  void HurryAndOpen(const Request& hurry);  // paid to be opened now: it opens by itself, also after a retry
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
 
   std::string chestId, chestType, errorMessage;
+  std::string paidChest;  // the last that was hurried
   bool busy = false, confirming = false, recovering = false;
   double nextTick = 0, actedAt = -1;  // unscaled
   Ref<Node> paymentDialog, rewards;

@@ -172,6 +172,23 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   EXPECT_FALSE(IsVisible("ChestReward"));
 }
 
+TEST_F(ChestFlowTest, APaidChestOpensByItselfAlsoAfterALostAnswer) {
+  Show({{"Silver", 30}});
+  Open(0);
+  IsSilent("Execute");
+  Tap("Action");
+  Advance(0.5);
+  Tap("ChestPaymentConfirmation/Confirm");
+  Advance(15.1);
+  EXPECT_EQ(Offer(), "بررسی درخواست قبلی");
+  Holds({{"Silver", -1}});
+  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})");
+  Tap("Action");
+  Settle();
+  EXPECT_THAT(called, testing::Contains(testing::HasSubstr(R"("Action":"OpenChest")")));
+  EXPECT_TRUE(IsVisible("ChestReward"));
+}
+
 TEST_F(ChestFlowTest, ALostReadingDoesntEndTheRequestBesideIt) {
   Show({{"Silver", -1}});
   IsSilent("GetState");
