@@ -3,6 +3,7 @@
 
 #include "match/TableConfig.h"
 #include "shell/menu/FooterMenu.h"
+#include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MatchmakingManager.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
@@ -203,10 +204,26 @@ TEST_F(RoomScreenTest, ARoomIsFoundWhoseAnswerWasLost) {
   Live(0.5);
   stand.frames.clear();
   Advance(10);
-  EXPECT_TRUE(Find("CreateRoom")->Get<Button>()->IsInteractable());
+  EXPECT_FALSE(
+      Find("CreateRoom")->Get<Button>()->IsInteractable());  // until it is known whether there is one
   Answer("GetActiveRoomCode", R"({"success":true,"roomCode":"K7QZ","isHost":true})");
   EXPECT_TRUE(Shows("FriendlyLobby"));
   EXPECT_FALSE(IsVisible("FriendlyNotice"));
+}
+
+TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
+  auto& home = *shell::FooterMenu::Instance->mainMenuButtons;
+  home.OnBackClicked();
+  Advance(1);
+  home.OnDorhamiClicked();
+  Advance(1);
+  ASSERT_TRUE(Tap("OpenTable"));
+  Live(0.5);
+  stand.frames.clear();
+  Advance(10);
+  Answer("GetActiveRoomCode", R"({"success":true,"roomCode":""})");
+  EXPECT_TRUE(Shows("FriendlyNotice"));
+  EXPECT_TRUE(Find("OpenTable")->Get<Button>()->IsInteractable());
 }
 
 TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {

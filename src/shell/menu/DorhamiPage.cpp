@@ -15,8 +15,8 @@ namespace Friends = server_client::QuarnServer::Friends;
 void DorhamiPage::OnCreate() {
   for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend(), &Friends::OnUpdateFriend()})
     Listen(*change, [this](const Friend&) { ShowFriends(); });
-  Listen(createButton->onTap, [] {
-    if (auto& rooms = FriendlyMatchUIManager::Instance) rooms->CreateRoomFromChat({}, {});
+  Listen(createButton->onTap, [this] {
+    if (auto& rooms = FriendlyMatchUIManager::Instance) rooms->CreateRoomFrom(*createButton);
   });
   Listen(chatButton->onTap, [] { social::SocialFooterUI::Instance->OpenGlobalChat(); });
   Listen(friendsButton->onTap, [] { social::SocialFooterUI::Instance->OpenFriends(); });

@@ -26,7 +26,7 @@ using server_client::EntityRef;
 using server_client::RPCCallBack;
 namespace QuarnServer = server_client::QuarnServer;
 
-constexpr int kFreeRooms = 5, kUsualHands = 5;
+constexpr int kFreeRooms = 5, kUsualHands = FriendlyMatchUIManager::kUsualHands;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
 constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
@@ -70,7 +70,7 @@ void FriendlyMatchUIManager::OnStart() {
   lobbyPanel->SetActive(false);
   resumeRoomPanel->SetActive(false);
   if (auto* home = Home()) Listen(home->privateTableButton->onTap, [this] { ShowPage(); });
-  Listen(createButton->onTap, [this] { CreateRoom(ChosenHands(), {}, {}); });
+  Listen(createButton->onTap, [this] { CreateRoomFrom(*createButton, ChosenHands()); });
   Listen(joinButton->onTap, [this] { OnJoinClicked(); });
   Listen(leaveRoomButton->onTap, [this] { OnLeaveClicked(); });
   Listen(startGameButton->onTap, [this] { OnStartGameClicked(); });
@@ -145,7 +145,7 @@ void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arg
                                  Ref<Button> asker, float patience, Callback<const RPCCallBack&> onAnswer) {
   asker->SetInteractable(false);
   auto done = Bind(this, [asker, onAnswer](const RPCCallBack& result) {
-    asker->SetInteractable(true);
+    if (asker) asker->SetInteractable(true);
     onAnswer(result);
   });
   Rooms()->RPC(procedure, done, arguments, patience);
@@ -169,11 +169,18 @@ void FriendlyMatchUIManager::SyncHandsUI(int hands) {
 
 void FriendlyMatchUIManager::CreateRoomFromChat(Callback<const std::string&> publishInvite,
                                                 Callback<> completed) {
-  CreateRoom(kUsualHands, std::move(publishInvite), std::move(completed));
+  auto tab = [] { return FooterMenu::Instance ? FooterMenu::Instance->CurrentTab() : -1; };
+  CreateRoom(
+      kUsualHands, createButton, [tab, asked = tab()] { return tab() == asked; }, std::move(publishInvite),
+      std::move(completed));
 }
 
-void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> publishInvite,
-                                        Callback<> completed) {
+void FriendlyMatchUIManager::CreateRoomFrom(Button& asker, int hands) {
+  CreateRoom(hands, asker, [asker = Ref(asker)] { return asker && asker->node.IsVisible(); });
+}
+
+void FriendlyMatchUIManager::CreateRoom(int hands, Ref<Button> asker, std::function<bool()> isStillThere,
+                                        Callback<const std::string&> publishInvite, Callback<> completed) {
   if (creatingRoom) return completed();
   if (QuarnServer::IsConnected() && !IsPremium() && FreeRoomsCreated() >= kFreeRooms) {
     ShowPremiumOffer();
@@ -184,14 +191,32 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Callback<const std::string&> 
     return completed();
   }
   creatingRoom = true;
-  auto place = [] { return FooterMenu::Instance ? FooterMenu::Instance->CurrentTab() : -1; };
-  Ask("GenerateRoomCode", {hands}, createButton, server_client::kShortPatience,
-      Bind(this, [this, hands, publishInvite, completed, place, asked = place()](const RPCCallBack& result) {
+  auto finish = [this, completed] {
+    UpdateFreeRoomsDisplay();
+    creatingRoom = false;
+    completed();
+  };
+  // Only the answer may have been lost: the server knows which room is the player's.
+  auto lookForLostRoom = [=, this, before = lastActiveRoomCode] {
+    auto found = [=, this](const RPCCallBack& result) {
+      JsonObject json = ParseJsonObject(result.Value);
+      std::string code = TextOf(Find(json, "roomCode"));
+      if (networkManager->IsMatching() || !isStillThere())
+        CheckForActiveRoom();
+      else if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
+        HaveRoom(code, hands, publishInvite);
+      else
+        ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+      finish();
+    };
+    Ask("GetActiveRoomCode", {}, asker, server_client::kShortPatience, Bind(this, found));
+  };
+  Ask("GenerateRoomCode", {hands}, asker, server_client::kShortPatience,
+      Bind(this, [=, this](const RPCCallBack& result) {
+        if (!result.Success && Rooms()) return lookForLostRoom();
         // Whoever has gone elsewhere is not called back: the page offers the room.
-        if (place() == asked) OnRoomCreated(result, hands, publishInvite);
-        UpdateFreeRoomsDisplay();
-        creatingRoom = false;
-        completed();
+        if (isStillThere()) OnRoomCreated(result, hands, publishInvite);
+        finish();
       }));
 }
 
@@ -209,7 +234,6 @@ void FriendlyMatchUIManager::ShowPremiumOffer() {
 
 void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
                                            const Callback<const std::string&>& publishInvite) {
-  if (!result.Success) return LookForLostRoom(hands, publishInvite);
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) {
@@ -223,23 +247,6 @@ void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
   std::string code = TextOf(Find(json, "roomCode"));
   if (code.empty()) return ShowChatActionNotice("کد میز از سرور دریافت نشد.");
   HaveRoom(code, hands, publishInvite);
-}
-
-// Only the answer may have been lost: the server knows which room is the player's.
-void FriendlyMatchUIManager::LookForLostRoom(int hands, Callback<const std::string&> publishInvite) {
-  EntityRef rooms = Rooms();
-  if (!rooms || networkManager->IsMatching()) return;
-  auto found = [this, hands, publishInvite, before = lastActiveRoomCode](const RPCCallBack& result) {
-    if (networkManager->IsMatching()) return;  // at a table by now
-    // Whoever is elsewhere finds the room on its page.
-    if (publishInvite || !createButton->node.IsVisible()) return CheckForActiveRoom();
-    JsonObject json = ParseJsonObject(result.Value);
-    std::string code = TextOf(Find(json, "roomCode"));
-    if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
-      return HaveRoom(code, hands, publishInvite);
-    ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
-  };
-  rooms->RPC("GetActiveRoomCode", Bind(this, found), {}, server_client::kShortPatience);
 }
 
 void FriendlyMatchUIManager::HaveRoom(const std::string& code, int hands,

@@ -44,11 +44,14 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   Ref<Label> freeRoomsCountText;
   Ref<Node> ziviveRaruPanel;  // what the golden pass offers
 
+  static constexpr int kUsualHands = 5;  // that decide a match
+
   void OpenFriendlyMenu();
   void CloseFriendlyMenu();
 
   std::string RoomCode() const override { return roomCode; }
   void JoinFromInvite(const std::string& code) override;
+  void CreateRoomFrom(Button& asker, int hands = kUsualHands);
   void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
   void ShowChatActionNotice(std::string_view message) override;
 
@@ -69,9 +72,10 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void CheckForActiveRoom();
   void OfferRoom(const std::string& code);
 
-  void CreateRoom(int hands, Callback<const std::string&> publishInvite, Callback<> completed);
+  // `asker` waits until it is known whether there is a room; whoever isn't there any more isn't called back.
+  void CreateRoom(int hands, Ref<Button> asker, std::function<bool()> isStillThere,
+                  Callback<const std::string&> publishInvite = {}, Callback<> completed = {});
   std::string WhyNoRoom() const;
-  void LookForLostRoom(int hands, Callback<const std::string&> publishInvite);
   void HaveRoom(const std::string& code, int hands, const Callback<const std::string&>& publishInvite);
   void OnRoomCreated(const server_client::RPCCallBack& result, int hands,
                      const Callback<const std::string&>& publishInvite);
