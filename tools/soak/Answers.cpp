@@ -71,6 +71,7 @@ constexpr Exception kExceptions[] = {
     {"Match.Make gets it late, elsewhere",
      "a match that was made before it was called off is paid for: it is played"},
     {"leaves \"در حال جستجو", "a search lasts until there are players, and can be called off"},
+    {"ChatRoom.Leave gets an error at FriendsTab/Friend/Invite", "the invitation had gone out by then"},
 };
 
 class Answers : public Tracked {
