@@ -4,15 +4,10 @@
 #include <cstdlib>
 #include <new>
 
-#include "app/Start.h"
 #include "bench/Rows.h"
 #include "bench/app/Frames.h"
-#include "framework/data/QuarnConfig.h"
+#include "bench/app/Newcomer.h"
 #include "framework/data/SampleContent.h"
-#include "platform/MainThread.h"
-#include "platform/Memory.h"
-#include "platform/device/Folders.h"
-#include "platform/device/Preferences.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
@@ -63,16 +58,7 @@ Look LookAt(bool isDrawnAnew = false) {
 Looks Measure(int port) {
   Looks looks;
   TempFolder folder;
-  Memory::Prepare();
-  MainThread::Reset();
-  Folders::SetData(folder.path);
-  Preferences::SetInt("TermsAccepted", 1);
-  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  QuarnConfig::Use(
-      QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
-  if (!Display::Open({})) return looks;
-  app::RegisterScenes();
+  if (!bench::OpenNewcomersApp(folder.path, port)) return looks;
   MakeKeptObjects();
   Scenes::Load("LoginScene");
   for (double end = bench::Now() + 20; Scenes::Active() != "Menu" && bench::Now() < end;

@@ -1,17 +1,11 @@
 // From the program's start to the menu, step by step. Each run is a process of its own: nothing is warm.
-#include "app/Start.h"
 #include "bench/Rows.h"
 #include "bench/app/Frames.h"
+#include "bench/app/Newcomer.h"
 #include "economy/GachaRewardView.h"
 #include "economy/ShopUIManager.h"
-#include "framework/data/QuarnConfig.h"
 #include "framework/data/SampleContent.h"
 #include "palace/PalaceConfig.h"
-#include "platform/MainThread.h"
-#include "platform/Memory.h"
-#include "platform/device/Folders.h"
-#include "platform/device/Preferences.h"
-#include "platform/draw/Graphic.h"
 #include "platform/objects/Frame.h"
 #include "profile/LeaderboardUI.h"
 #include "server_client/core/QuarnServer.h"
@@ -153,17 +147,7 @@ Times Measure(int port) {
     return condition();
   };
 
-  Memory::Prepare();
-  MainThread::Reset();
-  Folders::SetData(folder.path);
-  Preferences::SetInt("TermsAccepted", 1);
-  Preferences::SetInt("HasShownFirstAvatar_Simple", 1);
-  // A window that nobody sees: everything runs as it does in a real one.
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  QuarnConfig::Use(
-      QuarnConfig{.ServerAddress = "ws://127.0.0.1", .ServiceName = "Dovi", .Port = port, .Version = 1});
-  if (!Display::Open({})) return times;
-  app::RegisterScenes();
+  if (!bench::OpenNewcomersApp(folder.path, port)) return times;
   Scenes::Register("Empty", [](Node&) {});
   Scenes::Load("Empty");
   if (until([] { return Scenes::Active() == "Empty"; })) done(kWindow);
