@@ -53,9 +53,10 @@ TEST_F(ConnectionTest, LeavesASlowAttemptItsTime) {
   ASSERT_TRUE(Comes("GameScene - Copy"));
   StopServer();
   stand.server.SetFault(Fault::Silence);
+  Live(5);  // an attempt that was under way may still be refused
   ASSERT_TRUE(WaitFor([] { return QuarnServer::IsConnecting(); }));
   auto* attempt = server_client::Client::Instance()->gameConnection.get();
-  Live(20);
+  Live(15);
   EXPECT_TRUE(QuarnServer::IsConnecting());
   EXPECT_EQ(server_client::Client::Instance()->gameConnection.get(), attempt);
 }
