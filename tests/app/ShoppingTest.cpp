@@ -99,7 +99,10 @@ TEST_F(ShoppingTest, MoneyBuysABundleAndASkinThatStay) {
 
 TEST_F(ShoppingTest, TheShopKnowsWhichBoosterWasBoughtElsewhere) {
   StartApp();
-  ASSERT_TRUE(Touch("OpenBooster"));
+  for (int tries = 0; tries < 4 && !IsVisible("BoosterStatusPanel"); ++tries) {
+    ASSERT_TRUE(Touch("OpenBooster"));  // a popup that greets may have come in between
+    WaitFor([] { return IsVisible("BoosterStatusPanel"); }, 2);
+  }
   Buy("BoosterStatusPanel/booster_bronze/Buy", 5000, 46);
   ASSERT_TRUE(Touch("BoosterStatusPanel/CloseButton"));
   ASSERT_TRUE(Touch("ShopTab"));
