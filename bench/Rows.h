@@ -2,9 +2,11 @@
 #pragma once
 
 #include <fmt/core.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 #include <functional>
 #include <string>
 #include <vector>
@@ -50,6 +52,14 @@ inline double BestOf(int runs, const std::function<void()>& work) {
 inline double Middle(std::vector<double> figures) {
   std::sort(figures.begin(), figures.end());
   return figures.empty() ? 0 : figures[figures.size() / 2];
+}
+
+// What the program holds at the moment.
+inline double ResidentMegabytes() {
+  std::ifstream file("/proc/self/statm");
+  double all = 0, resident = 0;
+  file >> all >> resident;
+  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
 }  // namespace bench

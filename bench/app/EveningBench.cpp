@@ -1,6 +1,4 @@
 // An evening at the table ends as it began: what the app holds after many matches on the screen.
-#include <fstream>
-
 #include "bench/Rows.h"
 #include "bench/app/Frames.h"
 #include "match/TableConfig.h"
@@ -15,13 +13,6 @@ namespace table {
 namespace {
 
 constexpr int kFirst = 8, kAll = 24;  // the first ones fill the stores that are kept
-
-double Megabytes() {
-  std::ifstream file("/proc/self/statm");
-  double all = 0, resident = 0;
-  file >> all >> resident;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
-}
 
 void Play(const char* mode) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = mode};
@@ -51,10 +42,10 @@ double Measure(int) {
   });
   double before = 0;
   for (int i = 0; i < kAll; ++i) {
-    if (i == kFirst) before = Megabytes();
+    if (i == kFirst) before = bench::ResidentMegabytes();
     Play(std::array{"Dovi", "Shelem", "Tarneeb", "Coup", "Treasure", "Upside"}[i % 6]);
   }
-  double grown = Megabytes() - before;
+  double grown = bench::ResidentMegabytes() - before;
   Frame::Quit();
   return grown;
 }

@@ -1,5 +1,4 @@
 // The match's table: what it costs to come, to stand, and to move.
-#include <fstream>
 #include <numeric>
 
 #include "bench/Processes.h"
@@ -25,13 +24,6 @@ using bench::Worked;
 struct Costs {  // in seconds, and in megabytes; 1000 for what never came
   double warmUpFrame = 1000, firstFrame = 1000, stillFrame = 1000, movingFrame = 1000, memory = 1000;
 };
-
-double Megabytes() {
-  std::ifstream file("/proc/self/statm");
-  double all = 0, resident = 0, shared = 0;
-  file >> all >> resident >> shared;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
-}
 
 // The frame and what we add to its drawing; the card's own time is not ours.
 double OwnShare() {
@@ -60,9 +52,9 @@ Costs Measure(int) {
   Folders::SetData(folder.path);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   // A graphics card's driver keeps its memory to itself; the one that stands in for it here doesn't.
-  double driver = -Megabytes();
+  double driver = -bench::ResidentMegabytes();
   if (!Display::Open({})) return costs;
-  driver += Megabytes();
+  driver += bench::ResidentMegabytes();
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Shelem"};  // whose carpet is the richest picture
   Scenes::Register("Waiting", [](Node& root) { shell::MatchmakingLayout(Screen(root, "Screen")); });
   Scenes::Register("Table", [](Node& root) {
@@ -99,7 +91,7 @@ Costs Measure(int) {
   Frames(5);
   std::vector<double> still = Frames(120);
   costs.stillFrame = std::accumulate(still.begin(), still.end(), 0.0) / static_cast<double>(still.size());
-  costs.memory = Megabytes() - driver;
+  costs.memory = bench::ResidentMegabytes() - driver;
   for (int player = 0; player < kSeatCount; ++player)
     for (auto& view : ui.dealAnimator->GetHand(player))
       Tween(view->node).MoveWorld(view->node.WorldPosition() + Vec2{60, 90}, 1).ThereAndBack();

@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 #include <ctime>
-#include <fstream>
 
 #include "bench/Rows.h"
 #include "platform/draw/Graphic.h"
@@ -26,13 +25,6 @@ constexpr double kStep = 1.0 / 60;
 
 double MillisecondsSince(SteadyClock::time_point start) {
   return std::chrono::duration<double, std::milli>(SteadyClock::now() - start).count();
-}
-
-double ResidentMegabytes() {
-  std::ifstream file("/proc/self/statm");
-  double total = 0, resident = 0;
-  file >> total >> resident;
-  return resident * 4096 / (1 << 20);
 }
 
 // A window that nobody sees: everything runs as it does in a real one.

@@ -160,8 +160,7 @@ struct AtlasPages {
         std::ranges::any_of(pages, &Page::shared) && std::ranges::none_of(pages, [](auto& page) {
           return page.shared && page.shelves.back().IsEmpty() && page.shelves.back().height >= kScarce;
         });
-    if (!isShort) return;
-    NewPage(kWidth, kHeight, true);
+    if (!isShort || NewPage(kWidth, kHeight, true) < 0) return;
     Memory::Prepare(size_t{16} << 20);  // what the page took of it, and what the next screen will
   }
 

@@ -26,7 +26,7 @@ using server_client::EntityRef;
 using server_client::RPCCallBack;
 namespace QuarnServer = server_client::QuarnServer;
 
-constexpr int kFreeRooms = 5, kUsualHands = FriendlyMatchUIManager::kUsualHands;
+constexpr int kFreeRooms = 5;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
 constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
@@ -44,14 +44,14 @@ void Tell(const char* procedure, const server_client::Arguments& arguments) {
 // A reply that names a room which exists.
 struct Room {
   bool success = false;
-  int hands = kUsualHands;
+  int hands = FriendlyMatchUIManager::kUsualHands;
 };
 std::optional<Room> ReadRoom(const RPCCallBack& result) {
   if (!result.Success) return std::nullopt;
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) return std::nullopt;
-  return Room{*success, Int32Of(Find(json, "handsCount"), kUsualHands)};
+  return Room{*success, Int32Of(Find(json, "handsCount"), FriendlyMatchUIManager::kUsualHands)};
 }
 
 bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }
