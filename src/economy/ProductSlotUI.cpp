@@ -16,7 +16,17 @@ void ProductSlotUI::Initialize(const ShopConfigSO& config, Callback<const std::s
   buyButton->SetTap(Bind(this, [this, onBuy] { onBuy(targetProductId); }));
 }
 
-void ProductSlotUI::OnEnable() {
+void ProductSlotUI::OnEnable() { Run(KeepUpToDate()); }
+
+// Boosters are also bought elsewhere, and their hours run while one looks.
+Routine ProductSlotUI::KeepUpToDate() {
+  while (true) {
+    Refresh();
+    co_await RealSeconds(1);
+  }
+}
+
+void ProductSlotUI::Refresh() {
   for (auto& product : ShopManager::Products())
     if (product.productId == targetProductId) return UpdateServerData(product);
 }

@@ -19,6 +19,10 @@ class ProductSlotUI : public Component {
   Ref<Button> buyButton;
 
   void OnEnable() override;
+
+ private:
+  Routine KeepUpToDate();
+  void Refresh();
 };
 
 }  // namespace economy
