@@ -15,6 +15,7 @@
 #include "server_client/core/Calls.h"
 #include "server_client/core/DomainFlexData.h"
 #include "server_client/core/MatchBinding.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/core/Registry.h"
 
@@ -144,7 +145,10 @@ class Client final : public Component {
   static void ReadGameSession(const JsonObject& content);
   static void ReadDataTrees(const JsonObject& content, bool sameAccount);
 
+  void FollowDays();
+
   float flushTimer = 0, CheckSaveTimer = 0;
+  int64_t day = 0;
   std::string knownToken;       // of the player whose trees these are
   std::string identity;         // of this device, in the save
   FlexData FDQuarnIdsVersions;  // the app's version on each device that used this save

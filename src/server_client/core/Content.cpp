@@ -46,6 +46,7 @@ void Client::ApplyContent(const JsonObject& content) {
         state->requests.OnLogin();
         state->procedures.OnLogin();
         state->onLoginToServer();
+        Tell(News::All);
         break;
       default:  // the services' own
         break;

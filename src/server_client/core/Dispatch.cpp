@@ -73,6 +73,7 @@ void Client::RegisterCore() {
     std::string name = TextIn(message, "DomainName");
     for (auto& domain : state->domains)
       if (domain->DomainName == name) domain->FlexData.Combine(NeedObject(message, "Diff"), false, true);
+    Tell(News::Own);
   });
 }
 

@@ -251,9 +251,19 @@ void Client::OnLateFrame() {
 
   if (CheckSaveTimer > 1) {
     if (SaveData_needForSave) WriteSaveData(MakeSaveData());
+    FollowDays();
     CheckSaveTimer = 0;
   }
   CheckSaveTimer += Clock::UnscaledDeltaTime();
+}
+
+// Presents change at midnight UTC; boards and seasons at midnight on their own clock, which is ahead.
+void Client::FollowDays() {
+  constexpr int64_t kDay = 86'400 * TimeSpan::kTicksPerSecond, kAhead = 270 * 60 * TimeSpan::kTicksPerSecond;
+  if (!state->isOnline) return;
+  int64_t now = QuarnServer::ServerTime_utc().ticks, today = now / kDay + (now + kAhead) / kDay;
+  int64_t before = std::exchange(day, today);
+  if (before && before != today) Tell(News::Time);  // the first came with the login
 }
 
 void Client::OnPause(bool paused) {

@@ -1,6 +1,7 @@
 #include "server_client/services/Friends.h"
 
 #include "server_client/core/MatchBinding.h"
+#include "server_client/core/News.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
 
@@ -203,6 +204,7 @@ void AddFriends(Registry& registry) {
   registry.OnPush("Friends", [](const JsonObject& message) {
     const JsonObject& packet = NeedObject(message, "Data");
     OnPacket(TextIn(packet, "Type"), NeedObject(packet, "Data"));
+    Tell(News::Friends | News::FriendRequests);
   });
 }
 

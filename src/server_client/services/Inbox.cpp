@@ -1,5 +1,6 @@
 #include "server_client/services/Inbox.h"
 
+#include "server_client/core/News.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/Services.h"
 
@@ -127,6 +128,7 @@ void AddInbox(Registry& registry) {
     if (TextIn(packet, "Type") != "NewMessage") return;
     ++state->inboxMessages;
     ++state->unreadMessages;
+    Tell(News::Letters);
     if (state->onNewMessage.HasSubscribers())
       state->onNewMessage(InboxMessage::Parse(NeedObject(NeedObject(packet, "Data"), "message")));
   });
