@@ -6,6 +6,7 @@
 #include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/PhoneProofs.h"
 #include "dev_server/services/Services.h"
 #include "dev_server/services/Upkeep.h"
@@ -58,8 +59,9 @@ const std::vector<Control::Command>& Control::Commands() {
       {"voice", "voice ok|refuse|drop", "what happens to the links of the voice rooms", &Control::Voice},
       {"time", "time hold|go", "the clocks of all matches", &Control::Time},
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
-      {"forward", "forward 3D|5H|20M", "the server's clock jumps; players see it at their next login",
-       &Control::Forward},
+      {"forward", "forward 3D|5H|20M|day|week|month",
+       "the server's clock jumps: so far, or to the next day, week or month", &Control::Forward},
+      {"earned", "earned WHO", "what players have earned, and what became of it", &Control::Earned},
       {"lose", "lose METHOD [TIMES]", "a relayed call gets lost, such as Net_PlayCard", &Control::Lose},
       {"drop", "drop WHO", "the others at the table hear that the player has left", &Control::Drop},
       {"push", "push WHO JSON", "sends any message", &Control::Push},
@@ -90,13 +92,14 @@ JsonObject Control::Run(std::string_view line) {
     // The commands that share a function want to know their name.
     if (name == "cut" || name == "end") words.rest = Trim(line);
     Server::Round round(server);
+    answer = {{"Done", true}};
     try {
       (this->*command.run)(words);
     } catch (const Refusal& refusal) {
       return {{"Error", refusal.error}, {"Use", command.use}};
     }
     Log::Info(fmt::format("[Control] {}", name == "sms" ? name : line));  // numbers and codes are nobody's
-    return {{"Done", true}};
+    return answer;
   }
   return {{"Error", "There is no command \"" + name + "\"."}};
 }
@@ -176,8 +179,7 @@ void Control::Answers(Words& words) {
   if (words.rest.starts_with('{')) {
     size_t end = words.rest.rfind('}') + 1;
     fault.instead = ParseJsonObject(words.rest.substr(0, end));
-    if (fault.instead->empty() && words.rest.substr(0, end) != "{}")
-      throw Refusal{"That is no JSON object."};
+    if (fault.instead->empty() && words.rest.substr(0, end) != "{}") throw Refusal{"That is no JSON object."};
     words.rest = Trim(words.rest.substr(end));
     fault.times = words.Whole(-1);
     return server.faults.answers.push_back(fault);
@@ -254,7 +256,25 @@ void Control::Save(Words& words) {
 
 void Control::Time(Words& words) { server.faults.holdTime = words.Next() == "hold"; }
 
-void Control::Forward(Words& words) { server.Advance(SecondsOf(words.Next())); }
+void Control::Forward(Words& words) {
+  static const std::map<std::string, Span> spans = {
+      {"day", Span::Day}, {"week", Span::Week}, {"month", Span::Month}};
+  auto& periods = server.Get<Periods>();
+  std::string time = words.Next();
+  if (auto span = spans.find(time); span != spans.end())
+    server.Advance((Periods::EndOf(span->second, periods.Now(span->second)) - server.Utc()).Seconds() + 1);
+  else
+    server.Advance(SecondsOf(time));
+  server.world.clock = server.Utc();
+  periods.TellTime();
+  answer["ServerTime_utc"] = server.Utc().Iso();
+}
+
+// "Lost" are rewards that were neither taken nor sent although their time is over; below 0, some came twice.
+// Of somebody who isn't online, those may still be to come.
+void Control::Earned(Words& words) {
+  for (Account* account : People(words.Next())) answer[account->id] = server.Get<Periods>().Book(*account);
+}
 
 void Control::Speed(Words& words) { server.settings.speed = std::max(words.Number(1), 0.01); }
 
@@ -287,7 +307,7 @@ void Control::Win(Words& words) {
   auto people = People(words.Next());
   int hands = words.Whole(7);
   for (Account* account : people) {
-    GiveChest(*account);
+    GiveChest(server, *account);
     CountWonHands(server, *account, hands);
   }
 }

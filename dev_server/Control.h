@@ -38,6 +38,7 @@ class Control {
   void Time(Words& words);
   void Speed(Words& words);
   void Forward(Words& words);
+  void Earned(Words& words);
   void Lose(Words& words);
   void Drop(Words& words);
   void Push(Words& words);
@@ -54,6 +55,7 @@ class Control {
 
   Server& server;
   Gate* gate;
+  JsonObject answer;  // of the command that runs
 };
 
 }  // namespace dev_server

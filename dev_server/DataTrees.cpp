@@ -150,11 +150,11 @@ bool DataTrees::Pay(Account& account, Price price) {
   return true;
 }
 
-void DataTrees::Earn(Account& account, Price price) {
+void DataTrees::Earn(Account& account, Price price, const std::string& cause) {
   Price before{Coin(account), Cash(account)};
   if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(before.coin + price.coin));
   if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(before.cash + price.cash));
-  Booking& booking = server.world.Edit(account).books[server.Handling()];
+  Booking& booking = server.world.Edit(account).books[cause.empty() ? server.Handling() : cause];
   booking.coin += Coin(account) - before.coin;
   booking.cash += Cash(account) - before.cash;
 }

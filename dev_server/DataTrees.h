@@ -34,7 +34,8 @@ class DataTrees {
   static int64_t Cash(const Account& account);
   // False, and nothing is taken, when the balance is too low.
   bool Pay(Account& account, Price price);
-  void Earn(Account& account, Price price);
+  // Booked under the request that is being handled, or another name.
+  void Earn(Account& account, Price price, const std::string& cause = {});
 
   static int64_t Trophy(const Account& account);
   static int64_t XP(const Account& account);

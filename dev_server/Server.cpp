@@ -95,6 +95,7 @@ Server::Server(Settings given)
     store = std::make_unique<Store>(settings.data);
     store->Read(world);
   }
+  start = std::max(start, world.clock);
   if (world.accounts.empty()) world.Settle(settings.sample, Utc());
   AddServices(*this);
 }

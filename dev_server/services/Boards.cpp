@@ -1,43 +1,40 @@
 // Who won the most cups today, this week and this month; the badges and prizes for those who did before.
 //
-// Days end at midnight, weeks when Saturday begins, months with the Persian calendar, all four and a half
-// hours ahead of UTC. The people who are always there play along.
+// The people who are always there play along.
+#include <fmt/format.h>
+
 #include "dev_server/services/Calls.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
-#include "platform/time/PersianCalendar.h"
+#include "framework/util/Numbers.h"
 
 namespace dev_server {
 namespace {
 
 constexpr size_t kLongest = 100;
-constexpr int64_t kSecondsPerDay = 86'400, kAhead = 270 * 60;
 constexpr int64_t kPrizes[] = {900, 500, 300, 100, 100, 100, 100, 100, 100, 100};  // cash, by rank
+constexpr char kPrizeBook[] = "MonthlyPrize";
 
-enum class Span { Day, Week, Month };
 struct Board {
-  const char* name;
+  const char *name, *title;
   Span span;
   int64_t share;  // of all their cups, a whole over this, is the most that one of the others wins in it
 };
-constexpr Board kBoards[] = {
-    {"daily", Span::Day, 20}, {"weekly", Span::Week, 4}, {"monthly", Span::Month, 1}};
-
-DateTime Local(const Server& server) { return server.Utc() + TimeSpan::FromSeconds(kAhead); }
-
-// Numbers each day, week or month.
-int64_t PeriodOf(Span span, DateTime local) {
-  int64_t day = local.ticks / TimeSpan::kTicksPerSecond / kSecondsPerDay;
-  if (span == Span::Day) return day;
-  if (span == Span::Week) return (day + 2) / 7;  // the year 1 began on a Monday
-  PersianDate date = PersianDate::Of(local);
-  return date.year * 12 + date.month - 1;
-}
+constexpr Board kBoards[] = {{"daily", "روزانه", Span::Day, 20},
+                             {"weekly", "هفتگی", Span::Week, 4},
+                             {"monthly", "ماهانه", Span::Month, 1}};
 
 std::string KeyOf(const Board& board, int64_t period) {
   return std::string(board.name) + std::to_string(period);
 }
 
-int64_t ScoreOf(const Account& account, const Board& board, int64_t period) {
+// How much of it has passed.
+double Passed(const Server& server, const Board& board, int64_t period) {
+  DateTime begin = Periods::EndOf(board.span, period - 1), end = Periods::EndOf(board.span, period);
+  return std::clamp((server.Utc() - begin).Seconds() / (end - begin).Seconds(), 0.0, 1.0);
+}
+
+int64_t ScoreOf(const Server& server, const Account& account, const Board& board, int64_t period) {
   if (!account.resident) return IntOf(Find(account.boards, KeyOf(board, period)));
   // Each in its own way, but the same whoever asks, and never more than they show on their own page.
   auto cups = account.resources.find("Trophy");
@@ -45,7 +42,8 @@ int64_t ScoreOf(const Account& account, const Board& board, int64_t period) {
   std::seed_seq seed{static_cast<uint32_t>(std::hash<std::string>()(account.id)),
                      static_cast<uint32_t>(period)};
   std::mt19937 luck(seed);
-  return most / 2 + static_cast<int64_t>(luck() % static_cast<uint32_t>(most / 2 + 1));
+  int64_t whole = most / 2 + static_cast<int64_t>(luck() % static_cast<uint32_t>(most / 2 + 1));
+  return static_cast<int64_t>(static_cast<double>(whole) * Passed(server, board, period));
 }
 
 struct Ranked {
@@ -55,7 +53,7 @@ struct Ranked {
 std::vector<Ranked> Rank(const Server& server, const Board& board, int64_t period) {
   std::vector<Ranked> ranking;
   for (auto& [id, account] : server.world.accounts)
-    if (int64_t score = ScoreOf(account, board, period)) ranking.push_back({&account, score});
+    if (int64_t score = ScoreOf(server, account, board, period)) ranking.push_back({&account, score});
   std::ranges::stable_sort(ranking, std::greater(), &Ranked::score);
   if (ranking.size() > kLongest) ranking.resize(kLongest);
   return ranking;
@@ -78,7 +76,7 @@ Asked BoardOf(std::string type) {
 }
 
 JsonObject PlayerBoard(Server& server, const Asked& asked) {
-  int64_t period = PeriodOf(asked.board->span, Local(server)) - asked.isPrevious;
+  int64_t period = server.Get<Periods>().Now(asked.board->span) - asked.isPrevious;
   std::vector<Ranked> ranking = Rank(server, *asked.board, period),
                       before = Rank(server, *asked.board, period - 1);
   JsonArray rows;
@@ -101,14 +99,14 @@ JsonObject PlayerBoard(Server& server, const Asked& asked) {
 // A clan has what its members have won in the week.
 JsonObject ClanBoard(Server& server, const Account& me, bool isPrevious) {
   const Board& week = kBoards[1];
-  int64_t period = PeriodOf(week.span, Local(server)) - isPrevious;
+  int64_t period = server.Get<Periods>().Now(week.span) - isPrevious;
   std::vector<std::pair<int64_t, const Clan*>> ranking;
   for (auto& [id, clan] : server.world.clans) {
     int64_t score = 0;
     for (auto& member : clan.members)
       if (const Account* account = server.world.FindAccount(member.accountId);
           account && member.access < Pending)
-        score += ScoreOf(*account, week, period);
+        score += ScoreOf(server, *account, week, period);
     ranking.emplace_back(score, &clan);
   }
   std::ranges::stable_sort(ranking, std::greater(), &std::pair<int64_t, const Clan*>::first);
@@ -130,38 +128,64 @@ JsonObject ClanBoard(Server& server, const Account& me, bool isPrevious) {
   return board;
 }
 
+std::vector<std::string> KeysOf(const JsonObject& object) {
+  std::vector<std::string> keys;
+  for (auto& member : object) keys.emplace_back(member.key());
+  return keys;
+}
+
 // For what a player has done so far. Each is given once.
 void AwardForPlaying(Server& server, Account& me) {
   struct Feat {
     const char *badge, *counter;
     int64_t needed;
   };
-  for (auto [badge, counter, needed] :
-       {Feat{"first_win", "TotalWins", 1}, Feat{"wins_100", "TotalWins", 100}, Feat{"games_500", "TotalGames", 500}})
+  for (auto [badge, counter, needed] : {Feat{"first_win", "TotalWins", 1}, Feat{"wins_100", "TotalWins", 100},
+                                        Feat{"games_500", "TotalGames", 500}})
     if (IntOf(DataTrees::Look(me, Tree::Profile, {"Stats", counter})) >= needed)
       server.Get<DataTrees>().Set(me, Tree::Profile, {"Badges", badge}, 1);
 }
 
-// The first three of each board that has ended get a badge, the first ten of a month a prize: once.
+// The first three of each board that has ended get a badge, the first ten of a month a prize: once, whenever
+// they come back.
 void Award(Server& server, Account& me) {
+  static constexpr const char* kPlaces[] = {"اول", "دوم", "سوم"};
+  auto& periods = server.Get<Periods>();
+  std::map<std::string, int> won;  // how often
   for (const Board& board : kBoards) {
-    int64_t period = PeriodOf(board.span, Local(server)) - 1;
-    std::string mark = "awarded_" + KeyOf(board, period);
-    if (Find(me.boards, mark)) continue;
-    int64_t place = PlaceOf(Rank(server, board, period), &me);
-    me.boards[mark] = place;
-    if (place >= 1 && place <= 3) {
-      std::string badge = std::string(board.name) + "_" + std::to_string(place);
-      int64_t had = IntOf(DataTrees::Look(me, Tree::Profile, {"Badges", badge}));
-      server.Get<DataTrees>().Set(me, Tree::Profile, {"Badges", badge}, had + 1);
+    int64_t now = periods.Now(board.span);
+    for (const std::string& key : KeysOf(me.boards)) {
+      auto period =
+          key.starts_with(board.name) ? ParseLong(key.substr(std::strlen(board.name))) : std::nullopt;
+      std::string mark = "awarded_" + key;
+      if (!period || *period >= now || me.boards.contains(mark)) continue;
+      int64_t place = PlaceOf(Rank(server, board, *period), &me);
+      me.boards[mark] = place;
+      periods.Send(me, board.name, 1, {}, {});
+      if (place >= 1 && place <= 3) {
+        std::string badge = std::string(board.name) + "_" + std::to_string(place);
+        int64_t had = IntOf(DataTrees::Look(me, Tree::Profile, {"Badges", badge}));
+        server.Get<DataTrees>().Set(me, Tree::Profile, {"Badges", badge}, had + 1);
+        ++won[fmt::format("نفر {} رقابت {}", kPlaces[place - 1], board.title)];
+      }
+      if (board.span != Span::Month || place < 1 || place > std::ssize(kPrizes)) continue;
+      periods.Earn(me, kPrizeBook, 1, {0, kPrizes[place - 1]});
+      JsonArray& prizes = me.boards.emplace("prizes", JsonArray()).first->value().as_array();
+      prizes.push_back({{"Cash", kPrizes[place - 1]},
+                        {"Rank", place},
+                        {"Board", fmt::format("monthly-{}-{}", *period / 12, *period % 12 + 1)}});
     }
-    if (board.span != Span::Month || place < 1 || place > std::ssize(kPrizes)) continue;
-    JsonArray& prizes = me.boards.emplace("prizes", JsonArray()).first->value().as_array();
-    prizes.push_back(
-        {{"Cash", kPrizes[place - 1]},
-         {"Rank", place},
-         {"Board", "monthly-" + std::to_string(period / 12) + "-" + std::to_string(period % 12 + 1)}});
   }
+  if (won.empty()) return;
+  std::string places;
+  for (auto& [place, times] : won) {
+    if (!places.empty()) places += "، ";
+    places += times > 1 ? fmt::format("{} بار {}", PersianDigits(std::to_string(times)), place) : place;
+  }
+  SendLetter(server, me,
+             {.fromId = "SERVER",
+              .subject = "نشان تازه",
+              .body = fmt::format("{} شدید! نشانش در نمایهٔ شماست.", places)});
 }
 
 JsonArray PrizesOf(const Account& account) {
@@ -173,8 +197,12 @@ JsonArray PrizesOf(const Account& account) {
 
 void CountCups(Server& server, Account& account, int64_t cups) {
   if (cups <= 0) return;
+  auto& periods = server.Get<Periods>();
   for (const Board& board : kBoards) {
-    std::string key = KeyOf(board, PeriodOf(board.span, Local(server)));
+    int64_t period = periods.Now(board.span);
+    std::string key = KeyOf(board, period);
+    if (!account.boards.contains(key))
+      periods.Earn(account, board.name, 1, {}, Periods::EndOf(board.span, period));
     account.boards[key] = IntOf(Find(account.boards, key)) + cups;
   }
 }
@@ -183,6 +211,7 @@ namespace {
 
 const Service service([](Server& server) {
   server.Get<DataTrees>().Own(Tree::Profile, "Badges");
+  server.Get<Periods>().OnEnd([&](Account& me) { Award(server, me); });
 
   server.OnCall("Manager>Leaderboard>Global", [&](Account&, const JsonArray& arguments) -> Json {
     Asked asked = BoardOf(Text(TreeIn(arguments), "Type"));
@@ -193,7 +222,6 @@ const Service service([](Server& server) {
   });
 
   server.OnCall("Manager>Leaderboard>CheckAndClaimBadges", [&](Account& me, const JsonArray&) -> Json {
-    Award(server, me);
     AwardForPlaying(server, me);
     const Json* badges = DataTrees::Look(me, Tree::Profile, {"Badges"});
     return Done({{"Badges", badges && badges->is_object() ? *badges : Json(JsonObject())},
@@ -204,7 +232,7 @@ const Service service([](Server& server) {
     me.boards.erase("prizes");
     int64_t cash = 0;
     for (const Json& prize : prizes) cash += IntOf(Find(prize, "Cash"));
-    if (cash) server.Get<DataTrees>().Earn(me, {0, cash});
+    if (cash) server.Get<Periods>().Take(me, kPrizeBook, static_cast<int>(prizes.size()), {0, cash});
     return Done({{"MonthlyPrizes", std::move(prizes)}});
   });
 });

@@ -1,5 +1,6 @@
 // The present of each day, seven days in a row; the day after the last a new week begins.
 #include "dev_server/services/Calls.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
 
 namespace dev_server {
@@ -11,7 +12,7 @@ constexpr int64_t kLastDay = std::size(kDays);
 class DailyReward {
  public:
   explicit DailyReward(Server& server) : server(server) {
-    server.OnArrival([this](Account& me) {
+    server.Get<Periods>().OnEnd([this](Account& me) {
       if (!IsCompleted(me) || IsTakenToday(me)) return;
       Set(me, "CurrentDay", 1);
       Set(me, "Completed", 0);
@@ -32,7 +33,7 @@ class DailyReward {
   Json Claim(Account& me) {
     if (IsCompleted(me) || IsTakenToday(me)) return "NotAvailable";
     int64_t day = std::clamp<int64_t>(IntOf(Look(me, "CurrentDay"), 1), 1, kLastDay);
-    server.Get<DataTrees>().Earn(me, kDays[day - 1]);
+    server.Get<Periods>().Take(me, "DailyReward", 1, kDays[day - 1]);
     Set(me, "LastClaimDate", Json(Today()));
     Set(me, "CurrentDay", day + 1);
     Set(me, "Completed", day == kLastDay ? 1 : 0);

@@ -3,32 +3,51 @@
 #include <fmt/format.h>
 
 #include "dev_server/services/Calls.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
-#include "platform/time/PersianCalendar.h"
 
 namespace dev_server {
 namespace {
 
 constexpr int kHandsPerLevel = 2, kLevels = 30;
+constexpr char kBook[] = "GoldenPath";
 
 class GoldenPath {
  public:
   explicit GoldenPath(Server& server);
   void Count(Account& me, int64_t hands);
+  void GrantPass(Account& me);
 
  private:
   Json Claim(Account& me, int64_t level, bool isPremium);
-  void BeginSeason(Account& me);
-  int64_t Hands(const Account& me) const {
-    return IntOf(DataTrees::Look(me, Tree::Client, {"ZiviveRaru", "HandsWon"}));
+  void EndSeason(Account& me);
+
+  Price GiftOf(int64_t level, bool isPremium) const {
+    const Json& gifts = levels.at(static_cast<size_t>(level - 1));
+    return isPremium ? Price{IntOf(&gifts.at(1)), IntOf(&gifts.at(2))} : Price{IntOf(&gifts.at(0)), 0};
+  }
+  // Those of the levels between that one and the player's, as earned from now on.
+  void Book(Account& me, int64_t from, bool isPremium);
+  static const Json* Look(const Account& me, const char* key) {
+    return DataTrees::Look(me, Tree::Client, {"ZiviveRaru", key});
+  }
+  static int64_t Level(const Account& me) {
+    return std::min<int64_t>(IntOf(Look(me, "HandsWon")) / kHandsPerLevel, kLevels);
+  }
+  static std::string Claimed(const Account& me, bool isPremium) {
+    return TextOf(Look(me, isPremium ? "ClaimedPremium" : "ClaimedFree"), ",");
+  }
+  static bool IsClaimed(const Account& me, int64_t level, bool isPremium) {
+    return Claimed(me, isPremium).find(fmt::format(",{},", level)) != std::string::npos;
   }
   void Set(Account& me, const char* key, Json value) {
     server.Get<DataTrees>().Set(me, Tree::Client, {"ZiviveRaru", key}, std::move(value));
   }
 
   Server& server;
+  Periods& periods = server.Get<Periods>();
   JsonArray levels;  // coins for everybody, coins and cash for owners of the pass
 };
 
@@ -36,7 +55,7 @@ GoldenPath::GoldenPath(Server& server) : server(server) {
   auto path = ParseJsonObject(Files::Read(Folders::Assets() / "GoldenPath.json").value_or(""));
   levels = List(path, "levels");
 
-  server.OnArrival([this](Account& me) { BeginSeason(me); });
+  periods.OnEnd([this](Account& me) { EndSeason(me); });
   server.OnCall("Manager>ZiviveRaru>ClaimZiviveRaruReward", [this](Account& me, const JsonArray& arguments) {
     return Claim(me, Int(TreeIn(arguments), "Level"), BoolOf(Find(TreeIn(arguments), "IsPremium")));
   });
@@ -44,39 +63,70 @@ GoldenPath::GoldenPath(Server& server) : server(server) {
   server.OnCall("Manager>ZiviveRaru>BuyGoldenPass", [](Account&, const JsonArray&) { return "Refused"; });
 }
 
-void GoldenPath::BeginSeason(Account& me) {
-  constexpr double kAhead = 270 * 60;
-  PersianDate today = PersianDate::Of(server.Utc() + TimeSpan::FromSeconds(kAhead));
-  std::string season = fmt::format("{}-{:02}", today.year, today.month);
-  if (TextOf(DataTrees::Look(me, Tree::Client, {"ZiviveRaru", "SeasonId"})) == season) return;
+// What was reached and not taken is paid, and another path begins.
+void GoldenPath::EndSeason(Account& me) {
+  int64_t month = periods.Now(Span::Month);
+  std::string season = fmt::format("{}-{:02}", month / 12, month % 12 + 1),
+              old = TextOf(Look(me, "SeasonId"));
+  if (old >= season) return;
+  Price left;
+  int count = 0;
+  for (int64_t level = 1; level <= Level(me); ++level)
+    for (bool isPremium : {false, true}) {
+      if (IsClaimed(me, level, isPremium) || (isPremium && !DataTrees::IsPremium(me))) continue;
+      Price gift = GiftOf(level, isPremium);
+      left = {left.coin + gift.coin, left.cash + gift.cash};
+      ++count;
+    }
   Set(me, "SeasonId", Json(season));
   Set(me, "HandsWon", 0);
   Set(me, "ClaimedFree", ",");
   Set(me, "ClaimedPremium", ",");
+  if (!count) return;
+  periods.Send(
+      me, kBook, count, left,
+      {.subject = "هدیه‌های مسیر طلایی",
+       .body = fmt::format(
+           "ماه تمام شد و مسیر از نو آغاز شده است. {} هدیه‌ای که به آن‌ها رسیده و "
+           "برنداشته بودید، همین حالا در کیفتان است: {}.",
+           PersianDigits(std::to_string(count)), InWords(left))});
+}
+
+void GoldenPath::Book(Account& me, int64_t from, bool isPremium) {
+  DateTime end = Periods::EndOf(Span::Month, periods.Now(Span::Month));
+  for (int64_t level = from + 1; level <= Level(me); ++level)
+    periods.Earn(me, kBook, 1, GiftOf(level, isPremium), end);
 }
 
 void GoldenPath::Count(Account& me, int64_t hands) {
-  BeginSeason(me);
-  Set(me, "HandsWon", Hands(me) + hands);
+  EndSeason(me);  // the match may have lasted beyond it, and its player may have left
+  int64_t before = Level(me);
+  Set(me, "HandsWon", IntOf(Look(me, "HandsWon")) + hands);
+  Book(me, before, false);
+  if (DataTrees::IsPremium(me)) Book(me, before, true);
+}
+
+void GoldenPath::GrantPass(Account& me) {
+  if (DataTrees::IsPremium(me)) return;
+  server.Get<DataTrees>().Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+  Book(me, 0, true);
 }
 
 Json GoldenPath::Claim(Account& me, int64_t level, bool isPremium) {
-  BeginSeason(me);
-  if (level < 1 || level > std::min<int64_t>(Hands(me) / kHandsPerLevel, kLevels)) return "NotReached";
+  if (level < 1 || level > Level(me)) return "NotReached";
   if (isPremium && !DataTrees::IsPremium(me)) return "NoPass";
-  const char* list = isPremium ? "ClaimedPremium" : "ClaimedFree";
-  std::string claimed = TextOf(DataTrees::Look(me, Tree::Client, {"ZiviveRaru", list}), ",");
-  if (claimed.find(fmt::format(",{},", level)) != std::string::npos) return "AlreadyClaimed";
-  Set(me, list, Json(claimed + std::to_string(level) + ","));
-  const Json& gifts = levels.at(static_cast<size_t>(level - 1));
-  server.Get<DataTrees>().Earn(
-      me, isPremium ? Price{IntOf(&gifts.at(1)), IntOf(&gifts.at(2))} : Price{IntOf(&gifts.at(0)), 0});
+  if (IsClaimed(me, level, isPremium)) return "AlreadyClaimed";
+  Set(me, isPremium ? "ClaimedPremium" : "ClaimedFree",
+      Json(Claimed(me, isPremium) + std::to_string(level) + ","));
+  periods.Take(me, kBook, 1, GiftOf(level, isPremium));
   return "Success";
 }
 
 const Service service([](Server& server) { server.Get<GoldenPath>(); });
 
 }  // namespace
+
+void GrantGoldenPass(Server& server, Account& account) { server.Get<GoldenPath>().GrantPass(account); }
 
 void CountWonHands(Server& server, Account& account, int64_t hands) {
   server.Get<GoldenPath>().Count(account, hands);

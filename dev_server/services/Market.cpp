@@ -64,7 +64,7 @@ void Credit(Server& server, Account& me, const JsonObject& product) {
   if (id == kOnceOnly) trees.Set(me, Tree::Client, {"Inventory", "AghazinBought"}, 1);
   if (id.starts_with("booster_")) GrantBooster(server, me, id);
   if (id == kGoldenPass) {
-    trees.Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+    GrantGoldenPass(server, me);
     server.Get<Clans>().ShareGift(me);
   }
   for (const Json& key : List(product, "KeyEntitys")) {

@@ -13,7 +13,7 @@ constexpr double kPace = 0.1;      // between frames of time
 constexpr double kLastFinish = 2;  // after the first client has finished, the others have so long to agree
 // Nobody who plays lets a match stand still for longer: by then every turn has been played for who was away.
 constexpr double kSilent = 45;
-constexpr double kAbandoned = 180;      // a match without any player ends
+constexpr double kAbandoned = 180;     // a match without any player ends
 constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };

@@ -24,7 +24,8 @@ std::string NewCode() {
 }  // namespace
 
 JsonObject PhoneProofs::Begin(const std::string& loginToken) {
-  if (!begins.Take(server.Now())) return {};  // whoever asks on and on holds up those who ask here, nobody else
+  if (!begins.Take(server.Now()))
+    return {};  // whoever asks on and on holds up those who ask here, nobody else
   std::erase_if(proofs, [&](auto& proof) { return (server.Utc() - proof.begin).Seconds() > kLife; });
   const Account* account = server.world.FindByToken(loginToken);
   Proof& proof = proofs.emplace_back(Proof{.clientToken = Util::NewGuid(),

@@ -23,7 +23,8 @@ const Service service([](Server& server) {
 
   server.OnCall("Manager>Promo>RedeemPromoCode", [&](Account& me, const JsonArray& arguments) -> Json {
     JsonObject result = Redeem(server, me, Text(TreeIn(arguments), "Code"));
-    if (Text(result, "Error") == "Finished") return Refused("این کد را پیش‌تر استفاده کرده‌اید.");
+    if (Text(result, "Error") == "Finished")
+      return Refused("این کد را پیش‌تر استفاده کرده‌اید.");
     if (result.contains("Error")) return Refused("این کد درست نیست.");
     const JsonObject& gift = Part(result, "FlexData");
     return Done({{"CoinsAdded", Int(gift, "Coin")}, {"CashAdded", Int(gift, "Cash")}});

@@ -2,6 +2,7 @@
 
 #include "dev_server/services/Clans.h"
 #include "dev_server/services/Entities.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/Upkeep.h"
 
 namespace dev_server {
@@ -11,9 +12,10 @@ std::vector<Service::Add>& Service::All() {
   return all;
 }
 
-// The login comes first: it lays the ground of the content that the others fill. The lobbies let go of those
-// who leave before the matches hear of it.
+// What has ended meanwhile is settled before the content is made, and the login lays the ground that the
+// others fill. The lobbies let go of those who leave before the matches hear of it.
 void AddServices(Server& server) {
+  server.Get<Periods>();
   AddLogin(server);
   server.Get<Upkeep>();
   server.Get<Entities>();

@@ -41,6 +41,7 @@ bool IsShadowed(Server& server, Account& account);
 
 // "booster_gold": multiplies what the account's matches bring, for its hours.
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
+void GrantGoldenPass(Server& server, Account& account);
 // They lead up the golden path.
 void CountWonHands(Server& server, Account& account, int64_t hands);
 // Won ones rank the account on the boards.
@@ -48,6 +49,8 @@ void CountCups(Server& server, Account& account, int64_t cups);
 // What a match has brought each of its players, whether their apps ask for it or not.
 void BookMatch(Server& server, Match& match);
 // For a won match, if there is room for another one.
-void GiveChest(Account& account);
+void GiveChest(Server& server, Account& account);
+// Its id and time are the server's.
+void SendLetter(Server& server, Account& to, Letter letter);
 
 }  // namespace dev_server

@@ -1,6 +1,7 @@
 #include "dev_server/services/Upkeep.h"
 
 #include "dev_server/Summaries.h"
+#include "dev_server/services/Periods.h"
 
 namespace dev_server {
 namespace {
@@ -20,8 +21,7 @@ DateTime NextReset(int timeLife, DateTime now) {
 }  // namespace
 
 Upkeep::Upkeep(Server& server) : server(server) {
-  server.OnContent([this](Account& me, JsonObject& content) {
-    ResetNumbers(me);
+  server.OnContent([](Account& me, JsonObject& content) {
     JsonArray details;
     for (auto& [name, resource] : me.resources) {
       JsonObject detail{{"Name", name}, {"Value", Number(resource.value)}, {"TimeLife", resource.timeLife}};
@@ -51,13 +51,7 @@ Upkeep::Upkeep(Server& server) : server(server) {
     return {};
   });
 
-  EachMidnight();
-}
-
-void Upkeep::EachMidnight() {
-  for (auto& connection : server.Connections())
-    if (connection->online) ResetNumbers(*connection->account);
-  server.After((NextReset(3, server.Utc()) - server.Utc()).Seconds(), [this] { EachMidnight(); });
+  server.Get<Periods>().OnEnd([this](Account& me) { ResetNumbers(me); });
 }
 
 void Upkeep::ResetNumbers(Account& account) {

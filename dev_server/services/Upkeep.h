@@ -15,7 +15,6 @@ class Upkeep {
   JsonObject Maintenance() const;  // as the login answers it; empty while there is none
 
  private:
-  void EachMidnight();
   void ResetNumbers(Account& account);
   Server& server;
   DateTime maintenanceEnd;

@@ -91,8 +91,7 @@ const Right kRights[] = {
      R"({"RequestId":"1","Revision":2,"Action":"OpenChest","Payload":"{\"ChestId\":\"chest-1\"}"})"},
     {"Manager>GachaInventory>Execute", kEverybody, "me",
      R"({"RequestId":"1","Revision":2,"Action":"SpeedupChest","Payload":"{\"ChestId\":\"chest-1\"}"})"},
-    {"Manager>Leaderboard>CheckAndClaimBadges", kEverybody, "me"},
-    {"Manager>Leaderboard>CollectMonthlyPrizes", "", ""},
+    {"Manager>Leaderboard>CheckAndClaimBadges Manager>Leaderboard>CollectMonthlyPrizes", "", ""},
     {"Purchase.PreOrder", kEverybody, "world", R"({"ProductId":"gem1"})"},
     {"Purchase.ValidPurchase", "o", "earns me world",
      R"({"OrderId":"{order}","MarketPurchaseToken":"{receipt}"})"},
@@ -203,7 +202,7 @@ class Company {
     admin.account().token = "secret-2";
     admin.account().phone = kProved, admin.account().phoneVerified = true;
     for (auto& player : players) {
-      GiveChest(player.account());
+      GiveChest(server, player.account());
       Chest& chest = player.account().chests.slots[0];
       chest.started = server.Utc(), chest.ready = chest.started + TimeSpan::FromSeconds(600);
     }

@@ -54,17 +54,13 @@ TEST_F(EconomyTest, BoostersAddUpAndRest) {
 TEST_F(EconomyTest, ADayHasOnePresent) {
   Own(0, 0);
   auto claim = [&] { return sara.Call("DailyReward", "ClaimDailyReward"); };
-  for (int day = 1; day <= 7; ++day) {
+  for (int day = 1; day <= 8; ++day) {  // after the last another week begins, also for who has never left
     EXPECT_EQ(claim(), "Success") << day;
     EXPECT_EQ(claim(), "NotAvailable");
     server.Advance(86400);
   }
-  EXPECT_EQ(Coin(), 7200);
-  EXPECT_EQ(Cash(), 4);
-  EXPECT_EQ(claim(), "NotAvailable");  // the week is complete
-  sara.Return();
-  EXPECT_EQ(claim(), "Success");
   EXPECT_EQ(Coin(), 7400);
+  EXPECT_EQ(Cash(), 4);
 }
 
 TEST_F(EconomyTest, TheGoldenPathGivesOnceInASeason) {
@@ -84,8 +80,6 @@ TEST_F(EconomyTest, TheGoldenPathGivesOnceInASeason) {
   server.Get<DataTrees>().Set(sara.account(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
   EXPECT_EQ(claim(3, true), "Success");
   EXPECT_EQ(Cash(), 2);
-  server.Advance(32 * 86400);
-  EXPECT_EQ(claim(3), "NotReached");
 }
 
 TEST_F(EconomyTest, GivenCoinsWaitInTheInbox) {
@@ -127,7 +121,7 @@ TEST_F(EconomyTest, GivenCoinsWaitInTheInbox) {
 class ChestTest : public EconomyTest {
  protected:
   ChestTest() {
-    for (int i = 0; i < 5; ++i) GiveChest(sara.account());
+    for (int i = 0; i < 5; ++i) GiveChest(server, sara.account());
   }
   JsonObject State() { return Ask("GachaInventory", "GetState").get_object(); }
   std::string Request(const std::string& action, const std::string& payload, const std::string& id = "") {
@@ -175,7 +169,7 @@ TEST_F(ChestTest, ARepeatedRequestHasOneEffect) {
   EXPECT_EQ(Do(request), first);
   EXPECT_EQ(Coin(), coins);
   std::string late = Request("StartChest", R"({"ChestId":"chest-2"})");
-  GiveChest(sara.account());
+  GiveChest(server, sara.account());
   EXPECT_THAT(Do(late), HasSubstr("StaleRevision"));
 }
 

@@ -69,6 +69,11 @@ void Client::RegisterCore() {
     state->onServerError(error, text, stack);
   });
   registrations.OnPush("Entity.Update", OnEntityUpdate);
+  registrations.OnPush("ServerTime", [](const JsonObject& message) {  // a day has begun there
+    state->serverTime = NeedDate(message, "ServerTime_utc");
+    state->serverTimeAt = Clock::UnscaledTime();
+    Tell(News::Time);
+  });
   registrations.OnPush("FlexData.Update", [](const JsonObject& message) {
     std::string name = TextIn(message, "DomainName");
     for (auto& domain : state->domains)

@@ -1,0 +1,105 @@
+#include "dev_server/services/Periods.h"
+
+#include "dev_server/services/Services.h"
+#include "platform/time/PersianCalendar.h"
+
+namespace dev_server {
+namespace {
+
+constexpr int64_t kDay = 86'400 * TimeSpan::kTicksPerSecond;
+constexpr TimeSpan kAhead{270 * 60 * TimeSpan::kTicksPerSecond};
+
+DateTime NextMidnight(DateTime now) { return {(now.ticks / kDay + 1) * kDay}; }
+
+std::string Grouped(int64_t number) {
+  std::string digits = std::to_string(number);
+  for (auto at = std::ssize(digits) - 3; at > 0; at -= 3) digits.insert(static_cast<size_t>(at), "٬");
+  return PersianDigits(digits);
+}
+
+}  // namespace
+
+Periods::Periods(Server& server) : server(server) {
+  server.OnContent([this](Account& me, JsonObject&) { CatchUp(me); });
+  EachMidnight();
+}
+
+void Periods::EachMidnight() {
+  server.world.clock = server.Utc();
+  for (auto& connection : server.Connections())
+    if (connection->account) CatchUp(server.world.Edit(*connection->account));
+  TellTime();
+  DateTime now = server.Utc(), next = std::min(NextMidnight(now), NextMidnight(now + kAhead) - kAhead);
+  server.After((next - now).Seconds(), [this] { EachMidnight(); });
+}
+
+void Periods::CatchUp(Account& me) {
+  for (auto& handler : ends) handler(me);
+}
+
+void Periods::TellTime() {
+  for (auto& connection : server.Connections())
+    if (connection->online)
+      connection->Send({{"type", "ServerTime"}, {"ServerTime_utc", server.Utc().Iso()}});
+}
+
+int64_t Periods::Now(Span span) const {
+  DateTime local = server.Utc() + kAhead;
+  int64_t day = local.ticks / kDay;
+  if (span == Span::Day) return day;
+  if (span == Span::Week) return (day + 2) / 7;  // the year 1 began on a Monday
+  PersianDate date = PersianDate::Of(local);
+  return date.year * 12 + date.month - 1;
+}
+
+DateTime Periods::EndOf(Span span, int64_t period) {
+  int64_t next = period + 1;
+  DateTime local = span == Span::Day ? DateTime{next * kDay}
+                   : span == Span::Week
+                       ? DateTime{(next * 7 - 2) * kDay}
+                       : PersianDate{static_cast<int>(next / 12), static_cast<int>(next % 12) + 1, 1}.Begin();
+  return local - kAhead;
+}
+
+// --- The book
+
+void Periods::Earn(Account& me, const std::string& what, int rewards, Price worth, DateTime until) {
+  Earning& earning = me.earnings[what];
+  earning.earned += rewards;
+  earning.worth.coin += worth.coin;
+  earning.worth.cash += worth.cash;
+  earning.until = until;
+}
+
+void Periods::Take(Account& me, const std::string& what, int rewards, Price price) {
+  Earning& earning = me.earnings[what];
+  earning.taken += rewards;
+  earning.paid.coin += price.coin;
+  earning.paid.cash += price.cash;
+  server.Get<DataTrees>().Earn(me, price);
+}
+
+void Periods::Send(Account& me, const std::string& what, int rewards, Price price, Letter letter) {
+  Take(me, what, 0, price);
+  me.earnings[what].sent += rewards;
+  letter.fromId = "SERVER";
+  if (!letter.subject.empty()) SendLetter(server, me, std::move(letter));
+}
+
+JsonObject Periods::Book(const Account& me) const {
+  JsonObject book;
+  for (auto& [what, earning] : me.earnings) {
+    JsonObject entry = Save(earning).as_object();
+    bool isOver = earning.until.ticks && earning.until <= server.Utc();
+    entry["Lost"] = isOver ? earning.earned - earning.taken - earning.sent : 0;
+    book[what] = std::move(entry);
+  }
+  return book;
+}
+
+std::string InWords(Price price) {
+  std::string coins = Grouped(price.coin) + " سکه", cash = Grouped(price.cash) + " اسکناس";
+  return !price.cash ? coins : !price.coin ? cash : coins + " و " + cash;
+}
+
+}  // namespace dev_server

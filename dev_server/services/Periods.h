@@ -1,0 +1,51 @@
+// What time brings to an end for each player, and the book of what each has earned.
+//
+// A service that keeps something for a day, a week, a month or any other time says once what is to be done
+// when that has ended. It is asked for each player who is online at every midnight, and for everybody else
+// before the next login is answered, however late that is. It compares what the account says with the
+// present, so that it may be asked at any time and does everything once:
+//
+//   periods.OnEnd([this](Account& me) {
+//     if (SeasonOf(me) >= season) return;
+//     periods.Send(me, "GoldenPath", count, price, {.subject = "…", .body = "…"});
+//     BeginSeason(me);
+//   });
+#pragma once
+
+#include "dev_server/DataTrees.h"
+
+namespace dev_server {
+
+enum class Span { Day, Week, Month };
+
+class Periods {
+ public:
+  explicit Periods(Server& server);
+
+  void OnEnd(Server::Change handler) { ends.push_back(std::move(handler)); }
+  void CatchUp(Account& me);
+  // To everybody online, whose own clocks only know how much time has passed since the login.
+  void TellTime();
+
+  // Numbers each day, week or month. Days end at midnight, weeks when Saturday begins, months with the
+  // Persian calendar, all of them four and a half hours ahead of UTC.
+  int64_t Now(Span span) const;
+  static DateTime EndOf(Span span, int64_t period);
+
+  // --- The book: every reward that is earned is taken by the player or, when the time for it is over, sent.
+  void Earn(Account& me, const std::string& what, int rewards, Price worth = {}, DateTime until = {});
+  void Take(Account& me, const std::string& what, int rewards, Price price = {});  // pays it
+  void Send(Account& me, const std::string& what, int rewards, Price price,
+            Letter letter);  // pays and tells it
+  JsonObject Book(const Account& me) const;
+
+ private:
+  void EachMidnight();
+  Server& server;
+  std::vector<Server::Change> ends;
+};
+
+// "۹۳٬۳۰۰ سکه و ۴۴ اسکناس"
+std::string InWords(Price price);
+
+}  // namespace dev_server
