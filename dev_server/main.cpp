@@ -35,6 +35,8 @@ constexpr const char* kHelp =
                    Prints "control on 127.0.0.1:PORT"
   --do COMMAND     the same at start; may be given often
   --with-parent    ends with the program that started it
+  --linger S       ends by itself when nobody has been here for S seconds, and no match waits for its players.
+                   SIGUSR1 asks it not to wait that long
   --verbose        logs every request
   --help           this text
 
@@ -46,6 +48,7 @@ struct Options {
   Settings settings;
   int port = 0, control = -1;
   bool withParent = false;
+  double linger = std::numeric_limits<double>::infinity();
   std::vector<std::string> commands;
 };
 
@@ -82,6 +85,8 @@ Options Read(int count, char** arguments) {
       options.commands.push_back(text());
     else if (name == "--with-parent")
       options.withParent = true;
+    else if (name == "--linger")
+      options.linger = number();
     else if (name == "--verbose")
       options.settings.verbose = true;
     else if (name == "--help" || name == "-h") {
@@ -95,25 +100,35 @@ Options Read(int count, char** arguments) {
   return options;
 }
 
+struct Wishes {
+  bool end = false, endUnlessNeeded = false;
+};
+
 // Signals are waited for on a thread of their own, which then only posts: no other thread ever sees one.
-void QuitOnSignals(bool& quit) {
+void HearSignals(Wishes& wishes) {
   static sigset_t signals;
   sigemptyset(&signals);
-  sigaddset(&signals, SIGTERM);
-  sigaddset(&signals, SIGINT);
+  for (int signal : {SIGTERM, SIGINT, SIGUSR1}) sigaddset(&signals, signal);
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-  std::thread([&quit] {
-    int signal = 0;
-    sigwait(&signals, &signal);
-    MainThread::Post([&quit] { quit = true; });
+  std::thread([&wishes] {
+    for (int signal = 0; sigwait(&signals, &signal) == 0;)
+      MainThread::Post(
+          [&wishes, signal] { (signal == SIGUSR1 ? wishes.endUnlessNeeded : wishes.end) = true; });
   }).detach();
+}
+
+// Seconds, those in which the machine sleeps too.
+double SinceBoot() {
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
 void Say(const std::string& line) { std::cout << line << std::endl; }
 
 int Serve(Options options) {
-  static bool quit = false;
-  QuitOnSignals(quit);
+  static Wishes wishes;
+  HearSignals(wishes);
   options.settings.sample = SampleContent::Read();
   if (!options.settings.data.empty()) {
     std::error_code error;
@@ -157,13 +172,17 @@ int Serve(Options options) {
   auto now = [] {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
   };
-  double last = now();
-  while (!quit && !control.wantsToQuit) {
+  double last = now(), needed = SinceBoot();
+  while (!wishes.end && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
     Server::Round round(server);  // for all that has come in meanwhile
     double time = now();
     server.Advance((time - std::exchange(last, time)) * server.settings.speed);
     MainThread::RunPending();
+    bool isNeeded = !server.Connections().empty() || server.Get<Matches>().Running();
+    if (isNeeded) needed = SinceBoot();
+    bool isPatient = !std::exchange(wishes.endUnlessNeeded, false) && SinceBoot() - needed < options.linger;
+    if (!isNeeded && !isPatient) break;
   }
   server.Get<Matches>().BreakOff();
   return 0;

@@ -88,7 +88,7 @@ int main(int count, char** arguments) {
       fmt::print(stderr, "Without a display: ./run --headless --until Menu --shot menu.png\n");
     return 1;
   }
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { stopped = true; });
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { stopped = true; });
 
   app::RegisterScenes();
   shell::MakeKeptObjects();

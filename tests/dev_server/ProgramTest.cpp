@@ -102,5 +102,28 @@ TEST(ProgramTest, ServesClientsAndFailsWhenTold) {
   NetThread::Stop();
 }
 
+TEST(ProgramTest, EndsByItselfOnceItIsNoLongerNeeded) {
+  MainThread::Reset();
+  for (bool isAsked : {false, true}) {
+    SCOPED_TRACE(isAsked);
+    ServerProgram program({"--linger", isAsked ? "1000" : "0.5"});
+    {
+      Client client(program.port);
+      ASSERT_TRUE(WaitFor([&] { return client.IsConnected(); }));
+      if (isAsked) program.Signal(SIGUSR1);
+      EXPECT_FALSE(WaitFor([&] { return client.lost.has_value(); }, 1.5));
+      client.connection.Disconnect(true);
+    }
+    if (isAsked) {
+      EXPECT_TRUE(
+          WaitFor([&] { return program.Tell("status").find(R"("Connections":0)") != std::string::npos; }));
+      program.Signal(SIGUSR1);
+    }
+    EXPECT_EQ(program.Wait(), 0);
+  }
+  Http::Stop();
+  NetThread::Stop();
+}
+
 }  // namespace
 }  // namespace dev_server

@@ -43,9 +43,10 @@ class ServerProgram {
     if (process > 0) Stop();
   }
   // What the program ended with: 0 when all went well.
-  int Stop() {
+  int Stop() { return Signal(SIGTERM), Wait(); }
+  void Signal(int signal) const { kill(process, signal); }
+  int Wait() {
     int status = -1;
-    kill(process, SIGTERM);
     waitpid(std::exchange(process, -1), &status, 0);
     std::fclose(output);
     return status;
