@@ -263,5 +263,26 @@ TEST_F(AppTest, SitsDownAtATable) {
   EXPECT_EQ(table->modeName, "Table_1_v2");
 }
 
+// The match runs and is paid for, but nobody has told the player.
+TEST_F(AppTest, SitsDownAtATableWhoseAnswerWasLost) {
+  for (bool gaveUpWaiting : {false, true}) {
+    SCOPED_TRACE(gaveUpWaiting);
+    ServerProgram program({"--bot-wait", "0.2", "--start-delay", "0", "--do", "answer Match.Make never"});
+    QuarnServer::SetLoginToken("");
+    UseServer("ws://127.0.0.1:" + std::to_string(program.port));
+    GoToMenu();
+    CloseThePresent();
+    Tap("Play");
+    ASSERT_TRUE(Shows("Table1"));
+    Advance(1);
+    ASSERT_TRUE(Tap("Table1/Play"));
+    ASSERT_TRUE(
+        WaitFor([&] { return program.Tell("status").find(R"("RunningMatches":1)") != std::string::npos; }));
+    EXPECT_EQ(Scenes::Active(), "Menu");
+    gaveUpWaiting ? (void)Tap("MatchmakingPanel/Cancel") : Advance(20);
+    EXPECT_TRUE(Comes("GameScene - Copy"));
+  }
+}
+
 }  // namespace
 }  // namespace app

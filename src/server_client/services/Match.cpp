@@ -1,5 +1,6 @@
 #include "server_client/services/Match.h"
 
+#include "server_client/core/Client.h"
 #include "server_client/services/Answer.h"
 
 namespace server_client::QuarnServer {
@@ -69,6 +70,17 @@ void Make(std::string_view MatchName, const std::optional<FlexData>& InputFlexDa
 
 void Cancel(Callback<const CancelledMatchResult&> onResult) {
   Request("Match.Cancel", {}, DataAnswer(std::move(onResult)));
+}
+
+void Recall() {
+  if (!IsOnline()) return;
+  for (auto& domain : state->domains) {
+    if (domain->HasChanges()) domain->Update();  // the new trees have them
+    domain->BeginLogin();
+  }
+  Request("Content", {}, Bind(waiting, [](const ResponseClass& response) {
+            if (response.Success) ApplyContent(response.result);
+          }));
 }
 
 void History(std::string_view MatchName, Callback<const GameHistoryResult&> onResult, int page, int perPage) {

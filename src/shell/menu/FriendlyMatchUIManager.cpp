@@ -394,6 +394,7 @@ void FriendlyMatchUIManager::MatchBegins() {
   startAsked = true;
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");
+  networkManager->ExpectMatch();
 }
 
 void FriendlyMatchUIManager::OnStartGameClicked() {

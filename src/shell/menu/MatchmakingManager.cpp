@@ -155,6 +155,7 @@ void MatchmakingManager::StartFriendlyMatchNetwork(const std::string& roomCode, 
 
 void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
   int number = ++request;
+  QuarnServer::SetHasGameSession(false);  // whoever asks for a match has left the last one
   QuarnServer::Match::Make(
       matchName, input,
       Bind(this,
@@ -164,6 +165,7 @@ void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
              OnAnswer(number, result);
            }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
+  if (!isFriendly) ExpectMatch();  // a room takes as long as its host likes
 }
 
 // The room was left in the moment in which its match began.
@@ -181,7 +183,7 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
   if (found) {
     timerStarted = false;
     waiting.Stop();
-    waiting = Run(WaitForSession());
+    waiting = Run(WaitForSession(true));
   } else if (isFriendly) {
     Log::Error("[Matchmaking] Friendly Match Failed! Status: Faild");
     Fail();
@@ -195,13 +197,24 @@ void MatchmakingManager::Fail() {
   if (isFriendly) onLobbyUpdatedCallback(nullptr);
 }
 
-Routine MatchmakingManager::WaitForSession() {
+void MatchmakingManager::ExpectMatch() {
+  waiting.Stop();
+  waiting = Run(WaitForSession(false));
+}
+
+// Where the answer was lost, the match runs without the player, who has paid for it: the content tells of it.
+Routine MatchmakingManager::WaitForSession(bool isAnswered) {
   double latest = Clock::Time() + kSessionPatience;
   while (!QuarnServer::HasGameSession()) {
     if (Clock::Time() >= latest) {
-      Log::Error("[Matchmaking] Session creation timed out!");
-      Fail();
-      co_return;
+      if (isAnswered) {
+        Log::Error("[Matchmaking] Session creation timed out!");
+        Fail();
+        co_return;
+      }
+      if (!isMatching) co_return;  // it was left in time
+      QuarnServer::Match::Recall();
+      latest += kSessionPatience;
     }
     co_await NextFrame();
   }
@@ -220,7 +233,13 @@ void MatchmakingManager::OnFrame() {
 void MatchmakingManager::CancelMatchmaking() {
   // Without a lobby the server is told once it reports one.
   if (currentLobby)
-    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { CurrencyManager::Refresh(); });
+    QuarnServer::Match::Cancel(Bind(this, [this, wasFriendly = isFriendly](const auto& result) {
+      CurrencyManager::Refresh();
+      if (result.Success || wasFriendly || isMatching) return;
+      // Too late: the match has begun, also if its answer never came.
+      QuarnServer::Match::Recall();
+      ExpectMatch();
+    }));
   ResetMatchmaking();
 }
 
