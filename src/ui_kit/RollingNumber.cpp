@@ -36,7 +36,9 @@ int RollingNumber::Between(float part) const {
 
 void RollingNumber::Set(int value) {
   if (isRewarding) {
-    target = std::max(target, value);
+    if (value < target)
+      from = std::max(from - (target - value), 0);  // spent meanwhile: what flies still comes
+    target = value;
     return;
   }
   if (value == (IsTweening(roll) ? target : shown)) return;

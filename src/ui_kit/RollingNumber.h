@@ -19,7 +19,7 @@ class RollingNumber : public Component {
   int Shown() const { return shown; }  // -1: nothing yet
 
   // After a match: the number begins without the reward that `final` already holds, and follows the tokens.
-  // What comes meanwhile only raises its end.
+  // What comes or goes meanwhile moves its end.
   void PrepareReward(int final, int reward);
   void SetRewardProgress(float progress);  // 1 ends it
   bool IsRewardAnimating() const { return isRewarding; }

@@ -58,6 +58,15 @@ TEST_F(RewardsTest, ARewardCountsWithItsTokensToWhateverIsThereInTheEnd) {
   EXPECT_FALSE(cups.IsRewardAnimating());
   cups.PrepareReward(50, 80);
   EXPECT_EQ(cups.Shown(), 0);
+  cups.SetRewardProgress(1);
+
+  cups.PrepareReward(250, 100);
+  cups.SetRewardProgress(0.5f);
+  cups.Set(130);  // spent while the rest still flies
+  cups.SetRewardProgress(0.5f);
+  EXPECT_EQ(cups.Shown(), 80);
+  cups.SetRewardProgress(1);
+  EXPECT_EQ(cups.Shown(), 130);
 }
 
 TEST_F(RewardsTest, TokensFlyToTheCounterThatWasShownLastAndTellOfTheirProgress) {
