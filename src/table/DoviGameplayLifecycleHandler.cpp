@@ -4,6 +4,7 @@
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
+#include "table/MissedMatch.h"
 
 namespace table {
 namespace {
@@ -24,6 +25,7 @@ void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
   if (hasLeft) return;
   Preferences::SetText(LastActiveTimePref, Clock::UtcNow().Iso());
   if (gameSession) Preferences::SetInt(LastSessionIdHashPref, gameSession->IdHash);
+  if (gameSession && !gameSession->IsSandboxMode() && QuarnServer::IsOnline()) MissedMatch::Note();
   if (!flushToDisk) return;
   Preferences::Save();
   lastHeartbeatSaveTime = Clock::RealTime();
@@ -52,8 +54,10 @@ void DoviGameplayLifecycleHandler::OnPause(bool isPaused) {
 bool DoviGameplayLifecycleHandler::LeaveAfterLongAbsence() {
   float limit = gameSession ? gameSession->afkKickTimeout : kDefaultLimit;
   bool isKicked = !gameSession || gameSession->enableAfkKick;
-  // A match that is over can't be given up any more: its result waits.
-  if (gameSession && gameSession->CurrentPhase() == GamePhase::MatchOver) isKicked = false;
+  // A match that is over can't be given up any more: its result waits. So does a lesson, and nobody waits
+  // there.
+  if (gameSession && (gameSession->CurrentPhase() == GamePhase::MatchOver || gameSession->IsSandboxMode()))
+    isKicked = false;
   if (!isKicked || Clock::RealTime() - lastRealTime <= limit) return false;
   hasLeft = true;
   *Farewell = kWasAway;
@@ -77,7 +81,8 @@ void DoviGameplayLifecycleHandler::HandleResume() {
 
 Routine DoviGameplayLifecycleHandler::CheckNetworkOnResumeRoutine() {
   co_await NextFrame();
-  if (!QuarnServer::IsConnected()) Scenes::Load(loginSceneName);
+  bool needsLink = !gameSession || !gameSession->IsSandboxMode();
+  if (needsLink && !QuarnServer::IsConnected()) Scenes::Load(loginSceneName);
 }
 
 }  // namespace table

@@ -11,6 +11,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "sessions/GameSessionBase.h"
 #include "shell/login/LoginRoad.h"
+#include "table/MissedMatch.h"
 
 namespace shell {
 
@@ -64,7 +65,8 @@ void ConnectionMonitor::LeaveDeadTable() {
   if (session && session->IsFinishedGame()) return;
   // Back online, but the match ended meanwhile: nobody will ever tell its table.
   if (Scenes::Active() != gameSceneName || !QuarnServer::IsBoundMatchGone()) return;
-  *match::Farewell = "بازی در نبود شما به پایان رسید.";
+  std::string result = table::MissedMatch::Tell();
+  *match::Farewell = result.empty() ? "بازی در نبود شما به پایان رسید." : result;
   Scenes::Load("Menu");
 }
 
