@@ -93,6 +93,7 @@ void GameSessionBase::OnRecievedRowPacket(ByteView bytes) {
     case SessionFrames::Kind::Loading: loadingTime = frame->serverTime; return;
     case SessionFrames::Kind::Close:
       isClosed = true;
+      closedAt = frame->serverTime;
       Log::Info("Closing..........................");
       break;
   }
@@ -152,7 +153,7 @@ void GameSessionBase::FixedStep() {
     else if (isOnline)
       FollowServer();
     while (simulateTime < intepolateGameTime - EndMargin() - kRounding) Tick();
-    if (isClosed && !hasEnded && simulateTime >= rowServerTime - kRounding) {
+    if (isClosed && !hasEnded && simulateTime >= closedAt - kRounding) {
       hasEnded = true;
       Link->OnFinished();
       Guarded("The session's end", [&] { OnSessionEnd(); });

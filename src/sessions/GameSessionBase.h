@@ -292,6 +292,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   bool waitsForLink = false;  // it was down when the scene began
   bool isOnline = false;      // when it was bound
   bool isClosed = false;
+  double closedAt = 0;  // the closing frame's time
   bool hasEnded = false;
   bool isFinishedGame = false;
   bool isSandboxMode = false;
