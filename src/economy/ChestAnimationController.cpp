@@ -4,6 +4,7 @@
 
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
+#include "ui_kit/UIAudioManager.h"
 
 namespace economy {
 namespace {
@@ -45,9 +46,11 @@ void ChestAnimationController::PlaySparkles() {
 }
 
 void ChestAnimationController::OnChestButtonPressed() {
+  bool isLast = !sequenceIsPlaying && collectionClickCount >= maxCardCollectionClicks;
+  if (!isLast) ui_kit::UIAudioManager::SuppressAutomaticFeedback();  // the chest answers, or nothing does
   if (sequenceIsPlaying || finishSequencePlayed) return;
   sequenceIsPlaying = true;
-  if (collectionClickCount >= maxCardCollectionClicks)
+  if (isLast)
     Run(Finish());
   else
     Run(collectionClickCount++ == 0 ? Opening() : Throw());

@@ -88,8 +88,13 @@ void UIAudioManager::UpdateLoopingSfxState() {
   loopingSfxSource.Play();
 }
 
+void UIAudioManager::OnPause(bool isPaused) {
+  isAway = isPaused;
+  UpdateMusicState();
+}
+
 void UIAudioManager::UpdateMusicState() {
-  if (!isMusicOn) {
+  if (!isMusicOn || isAway) {
     musicSource.Pause();
     return;
   }

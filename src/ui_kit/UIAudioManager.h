@@ -58,6 +58,7 @@ class UIAudioManager : public Component {
   void OnCreate() override;
   void OnFrame() override;
   void OnLateFrame() override;
+  void OnPause(bool isPaused) override;  // the music rests
 
  private:
   struct ButtonPress {
@@ -83,6 +84,7 @@ class UIAudioManager : public Component {
   std::string requestedLoopSoundName;
   bool isSfxOn = true;
   bool isMusicOn = true;
+  bool isAway = false;
 };
 
 }  // namespace ui_kit
