@@ -19,8 +19,6 @@ void BiddingUILogic::Initialize() {
   Listen(session.OnBiddingChanged, [this] { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
   Listen(session.OnBidPlaced, [this](int seat, int bid) { HandleBidPlaced(seat, bid); });
-  Listen(session.OnRoundScored,
-         [this](int winningTeam, int gained, int) { HandleRoundScored(winningTeam, gained); });
   ListenToTimer(TimerType::Bidding, parts);
   for (size_t i = 0; i < parts.bids.size(); ++i)
     Listen(parts.bids[i]->onTap, [this, i] {
@@ -52,22 +50,13 @@ void BiddingUILogic::Refresh() {
 }
 
 std::string BiddingUILogic::HighestBid(const BiddingAuction& auction) const {
-  if (!auction.CanPass()) return "همه پاس دادند؛ شما باید بخوانید";
+  if (!auction.CanPass())
+    return "همه پاس دادند؛ نفر آخر نمی‌تواند پاس بدهد";
   int leader = auction.HighestBidder();
   if (leader < 0) return "هنوز کسی نخوانده است";
   bool isPartner = TeamOfSeat(leader) == MyTeam();
   return "بالاترین: " + Shown(auction.HighestBid()) + "، " + (isPartner ? "یارتان " : "") +
          IsolateName(ui.GetPlayerNickname(leader));
-}
-
-// Told before the score changes, so that nobody has to guess why it does.
-void BiddingUILogic::HandleRoundScored(int winningTeam, int gained) {
-  const BiddingAuction* auction = PanelAuction();
-  if (session.IsCatchingUp() || !auction || !auction->IsComplete()) return;
-  int bidder = TeamOfSeat(auction->WinnerIndex()), bid = auction->WinningBid();
-  bool isKept = winningTeam == bidder;
-  ui.ShowBidToast(std::string(bidder == MyTeam() ? "قول ما: " : "قول حریف: ") + Shown(bid),
-                  isKept ? "به قول رسید، " + Signed("+", gained) : "به قول نرسید، " + Signed("−", bid));
 }
 
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {

@@ -19,7 +19,6 @@ class BiddingUILogic : public LogicWith<BidPanel> {
   void Refresh();
   std::string HighestBid(const BiddingAuction& auction) const;
   void HandleBidPlaced(int seat, int bid);
-  void HandleRoundScored(int winningTeam, int gained);
 
   bool isForShelem;
 };

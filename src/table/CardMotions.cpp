@@ -4,6 +4,7 @@
 #include "platform/time/Clock.h"
 #include "table/CardDealAnimator.h"
 #include "table/DoviAudioManager.h"
+#include "table/Moments.h"
 #include "ui_kit/UIShakeTest.h"
 
 namespace table {
@@ -121,7 +122,7 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
   if (isCatchingUp) {
     Put(view.node, pose);
   } else if (cutLevel) {
-    constexpr float kSeconds = 0.28f, kJoltBefore = 0.07f;
+    constexpr float kSeconds = Moments::kCutLands, kJoltBefore = 0.07f;
     landsAt = Clock::Time() + kSeconds;
     view.Land(kSeconds);
     if (flips) Flip(view, true, 0.08f);
@@ -135,9 +136,9 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
         .Then([this, &view, player, cutLevel] { Impact(player, view, cutLevel); });
     Tween(view.node).Delay(kSeconds - kJoltBefore).Then([this, &view, cutLevel] { Jolt(view, cutLevel); });
   } else {
-    constexpr float kSeconds = 0.4f;
+    constexpr float kSeconds = Moments::kCardLands;
     landsAt = Clock::Time() + kSeconds;
-    view.Land(kSeconds * 0.8f);
+    view.Land(kSeconds);
     Send(view.node, pose, kSeconds, isOwn ? Ease::OutQuart : Ease::OutQuad);
     if (flips) Flip(view, true, 0.08f);
   }
@@ -200,29 +201,30 @@ void CardDealAnimator::CollectCardsToPoint(Vec2 target, std::function<void()> on
 
 // Clearing the table stops it, so that its cards exist as long as it runs.
 Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay) {
+  using namespace Moments;
   co_await Seconds(delay);
   Vec2 middle;
   for (auto& view : cards) middle += view->node.WorldPosition() * (1 / static_cast<float>(cards.size()));
   for (size_t i = cards.size(); i-- > 0;) cards[i]->node.BringToFront();
   for (size_t i = 0; i < cards.size(); ++i) {
     Node& card = cards[i]->node;
-    float wait = 0.06f * static_cast<float>(i);
+    float wait = kTrickBetween * static_cast<float>(i);
     CancelTweens(card);
-    Tween(card).MoveWorld(middle, 0.25f).Ease(Ease::InOutSine).Delay(wait);
-    Tween(card).Turn(Between(-5, 5), 0.25f).Ease(Ease::OutBack).Delay(wait);
-    Tween(card).Scale(card.Scale().x * 1.25f, 0.25f).Ease(Ease::OutQuad).Delay(wait);
+    Tween(card).MoveWorld(middle, kTrickGathers).Ease(Ease::InOutSine).Delay(wait);
+    Tween(card).Turn(Between(-5, 5), kTrickGathers).Ease(Ease::OutBack).Delay(wait);
+    Tween(card).Scale(card.Scale().x * 1.25f, kTrickGathers).Ease(Ease::OutQuad).Delay(wait);
     // They turn over on the last of the way, so that all four can still be read.
     Tween(card).Delay(wait + 0.11f).Then([view = cards[i]] { Flip(*view, false, 0.07f); });
   }
-  co_await Seconds(0.06 * static_cast<double>(cards.size() - 1) + 0.25);
+  co_await Seconds(kTrickBetween * static_cast<float>(cards.size() - 1) + kTrickGathers);
   if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayTrickEnd();
   for (auto& view : cards) {
     Node& card = view->node;
-    Tween(card).MoveWorld(target, 0.25f).Ease(Ease::InBack);
-    Tween(card).Scale(0, 0.25f).Ease(Ease::InBack);
-    Tween(card).Turn(card.Turn() + Between(-20, 20), 0.25f).Ease(Ease::InBack);
+    Tween(card).MoveWorld(target, kTrickFlies).Ease(Ease::InBack);
+    Tween(card).Scale(0, kTrickFlies).Ease(Ease::InBack);
+    Tween(card).Turn(card.Turn() + Between(-20, 20), kTrickFlies).Ease(Ease::InBack);
   }
-  co_await Seconds(0.25);
+  co_await Seconds(kTrickFlies);
   for (auto& view : cards) {
     std::erase_if(tableCards, [&](auto& thrown) { return thrown.view.Get() == view.Get(); });
     view->node.Destroy();

@@ -1,15 +1,18 @@
 #include "table/DealAndTurnUILogic.h"
 
+#include <fmt/format.h>
+
+#include "card_core/rules/DoviMatchConfig.h"
 #include "platform/motion/Tween.h"
 #include "table/DoviAudioManager.h"
+#include "table/Moments.h"
 
 namespace table {
 
 void DealAndTurnUILogic::Initialize() {
   Listen(session.OnDealClearAll, [this] {
     ui.dealAnimator->ClearAll();
-    parts.own.tricks->SetTricks(0);
-    parts.opponents.tricks->SetTricks(0);
+    UpdateScore();
   });
   Listen(session.OnDealBatch,
          [this](int player, const CardList& cards, bool faceUp) { HandleDealBatch(player, cards, faceUp); });
@@ -23,18 +26,17 @@ void DealAndTurnUILogic::Initialize() {
   Listen(session.OnTrickWon, [this](int winner, int team0Tricks, int team1Tricks) {
     HandleTrickWon(winner, team0Tricks, team1Tricks);
   });
-  Listen(session.OnRoundScored, [this](int, int, int) {
-    if (session.IsCatchingUp()) return UpdateScore();
-    // The last trick still flies to its dot; and after an auction it is first told whose promise was kept.
-    constexpr float kTrick = 0.3f, kPromise = 1.3f;
-    Tween(ui.node).Delay(session.CurrentAuction() ? kPromise : kTrick).Then([this] { UpdateScore(); });
-  });
+  Listen(session.OnRoundScored,
+         [this](int winningTeam, int gained, int) { HandleRoundScored(winningTeam, gained); });
   Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
   Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {
     if (!session.IsCatchingUp()) ui.dealAnimator->UpdatePlayableState(player, cards, isMyTurn);
   });
   Listen(session.OnLocalCardPredictionRollback, [this](Card) { HandlePredictionRollback(); });
   Listen(ui.dealAnimator->OnCutImpact, [this](int player) { ui.PlayCutEffectForPlayer(player); });
+  auto watch = [this](CardInteraction&) { WatchLiftedCard(); };
+  Listen(CardInteraction::Common->onSelected, watch);
+  Listen(CardInteraction::Common->onDeselected, watch);
 }
 
 // --- The deal
@@ -71,8 +73,10 @@ void DealAndTurnUILogic::HandleTurnChanged(int player) {
     ShowYourTurnMessage();
   else
     HideYourTurnMessage();
+  WatchLiftedCard();
 }
 
+// The card that came before lands first.
 void DealAndTurnUILogic::ShowYourTurnMessage() {
   Node& banner = *parts.yourTurn;
   if (banner.IsActive() && banner.Get<FadeGroup>() && !IsTweening(banner)) return;
@@ -80,9 +84,10 @@ void DealAndTurnUILogic::ShowYourTurnMessage() {
   banner.SetActive(true);
   banner.SetScale(0.9f);
   banner.GetOrAdd<FadeGroup>().SetAlpha(0);
-  Tween(banner).Scale(1, 0.4f).Ease(Ease::OutQuint);
-  Tween(banner).Fade(1, 0.4f).Ease(Ease::OutQuint);
-  Tween(banner).Delay(0.35f).Then([] {  // the card before has landed
+  float wait = ui.dealAnimator->SecondsUntilLanded();
+  Tween(banner).Delay(wait).Scale(1, 0.4f).Ease(Ease::OutQuint);
+  Tween(banner).Delay(wait).Fade(1, 0.4f).Ease(Ease::OutQuint);
+  Tween(banner).Delay(wait).Then([] {
     if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
   });
 }
@@ -93,6 +98,16 @@ void DealAndTurnUILogic::HideYourTurnMessage() {
   CancelTweens(banner);
   if (session.IsCatchingUp()) return banner.SetActive(false);
   Tween(banner).Fade(0, 0.15f).Ease(Ease::OutQuint).Then([&banner] { banner.SetActive(false); });
+}
+
+// Nothing about a lifted card tells that it waits for a second tap.
+void DealAndTurnUILogic::WatchLiftedCard() {
+  CancelTween(reminder);
+  Label& words = *parts.yourTurn->GetInChildren<Label>();
+  words.SetText(kYourTurn);
+  if (!CardInteraction::Common->selected || !session.IsLocalCardTurn()) return;
+  reminder =
+      Tween(words.node).Delay(Moments::kStaysLifted).Then([&words] { words.SetText("دوباره بزنید"); }).Id();
 }
 
 // --- Cards and tricks
@@ -123,7 +138,34 @@ void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tr
         UpdateTricks();
         dots.Pop(count);
       },
-      ui.dealAnimator->SecondsUntilLanded() + 0.5f, false);
+      ui.dealAnimator->SecondsUntilLanded() + Moments::kTrickRests, false);
+}
+
+// Who won, why it counts so much, and where the match stands now: together with the score above.
+void DealAndTurnUILogic::HandleRoundScored(int winningTeam, int gained) {
+  if (session.IsCatchingUp()) return UpdateScore();
+  const bool isOurs = winningTeam == MyTeam();
+  std::string what;
+  if (const IAuction* auction = session.CurrentAuction()) {
+    int bid = auction->WinningBid();
+    bool isOurBid = TeamOfSeat(auction->WinnerIndex()) == MyTeam(), isKept = isOurBid == isOurs;
+    what = fmt::format("{} به قول {} {}: {}", isOurBid ? "ما" : "حریف", Shown(bid),
+                       isOurBid ? isKept ? "رسیدیم" : "نرسیدیم"
+                       : isKept ? "رسید"
+                                : "نرسید",
+                       isKept ? Signed("+", gained) : Signed("−", bid));
+  } else {
+    // More than one point brings only a round in which the others took no trick.
+    what = fmt::format("{}{}: {}", gained > 1 ? "کوت! " : "این راند را ", isOurs ? "ما بردیم" : "حریف برد",
+                       Signed("+", gained));
+  }
+  Tween(ui.node).Delay(Moments::kRoundTold).Then([this, what] {
+    UpdateScore();
+    ui.ShowBidToast(what,
+                    fmt::format("ما {}، حریف {}", parts.own.score->Text(), parts.opponents.score->Text()));
+    for (auto& team : {parts.own, parts.opponents})
+      Tween(*team.score->node.Parent()).Scale(1.2f, 0.14f).Ease(Ease::OutQuad).ThereAndBack(1);
+  });
 }
 
 void DealAndTurnUILogic::UpdateTricks() {
@@ -139,6 +181,9 @@ void DealAndTurnUILogic::UpdateScore() {
   int scores[] = {session.Team0MatchScore(), session.Team1MatchScore()};
   parts.own.score->SetText(Shown(scores[isTeam0 ? 0 : 1]));
   parts.opponents.score->SetText(Shown(scores[isTeam0 ? 1 : 0]));
+  // A lesson has one round.
+  std::string end = session.IsTutorial() ? "" : "از " + Shown(DoviMatchConfig::I().WinsNeeded);
+  for (auto& team : {parts.own, parts.opponents}) team.end->SetText(end);
 }
 
 }  // namespace table

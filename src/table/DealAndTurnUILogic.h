@@ -16,12 +16,16 @@ class DealAndTurnUILogic : public LogicWith<ScoreParts> {
   void HandleCardPlayed(int player, Card card, int cutLevel);
   void HandleTrickWon(int winner, int team0Tricks, int team1Tricks);
   void HandlePredictionRollback();
+  void HandleRoundScored(int winningTeam, int gained);
   void UpdateTricks();
   void UpdateScore();
   void ReorderSoon();  // once the last cards have arrived
   void ReorderInstantly();
   void ShowYourTurnMessage();
   void HideYourTurnMessage();
+  void WatchLiftedCard();
+
+  uint64_t reminder = 0;  // of the second tap
 };
 
 }  // namespace table

@@ -1,6 +1,7 @@
 #include "table/DoviAudioManager.h"
 
 #include "platform/Chance.h"
+#include "platform/motion/Tween.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace table {
@@ -16,6 +17,10 @@ void DoviAudioManager::OnStart() {
   musicSource.SetClip(gameplayBGM);
   musicSource.Play();
   if (auto& menu = ui_kit::UIAudioManager::Instance) menu->GiveWayTo(*this);
+}
+
+void DoviAudioManager::OnPause(bool isPaused) {
+  if (gameplayBGM) isPaused ? musicSource.Pause() : musicSource.Play();
 }
 
 void DoviAudioManager::OnDestroy() {
@@ -37,6 +42,10 @@ void DoviAudioManager::PlaySound(const AudioClip& clip, float pitch, float volum
   sfxSource.SetPitch(pitch);
   sfxSource.PlayOneShot(clip, volume);
   onSound(clip);
+}
+
+void DoviAudioManager::PlayIn(float seconds, const AudioClip& clip) {
+  Tween(node).Delay(seconds).Then([this, clip] { PlaySound(clip); });
 }
 
 void DoviAudioManager::PlayOneOf(const Clips& clips) {

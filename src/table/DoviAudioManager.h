@@ -4,6 +4,7 @@
 #include "match/Surroundings.h"
 #include "platform/objects/Node.h"
 #include "platform/sound/Audio.h"
+#include "table/Moments.h"
 #include "table/SettingsMenuAnimator.h"
 
 namespace table {
@@ -30,9 +31,10 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   void PlayCardPlay() override { PlayOneOf(cardPlaySound); }
   void PlayCardCut(int cutLevel) override;
   void PlayTrickEnd() { PlaySound(trickEndSound); }
-  void PlayTrumpSelected() override { PlaySound(trumpSelectedSound); }
+  void PlayTrumpSelected() override { PlayIn(Moments::kTrumpShows, trumpSelectedSound); }
+  void PlayNewTrump() { PlaySound(trumpSelectedSound); }
   void PlayRoundStart() override { PlaySound(roundStartSound); }
-  void PlayRoundEnd() override { PlaySound(roundEndSound); }
+  void PlayRoundEnd() override { PlayIn(Moments::kRoundTold, roundEndSound); }
   void PlayWin() override { PlaySound(winSound); }
   void PlayLose() override { PlaySound(loseSound); }
   void PlayThrowHit() { PlaySound(throwHitSound); }
@@ -41,10 +43,12 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
 
   void OnCreate() override;
   void OnStart() override;
+  void OnPause(bool isPaused) override;  // the music rests; that it is one's turn is still heard
   void OnDestroy() override;
 
  private:
   void PlayOneOf(const Clips& clips);
+  void PlayIn(float seconds, const AudioClip& clip);  // when its picture comes
   AudioSource sfxSource, musicSource;
   bool isMusicMuted = false, isSFXMuted = false;
   AudioClip lastOfSeveral;

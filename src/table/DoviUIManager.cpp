@@ -100,6 +100,7 @@ const SessionMember* DoviUIManager::Member(int playerIndex) const {
 }
 
 bool DoviUIManager::IsReplaced(int playerIndex) const {
+  if (playerIndex == session->MyPlayerIndex()) return false;  // who comes back sees the own face
   match::Sitter sitter = session->SitterAt(playerIndex);
   return sitter != match::Sitter::Player && sitter != match::Sitter::Bot;
 }
@@ -143,6 +144,14 @@ void DoviUIManager::ShowBidToast(std::string_view title, std::string_view messag
   bidToast.Show(title, message, 3);
 }
 void DoviUIManager::ShowWarningToast(std::string_view message) { warningToast.Show({}, message, 2); }
+
+void DoviUIManager::AfterLanding(std::function<void()> tell) { Run(TellAfterLanding(std::move(tell))); }
+
+Routine DoviUIManager::TellAfterLanding(std::function<void()> tell) {
+  do co_await NextFrame();  // the card may be thrown only now
+  while (dealAnimator->SecondsUntilLanded() > 0);
+  if (!session->IsCatchingUp()) tell();
+}
 
 void DoviUIManager::PlayCutEffectForPlayer(int playerIndex) {
   TableSeat& seat = SeatOf(playerIndex);

@@ -86,6 +86,8 @@ class DoviUIManager : public Component {
   void ShowBidToast(std::string_view title, std::string_view message);
   void ShowWarningToast(std::string_view message);
   void PlayCutEffectForPlayer(int playerIndex);
+  // What a card brings is told once it lies there; never while the match catches up.
+  void AfterLanding(std::function<void()> tell);
 
   void OnStart() override;
   void OnFrame() override;
@@ -93,6 +95,7 @@ class DoviUIManager : public Component {
 
  private:
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
+  Routine TellAfterLanding(std::function<void()> tell);
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);
 
   std::vector<std::unique_ptr<TableLogic>> logic;

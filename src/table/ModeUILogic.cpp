@@ -12,6 +12,8 @@ namespace {
 
 constexpr Color kStarColor{1, 0.82f, 0.2f}, kBombColor{0.9f, 0.15f, 0.15f}, kFlameColor{1, 0.48f, 0.1f};
 
+constexpr char kBetween[] = "   |   ";
+
 // ما: ۳   حریف: ۵
 std::string Both(int ours, int theirs) {
   return fmt::format("ما: {}   حریف: {}", IsolateLeftToRight(std::to_string(ours)),
@@ -33,7 +35,7 @@ bool IsUnderWay(GamePhase phase) {
 
 void ShelemScoreUILogic::Initialize() {
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
-  Listen(session.OnTrickWon, [this](int, int, int) { Refresh(); });
+  Listen(session.OnTrickWon, [this](int, int, int) { ui.AfterLanding([this] { Refresh(); }); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
 }
 
@@ -56,7 +58,7 @@ void ShelemScoreUILogic::Refresh() {
 
 void ThunderUILogic::Initialize() {
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
-  Listen(session.OnTrickWon, [this](int, int, int) { Refresh(); });
+  Listen(session.OnTrickWon, [this](int, int, int) { ui.AfterLanding([this] { Refresh(); }); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
 }
 
@@ -75,8 +77,11 @@ void TreasureUILogic::Initialize() {
     RefreshCardMarks();
   };
   Listen(session.OnPhaseChanged, [this](GamePhase) { RefreshPanel(); });
-  Listen(session.OnCardPlayed, [this](int player, Card card, int) { HandleCardPlayed(player, card); });
-  Listen(session.OnTrickWon, [this](int winner, int, int) { HandleTrickWon(winner); });
+  Listen(session.OnCardPlayed, [this](int player, Card card, int) {
+    ui.AfterLanding([this, player, card] { HandleCardPlayed(player, card); });
+  });
+  Listen(session.OnTrickWon,
+         [this](int winner, int, int) { ui.AfterLanding([this, winner] { HandleTrickWon(winner); }); });
   Listen(session.OnDealBatch, [this](int, const CardList&, bool) { RefreshCardMarks(); });
   Listen(session.OnDealAllDone, refreshAll);
   Listen(session.OnCatchupCompletedEvent, refreshAll);
@@ -105,18 +110,20 @@ void TreasureUILogic::RefreshPanel() {
   if (!stars.empty()) words.push_back("ستاره: " + stars);
   if (Card bomb = rules->BombCard(); bomb && !session.IsCardPlayed(bomb))
     words.push_back("بمب: " + GetCardName(bomb));
+  // The cards above what is counted: side by side they would be wider than a narrow screen.
+  std::string cards = fmt::format("{}", fmt::join(std::exchange(words, {}), kBetween));
+  if (!cards.empty()) cards += "\n";
   words.push_back(fmt::format("دست: {}", std::min(session.TrickNumber() + 1, TreasureRules::TricksPerRound)));
   if (session.TrickNumber() < rules->GoldenTrick())
     words.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
   words.push_back(Points(session, MyTeam()));
-  parts.Show(IsUnderWay(session.CurrentPhase()), fmt::format("{}", fmt::join(words, "   |   ")));
+  parts.Show(IsUnderWay(session.CurrentPhase()), fmt::format("{}{}", cards, fmt::join(words, kBetween)));
 }
 
 void TreasureUILogic::HandleCardPlayed(int player, Card card) {
   auto* rules = Rules();
   if (!rules) return;
   RefreshPanel();
-  if (session.IsCatchingUp()) return;
   if (rules->IsStar(card))
     ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت ستاره!");
   else if (rules->IsBomb(card))
@@ -127,7 +134,7 @@ void TreasureUILogic::HandleTrickWon(int winner) {
   auto* rules = Rules();
   if (!rules) return;
   RefreshPanel();
-  if (!session.IsCatchingUp() && session.TrickNumber() == rules->GoldenTrick())
+  if (session.TrickNumber() == rules->GoldenTrick())
     ui.ShowBidToast(ui.GetPlayerNickname(winner), "دست طلایی را برد!");
 }
 
@@ -147,10 +154,12 @@ void UpsideUILogic::Initialize() {
   Listen(session.OnHakemMustChooseTrump,
          [this](int hakem, const CardList&) { HandleHakemMustChooseTrump(hakem); });
   Listen(session.OnTrumpChosen, [this](Suit) { HandleTrumpChosen(); });
-  Listen(session.OnBonusCardsGranted, [this](const CardList& cards) { HandleBonusCardsGranted(cards); });
+  Listen(session.OnBonusCardsGranted, [this](const CardList& cards) {
+    ui.AfterLanding([this, cards] { HandleBonusCardsGranted(cards); });
+  });
   Listen(session.OnCardPlayed, [this](int player, Card card, int) {
-    if (!session.IsCatchingUp() && session.IsBonusCard(card))
-      ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت شعله!");
+    if (session.IsBonusCard(card))
+      ui.AfterLanding([this, player] { ui.ShowBidToast(ui.GetPlayerNickname(player), "کارت شعله!"); });
   });
   Listen(session.OnDealAllDone, [this] { RefreshFlameMarks(); });
   Listen(session.OnCatchupCompletedEvent, [this] { RefreshFlameMarks(); });
@@ -171,7 +180,7 @@ void UpsideUILogic::HandleBonusCardsGranted(const CardList& cards) {
   RefreshFlameMarks();
   int own = session.MyPlayerIndex();
   bool isOver = session.Rules().TryGetRoundWinner(session.Team0Tricks(), session.Team1Tricks()).has_value();
-  if (session.IsCatchingUp() || own < 0 || isOver) return;  // no hand is left to play it in
+  if (own < 0 || isOver) return;  // no hand is left to play it in
   const Player& player = session.Players()[static_cast<size_t>(own)];
   if (std::any_of(cards.begin(), cards.end(), [&](Card card) { return player.HasCard(card); }))
     ui.ShowBidToast("کارت شعله", "یک کارتت قوی‌ترین کارت خالش شد");

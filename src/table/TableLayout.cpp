@@ -75,8 +75,12 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   Label& score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
   score.style = Centred(62, {1, 1, 1}, TextWeight::Black);
   score.minSize = 26;  // some modes count hundreds
-  score.node.Stretch(6, 0, 6, 0);
+  score.node.Stretch(6, 26, 6, 0);
   team.score = score;
+  team.end = Note(tag, "", "MatchEnd");
+  team.end->style = Centred(27, {1, 1, 1, 0.95f}, TextWeight::Medium);
+  team.end->minSize = 18;
+  team.end->node.Stretch(4, 4, 4, 56);
 
   Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;
@@ -112,12 +116,11 @@ void Header(Node& screen, DoviUIManager& ui) {
 // Between the partner's cards and the trick.
 void LineOfMode(Node& screen, DoviUIManager& ui) {
   Node& line = Floating(Row(screen, {.padding = Insets::Sides(30, 6), .name = "ModePanel"}));
-  line.SetAnchor(kTop).SetPosition({0, -636});
+  line.SetAnchor(kTop).SetPivot({0.5f, 1}).SetPosition({0, -611});
   Glass(line, 24);
   ui.modeLine.text = Note(line, "", "ModeText");
   ui.modeLine.text->style = Centred(29, kPaleGold, TextWeight::Bold);
-  ui.modeLine.text->minSize = 22;
-  ui.modeLine.text->node.GetOrAdd<LayoutItem>().maxWidth = 1000;
+  ui.modeLine.text->style.maxLines = 2;
   line.SetActive(false);
   ui.modeLine.panel = line;
 }
@@ -326,7 +329,7 @@ Button& EdgeButton(Node& screen, const char* icon, std::string name, Vec2 corner
 Node& TurnSign(Node& parent) {
   Node& plate = Box(parent, "Plate", {284, 72});
   Lit(plate, Tones::kGold, 36).takesTouches = false;
-  Label& text = Body(plate, "نوبت شماست");
+  Label& text = Body(plate, kYourTurn);
   text.node.Stretch();
   text.style = Centred(40, kInk, TextWeight::Bold);
   return plate;

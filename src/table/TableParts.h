@@ -21,11 +21,12 @@ struct TableToast {
 // The score, the tricks, and the word that it is one's turn.
 struct ScoreParts {
   struct Team {
-    Ref<Label> score;
+    Ref<Label> score, end;  // how many points end the match
     Ref<TrickDots> tricks;
   } own, opponents;
   Ref<Node> yourTurn;
 };
+inline constexpr char kYourTurn[] = "نوبت شماست";
 
 // A choice for which there is only so much time.
 struct ChoicePanel {

@@ -2,6 +2,8 @@
 
 #include "economy/CurrencyManager.h"
 #include "platform/motion/Tween.h"
+#include "table/DoviAudioManager.h"
+#include "table/Moments.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Softness.h"
 
@@ -10,7 +12,6 @@ namespace {
 
 constexpr int kMaxReDeals = 3;
 constexpr double kCrownSeconds = 1.2;
-constexpr float kBeforeTrump = 0.3f;
 
 }  // namespace
 
@@ -80,11 +81,13 @@ void TrumpUILogic::ShowHakemPanels() {
   ShowSoftly(*parts.waiting.panel, !isMine);
   ui.ShowActivePlayer(hakem);
   ShowSuits();
-  if (isMine)
+  if (isMine) {
     SetupReDealButton();
-  else
+    if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
+  } else {
     parts.waiting.text->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
                                 " حکم را انتخاب می‌کند");
+  }
 }
 
 void TrumpUILogic::HidePanels() {
@@ -120,15 +123,19 @@ void TrumpUILogic::HandleTrumpChosen(Suit suit) {
   HidePanels();
   ui.ShowActivePlayer(-1);
   if (session.IsCatchingUp()) return parts.medallion->ShowTrump(CardSpriteData::Trump(suit));
-  Tween(parts.medallion->node).Delay(kBeforeTrump).Then([this, suit] {
+  Tween(parts.medallion->node).Delay(Moments::kTrumpShows).Then([this, suit] {
     if (!session.IsCatchingUp()) parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit));
   });
 }
 
 void TrumpUILogic::HandleTrumpCoup(int winner, Suit suit) {
   if (session.IsCatchingUp()) return parts.medallion->ShowTrump(CardSpriteData::Trump(suit));
-  parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit), true);  // the trick tells why
-  ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
+  // The card that brings it tells why.
+  ui.AfterLanding([this, winner, suit] {
+    parts.medallion->PlayTrumpAnimation(CardSpriteData::Trump(suit), true);
+    if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayNewTrump();
+    ui.ShowBidToast(ui.GetPlayerNickname(winner), "کودتا! حکم عوض شد");
+  });
 }
 
 // --- Another deal, for money

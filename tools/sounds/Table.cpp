@@ -1,3 +1,4 @@
+#include "table/Moments.h"
 #include "tools/sounds/Instruments.h"
 #include "tools/sounds/Melody.h"
 #include "tools/sounds/Recipes.h"
@@ -14,7 +15,7 @@ void Strum(Track& track, double at, double step, std::initializer_list<int> note
   }
 }
 
-constexpr double kCutLands = 0.27;  // when its picture does
+constexpr double kCutLands = table::Moments::kCutLands - 0.01;
 
 void Cut(Track& track, double weight) {
   track.Add(0, Flick(0.9), 0.5);
@@ -30,8 +31,11 @@ void MakeTable() {
   struct Throw {
     double flight, gap, weight, colour;
   };
-  constexpr Throw kThrows[] = {
-      {0.19, 0.009, 1, 1700}, {0.21, 0.016, 0.8, 2000}, {0.17, 0.005, 1.25, 1500}, {0.2, 0.024, 0.9, 1800}};
+  constexpr double kLands = table::Moments::kCardLands - 0.01;
+  constexpr Throw kThrows[] = {{kLands - 0.01, 0.009, 1, 1700},
+                               {kLands + 0.005, 0.016, 0.8, 2000},
+                               {kLands - 0.015, 0.005, 1.25, 1500},
+                               {kLands, 0.024, 0.9, 1800}};
   for (int i = 1; i <= 4; ++i) {
     std::string number = i > 1 ? std::to_string(i) : "";
     // Ten a second: together they are as loud as a played one.
@@ -68,7 +72,7 @@ void MakeTable() {
     for (double at = 0, gap = 0.045; gap > 0.015; at += gap, gap *= 0.7)
       t.Add(at, Rustle(0.0008, 0.005, 2300, 1500), 0.6, 0.2 - 3 * at);
     t.Add(0.01, Slide(0.26, 1500), 0.9);
-    t.Add(0.25, Card(0.8, 0.008), 0.7);
+    t.Add(table::Moments::kTrickFlies, Card(0.8, 0.008), 0.7);
   });
   Make("YourTurn", kOften - 2, [](Track& t) {
     t.Add(0, Wood(2 * kD, 0.08));

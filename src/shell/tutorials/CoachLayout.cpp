@@ -16,7 +16,7 @@ TutorialCoach CoachLayout(Node& canvas) {
   Node& box = canvas.AddChild("CoachBox");
   Lit(box, {Rgb(0x3A2A1C, 0.97f), Rgb(0x1F140C, 0.97f)}, 44, true).shadow = 50;
   box.Get<Surface>()->takesTouches = false;
-  RoundSign(box, "Icons/Bulb", Tones::kGold, 84).SetAnchor({1, 1}).SetPosition({-36, -14});
+  RoundSign(box, "Icons/Bulb", Tones::kGold, 84).SetAnchor({1, 1}).SetPosition({-14, 24});
   coach.box = box;
   Node& trophy = Box(box, "Trophy", {300, 300}).SetAnchor({0.5f, 1}).SetPosition({0, 136});
   Rays(trophy, kPaleGold.WithAlpha(0.3f), 800);

@@ -57,7 +57,7 @@ Routine ModeTutorialDirector::TakeOverGiveUp() {
 // --- Texts and hints
 
 void TutorialCoach::Show(std::string_view words, bool waitsForPlayer) const {
-  constexpr float kHeight = 360, kHintHeight = 212, kPlace = 0.7f, kHintFromTop = 340;
+  constexpr float kHeight = 384, kHintHeight = 212, kPlace = 0.7f, kHintFromTop = 340;
   blocker->SetActive(waitsForPlayer);
   box->SetActive(!words.empty());
   text->SetText(words);
@@ -68,7 +68,7 @@ void TutorialCoach::Show(std::string_view words, bool waitsForPlayer) const {
                   {waitsForPlayer ? 0.96f : 0.8f, waitsForPlayer ? kPlace : 1});
   box->SetPosition({0, waitsForPlayer ? 0 : -kHintFromTop})
       .SetSize({0, waitsForPlayer ? kHeight : kHintHeight});
-  text->node.Stretch(40, waitsForPlayer ? 110 : 20, 40, 30);
+  text->node.Stretch(40, waitsForPlayer ? 132 : 20, 40, 30);
   CancelTweens(*box);
   box->SetScale(0.92f);
   Tween(*box).Scale(1, 0.2f).Ease(Ease::OutBack).Unscaled();
