@@ -47,7 +47,7 @@ const Service service([](Server& server) {
                   if (Match* begun = server.Get<Matches>().From("room " + Code(arguments));
                       begun && !begun->MemberOf(me))
                     return JsonObject{{"success", false}, {"error", "Begun"}};
-                  return JsonObject{{"success", true}, {"handsCount", room->hands}};
+                  return JsonObject{{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
                 });
 
   server.OnCall("Manager>FriendlyMatch>GetActiveRoomCode", [&](Account& me, const JsonArray&) -> Json {

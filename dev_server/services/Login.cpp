@@ -40,29 +40,12 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
 }
 
 // Two devices with one account would throw each other out for ever, for an app whose session was ended logs
-// in again by itself. The one that had to go only comes back once it has been quiet for a while: when its
-// player asks for it.
-struct ThrownOut {
-  static constexpr double kQuiet = 8;  // an app at the table tries again every three seconds
-  explicit ThrownOut(Server& server) : server(server) {}
-
-  bool ComesByItself(const Account& account, const std::string& device) {
-    auto found = devices.find({account.id, device});
-    if (found == devices.end()) return false;
-    bool isQuiet = server.Now() > found->second + kQuiet;
-    found->second = server.Now();
-    if (isQuiet) devices.erase(found);
-    return !isQuiet;
-  }
-  void Note(const Account& account, const std::string& next) {
-    for (auto& connection : server.Connections())
-      if (connection->account == &account && connection->device != next)
-        devices[{account.id, connection->device}] = server.Now();
-  }
-
-  Server& server;
-  std::map<std::pair<std::string, std::string>, double> devices;  // when they last came or had to go
-};
+// in again by itself. It may not while the other plays: its player is asked.
+bool IsOpenElsewhere(const Server& server, const Account& account, const std::string& device) {
+  return std::ranges::any_of(server.Connections(), [&](auto& connection) {
+    return connection->account == &account && connection->online && connection->device != device;
+  });
+}
 
 // What the login ends with, without the highest version, which every outcome carries.
 JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
@@ -83,9 +66,8 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
             {"BanUntilUtc", account->ban.until.Iso()}};
 
   std::string device = Text(Part(input, "Device"), "DeviceId");
-  auto& thrownOut = server.Get<ThrownOut>();
-  if (thrownOut.ComesByItself(*account, device)) return {{"Status", "ServerError"}};
-  thrownOut.Note(*account, device);
+  if (BoolOf(Find(input, "ComesByItself")) && IsOpenElsewhere(server, *account, device))
+    return {{"Status", "ServerError"}, {"OpenElsewhere", true}};
   from.device = device;
   server.TakeOver(from, *account);
   account->language = Text(input, "Language");

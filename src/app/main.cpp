@@ -71,6 +71,11 @@ int main(int count, char** arguments) {
   if (!options) return 2;
   Memory::Prepare();
   if (!options->data.empty()) Folders::SetData(options->data);
+  const bool isAlreadyOpen = !Files::Occupy(Folders::Data());
+  if (isAlreadyOpen) {
+    fmt::print(stderr, "This player's game is already open. Another player's: --data DIR\n");
+    if (options->headless) return 1;
+  }
   if (!options->server.empty() && !app::UseServer(options->server)) {
     fmt::print(stderr, "{} is no server's address.\n", options->server);
     return 2;
@@ -90,9 +95,14 @@ int main(int count, char** arguments) {
   }
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { stopped = true; });
 
-  app::RegisterScenes();
-  shell::MakeKeptObjects();
-  Scenes::Load("LoginScene");
+  if (isAlreadyOpen) {
+    Scenes::Register("AlreadyOpen", shell::AlreadyOpenScene);
+    Scenes::Load("AlreadyOpen");
+  } else {
+    app::RegisterScenes();
+    shell::MakeKeptObjects();
+    Scenes::Load("LoginScene");
+  }
 
   int code = 0;
   if (options->headless)

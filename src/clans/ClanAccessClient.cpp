@@ -5,12 +5,14 @@
 
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace clans::ClanAccessClient {
 namespace {
 
-constexpr float kPatience = 30;  // seconds
+constexpr float kPatience = 30;                                // seconds
+constexpr const char* kLost = "دریافت پاسخ اتحاد انجام نشد.";  // whatever was asked may have been done
 
 struct State {
   std::string account;
@@ -36,7 +38,8 @@ bool IsSuccess(const JsonObject& answer) { return TextOf(Find(answer, "Status"))
 ClanResult<JsonObject> Read(const RPCCallBack& reply, const std::string& account) {
   using Result = ClanResult<JsonObject>;
   if (QuarnServer::AccountId() != account) return Result::Fail("حساب کاربری تغییر کرده است.");
-  if (!reply.Success) return Result::Fail("اجرای سرویس اتحاد انجام نشد.");
+  if (!reply.Success)
+    return Result::Fail(reply.Error == server_client::kNoAnswer ? kLost : "اجرای سرویس اتحاد انجام نشد.");
   auto json = ParseJson(reply.Value);
   if (!json || !json->is_object()) return Result::Fail("پاسخ سرویس اتحاد نامعتبر است.");
   return Result::Ok(std::move(json->get_object()));
@@ -73,7 +76,7 @@ Task<ClanResult<JsonObject>> Call(std::string method, Cancellation stop, Argumen
                               const RPCCallBack& reply) { completion.Set(Read(reply, account)); }),
               arguments, kPatience);
   auto outcome = co_await completion.Settled();
-  co_return outcome ? *outcome : Result::Fail("دریافت پاسخ اتحاد انجام نشد.");
+  co_return outcome ? *outcome : Result::Fail(kLost);
 }
 
 Task<> Refresh(Cancellation stop) {
@@ -83,7 +86,7 @@ Task<> Refresh(Cancellation stop) {
   if (QuarnServer::AccountId() != account) co_return;
   if (result.Success) {
     TakeStatus(result.Value);
-  } else {
+  } else if (!state->allowed || result.Error != kLost) {  // nobody is shown the door for a lost answer
     state->allowed = false;
     state->message = result.Error;
   }

@@ -66,6 +66,7 @@ void Banner(Node& page, ClanChatPage& chat) {
   chat.BannerScore = Sum(banner, kTrophy, "", 44, "BannerScore");
   AddSign(banner, Sign::Kind::Forward, 34);
   chat.MembersTab = Tappable(Springy(banner));
+  chat.RequestsCount = Badge(banner, "", "ClanRequestsWaiting");
 }
 
 // Asked to join, and not yet let in.

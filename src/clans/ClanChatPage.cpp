@@ -63,12 +63,6 @@ void ClanMenuView::WireChat() {
                             Bind(this, [this] { chat.Messages->ShowEnd(); }));
   chat.Composer->BindFriendlyMatch([this] { return PrepareInvitation(); });
   Listen(chat.CancelMembershipRequest->onTap, [this] { CancelRequest(); });
-  chat.Messages->fill = Bind(this, [this](Node& node, int index) {
-    const ClanMessage& message = shownMessages.messages[static_cast<size_t>(index)];
-    auto& row = *node.Get<ClanListItemView>();
-    FillMessage(row, message);
-    if (unseen.erase(RowOf(message)) && row.ChatStyle) row.ChatStyle->PlayAppleStyleAnimation();
-  });
 }
 
 // Of the same clan; another one begins with an empty line.
@@ -142,7 +136,13 @@ void ClanMenuView::RenderMessages() {
   shownMessages = std::move(now);
   std::vector<ClanRows::Entry> rows;
   for (const ClanMessage& message : shownMessages.messages)
-    rows.push_back({RowOf(message), message.HasGoldenPassGift() ? kGift : kMessage});
+    rows.push_back({RowOf(message), message.HasGoldenPassGift() ? kGift : kMessage,
+                    Bind(this, [this, message](Node& node) {
+                      auto& row = *node.Get<ClanListItemView>();
+                      FillMessage(row, message);
+                      if (unseen.erase(RowOf(message)) && row.ChatStyle)
+                        row.ChatStyle->PlayAppleStyleAnimation();
+                    })});
   chat.Messages->Show(std::move(rows));
   if (isFirst || followsOwnMessage) chat.Messages->ShowEnd();
 }

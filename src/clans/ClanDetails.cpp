@@ -4,6 +4,7 @@
 #include "platform/text/TextBlock.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/ReportReasonPopup.h"
+#include "social/FriendsPanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -61,16 +62,6 @@ void ClanMenuView::WireDetails() {
     AutoPanelAnimator::OpenPopup(requests.Panel);
     RenderRequests();
     service->RefreshDetails();
-  });
-  details.Members->fill = Bind(this, [this](Node& node, int index) {
-    if (index > 0)
-      FillMember(*node.Get<ClanListItemView>(), shownMembers.members[static_cast<size_t>(index - 1)], index);
-  });
-  blacklist.Rows->fill = Bind(this, [this](Node& node, int index) {
-    FillBlocked(*node.Get<ClanListItemView>(), shownMembers.blocked[static_cast<size_t>(index)], index + 1);
-  });
-  requests.Rows->fill = Bind(this, [this](Node& node, int index) {
-    FillRequest(*node.Get<ClanRequestRow>(), shownRequests.players[static_cast<size_t>(index)]);
   });
 }
 
@@ -172,8 +163,14 @@ void ClanMenuView::RenderMembers(const ClanSnapshot& clan) {
   if (now == shownMembers) return;
   shownMembers = std::move(now);
   std::vector<ClanRows::Entry> members{{"", kHead}}, blocked;
-  for (const ClanMember& member : shownMembers.members) members.push_back({member.Id, kMember});
-  for (const ClanMember& player : shownMembers.blocked) blocked.push_back({player.Id});
+  for (const ClanMember& member : shownMembers.members)
+    members.push_back({member.Id, kMember, Bind(this, [this, member, rank = members.size()](Node& row) {
+                         FillMember(*row.Get<ClanListItemView>(), member, static_cast<int>(rank));
+                       })});
+  for (const ClanMember& player : shownMembers.blocked)
+    blocked.push_back({player.Id, 0, Bind(this, [this, player, rank = blocked.size() + 1](Node& row) {
+                         FillBlocked(*row.Get<ClanListItemView>(), player, static_cast<int>(rank));
+                       })});
   details.Members->Show(std::move(members));
   blacklist.Rows->Show(std::move(blocked));
   blacklist.EmptyLabel->node.SetActive(shownMembers.blocked.empty());
@@ -281,8 +278,8 @@ void ClanMenuView::RenderRequests() {
     for (const ClanMember& member : service->Snapshot().Members)
       if (member.Role == Pending) asking.push_back(member);
   details.RequestsButton->node.SetActive(canManage && previewId.empty());
-  details.RequestsCount->SetText(std::to_string(asking.size()));
-  details.RequestsCount->node.SetActive(!asking.empty());
+  for (auto& count : {chat.RequestsCount, details.RequestsCount})
+    social::ShowCount(*count, static_cast<int>(asking.size()));
   if (!canManage) requests.Panel->SetActive(false);
   if (!requests.Panel->IsActive()) return;
   requests.EmptyLabel->node.SetActive(asking.empty());
@@ -292,7 +289,10 @@ void ClanMenuView::RenderRequests() {
   if (now == shownRequests) return;
   shownRequests = std::move(now);
   std::vector<ClanRows::Entry> rows;
-  for (const ClanMember& player : shownRequests.players) rows.push_back({player.Id});
+  for (const ClanMember& player : shownRequests.players)
+    rows.push_back({player.Id, 0, Bind(this, [this, player](Node& row) {
+                      FillRequest(*row.Get<ClanRequestRow>(), player);
+                    })});
   requests.Rows->Show(std::move(rows));
 }
 

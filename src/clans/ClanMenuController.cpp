@@ -6,6 +6,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/News.h"
 #include "ui_kit/TabBar.h"
 
 namespace clans {
@@ -25,6 +26,10 @@ void ClanMenuController::OnStart() {
   accessAccount = service->AccountId();
   ClanAccessClient::Reset();
   view->SetAllianceAccess(false, ClanAccessClient::Message());
+  // Whoever stands before a closed door may have reached the level that opens it.
+  Follow(*this, News::Own, [this] {
+    if (!ClanAccessClient::Allowed()) nextAccessRefresh = 0;
+  });
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
   Listen(view->ClanInviteRequested, [this](const std::string& tag) { CopyClanInvite(tag); });
@@ -58,7 +63,7 @@ void ClanMenuController::OnPause(bool paused) {
 // --- Whether clans are open to this account
 
 void ClanMenuController::FollowAccess() {
-  constexpr double kEvery = 15, kWhileClosed = 3;  // whoever waits before a closed door
+  constexpr double kEvery = 15;
   if (service->AccountId() != accessAccount) {
     accessAccount = service->AccountId();
     ClanAccessClient::Reset();
@@ -69,7 +74,7 @@ void ClanMenuController::FollowAccess() {
     view->SetAllianceAccess(false, "برای استفاده از بخش اتحاد به سرور متصل شوید.");
     nextAccessRefresh = 0;
   } else if (Clock::RealTime() >= nextAccessRefresh && !refreshingAccess) {
-    nextAccessRefresh = Clock::RealTime() + (ClanAccessClient::Allowed() ? kEvery : kWhileClosed);
+    nextAccessRefresh = Clock::RealTime() + kEvery;
     RefreshAccess();
   }
 }

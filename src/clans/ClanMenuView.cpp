@@ -1,6 +1,7 @@
 #include "clans/ClanMenuView.h"
 
 #include "clans/ClanAccessClient.h"
+#include "platform/device/Preferences.h"
 #include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -11,6 +12,11 @@
 namespace clans {
 
 using enum ClanRole;
+
+namespace {
+// The clan that this player last knew to be in, or to have asked.
+std::string KnownClan(const ClanService& service) { return "Clan_Known." + service.AccountId(); }
+}  // namespace
 
 void ClanMenuView::OnCreate() {
   WirePages();
@@ -70,18 +76,31 @@ void ClanMenuView::CloseWindows() {
 // Another clan, or none: whatever belonged to the one before goes.
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
-  bool isSamePlayer = boundAccount == service->AccountId();
-  if (!boundClan.empty() && !clan && !isLeaving && isSamePlayer)
-    news = (boundRole == Pending ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
-           IsolateName(boundName) + "\nاتحادهای دیگر را ببینید!";
+  if (!clan && isLeaving) Preferences::Delete(KnownClan(*service));
   isLeaving = false;
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
   RestoreDraft();
   shownMessages = {};
+  chat.Messages->Show({});
   shownMembers = {};
   CloseWindows();
+}
+
+// Also after the app was closed: whoever is thrown out, or turned down, while at a table or away is told.
+void ClanMenuView::RememberClan() {
+  const ClanSummary& clan = *OwnClan();
+  std::string known = (service->Role() == Pending ? "?" : "=") + clan.Name;
+  if (Preferences::GetText(KnownClan(*service)) != known) Preferences::SetText(KnownClan(*service), known);
+}
+
+std::string ClanMenuView::WhatBecameOfClan() {
+  std::string key = KnownClan(*service), known = Preferences::GetText(key);
+  if (OwnClan() || !service->Online() || isLeaving || known.empty()) return "";
+  Preferences::Delete(key);
+  return (known[0] == '?' ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
+         IsolateName(known.substr(1)) + "\nاتحادهای دیگر را ببینید!";
 }
 
 // What came of something while the player was elsewhere.
@@ -92,18 +111,16 @@ void ClanMenuView::TellWhenSeen(std::string text) {
 
 void ClanMenuView::TellNews() {
   if (OwnClan()) news.clear();  // there is another one by now
-  if (news.empty() || !foreground || !allowed) return;
-  Confirm(std::exchange(news, ""));
+  if (!foreground || !allowed) return;
+  if (std::string lost = WhatBecameOfClan(); !lost.empty()) news = lost;
+  if (!news.empty()) Confirm(std::exchange(news, ""));
 }
 
 void ClanMenuView::Render() {
   if (!service) return;
   const auto& clan = OwnClan();
   if ((clan ? clan->Id : "") != boundClan || page == (clan ? kCreate : kChat)) ChangeClan();
-  if (clan) {
-    boundName = clan->Name;
-    boundRole = service->Role();
-  }
+  if (clan) RememberClan();
   RenderHead();
   if (page == kExplore) RenderSearch();
   if (page == kChat) RenderChat();

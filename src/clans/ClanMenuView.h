@@ -64,6 +64,8 @@ class ClanMenuView : public ClanPreviewOpener {
   void RenderNotice();
   void RenderSearch();
   void ChangeClan();
+  void RememberClan();
+  std::string WhatBecameOfClan();
   void TellWhenSeen(std::string text);
   void TellNews();
   void CloseWindows();
@@ -128,9 +130,8 @@ class ClanMenuView : public ClanPreviewOpener {
   Ref<ClanService> service;
   Page page = kExplore;
   bool foreground = false, allowed = false;
-  std::string boundClan, boundName, boundAccount;  // for which the pages stand
-  ClanRole boundRole = ClanRole::Exited;
-  bool isLeaving = false;  // by the player's own wish
+  std::string boundClan, boundAccount;  // for which the pages stand
+  bool isLeaving = false;               // by the player's own wish
   bool isAskingPrice = false, isFounding = false;
   std::string news;        // told when the player looks
   std::string toldNotice;  // of the service

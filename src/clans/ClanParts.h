@@ -36,7 +36,8 @@ struct ClanChatPage {
   Ref<Node> Panel;
   Ref<Image> BannerEmblem;
   Ref<Label> Title, Connection, BannerScore;
-  Ref<Button> MembersTab;  // all of the banner
+  Ref<Button> MembersTab;    // all of the banner
+  Ref<Label> RequestsCount;  // on it: those who ask to be let in
   Ref<ClanRows> Messages;
   Ref<Label> EmptyLabel, TypingLabel;
   Ref<social::ChatComposerView> Composer;

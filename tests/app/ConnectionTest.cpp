@@ -109,6 +109,28 @@ TEST_F(ConnectionTest, LeavesNobodyInAMenuWithoutAConnection) {
   EXPECT_TRUE(Comes("Menu"));
 }
 
+TEST_F(ConnectionTest, GivesWayToAnotherDeviceUntilItsPlayerComesBack) {
+  stand.answers["Login"] = [](const JsonObject& input) {
+    return ParseJsonObject(
+        BoolOf(Find(input, "ComesByItself"))
+            ? R"({"Status":"ServerError","OpenElsewhere":true,"HighestAvailableVersion":1})"
+            : R"({"Status":"Success","HighestAvailableVersion":1})");
+  };
+  GoToMenu();
+  for (const char* at : {"menu", "table"}) {
+    SCOPED_TRACE(at);
+    stand.session->End();
+    ASSERT_TRUE(Shows("ElsewherePanel"));
+    Live(10);
+    EXPECT_TRUE(IsVisible("ElsewherePanel"));
+    EXPECT_FALSE(QuarnServer::IsOnline());
+    MatchRuns();
+    ASSERT_TRUE(Tap("TakeBack"));
+    ASSERT_TRUE(Comes("GameScene - Copy"));
+    Live(0.5);
+  }
+}
+
 TEST_F(ConnectionTest, TellsABannedPlayerAtTheTableWhy) {
   MatchRuns();
   Start();

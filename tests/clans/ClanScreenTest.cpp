@@ -69,6 +69,46 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   EXPECT_TRUE(IsVisible("SearchInput"));
 }
 
+TEST_F(ClanScreenTest, WhoeverIsThrownOutWhileAwayIsToldSoOnce) {
+  Open(true);
+  auto comesBack = [] {
+    Scenes::Load("Clans");
+    Advance(1);
+    return HasText("دیگر عضو این اتحاد نیستید");
+  };
+  EXPECT_FALSE(comesBack());
+  Scenes::Register("Table", [](Node&) {});
+  Scenes::Load("Table");
+  Advance(0.1);
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
+  EXPECT_TRUE(comesBack());
+  EXPECT_FALSE(comesBack());
+}
+
+// A long talk is left, and the next clan is only asked: its page has nothing of the old one.
+TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
+  Open(true);
+  for (int i = 0; i < 20; ++i)
+    stand.Push(
+        R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Id":"m)" + std::to_string(i) +
+        R"(","FromUser":"a2","Nickname":"علی","Type":"","Message":"سلام","FlexData":"{}","Seen":false,"DateTime":"2026-01-01T00:00:00Z"}}})");
+  Settle();
+  Advance(1);
+  EXPECT_TRUE(HasText("سلام"));
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
+  Advance(1);
+  JsonObject asked = ParseJsonObject(kClan);
+  asked["ClanId"] = "c2";
+  asked["Users"].as_array()[0].as_object()["Access"] = 3;
+  stand.Push(WriteJson(JsonObject{{"type", "Clan.Set"}, {"Data", asked}}));
+  Settle();
+  Advance(1);
+  EXPECT_TRUE(HasText("درخواست عضویت شما فرستاده شد"));
+  EXPECT_FALSE(HasText("سلام"));
+}
+
 // Thrown out while they look elsewhere, and in another clan by the time they look here.
 TEST_F(ClanScreenTest, NobodyIsToldOfAClanThatAnotherOneHasReplaced) {
   Open(true);

@@ -113,21 +113,22 @@ TEST_F(ServerTest, AnAccountIsPlayedByOneClientAtATime) {
 TEST_F(ServerTest, TwoDevicesDontThrowEachOtherOutForEver) {
   std::deque<TestPlayer> attempts;
   std::string token = attempts.emplace_back(server).GoOnline().token;
-  auto comes = [&](const char* device) {
+  auto comes = [&](const char* device, bool byItself) {
     TestPlayer& player = attempts.emplace_back(server);
     player.token = token;
     player.device = device;
-    return TextOf(Find(player.LogIn(), "Status"));
+    Json reply = player.LogIn("{}", byItself);
+    if (TextOf(Find(reply, "Status")) == "Success") player.Ask("Content", "{}");
+    return BoolOf(Find(reply, "OpenElsewhere")) ? "elsewhere" : TextOf(Find(reply, "Status"));
   };
-  EXPECT_EQ(comes("old"), "Success");
-  EXPECT_EQ(comes("new"), "Success");
-  for (int i = 0; i < 4; ++i) {
-    server.Advance(3);
-    EXPECT_EQ(comes("old"), "ServerError");
-  }
-  EXPECT_EQ(comes("new"), "Success");  // its link was lost
-  server.Advance(10);
-  EXPECT_EQ(comes("old"), "Success");  // its player wants to
+  EXPECT_EQ(comes("old", false), "Success");
+  EXPECT_EQ(comes("new", false), "Success");
+  EXPECT_EQ(comes("old", true), "elsewhere");
+  EXPECT_EQ(comes("new", true), "Success");   // its link was lost
+  EXPECT_EQ(comes("old", false), "Success");  // its player wants to
+  EXPECT_EQ(comes("new", true), "elsewhere");
+  attempts.clear();
+  EXPECT_EQ(comes("new", true), "Success");  // nobody is there any more
 }
 
 TEST_F(ServerTest, TheWorldSurvivesARestart) {
@@ -179,7 +180,7 @@ TEST_F(ServerTest, AnOldWorldIsStillRead) {
     EXPECT_THAT(sara.Ask("ChatRoom.Join", R"({"RoomId":"pv_acc-1001_acc-1002"})"),
                 HoldsJson(R"({"Item":{"Messages":[{"body":"سلام"}]}})"));
     EXPECT_EQ(sara.CallWithText("FriendlyMatch", "ValidateRoomCode", "K7PX"),
-              R"({"success":true,"handsCount":7})");
+              R"({"success":true,"handsCount":7,"host":"acc-1001"})");
     EXPECT_EQ(server.world.reports.size(), 2u);
     std::filesystem::remove(old.path / "world.json");  // needed only once
   }

@@ -94,9 +94,10 @@ class TestPlayer {
     id = Text(content, "AccountId");
     return *this;
   }
-  Json LogIn(const std::string& offlineData = "{}") {
+  Json LogIn(const std::string& offlineData = "{}", bool byItself = false) {
     return Ask("Login", R"({"LoginToken":")" + token + R"(","Device":{"DeviceId":")" + device +
-                            R"("},"Language":"Farsi","Version":1.0,"OfflineData":)" + offlineData + "}");
+                            R"("},"Language":"Farsi","Version":1.0,"ComesByItself":)" +
+                            (byItself ? "true" : "false") + R"(,"OfflineData":)" + offlineData + "}");
   }
   void Leave() {
     if (connection) server.Disconnect(*connection);

@@ -96,6 +96,9 @@ const AddPages kPages{
     {"LoginUnknown", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().unknownPanel); }},
     {"LoginNewPlayer", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().newPlayerPanel); }},
+    {"AlreadyOpen", shell::AlreadyOpenScene},
+    {"LoginElsewhere", Login(),
+     [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().elsewherePanel); }},
     {"LoginBanned", Login(),
      [] {
        auto& login = Its<shell::LoginManager>();

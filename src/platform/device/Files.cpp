@@ -1,6 +1,7 @@
 #include "platform/device/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -34,6 +35,16 @@ bool Replace(const std::filesystem::path& file, std::string_view text) {
   done = done && rename(neighbour.c_str(), file.c_str()) == 0;
   if (!done) unlink(neighbour.c_str());
   return done;
+}
+
+bool Occupy(const std::filesystem::path& folder) {
+  std::error_code ignored;
+  std::filesystem::create_directories(folder, ignored);
+  int handle = open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0) return true;  // it stays open
+  bool isTaken = errno == EWOULDBLOCK;
+  close(handle);
+  return !isTaken;
 }
 
 }  // namespace platform::Files

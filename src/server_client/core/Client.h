@@ -27,7 +27,7 @@ class Client;
 struct ClientState {
   Ref<Client> instance;
   Event<> onConnectToServer, onLoginToServer, onForceUpdate, onMaintenance, onNotFoundAccount,
-      onLimitedAccount, onChangeLanguage;
+      onLimitedAccount, onOpenElsewhere, onChangeLanguage;
   Event<DisconnectReason> onDisconnect;
   Event<const std::string&, const std::string&, const std::string&> onServerError;
 
@@ -35,6 +35,7 @@ struct ClientState {
   FlexData avatar;
   int rateScore = 0;
   bool isOnline = false;
+  bool comesByItself = false;  // has been online, and nobody asked for the next login
   JsonObject lastLoginReply;
 
   double version = 0, lastVersionAvailable = 0;

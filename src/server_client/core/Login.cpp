@@ -48,6 +48,7 @@ void Client::Connect(const std::string& hostname, int port, const std::string& s
 void Client::GoOffline() {
   if (!state->isOnline) return;
   state->isOnline = false;
+  state->comesByItself = true;
   for (auto& domain : state->domains) domain->ConnectionLost();
   SaveData_needForSave = true;
 }
@@ -112,6 +113,7 @@ void Client::SendLogin() {
                  {"DiffFlexData.Client", changes("LocalChangesFlexData.Client", JsonObject())},
                  {"Resources", changes("Resources", nullptr)},
                  {"Versions", FDQuarnIdsVersions.ToJObject()}};
+  if (state->comesByItself && !isAnother) input["ComesByItself"] = true;
   WriteSaveData(std::move(save));
   Ask("Login", std::move(input),
       [this, token, isAnother](const JsonObject& reply) { OnLoginReply(reply, token, isAnother); });
@@ -139,6 +141,8 @@ void Client::OnLoginReply(const JsonObject& reply, const std::string& token, boo
     raise(state->onForceUpdate, status);
   } else if (status == "Maintenance") {
     state->onMaintenance();
+  } else if (BoolOf(Find(reply, "OpenElsewhere"))) {
+    raise(state->onOpenElsewhere, "OpenElsewhere");
   } else if (status == "ServerError") {
     state->onDisconnect(DisconnectReason::ServerError);
     if (gameConnection) gameConnection->Disconnect(false);

@@ -83,6 +83,8 @@ Event<>& OnForceUpdate() { return state->onForceUpdate; }
 Event<>& OnMaintenance() { return state->onMaintenance; }
 Event<>& OnNotFoundAccount() { return state->onNotFoundAccount; }
 Event<>& OnLimitedAccount() { return state->onLimitedAccount; }
+Event<>& OnOpenElsewhere() { return state->onOpenElsewhere; }
+void TakeAccountBack() { state->comesByItself = false; }
 Event<>& OnChangeLanguage() { return state->onChangeLanguage; }
 Event<const std::string&, const std::string&, const std::string&>& OnServerError() {
   return state->onServerError;

@@ -53,6 +53,8 @@ Event<>& OnForceUpdate();
 Event<>& OnMaintenance();
 Event<>& OnNotFoundAccount();
 Event<>& OnLimitedAccount();
+Event<>& OnOpenElsewhere();          // another device has the account: this one doesn't take it by itself
+void TakeAccountBack();              // but with the next login, since the player wishes it
 const JsonObject& LastLoginReply();  // for what these say in detail
 Event<const std::string&, const std::string&, const std::string&>&
 OnServerError();  // error, message, stack trace

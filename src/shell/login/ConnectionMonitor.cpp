@@ -19,8 +19,9 @@ void ConnectionMonitor::OnStart() {
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { HandleDisconnection(reason); });
   Listen(QuarnServer::OnLoginToServer(), [this] { LeaveDeadTable(); });
   // Whoever may not come back in place is told why by the login scene.
-  for (auto* refusal : {&QuarnServer::OnForceUpdate(), &QuarnServer::OnLimitedAccount(),
-                        &QuarnServer::OnMaintenance(), &QuarnServer::OnNotFoundAccount()})
+  for (auto* refusal :
+       {&QuarnServer::OnForceUpdate(), &QuarnServer::OnLimitedAccount(), &QuarnServer::OnMaintenance(),
+        &QuarnServer::OnNotFoundAccount(), &QuarnServer::OnOpenElsewhere()})
     Listen(*refusal, [this] {
       if (Scenes::Active() != loginSceneName) Scenes::Load(loginSceneName);
     });

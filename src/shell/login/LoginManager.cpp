@@ -55,6 +55,10 @@ void LoginManager::OnStart() {
   Listen(newPlayerButton->onTap, [this] { Change(*unknownPanel, *newPlayerPanel); });
   Listen(keepAccountButton->onTap, [this] { Change(*newPlayerPanel, *unknownPanel); });
   Listen(beginAnewButton->onTap, [this] { BeginAnew(); });
+  Listen(takeBackButton->onTap, [this] {
+    QuarnServer::TakeAccountBack();
+    StartConnectionProcess();
+  });
   ShowProgress(0);
   if (Preferences::GetInt("TermsAccepted") != 0) {
     Begin();
@@ -77,7 +81,9 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
   Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
-  Listen(QuarnServer::OnNotFoundAccount(), [this] { OnNotFoundAccount(); });
+  // Another attempt may find it, and so may its phone number: the token is kept until the player gives it up.
+  Listen(QuarnServer::OnNotFoundAccount(), [this] { StopAt(*unknownPanel); });
+  Listen(QuarnServer::OnOpenElsewhere(), [this] { StopAt(*elsewherePanel); });
   Listen(QuarnServer::OnMaintenance(), [this] {
     isMaintained = true;
     OnConnectionFailed();
@@ -153,7 +159,7 @@ Routine LoginManager::ShowFailure() {
 
 void LoginManager::CloseFailure() {
   failure.Stop();
-  for (auto& panel : {retryPanel, maintenancePanel, unknownPanel, newPlayerPanel})
+  for (auto& panel : {retryPanel, maintenancePanel, unknownPanel, newPlayerPanel, elsewherePanel})
     AutoPanelAnimator::ClosePopup(panel);
 }
 
@@ -222,15 +228,14 @@ Routine LoginManager::Leave(std::string scene, double earliest) {
   QuarnServer::IsOnline() ? Scenes::Load(scene) : StartConnectionProcess();
 }
 
-// --- Unknown
+// --- The account isn't to be had
 
-// Another attempt may find it, and so may its phone number: the token is kept until the player gives it up.
-void LoginManager::OnNotFoundAccount() {
+void LoginManager::StopAt(Node& panel) {
   isConnecting = false;
   timeoutWatch.Stop();
   CloseFailure();
   ShowProgress(0);
-  AutoPanelAnimator::OpenPopup(unknownPanel);
+  AutoPanelAnimator::OpenPopup(&panel);
 }
 
 void LoginManager::BeginAnew() {

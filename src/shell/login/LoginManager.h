@@ -20,11 +20,13 @@ class LoginManager : public Component {
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
   Ref<Node> unknownPanel, newPlayerPanel;  // the server doesn't know the account
+  Ref<Node> elsewherePanel;                // another device has it
   Ref<Label> banMessageText, banTimeText;
   Ref<Node> tableWarmUp;  // while a match may be waiting
   Ref<Button> acceptButton, retryButton, maintenanceRetryButton;
   Ref<Button> unknownRetryButton, recoverButton, newPlayerButton;  // the ways on from there
   Ref<Button> beginAnewButton, keepAccountButton;                  // asked before the last of them
+  Ref<Button> takeBackButton;
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";
   float timeoutDuration = 5;  // never taken below ten seconds
@@ -42,7 +44,7 @@ class LoginManager : public Component {
   void OnServerConnected();
   void OnLoginSuccess();
   void OnLimitedAccount();
-  void OnNotFoundAccount();
+  void StopAt(Node& panel);
   void BeginAnew();
   void OnQuarnDisconnected(DisconnectReason reason);
   void OnConnectionFailed();

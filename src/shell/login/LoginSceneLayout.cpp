@@ -1,4 +1,5 @@
 #include "platform/motion/Tween.h"
+#include "platform/objects/Frame.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
@@ -141,6 +142,15 @@ Node& NewPlayerPanel(Node& screen, LoginManager& login) {
   return panel;
 }
 
+Node& ElsewherePanel(Node& screen, LoginManager& login) {
+  Node& panel = FootPanel(screen, "ElsewherePanel", "حسابتان جای دیگری باز است", "Icons/Player");
+  PopupText(
+      panel,
+      "هر حساب در هر لحظه روی یک دستگاه باز می‌ماند.\nاگر این‌جا ادامه دهید، آن‌جا بسته می‌شود.");
+  login.takeBackButton = ActionButton(panel, "ادامه روی این دستگاه", "TakeBack");
+  return panel;
+}
+
 Node& BannedPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "BannedPanel", "دسترسی محدود", "Icons/Ban", Tones::kRed);
   login.banMessageText = PopupText(panel, Texts::kAccountLimited, "BanMessage");
@@ -176,6 +186,17 @@ Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
 
 }  // namespace
 
+void AlreadyOpenScene(Node& root) {
+  Node& screen = Backdrop(root, "AlreadyOpen");
+  Crest(screen).SetScale(0.8f).SetPosition({0, 160});
+  Node& panel = FootPanel(screen, "AlreadyOpenPanel", "بازی همین حالا باز است", "Icons/Player");
+  PopupText(
+      panel,
+      "این بازیکن در پنجرهٔ دیگری بازی می‌کند.\nهمان پنجره را پیدا کنید، یا اول آن را ببندید.");
+  ActionButton(panel, "بستن این پنجره", "Close").SetTap([] { Frame::RequestQuit(); });
+  AutoPanelAnimator::OpenPopup(&panel);
+}
+
 void LoginScene(Node& root) {
   Node& screen = Backdrop(root, "LoginScreen");
   // Starts first: the login flow looks whether an update is on offer.
@@ -204,13 +225,14 @@ void LoginScene(Node& root) {
   login.termsPanel = TermsPanel(screen, login);
   login.unknownPanel = UnknownPanel(screen, login);
   login.newPlayerPanel = NewPlayerPanel(screen, login);
+  login.elsewherePanel = ElsewherePanel(screen, login);
   updates.optionalUpdatePanel = UpdatePanel(screen, updates, false);
   updates.forceUpdatePanel = UpdatePanel(screen, updates, true);
   profile::AccountRecoveryPages(screen);
   stage.Add<Backstage>([&](Backstage& backstage) {
-    backstage.panels = {login.retryPanel,        login.maintenancePanel, login.bannedPanel,
-                        login.unknownPanel,      login.newPlayerPanel,   updates.optionalUpdatePanel,
-                        updates.forceUpdatePanel};
+    backstage.panels = {
+        login.retryPanel,     login.maintenancePanel, login.bannedPanel,           login.unknownPanel,
+        login.newPlayerPanel, login.elsewherePanel,   updates.optionalUpdatePanel, updates.forceUpdatePanel};
     backstage.tallPanel = login.termsPanel;
     backstage.crest = crest;
     backstage.bar = foot;

@@ -29,6 +29,7 @@ namespace QuarnServer = server_client::QuarnServer;
 constexpr int kFreeRooms = 5;
 constexpr size_t kCodeLength = 4;
 constexpr char kBot[] = "ربات";
+constexpr char kHostDecides[] = "میزبان بازی را شروع می‌کند";
 constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
 constexpr char kStorePages[] =
@@ -45,13 +46,15 @@ void Tell(const char* procedure, const server_client::Arguments& arguments) {
 struct Room {
   bool success = false;
   int hands = FriendlyMatchUIManager::kUsualHands;
+  std::string host;  // by account; empty where the server doesn't tell
 };
 std::optional<Room> ReadRoom(const RPCCallBack& result) {
   if (!result.Success) return std::nullopt;
   JsonObject json = ParseJsonObject(result.Value);
   auto success = TryBool(Find(json, "success"));
   if (!success) return std::nullopt;
-  return Room{*success, Int32Of(Find(json, "handsCount"), FriendlyMatchUIManager::kUsualHands)};
+  return Room{*success, Int32Of(Find(json, "handsCount"), FriendlyMatchUIManager::kUsualHands),
+              TextOf(Find(json, "host"))};
 }
 
 bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }
@@ -261,7 +264,7 @@ void FriendlyMatchUIManager::HaveRoom(const std::string& code, int hands,
     if (auto& chat = social::ChatRoomUI::Instance) chat->HideForFriendlyRoom();
     if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
   }
-  Enter(code, hands, true);
+  Enter(code, hands, QuarnServer::AccountId(), true);
 }
 
 // --- Joining
@@ -304,7 +307,7 @@ void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
         if (networkManager->IsMatching() || !joinButton->node.IsVisible()) return;
         bool isOwn = isHostActiveRoom && code == lastActiveRoomCode;
         if (!isOwn) Tell("SaveActiveRoomCode", {code, false});
-        Enter(code, room->hands, isOwn);
+        Enter(code, room->hands, room->host, isOwn);
       }));
 }
 
@@ -314,21 +317,23 @@ void FriendlyMatchUIManager::OnResumeRoomClicked() {
       Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
         auto room = ReadRoom(result);
         if (!room || code != lastActiveRoomCode) return;
-        room->success ? Enter(code, room->hands, isHostActiveRoom) : ClearActiveRoom();
+        room->success ? Enter(code, room->hands, room->host, isHostActiveRoom) : ClearActiveRoom();
       }));
 }
 
 // --- In the room
 
-void FriendlyMatchUIManager::Enter(const std::string& code, int hands, bool asHost) {
+void FriendlyMatchUIManager::Enter(const std::string& code, int hands, const std::string& roomHost,
+                                   bool asHost) {
   if (networkManager->IsMatching()) return;
   ++visit;
   startAsked = false;
   lastActiveRoomCode = roomCode = code;
   isHostActiveRoom = asHost;
+  host = roomHost;
   roomCodeDisplay->SetText(code);
   startGameButton->node.SetActive(asHost);
-  waitingText->SetText(asHost ? kBotsFillUp : "میزبان بازی را شروع می‌کند");
+  waitingText->SetText(asHost ? kBotsFillUp : kHostDecides);
   for (auto& [count, toggle] : HandsToggles()) toggle->SetOn(count == hands, false);
   LetHostDecide(false);  // nobody hears him before the lobby is there
   resumeRoomPanel->SetActive(false);
@@ -351,9 +356,6 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   }
   LetHostDecide(isHostActiveRoom && !startAsked);
   ShowSeats(*lobby);
-  if (isHostActiveRoom && !startAsked)
-    waitingText->SetText(
-        lobby->Members.size() < playerSlots.size() ? kBotsFillUp : "همه سر میز نشسته‌اند");
   EntityRef rooms = Rooms();
   if (!rooms) return;
   rooms->RPC("ValidateRoomCode",
@@ -368,13 +370,25 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
              {lastActiveRoomCode});
 }
 
+// The room stays its creator's, also while he is away and somebody else is the first in the lobby.
 void FriendlyMatchUIManager::ShowSeats(const QuarnServer::Lobby& lobby) {
   for (auto& slot : playerSlots) ShowSeat(slot, nullptr, false);
+  bool isHostThere = false;
   for (size_t i = 0; i < lobby.Members.size(); ++i) {
+    const QuarnServer::AccountInfo& player = lobby.Members[i].AccountInfo;
+    bool isHost = host.empty() ? i == 0 : player.AccountId == host;
+    isHostThere |= isHost;
     auto seat = static_cast<size_t>(SeatOf(lobby, i));
     if (seat >= playerSlots.size()) seat = i;
-    if (seat < playerSlots.size()) ShowSeat(playerSlots[seat], &lobby.Members[i].AccountInfo, i == 0);
+    if (seat < playerSlots.size()) ShowSeat(playerSlots[seat], &player, isHost);
   }
+  if (startAsked) return;
+  waitingText->SetText(
+      !isHostThere
+          ? "میزبان از میز دور شده است؛ با برگشتنش بازی شروع می‌شود"
+      : !isHostActiveRoom                         ? kHostDecides
+      : lobby.Members.size() < playerSlots.size() ? kBotsFillUp
+                                                  : "همه سر میز نشسته‌اند");
 }
 
 void FriendlyMatchUIManager::ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player,

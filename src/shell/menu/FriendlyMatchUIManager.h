@@ -82,7 +82,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void OnJoinClicked();
   void Join(const std::string& code, bool isInvited = false);
   void OnResumeRoomClicked();
-  void Enter(const std::string& code, int hands, bool asHost);
+  void Enter(const std::string& code, int hands, const std::string& roomHost, bool asHost);
 
   void LetHostDecide(bool flag);
   void OnLobbyUpdated(const LobbyRef& lobby);
@@ -101,6 +101,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
 
   std::string roomCode;            // of the open lobby
   std::string lastActiveRoomCode;  // in which this player is, or to which he may return
+  std::string host;                // of the open lobby, by account
   bool isHostActiveRoom = false;
   bool creatingRoom = false;
   bool startAsked = false;  // from then on the server may have forgotten the room
