@@ -49,6 +49,20 @@ TEST_F(BotsTest, MissingLevelsAreMedium) {
               UnorderedElementsAre(BotDifficulty::Hard, BotDifficulty::Medium, BotDifficulty::Medium));
 }
 
+// Also where the last match was at a table of beginners, and where the app was started anew.
+TEST_F(BotsTest, FriendsSitWithGoodBots) {
+  Choose(3, 0, 0);
+  Sit(Table{.mode = "Friendly", .people = {true, true, true, false}});
+  Advance(1);
+  Kill(1);
+  CurrentTable->CurrentMode.reset();
+  Return(1);
+  Leave(2);
+  Advance(1);
+  for (int client : {0, 1})
+    EXPECT_THAT(Levels(client), ElementsAre(BotDifficulty::Hard, BotDifficulty::Hard)) << client;
+}
+
 TEST_F(BotsTest, OnlyHardBotsOfThisTableSearch) {
   auto worlds = [&](BotDifficulty level = BotDifficulty::Hard) { return At(0).Bots.SearchWorldCount(level); };
   Choose(0, 0, 3, 100);
