@@ -1,5 +1,5 @@
-// How fair each table is to whoever comes alone: whole matches in memory against three bots, whose levels are
-// dealt out as in a real one.
+// How fair each table is to whoever comes alone, and the friendly one to friends: whole matches in memory
+// with bots, whose levels are dealt out as in a real one.
 #include <fmt/format.h>
 
 #include <atomic>
@@ -15,6 +15,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/ui/Headless.h"
 #include "tests/card_core/bots/BotTable.h"
+#include "tests/match/MatchTable.h"
 
 namespace match {
 namespace {
@@ -55,14 +56,26 @@ struct Share {
   bool IsWithin(double least, double most) const { return won >= least && won <= most; }
 };
 
-std::vector<GameModeConfig> ReadTables() {
+// What a new player finds.
+struct World {
   std::vector<GameModeConfig> tables;
-  JsonObject sample = SampleContent::Read();
-  for (const Json& entity : Find(*Find(sample, "Content"), "Entities")->get_array())
-    if (TextOf(Find(entity, "name")) == "TablesConfig")
-      for (const Json& table : Find(Find(entity, "properties")->at(0), "data")->get_array())
-        tables.push_back(GameModeConfig::Parse(table.get_object()).value());
-  return tables;
+  int coins = 0;
+
+  World() {
+    JsonObject sample = SampleContent::Read();
+    const Json& content = *Find(sample, "Content");
+    const Json& resources = *Find(*Find(content, "FlexData.Client"), "Resource");
+    coins = static_cast<int>(IntOf(Find(resources, "Coin")));
+    for (const Json& entity : Find(content, "Entities")->get_array())
+      if (TextOf(Find(entity, "name")) == "TablesConfig")
+        for (const Json& table : Find(Find(entity, "properties")->at(0), "data")->get_array())
+          tables.push_back(GameModeConfig::Parse(table.get_object()).value());
+  }
+};
+
+int WinsNeeded(const GameModeConfig& table) {
+  auto own = DoviMatchConfig::TryGetWinsNeededForMode(table.modeName);
+  return own ? GameModes::ResolveWinsNeeded(table.modeName, table.handsPerRound, *own) : table.handsPerRound;
 }
 
 std::vector<Bots> DealLevels(const GameModeConfig& table) {
@@ -87,8 +100,7 @@ std::vector<Bots> DealLevels(const GameModeConfig& table) {
 // equals that is the same match four times, and exactly half are won.
 Share Play(const GameModeConfig& table, const std::vector<Bots>& lineUps, const BotSeat& player,
            double seconds) {
-  int wins = GameModes::ResolveWinsNeeded(table.modeName, table.handsPerRound,
-                                          *DoviMatchConfig::TryGetWinsNeededForMode(table.modeName));
+  int wins = WinsNeeded(table);
   std::atomic<int> next = 0, played = 0, won = 0;
   double end = bench::Now() + seconds;
   auto work = [&] {
@@ -96,7 +108,7 @@ Share Play(const GameModeConfig& table, const std::vector<Bots>& lineUps, const 
       for (int own = 0; own < kSeatCount; ++own) {
         std::array<BotSeat, kSeatCount> seats;
         seats[own] = player;
-        for (int i = 0; i < 3; ++i) seats[(own + 1 + i) % kSeatCount] = lineUps[deal % kLineUps][i];
+        for (int i = 0; i < 3; ++i) seats[(own + 1 + i) % kSeatCount] = lineUps[deal % lineUps.size()][i];
         BotTable match(table.modeName, seats, deal);
         match.winsNeeded = wins;
         won += match.PlayMatch(deal * 1000 + 1) == TeamOfSeat(own);
@@ -136,6 +148,17 @@ void PrintTricks(const std::vector<GameModeConfig>& tables) {
   }
 }
 
+// Friends are as good as a good bot: whoever of them has to sit opposite one wins no less for it.
+void PrintFriends() {
+  GameModeConfig table{.modeName = "Friendly"};
+  BotSeat own, bot = DealLevels(table)[0][0];
+  Share three = Play(table, {Bots{own, bot, own}}, own, 0.3);
+  Share two = Play(table, {Bots{bot, own, bot}}, own, 0.3);
+  bench::Rows::Print("Friendly: won opposite a bot among three friends, by two friends against two bots",
+                     fmt::format("{:.1f} %, {:.1f} %", three.won * 100, two.won * 100), "47 to 53 %",
+                     three.IsWithin(0.47, 0.53) && two.IsWithin(0.47, 0.53));
+}
+
 // --- The bluffing game
 
 using ZodarPlayer = std::function<ZodarBotDecision(const ZodarGame&, int seat)>;
@@ -170,27 +193,76 @@ struct Zodar {
   }
 };
 
-// Never calls anybody a liar. Lays so many true cards at a time, or its false ones first.
-ZodarPlayer Trusting(size_t most, bool liesFirst) {
-  return [=](const ZodarGame& game, int seat) {
+// What somebody may hit upon who never thinks about a play.
+struct SimpleRule {
+  enum Accuses { kNobody, kWhoeverHasNoneLeft, kWithoutTruth };
+  Accuses accuses = kNobody;
+  size_t most = 1;  // cards at a time
+  bool liesFirst = false;
+
+  ZodarBotDecision operator()(const ZodarGame& game, int seat) const {
     auto hand = game.GetHand(seat);
-    ZodarBotDecision move;
-    for (int card : hand)
-      if (game.IsTruthfulCard(card) != liesFirst && move.Cards.size() < most) move.Cards.push_back(card);
-    if (!game.IsLegalPlay(seat, move.Cards) && !hand.empty()) move.Cards = {hand.front()};
-    return move;
-  };
+    bool hasTruth = std::ranges::any_of(hand, [&](int card) { return game.IsTruthfulCard(card); });
+    bool isSure = accuses == kWithoutTruth ? !hasTruth
+                                           : accuses == kWhoeverHasNoneLeft && game.LastPlayer() >= 0 &&
+                                                 game.GetHand(game.LastPlayer()).empty();
+    if (isSure && game.CanCallLiar(seat)) return {.CallLiar = true, .Cards = {}};
+    std::vector<int> cards;
+    for (bool truth : {!liesFirst, liesFirst})
+      for (int card : hand)
+        if (game.IsTruthfulCard(card) == truth && cards.size() < most &&
+            (cards.empty() || game.IsTruthfulCard(cards[0]) == truth))
+          cards.push_back(card);
+    return {.CallLiar = false, .Cards = cards};
+  }
+  std::string Text() const {
+    constexpr const char* kAccuses[] = {"nobody", "whoever has none left", "when out of true cards"};
+    return fmt::format("{} {} first, accuse {}", most > 1 ? "all" : "one", liesFirst ? "false" : "true",
+                       kAccuses[accuses]);
+  }
+};
+
+// Of a match whose players take as long as bots do.
+double SecondsOfMatch(const GameModeConfig& table, int matches) {
+  FlexData settings;
+  table.DeclareSettings(settings);
+  double seconds = 0;
+  for (int match = 0; match < matches; ++match) {
+    Headless::Reset();
+    MatchTable game;
+    double next = 0;
+    game.plays = {};
+    game.prepare = [](DoviGameSession& session) {
+      session.Bots.minDelay = 0.8f;
+      session.Bots.maxDelay = 2.5f;
+      session.Bots.allowSearch = false;
+    };
+    game.frameLength = [] { return 0.05; };
+    game.Sit({.mode = table.modeName,
+              .wins = WinsNeeded(table),
+              .people = {true, false, false, false},
+              .seed = match + 1,
+              .input = WriteJson(settings.ToJObject())});
+    while (game.At(0).CurrentPhase() != GamePhase::MatchOver && game.relay.time < 7200) {
+      game.Step();
+      if (game.relay.time < next) continue;
+      game.Play(game.At(0));
+      next = game.relay.time + 1.65;
+    }
+    seconds += game.relay.time / matches;
+  }
+  Frame::Reset();
+  return seconds;
 }
 
-void PrintZodar(const GameModeConfig& table) {
-  constexpr int kMatches = 60'000;
+void PrintZodar(const World& world, const GameModeConfig& table) {
   ZodarSettings settings(table.zodarDevilCard, table.zodarJokerCount, table.zodarHandSize,
                          table.zodarChamberCount, static_cast<float>(table.zodarTurnSeconds));
   std::vector<Bots> lineUps = DealLevels(table);
   Zodar zodar;
-  auto play = [&](const ZodarPlayer& player) {
+  auto play = [&](const ZodarPlayer& player, int matches) {
     int won = 0;
-    for (int match = 0; match < kMatches; ++match) {
+    for (int match = 0; match < matches; ++match) {
       int own = match % kSeatCount;
       std::array<ZodarPlayer, kSeatCount> players;
       players[own] = player;
@@ -198,30 +270,53 @@ void PrintZodar(const GameModeConfig& table) {
         players[(own + 1 + i) % kSeatCount] = zodar.Bot(lineUps[match / 4 % kLineUps][i].difficulty);
       won += zodar.PlayMatch(settings, players) == own;
     }
-    return Share(kMatches, won);
+    return Share(matches, won);
   };
-  Share equals = play(zodar.Bot(std::ranges::max(lineUps[0], {}, &BotSeat::difficulty).difficulty));
-  Share beginners = play(zodar.Bot(BotDifficulty::Easy));
+  Share equals = play(zodar.Bot(std::ranges::max(lineUps[0], {}, &BotSeat::difficulty).difficulty), 60'000);
+  Share beginners = play(zodar.Bot(BotDifficulty::Easy), 60'000);
   bench::Rows::Print("Zodar: won by a player like its bots, by a beginner",
                      fmt::format("{:.1f} %, {:.1f} %", equals.won * 100, beginners.won * 100),
                      "22 to 28 %, 15 to 25 %", equals.IsWithin(0.22, 0.28) && beginners.IsWithin(0.15, 0.25));
-  for (auto& [name, player] :
-       {std::pair("one true card", Trusting(1, false)), std::pair("all true cards", Trusting(3, false)),
-        std::pair("one false card", Trusting(1, true))}) {
-    Share share = play(player);
-    double coins = share.won * table.rewardAmount - table.entryCost;
-    bench::Rows::Print(fmt::format("Zodar: won by never calling and laying {}", name),
-                       fmt::format("{:.1f} %, {:+.0f} coins a match", share.won * 100, coins), "no gain",
-                       coins <= 0);
-  }
+
+  double hour = 3600 / SecondsOfMatch(table, 40);  // in matches
+  auto earned = [](const GameModeConfig& at, double won) { return won * at.rewardAmount - at.entryCost; };
+  const GameModeConfig* dearest = nullptr;
+  for (const GameModeConfig& other : world.tables)
+    if (other.modeName != table.modeName && other.entryCost <= world.coins &&
+        (!dearest || other.entryCost > dearest->entryCost))
+      dearest = &other;
+  double most = -earned(*dearest, 0.5) * 3600 / SecondsOfMatch(*dearest, 4);
+  double lost = -earned(table, 0.25) * hour;
+  bench::Rows::Print("Zodar: lost by each of four equals", fmt::format("{:.0f} coins an hour", lost),
+                     fmt::format("< {:.0f}, as at {}", most, dearest->modeName), lost < most);
+
+  auto print = [&](const std::string& name, const SimpleRule& rule, const Share& share) {
+    double coins = earned(table, share.won) * hour;
+    bench::Rows::Print(fmt::format("Zodar: won by {}: {}", name, rule.Text()),
+                       fmt::format("{:.1f} %, {:+.0f} coins an hour", share.won * 100, coins),
+                       "< 30 %, < 400 coins", share.won < 0.3 && coins < 400);
+  };
+  constexpr int kMatches = 20'000;
+  SimpleRule known{SimpleRule::kWhoeverHasNoneLeft, 3}, best;
+  print("a simple rule", known, play(known, kMatches));
+  Share mostWon(1, 0);
+  for (auto accuses : {SimpleRule::kNobody, SimpleRule::kWhoeverHasNoneLeft, SimpleRule::kWithoutTruth})
+    for (size_t cards : {1, 3})
+      for (bool liesFirst : {false, true}) {
+        SimpleRule rule{accuses, cards, liesFirst};
+        Share share = play(rule, kMatches);
+        if (share.won > mostWon.won) std::tie(best, mostWon) = std::pair(rule, share);
+      }
+  print("the best of twelve", best, mostWon);
 }
 
 void PrintTables() {
   Headless::Reset();
-  std::vector<GameModeConfig> tables = ReadTables();
-  PrintTricks(tables);
-  for (const GameModeConfig& table : tables)
-    if (table.modeName == ZodarGame::ModeName) PrintZodar(table);
+  World world;
+  PrintTricks(world.tables);
+  PrintFriends();
+  for (const GameModeConfig& table : world.tables)
+    if (table.modeName == ZodarGame::ModeName) PrintZodar(world, table);
 }
 
 const bench::Rows rows(PrintTables);
