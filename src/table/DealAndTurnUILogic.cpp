@@ -69,7 +69,8 @@ void DealAndTurnUILogic::ReorderInstantly() {
 void DealAndTurnUILogic::HandleTurnChanged(int player) {
   bool isKnown = player >= 0 && !session.IsCatchingUp();
   ui.ShowActivePlayer(isKnown ? player : -1);
-  if (isKnown && player == session.MyPlayerIndex())
+  bool hasChoice = !session.IsZodarMode() || !session.Zodar()->IsForcedCall();
+  if (isKnown && player == session.MyPlayerIndex() && hasChoice)
     ShowYourTurnMessage();
   else
     HideYourTurnMessage();

@@ -59,6 +59,18 @@ void Pile(Node& layer, ZodarTableUI& zodar) {
   zodar.pileCountText->node.Stretch();
 }
 
+// Two lines between the faces, over the verdict; a long name makes them smaller.
+void Duty(Node& layer, ZodarTableUI& zodar) {
+  Node& plate = Box(layer, "Duty", {536, 124}).SetPosition({0, 422});
+  Glass(plate, 30);
+  zodar.dutyText = Note(plate, "", "DutyText");
+  zodar.dutyText->style = Centred(40, kPaleGold, TextWeight::Bold);
+  zodar.dutyText->style.maxLines = 2;
+  zodar.dutyText->minSize = 24;
+  zodar.dutyText->node.Stretch(20, 6, 20, 6);
+  plate.SetActive(false);
+}
+
 // --- Around the faces
 
 Node& Stamp(Node& place) {
@@ -222,6 +234,7 @@ void ZodarTableLayout(ZodarTableUI& zodar) {
   zodar.liarButton = Choice(above, "دروغگو!", "ZodarLiar", kBlood, 0.19f);
   Shot(above, zodar);
   zodar.messageText = Words(above, "Verdict", {0, 268}, 84, &kBlood);
+  Duty(above, zodar);
 
   auto sound = [](const char* name) { return AudioClip::Load(std::string("Sounds/") + name); };
   zodar.tableSlamClip = sound("TableSlam");

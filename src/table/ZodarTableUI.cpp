@@ -25,6 +25,12 @@ void Pulse(Node& node, float scale, float seconds) {
   Tween(node).Scale(rest * scale, seconds).ThereAndBack(1);
 }
 
+void PopIn(Node& plate) {
+  CancelTweens(plate);
+  plate.SetScale(0.6f);
+  Tween(plate).Scale(1, 0.3f).Ease(Ease::OutBack);
+}
+
 }  // namespace
 
 // --- The cards
@@ -211,6 +217,7 @@ void ZodarTableUI::OnLiarClicked() {
 void ZodarTableUI::HandleTurnChanged(int) {
   requestPending = false;
   RefreshInfo();
+  TellDuty();
   SyncHand(true);
 }
 
@@ -265,10 +272,21 @@ void ZodarTableUI::Say(Label& label, std::string_view text) {
 
 void ZodarTableUI::ShowMessage(std::string_view text) {
   Say(*messageText, text);
-  Node& plate = *messageText->node.Parent();
-  CancelTweens(plate);
-  plate.SetScale(0.6f);
-  Tween(plate).Scale(1, 0.3f).Ease(Ease::OutBack);
+  PopIn(*messageText->node.Parent());
+}
+
+// It stays until the first shot: whoever looked away still learns why.
+void ZodarTableUI::TellDuty() {
+  const ZodarGame& game = Game();
+  if (!game.IsForcedCall()) return;
+  int player = game.CurrentTurn();
+  bool isOwn = player == Match().MyPlayerIndex();
+  std::string who = isOwn ? "شما" : IsolateName(ui->GetPlayerNickname(player));
+  const char* what = isOwn ? "باید بگویید «دروغگو!»" : "باید بگوید «دروغگو!»";
+  bool hasCards = !game.GetHand(player).empty();
+  Say(*dutyText, hasCards ? fmt::format("فقط {} کارت {}\n{}", who, isOwn ? "دارید" : "دارد", what)
+                          : fmt::format("کارتی نمانده\n{} {}", who, what));
+  if (!Match().IsCatchingUp()) PopIn(*dutyText->node.Parent());
 }
 
 // --- A round
@@ -278,6 +296,7 @@ void ZodarTableUI::HandleRoundStarted() {
   DeselectAll();
   Say(*claimText, "");
   Say(*messageText, "");
+  Say(*dutyText, "");
   RefreshInfo();
   if (Match().IsCatchingUp()) return;
   ui->ShowActivePlayer(Match().CurrentTurnIndex());  // no longer whoever accused
@@ -410,6 +429,7 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   float facing = GunFacing(seat);
   Node& gun = *shotGun;
   Say(*messageText, "");
+  Say(*dutyText, "");
   CancelTweens(*shotOverlay);
   shotOverlay->SetActive(true);
   shotOverlay->GetOrAdd<FadeGroup>().SetAlpha(0);

@@ -22,7 +22,7 @@ class ZodarTableUI : public Component {
 
   Ref<Image> targetCardImage, pileImage;
   Ref<Label> targetText, pileCountText;
-  Ref<Label> claimText, messageText;  // each on a plate, which hides with its words
+  Ref<Label> claimText, messageText, dutyText;  // each on a plate, which hides with its words
   Ref<Node> ghostBanner;
   Ref<Button> playButton, liarButton;
   std::array<ZodarSeat, 4> seats;  // from the own one
@@ -75,6 +75,8 @@ class ZodarTableUI : public Component {
   void RefreshSeat(int seat);
   float GunFacing(int seat) const;
   static void Say(Label& label, std::string_view text);
+  // Where the rules leave nobody a choice: who has to accuse, and why, before it happens.
+  void TellDuty();
   void ShowMessage(std::string_view text);
 
   // --- What moves

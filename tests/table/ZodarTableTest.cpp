@@ -18,7 +18,9 @@ class ZodarTableTest : public TestHost {
     Scenes::Register("Table", [this](Node& root) {
       session = root.AddChild("Session").Add<DoviGameSession>();
       session->Bots.minDelay = session->Bots.maxDelay = 1.6f;
-      session->PlayAgainstBots({.mode = "Zodar", .seed = seed, .switches = {{"ZodarDevilCard", true}}});
+      session->PlayAgainstBots({.mode = "Zodar",
+                                .seed = seed,
+                                .switches = {{"ZodarDevilCard", true}, {"ZodarHandSize", handSize}}});
       ui = MatchScreen(root, *session);
     });
   }
@@ -43,7 +45,7 @@ class ZodarTableTest : public TestHost {
       if (Hand()[i]->node.Get<CardInteraction>()->IsSelected()) lifted.push_back(i);
     return lifted;
   }
-  int seed = 0;
+  int seed = 0, handSize = 5;
   Ref<DoviGameSession> session;
   Ref<DoviUIManager> ui;
 };
@@ -172,6 +174,38 @@ TEST_F(ZodarTableTest, NobodyIsSeenToBeOutBeforeTheShot) {
   EXPECT_EQ(stamps(), 1);
   session->OnZodarRoundStarted();  // a slow device may still be showing the shot
   EXPECT_FALSE(IsVisible("Shot"));
+}
+
+// Nobody reads "your turn" where the rules have left nothing to choose.
+TEST_F(ZodarTableTest, WhoeverMustAccuseIsToldBefore) {
+  handSize = 2;
+  int own = 0, others = 0;
+  for (int match = 1; match <= 40 && (!own || !others); ++match) {
+    Sit(match);
+    ScreenPlayer player(match);
+    auto isForced = [&] {
+      return session->CurrentPhase() == GamePhase::ZodarPlaying && Game().IsForcedCall();
+    };
+    AdvanceUntil(
+        [&] {
+          player.Play();
+          return isForced() || session->CurrentPhase() == GamePhase::MatchOver;
+        },
+        600);
+    if (!isForced()) continue;
+    Advance(0.5);
+    bool isOwn = session->CurrentTurnIndex() == 0;
+    ++(isOwn ? own : others);
+    EXPECT_TRUE(IsVisible("Duty"));
+    EXPECT_FALSE(IsVisible("YourTurn"));
+    EXPECT_THAT(TextOf("DutyText"),
+                testing::HasSubstr(isOwn ? "شما" : ui->GetPlayerNickname(session->CurrentTurnIndex())));
+    Advance(2);  // the cards are being shown
+    EXPECT_TRUE(IsVisible("Duty"));
+    ASSERT_TRUE(AdvanceUntil([&] { return session->CurrentPhase() != GamePhase::ZodarShowdown; }, 20));
+    EXPECT_FALSE(IsVisible("Duty"));
+  }
+  EXPECT_TRUE(own && others);
 }
 
 // Whoever lost the link comes back to the table as it is, also in the middle of a showdown.

@@ -59,6 +59,7 @@ const AddPages kPages{
     {"SlidesCoup", MenuWith(ModeTutorialLayout), Slides("Coup", 0)},
     {"SlidesShelem", MenuWith(ModeTutorialLayout), Slides("Shelem", 3)},
     {"SlidesDovi", MenuWith(ModeTutorialLayout), Slides("Table_2_v2", 4)},
+    {"SlidesZodar", MenuWith(ModeTutorialLayout), Slides("Zodar", 3)},
     {"LessonIntro", Lesson("Tarneeb"), [] { Advance(0.5); }},
     {"LessonBid", Lesson("Shelem"), Until([] { return Own().IsLocalBidTurn() && !Reads(); }, 3.4)},
     {"LessonKitty", Lesson("Shelem"), Until([] { return Own().IsLocalKittyTurn() && !Reads(); }, 1)},

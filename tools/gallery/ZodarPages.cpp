@@ -60,9 +60,23 @@ std::function<void()> Shot(std::function<bool(const ZodarShot&)> isIt, double se
   };
 }
 
+std::function<void()> Duty(std::function<bool(int player)> isIt, double seconds) {
+  return [=] {
+    Until(
+        [&] {
+          return Own().CurrentPhase() == GamePhase::ZodarPlaying && Own().Zodar()->IsForcedCall() &&
+                 isIt(Own().CurrentTurnIndex());
+        },
+        seconds);
+  };
+}
+
 const AddPages kPages{
     {"ZodarDeal", Table(3), [] { Until([] { return Own().Zodar()->RoundNumber() == 1; }, 2.2); }, 0.01},
     {"ZodarClaim", Table(3), MyTurn, 0.6},
+    {"ZodarMustAccuse", Table(3), Duty([](int player) { return player == 0; }, 0.5), 0.01},
+    {"ZodarOtherMustAccuse", Table(3), Duty([](int player) { return player == 3; }, 0.5), 0.01},
+    {"ZodarForcedDuel", Table(3), Duty([](int player) { return player == 0; }, 2), 0.01},
     {"ZodarVerdict", Table(3),
      [] { Until([] { return Own().CurrentPhase() == GamePhase::ZodarShowdown; }, 1.5); }, 0.01},
     {"ZodarDrum", Table(3), Shot([](auto&) { return true; }, 0.8), 0.01},
