@@ -89,8 +89,8 @@ void Result::Send(const Json& value, const std::string& error) const {
 
 Server::Server(Settings given)
     : settings(std::move(given)),
-      start(DateTime::FromUnixSeconds(
-          std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count())) {
+      start(settings.begin.value_or(DateTime::FromUnixSeconds(
+          std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count()))) {
   if (!settings.data.empty()) {
     store = std::make_unique<Store>(settings.data);
     store->Read(world);

@@ -32,6 +32,7 @@ struct Settings {
   bool verbose = false;          // log every request
   double speed = 1;              // of its clock
   std::optional<uint32_t> seed;  // of the cards that matches deal; without one they are never the same
+  std::optional<DateTime> begin;  // of its clock; without one it is now
 };
 
 // Thrown by a service that won't do what an entity call asks.

@@ -5,11 +5,14 @@
 #include <csignal>
 #include <iostream>
 #include <map>
+#include <sstream>
 
 #include "framework/util/Numbers.h"
 #include "platform/Log.h"
+#include "platform/text/Utf.h"
 #include "tools/soak/Answers.h"
 #include "tools/soak/Client.h"
+#include "tools/soak/Company.h"
 #include "tools/soak/Program.h"
 #include "tools/soak/Shopper.h"
 #include "tools/soak/Shopping.h"
@@ -53,15 +56,21 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        the table, while one answer of the server after another goes wrong: an error, {}, a
                        wrong type, twice, late, never. Nobody may be left with a locked button, a spinner, a
                        popup without a way out or a false word about money. --seed, --short and --jobs as above
+
+  soak --company [N]   in place of matches so many encounters (all): a page lies open while somebody throws the
+                       player out, writes, renames, withdraws, leaves ..., or a day, a week or a season ends.
+                       It must then show the same as the same page opened anew, nobody may be led away
+                       without a word, and a few more taps must do no harm. A seed is one encounter: with
+                       --screens and --logs its DIR/SEED holds pictures of both pages. --jobs as above
 )";
 
 struct Orders : soak::Options {
-  int matches = 12, purchases = 0, worlds = 0, answers = 0;
+  int matches = 12, purchases = 0, worlds = 0, answers = 0, company = 0;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
   bool measuresReturn = true;
   // What this program tells itself.
-  bool isTrial = false, isShopping = false, isAnswering = false, isClient = false, isShopper = false;
+  bool isTrial = false, isShopping = false, isAnswering = false, isCompany = false, isClient = false, isShopper = false;
 };
 
 std::optional<Orders> Read(int count, char** arguments) {
@@ -83,6 +92,12 @@ std::optional<Orders> Read(int count, char** arguments) {
     } else if (name == "--answers") {
       auto number = i + 1 < count ? framework::ParseInt(arguments[i + 1]) : std::nullopt;
       orders.answers = number.value_or(24);
+      i += number.has_value();
+    } else if (name == "--in-company") {
+      orders.isCompany = true;
+    } else if (name == "--company") {
+      auto number = i + 1 < count ? framework::ParseInt(arguments[i + 1]) : std::nullopt;
+      orders.company = number.value_or(static_cast<int>(soak::CompanySize()));
       i += number.has_value();
     } else if (name == "--shopping") {
       orders.isShopping = true;
@@ -138,7 +153,8 @@ class Soak {
     orders.isShopping = orders.purchases > 0;
     orders.isWorld = orders.worlds > 0;
     orders.isAnswering = orders.answers > 0;
-    isMany = orders.isWorld || orders.isShopping || orders.isAnswering;
+    orders.isCompany = orders.company > 0;
+    isMany = orders.isWorld || orders.isCompany || orders.isShopping || orders.isAnswering;
     isKept = !orders.logs.empty();
     if (isKept) return;
     std::string name = (std::filesystem::temp_directory_path() / "soak-XXXXXX").string();
@@ -147,6 +163,7 @@ class Soak {
 
   int Run() {
     int next = 0, all = orders.isWorld       ? orders.worlds
+                        : orders.isCompany   ? orders.company
                         : orders.isAnswering ? orders.answers
                         : orders.isShopping  ? orders.purchases
                                              : orders.matches + orders.measuresReturn;
@@ -192,6 +209,9 @@ class Soak {
     } else if (orders.isAnswering) {
       add({"--answering"});
       if (orders.isShort) add({"--short"});
+    } else if (orders.isCompany) {
+      add({"--in-company"});
+      if (orders.hasScreens) add({"--screens"});
     } else if (orders.isShopping) {
       add({"--shopping"});
     } else if (isReturn) {
@@ -230,9 +250,18 @@ class Soak {
     std::string problem = ProblemIn(result), troubles = AddTroubles(result);
     for (const char* what : {"Taps", "Paid", "Clients", "Deeds", "Spoilt"})
       done[what] += IntOf(Find(result, what));
+    if (!problem.empty() && orders.isCompany) Sort(trial.seed, problem);
+    if (!problem.empty() && orders.isCompany)
+      problem = fmt::format("{}:\n            {}", soak::CompanyName(trial.seed), problem);
     if (!problem.empty()) fmt::print("seed {:<6} {}{}\n", trial.seed, problem, troubles);
     if (++ended % 500 == 0) fmt::print("{} ended, {} differences\n", ended, failed);
     End(trial, problem);
+  }
+
+  // The same difference is seen on many pages.
+  void Sort(unsigned seed, const std::string& problem) {
+    std::istringstream lines(problem);
+    for (std::string line; std::getline(lines, line);) seedsOf[std::string(Trim(line))].push_back(seed);
   }
 
   static std::string ProblemIn(const JsonObject& result) {
@@ -261,11 +290,17 @@ class Soak {
   int SumMany() {
     std::error_code ignored;
     if (!isKept && !failed) std::filesystem::remove_all(orders.logs, ignored);
+    std::vector<std::pair<std::string, std::vector<unsigned>>> sorted(seedsOf.begin(), seedsOf.end());
+    std::ranges::stable_sort(sorted, std::greater(), [](auto& one) { return one.second.size(); });
+    for (auto& [what, seeds] : sorted)
+      fmt::print("{:>5} x {}  (seed {}: {})\n", seeds.size(), what, seeds[0], soak::CompanyName(seeds[0]));
     if (orders.isWorld)
       fmt::print("{} worlds with {} clients, who did {} things.\n", ended, done["Clients"], done["Deeds"]);
     else if (orders.isAnswering)
       fmt::print("{} visits with {} taps, while {} answers went wrong.\n", ended, done["Taps"],
                  done["Spoilt"]);
+    else if (orders.isCompany)
+      fmt::print("{} pages lay open while something happened, and {} taps followed.\n", ended, done["Taps"]);
     else
       fmt::print("{} trips with {} taps and {} payments.\n", ended, done["Taps"], done["Paid"]);
     fmt::print("Survived: {}.\nDifferences: {}.\n", List(total), failed);
@@ -287,6 +322,7 @@ class Soak {
   bool isKept = false;
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
+  std::map<std::string, std::vector<unsigned>> seedsOf;  // by what was found in company
   std::map<std::string, int64_t> done;           // in shops and worlds
   int64_t errors = 0, looks = 0;
   int outOfStep = 0, failed = 0, ended = 0;
@@ -306,6 +342,7 @@ int main(int count, char** arguments) {
   if (orders->isTrial) {
     std::cout << WriteJson(orders->isWorld       ? soak::RunWorld(*orders)
                            : orders->isAnswering ? soak::RunAnswers(*orders)
+                           : orders->isCompany   ? soak::RunCompany(*orders)
                            : orders->isShopping  ? soak::RunShopping(*orders)
                                                  : soak::RunTrial(*orders))
               << std::endl;

@@ -1,0 +1,257 @@
+#include "tools/soak/Company.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+#include <set>
+
+#include "dev_server/DataTrees.h"
+#include "economy/CurrencyManager.h"
+#include "platform/Log.h"
+#include "platform/device/Files.h"
+#include "platform/net/NetThread.h"
+#include "platform/ui/Headless.h"
+#include "platform/ui/Label.h"
+#include "tools/soak/Encounters.h"
+#include "tools/soak/Look.h"
+#include "tools/soak/Visitor.h"
+#include "ui_kit/Doors.h"
+#include "ui_kit/TabBar.h"
+
+namespace soak {
+namespace {
+
+// What looks like a finding and is none.
+struct Exception {
+  const char *finding, *reason;
+};
+constexpr Exception kExceptions[] = {
+    {"PrivateTablePanel/FreeRooms", "opening this page makes a room"},
+    {"Ticket/Texts/RoomCode", "opening this page makes a room"},
+};
+
+constexpr int kWatched = 6;  // seconds after an event
+
+std::set<std::string> TextsSeen() {
+  std::set<std::string> texts;
+  for (Node* root : {&Scenes::Root(), &Scenes::Kept()})
+    for (auto& label : root->GetAllInChildren<Label>(false))
+      if (!label->Text().empty() && IsSeen(label->node)) texts.insert(label->Text());
+  return texts;
+}
+
+// Every name and text that the server holds.
+void Collect(const Json& from, std::set<std::string>& facts) {
+  if (from.is_object())
+    for (auto& member : from.get_object()) Collect(member.value(), facts);
+  else if (from.is_array())
+    for (auto& one : from.get_array()) Collect(one, facts);
+  else if (from.is_string() && from.get_string().size() >= 6)
+    facts.insert(TextOf(&from));
+}
+
+class Meeting {
+ public:
+  Meeting(const Options& options, const Encounter& encounter)
+      : options(options), page(encounter.page), event(encounter.event), visitor(options.seed) {}
+
+  void Run() {
+    if (Begin()) {
+      Compare();
+      if (Begin()) TapOn();
+    }
+    stage.reset();
+  }
+
+  JsonObject Result() const {
+    return {{"Taps", visitor.Tapped()}, {"Problem", fmt::format("{}", fmt::join(findings, "\n            "))}};
+  }
+
+ private:
+  // The page lies open, and nothing has happened yet.
+  bool Begin() {
+    int access = page.access != kAnyAccess ? page.access : event.access != kAnyAccess ? event.access : dev_server::User;
+    stage.reset();
+    stage.emplace(static_cast<dev_server::Access>(access),
+                  DateTime::Parse(event.begin ? event.begin : "2027-05-12T15:00:00Z").value());
+    stage->deviceError = event.deviceError;
+    diary << "--- " << page.name << ", " << event.name << std::endl;
+    stage->StartApp();
+    if (Open()) return true;
+    Keep("stayed");
+    return false;
+  }
+
+  // What the page shows now, and what the same page shows when it is opened anew.
+  void Compare() {
+    size_t open = OpenPopups().size();
+    std::string place = Place();
+    std::set<std::string> said = TextsSeen(), words, factsBefore, facts;
+    Collect(dev_server::Save(stage->server.world), factsBefore);
+    Ref<Node> scene = *Scenes::Root().Child(0);
+    event.happen(*stage);
+    for (int i = 0; i < 2 * kWatched; ++i) {
+      stage->Live(0.5);
+      for (const std::string& text : TextsSeen())
+        if (said.insert(text).second) words.insert(text);
+    }
+    bool wasLedAway = !scene;
+    if (words.empty() && (Place() != place || wasLedAway))
+      Report(fmt::format("leads from {} to {} without a word", place, Place()));
+    if (event.leadsAway) {
+      if (!wasLedAway && words.empty()) Report("says nothing");
+      return Keep("stayed");
+    }
+    // What came by itself has been read.
+    while (OpenPopups().size() > (wasLedAway ? 0 : open) && PutAway()) {
+    }
+    Look stayed(Scenes::Root());
+    Keep("stayed");
+
+    Collect(dev_server::Save(stage->server.world), facts);
+    for (auto& [at, text] : stayed.Texts())
+      for (const std::string& fact : factsBefore)
+        if (!facts.contains(fact) && text.find(fact) != text.npos)
+          Report(fmt::format("{} shows \"{}\", which is over", at, text));
+    CheckMoney();
+
+    stage->StartApp();
+    // Where the page can't be opened any more, the player should have been led back as far.
+    std::vector<std::string> before = findings;
+    if (wasLedAway)
+      PutAllAway();
+    else
+      Open();
+    findings = before;
+    stage->Live(kWatched);
+    Look anew(Scenes::Root());
+    Keep("anew");
+    for (auto& line : stayed.DifferencesTo(anew)) Report(line);
+  }
+
+  // The player hasn't noticed it yet, and goes on.
+  void TapOn() {
+    event.happen(*stage);
+    for (int taps = 0; taps < 8; ++taps) {
+      Control* next = visitor.Next();
+      if (!next) break;
+      diary << NameOf(next->node) << std::endl;
+      visitor.Tap(*next);
+      stage->Live(0.5 + 0.5 * (taps % 3));
+    }
+    stage->Live(3);
+    if (Scenes::Active() == "Menu") PutAllAway();
+  }
+
+  // --- The way to the page
+  bool Open() {
+    if (!stage->IsInMenu()) return Report("doesn't get to the menu"), false;
+    if (!PutAllAway()) return false;
+    for (const char* step : page.way)
+      if (!Take(step)) return Report(fmt::format("\"{}\" can't be tapped", step)), false;
+    stage->Live(2);
+    return true;
+  }
+  bool PutAllAway() {
+    while (!OpenPopups().empty())
+      if (!PutAway()) return false;
+    return true;
+  }
+  bool PutAway() {
+    Ref<Node> popup = OpenPopups().back()->node;
+    std::string name = popup->name;
+    for (int i = 0; i < 3; ++i) {
+      visitor.TryToLeave(*popup->Get<ui_kit::AutoPanelAnimator>());
+      stage->Live(0.8);
+      if (!popup || !popup->IsVisible()) return true;
+    }
+    return Report("can't leave " + name), false;
+  }
+
+  // "Settings": a name or a text; "@roya": her name, whatever it is now; "@roya>Chat": the button in her row;
+  // "?roya": her profile, which many pages open.
+  bool Take(std::string step) {
+    for (Neighbour* who : {&stage->roya, &stage->kaveh, &stage->shadi, &stage->arman})
+      if (step == "?" + who->key) {
+        Scenes::Find<ui_kit::ProfileOpener>()->OpenProfileFromNetwork(who->id);
+        return stage->Live(0.7), true;
+      }
+    for (Neighbour* who : {&stage->roya, &stage->kaveh, &stage->shadi})
+      if (size_t at = step.find("@" + who->key); at != step.npos)
+        step.replace(at, who->key.size() + 1, who->Account().nickname);
+    size_t inRow = step.find('>');
+    Node* node = nullptr;
+    for (int i = 0; i < 10 && !node; ++i) {
+      if (i) stage->Live(0.3);
+      node = FindSeen(step.substr(0, inRow));
+      if (inRow == step.npos) continue;
+      while (node && !node->Find(step.substr(inRow + 1))) node = node->Parent();
+      if (node) node = node->Find(step.substr(inRow + 1));
+    }
+    if (!node || !Touch(*node)) return false;
+    stage->Live(0.7);
+    return true;
+  }
+  static Node* FindSeen(const std::string& name) {
+    for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
+      if (label->Text() == name && IsSeen(label->node)) return &label->node;
+    return Headless::Find(name);
+  }
+
+  // --- What is found
+  static std::string Place() {
+    std::string place = Scenes::Active();
+    if (auto& bar = ui_kit::TabBar::Current) place += fmt::format(" tab {}", bar->CurrentTab());
+    for (auto& popup : OpenPopups()) place += "/" + popup->node.name;
+    return place;
+  }
+  void CheckMoney() {
+    int64_t coins = dev_server::DataTrees::Coin(stage->Me()), cash = dev_server::DataTrees::Cash(stage->Me());
+    if (coins != economy::CurrencyManager::Coin() || cash != economy::CurrencyManager::Cash())
+      Report(fmt::format("shows {} coins and {} notes in place of {} and {}", economy::CurrencyManager::Coin(),
+                         economy::CurrencyManager::Cash(), coins, cash));
+  }
+  void Keep(const char* name) {
+    Files::Replace(options.data / fmt::format("{}.txt", name), Headless::VisibleTree());
+    if (options.hasScreens) Headless::SavePicture((options.data / fmt::format("{}.png", name)).string());
+  }
+  void Report(const std::string& what) {
+    for (auto& exception : kExceptions)
+      if (what.find(exception.finding) != what.npos) return;
+    if (std::ranges::find(findings, what) == findings.end()) findings.push_back(what);
+  }
+
+  const Options& options;
+  const Page& page;
+  const Event& event;
+  std::ofstream diary{options.data / "visit.txt"};
+  Visitor visitor;
+  std::optional<Stage> stage;
+  std::vector<std::string> findings;
+};
+
+// Neighbouring seeds bring other pages and other events, so that a few of them are a sample of all.
+const Encounter& Chosen(unsigned seed) {
+  constexpr size_t kStep = 7919;  // a prime: each has its turn
+  return Encounters()[seed * kStep % Encounters().size()];
+}
+
+}  // namespace
+
+size_t CompanySize() { return Encounters().size(); }
+
+std::string CompanyName(unsigned seed) {
+  return fmt::format("{}, {}", Chosen(seed).page.name, Chosen(seed).event.name);
+}
+
+JsonObject RunCompany(const Options& options) {
+  Log::SetConsole(false);
+  Meeting meeting(options, Chosen(options.seed));
+  meeting.Run();
+  Frame::Reset();
+  NetThread::Stop();
+  return meeting.Result();
+}
+
+}  // namespace soak
