@@ -64,14 +64,22 @@ class Meeting {
     stage.reset();
   }
 
-  JsonObject Result() const {
-    return {{"Taps", visitor.Tapped()}, {"Problem", fmt::format("{}", fmt::join(findings, "\n            "))}};
+  JsonObject Result() {
+    constexpr size_t kEnough = 12;  // of a page that is another one altogether
+    if (size_t more = findings.size(); more > kEnough) {
+      findings.resize(kEnough);
+      findings.push_back(fmt::format("... and {} more", more - kEnough));
+    }
+    return {{"Taps", visitor.Tapped()},
+            {"Problem", fmt::format("{}", fmt::join(findings, "\n            "))}};
   }
 
  private:
   // The page lies open, and nothing has happened yet.
   bool Begin() {
-    int access = page.access != kAnyAccess ? page.access : event.access != kAnyAccess ? event.access : dev_server::User;
+    int access = page.access != kAnyAccess    ? page.access
+                 : event.access != kAnyAccess ? event.access
+                                              : dev_server::User;
     stage.reset();
     stage.emplace(static_cast<dev_server::Access>(access),
                   DateTime::Parse(event.begin ? event.begin : "2027-05-12T15:00:00Z").value());
@@ -83,7 +91,8 @@ class Meeting {
     return false;
   }
 
-  // What the page shows now, and what the same page shows when it is opened anew.
+  // What the page shows now, what it shows when the player comes again, and what it shows in an app that has
+  // just been started.
   void Compare() {
     size_t open = OpenPopups().size();
     std::string place = Place();
@@ -116,9 +125,19 @@ class Meeting {
           Report(fmt::format("{} shows \"{}\", which is over", at, text));
     CheckMoney();
 
+    // The player goes and comes again.
+    std::vector<std::string> before = findings;
+    if (PutAllAway()) {
+      for (int tab : {ui_kit::TabBar::kShop, ui_kit::TabBar::kHome})
+        ui_kit::TabBar::Current->OpenTab(tab), stage->Live(0.7);
+      if (!wasLedAway) Open();
+    }
+    stage->Live(kWatched);
+    Look again(Scenes::Root());
+    Keep("again");
+
     stage->StartApp();
     // Where the page can't be opened any more, the player should have been led back as far.
-    std::vector<std::string> before = findings;
     if (wasLedAway)
       PutAllAway();
     else
@@ -128,6 +147,8 @@ class Meeting {
     Look anew(Scenes::Root());
     Keep("anew");
     for (auto& line : stayed.DifferencesTo(anew)) Report(line);
+    for (auto& line : again.DifferencesTo(anew))
+      if (std::ranges::find(findings, line) == findings.end()) Report("when seen again: " + line);
   }
 
   // The player hasn't noticed it yet, and goes on.
@@ -209,8 +230,8 @@ class Meeting {
   void CheckMoney() {
     int64_t coins = dev_server::DataTrees::Coin(stage->Me()), cash = dev_server::DataTrees::Cash(stage->Me());
     if (coins != economy::CurrencyManager::Coin() || cash != economy::CurrencyManager::Cash())
-      Report(fmt::format("shows {} coins and {} notes in place of {} and {}", economy::CurrencyManager::Coin(),
-                         economy::CurrencyManager::Cash(), coins, cash));
+      Report(fmt::format("shows {} coins and {} notes in place of {} and {}",
+                         economy::CurrencyManager::Coin(), economy::CurrencyManager::Cash(), coins, cash));
   }
   void Keep(const char* name) {
     Files::Replace(options.data / fmt::format("{}.txt", name), Headless::VisibleTree());

@@ -1,5 +1,5 @@
-// What can lie open, and what can happen elsewhere meanwhile. Each page is tried with each event: a new row here
-// is a hundred new encounters.
+// What can lie open, and what can happen elsewhere meanwhile. Each page is tried with each event: a new row
+// here is a hundred new encounters.
 #pragma once
 
 #include <string>

@@ -23,9 +23,7 @@ JsonObject Settings(const char* name, int type, int emblem) {
           {"AvatarFlexData", JsonObject{{"DoviEmblemIndex", emblem}}},
           {"ProfileFlexData", JsonObject{{"Description", "هر شب ساعت ده"}}}};
 }
-void Name(Neighbour& who, const char* name) {
-  who.Ask("Profile.ChangeNickname", {{"NewNickname", name}});
-}
+void Name(Neighbour& who, const char* name) { who.Ask("Profile.ChangeNickname", {{"NewNickname", name}}); }
 void Face(Neighbour& who, const char* portrait) {
   who.Ask("Profile.ChangeAvatar",
           {{"NewAvatar", WriteJson(JsonObject{{"Appearance", JsonObject{{"Selected", portrait}}}})}});
@@ -40,8 +38,8 @@ std::string Between(const Neighbour& a, const Neighbour& b) {
 }
 void SayToClan(Neighbour& who, const char* text) {
   who.Say({{"type", "Clan"},
-           {"Data", JsonObject{{"Type", "NewMessage"},
-                               {"Data", JsonObject{{"Type", "text"}, {"Message", text}}}}}});
+           {"Data",
+            JsonObject{{"Type", "NewMessage"}, {"Data", JsonObject{{"Type", "text"}, {"Message", text}}}}}});
 }
 void Tell(Stage& stage, const std::string& order) { Control(stage.server).Run(order); }
 
@@ -62,7 +60,9 @@ const std::vector<Event>& Events() {
       {"a friend has another name", [](Stage& s) { Name(s.roya, "رؤیای شب"); }},
       {"a friend has another face", [](Stage& s) { Face(s.kaveh, "Avatar11"); }},
       {"a friend sits down at a table",
-       [](Stage& s) { s.kaveh.Ask("Match.Make", {{"MatchName", "main"}, {"flexData", {{"ModeName", "Table_4"}}}}); }},
+       [](Stage& s) {
+         s.kaveh.Ask("Match.Make", {{"MatchName", "main"}, {"flexData", {{"ModeName", "Table_4"}}}});
+       }},
       {"a friend ends the friendship", [](Stage& s) { s.kaveh.Ask("Friends.RemoveFriend", About(s.me)); }},
       {"somebody wants to be a friend",
        [](Stage& s) { s.sepehr.Ask("Friends.SendFriendRequest", About(s.me)); }},
@@ -75,7 +75,8 @@ const std::vector<Event>& Events() {
       {"a friend sends coins",
        [](Stage& s) {
          s.server.Get<DataTrees>().AddProgress(s.kaveh.Account(), 5000, 0);
-         s.kaveh.Call("Manager>Donation>SendCoin", JsonObject{{"TargetAccountId", s.me.id}, {"PackageId", 2}});
+         s.kaveh.Call("Manager>Donation>SendCoin",
+                      JsonObject{{"TargetAccountId", s.me.id}, {"PackageId", 2}});
        }},
       {"a friend sends a letter",
        [](Stage& s) {
@@ -83,7 +84,8 @@ const std::vector<Event>& Events() {
        }},
       {"a friend invites to a match",
        [](Stage& s) {
-         s.roya.Ask("Friends.CreateGameRequest", {{"MatchName", "match_zodar"}, {"Targets", JsonArray{Json(s.me.id)}}});
+         s.roya.Ask("Friends.CreateGameRequest",
+                    {{"MatchName", "match_zodar"}, {"Targets", JsonArray{Json(s.me.id)}}});
        }},
 
       // --- The clan
@@ -99,14 +101,18 @@ const std::vector<Event>& Events() {
        [](Stage& s) { s.roya.Ask("Clan.ChangeMemberAccess", Access(s.me, User)); }, Admin},
       {"the clan lets the player in",
        [](Stage& s) { s.roya.Ask("Clan.ChangeMemberAccess", Access(s.me, User)); }, Pending},
-      {"the clan refuses the player", [](Stage& s) { s.roya.Ask("Clan.RemoveMember", Target(s.me)); }, Pending},
+      {"the clan refuses the player", [](Stage& s) { s.roya.Ask("Clan.RemoveMember", Target(s.me)); },
+       Pending},
       {"a member leaves the clan", [](Stage& s) { s.kaveh.Ask("Clan.Leave"); }},
       {"the owner leaves the clan", [](Stage& s) { s.roya.Ask("Clan.Leave"); }, User},
       {"a member is thrown out", [](Stage& s) { s.roya.Ask("Clan.RemoveMember", Target(s.kaveh)); }},
       {"a member is promoted",
        [](Stage& s) { s.roya.Ask("Clan.ChangeMemberAccess", Access(s.kaveh, Admin)); }, User},
       {"somebody asks to join the clan",
-       [](Stage& s) { s.sepehr.Ask("Clan.Join", {{"ClanId", "clan-company"}}); }, Owner},
+       [](Stage& s) {
+         s.sepehr.Ask("Clan.Join", {{"ClanId", "clan-company"}});
+       },
+       Owner},
       {"who wanted to join withdraws", [](Stage& s) { s.taraneh.Ask("Clan.Leave"); }, Owner},
       {"another lets a newcomer in",
        [](Stage& s) { s.roya.Ask("Clan.ChangeMemberAccess", Access(s.taraneh, User)); }, Owner},
@@ -114,11 +120,15 @@ const std::vector<Event>& Events() {
        [](Stage& s) { s.roya.Ask("Clan.ChangeSetting", Settings("یوزهای دماوند", 0, 3)); }},
       {"somebody writes to the clan", [](Stage& s) { SayToClan(s.kaveh, "من آمدم"); }},
       {"a clan's message is removed",
-       [](Stage& s) { s.roya.Ask("Clan.RemoveMessage", {{"Id", s.Clan()->messages.front().id}}); }},
-      {"a member buys the pass for all", [](Stage& s) { s.server.Get<Clans>().ShareGift(s.kaveh.Account()); }},
+       [](Stage& s) {
+         s.roya.Ask("Clan.RemoveMessage", {{"Id", s.Clan()->messages.front().id}});
+       }},
+      {"a member buys the pass for all",
+       [](Stage& s) { s.server.Get<Clans>().ShareGift(s.kaveh.Account()); }},
       {"a member looks for players",
        [](Stage& s) {
-         s.kaveh.Ask("Clan.CreateMatchRequest", {{"MatchName", "main"}, {"MatchInputFlexData", {{"ModeName", "Table_4"}}}});
+         s.kaveh.Ask("Clan.CreateMatchRequest",
+                     {{"MatchName", "main"}, {"MatchInputFlexData", {{"ModeName", "Table_4"}}}});
        }},
 
       // --- Rooms
@@ -132,13 +142,22 @@ const std::vector<Event>& Events() {
       {"a friend goes from the private table", [](Stage& s) { s.roya.Leave(); }},
 
       // --- The player's own account, from elsewhere
-      {"coins and notes arrive", [](Stage& s) { s.server.Get<DataTrees>().Earn(s.Me(), {7'000, 70}); }},
-      {"coins are taken back", [](Stage& s) { s.server.Get<DataTrees>().Pay(s.Me(), {28'000, 800}); }},
-      {"the player rises by levels", [](Stage& s) { s.server.Get<DataTrees>().AddProgress(s.Me(), 9'000, 777); }},
+      {"coins and notes arrive",
+       [](Stage& s) {
+         s.server.Get<DataTrees>().Earn(s.Me(), {7'000, 70});
+       }},
+      {"coins are taken back",
+       [](Stage& s) {
+         s.server.Get<DataTrees>().Pay(s.Me(), {28'000, 800});
+       }},
+      {"the player rises by levels",
+       [](Stage& s) { s.server.Get<DataTrees>().AddProgress(s.Me(), 9'000, 777); }},
       {"won hands are counted", [](Stage& s) { CountWonHands(s.server, s.Me(), 7); }},
       {"a booster begins", [](Stage& s) { GrantBooster(s.server, s.Me(), "booster_gold"); }},
       {"the pass was bought elsewhere",
-       [](Stage& s) { s.server.Get<DataTrees>().Set(s.Me(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1); }},
+       [](Stage& s) {
+         s.server.Get<DataTrees>().Set(s.Me(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+       }},
       {"the link breaks for a moment", [](Stage& s) { Tell(s, "cut " + s.me.id); }},
       {"another device opens the account", [](Stage& s) { s.me.Come(); }, kAnyAccess, nullptr, 0, true},
       {"the account is limited",
@@ -158,12 +177,15 @@ const std::vector<Event>& Events() {
       {"a day ends", [](Stage& s) { Until(s, "2027-05-12T19:30:00Z"); }, kAnyAccess, "2027-05-12T19:29:20Z"},
       {"midnight", [](Stage& s) { Until(s, "2027-05-13T00:00:00Z"); }, kAnyAccess, "2027-05-12T23:59:20Z"},
       {"a week ends", [](Stage& s) { Until(s, "2027-05-14T19:30:00Z"); }, kAnyAccess, "2027-05-14T19:29:20Z"},
-      {"a season ends", [](Stage& s) { Until(s, "2027-05-21T19:30:00Z"); }, kAnyAccess, "2027-05-21T19:29:20Z"},
-      {"a month ends", [](Stage& s) { Until(s, "2027-06-01T00:00:00Z"); }, kAnyAccess, "2027-05-31T23:59:20Z"},
+      {"a season ends", [](Stage& s) { Until(s, "2027-05-21T19:30:00Z"); }, kAnyAccess,
+       "2027-05-21T19:29:20Z"},
+      {"a month ends", [](Stage& s) { Until(s, "2027-06-01T00:00:00Z"); }, kAnyAccess,
+       "2027-05-31T23:59:20Z"},
       {"the phone sleeps for a night", [](Stage& s) { s.Sleep(9 * 3600); }},
       {"the phone sleeps for five weeks", [](Stage& s) { s.Sleep(35 * 86400); }},
       {"the device's clock is a day ahead", [](Stage& s) { s.deviceError = 0; }, kAnyAccess, nullptr, 86400},
-      {"the device's clock is a day behind", [](Stage& s) { s.deviceError = 0; }, kAnyAccess, nullptr, -86400},
+      {"the device's clock is a day behind", [](Stage& s) { s.deviceError = 0; }, kAnyAccess, nullptr,
+       -86400},
   };
   return events;
 }

@@ -18,8 +18,8 @@ class Look {
   // At everything below it that is visible.
   explicit Look(const Node& root);
 
-  // What only one of the two shows: "- Friends/Friend/Nickname: Roya" for this one's, "+ ..." for the other's.
-  // Whatever may differ for a good reason is left out.
+  // What only one of the two shows: "- Friends/Friend/Nickname: Roya" for this one's, "+ ..." for the
+  // other's. Whatever may differ for a good reason is left out.
   std::vector<std::string> DifferencesTo(const Look& other) const;
 
   const std::multimap<std::string, std::string>& Texts() const { return texts; }  // by place

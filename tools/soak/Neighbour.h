@@ -1,5 +1,5 @@
-// A player without an app, on a game server in the same program: what they do are the calls that any app would
-// make.
+// A player without an app, on a game server in the same program: what they do are the calls that any app
+// would make.
 #pragma once
 
 #include "dev_server/Server.h"

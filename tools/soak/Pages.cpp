@@ -31,7 +31,7 @@ const std::vector<Page>& Pages() {
       {"talk of all", {"SocialTab", "GlobalTab"}},
       {"friends", {"SocialTab", "FriendsTab"}},
       {"requests", {"SocialTab", "FriendsTab", "RequestsTabButton"}},
-      {"search", {"SocialTab", "FriendsTab", "SearchTabButton", "SearchTab"}},
+      {"search", {"SocialTab", "FriendsTab", "SearchTabButton"}},
       {"private talk", {"SocialTab", "FriendsTab", "@roya>Chat"}},
       {"a friend's profile", {"?kaveh"}},
       {"profile of who asks", {"?shadi"}},

@@ -23,13 +23,13 @@ class Stage {
   dev_server::Clan* Clan() { return server.world.clans.Edit("clan-company"); }
 
   dev_server::Server server;
-  Neighbour me;      // until the app starts, and as another device of the same player
-  Neighbour roya;    // a friend, of the same clan: its owner unless that is the player
-  Neighbour kaveh;   // a friend, of the same clan
-  Neighbour shadi;   // waits for the player's answer to her request
-  Neighbour arman;   // was asked by the player to be a friend
-  Neighbour taraneh; // wants to join the clan
-  Neighbour sepehr;  // nobody's friend
+  Neighbour me;       // until the app starts, and as another device of the same player
+  Neighbour roya;     // a friend, of the same clan: its owner unless that is the player
+  Neighbour kaveh;    // a friend, of the same clan
+  Neighbour shadi;    // waits for the player's answer to her request
+  Neighbour arman;    // was asked by the player to be a friend
+  Neighbour taraneh;  // wants to join the clan
+  Neighbour sepehr;   // nobody's friend
   void OpenVoice(Neighbour& who);
   std::string voiceRoom;   // that Kaveh has opened
   std::string tableCode;   // of the private table at which Roya waits

@@ -70,7 +70,8 @@ struct Orders : soak::Options {
   std::filesystem::path logs;
   bool measuresReturn = true;
   // What this program tells itself.
-  bool isTrial = false, isShopping = false, isAnswering = false, isCompany = false, isClient = false, isShopper = false;
+  bool isTrial = false, isShopping = false, isAnswering = false, isCompany = false, isClient = false,
+       isShopper = false;
 };
 
 std::optional<Orders> Read(int count, char** arguments) {
@@ -321,9 +322,9 @@ class Soak {
   bool isMany = false;  // short trials by the thousand
   bool isKept = false;
   std::vector<Trial> running;
-  std::map<std::string, int64_t> played, total;  // matches by mode, troubles by kind
+  std::map<std::string, int64_t> played, total;          // matches by mode, troubles by kind
   std::map<std::string, std::vector<unsigned>> seedsOf;  // by what was found in company
-  std::map<std::string, int64_t> done;           // in shops and worlds
+  std::map<std::string, int64_t> done;                   // in shops and worlds
   int64_t errors = 0, looks = 0;
   int outOfStep = 0, failed = 0, ended = 0;
 };
