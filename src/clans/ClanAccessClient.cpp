@@ -160,7 +160,8 @@ bool IsGiftExpired(std::string_view giftId) {
   std::string_view field = rest.substr(rest.rfind('|') + 1);
   int64_t ticks = 0;
   auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), ticks);
-  return error == std::errc() && end == field.data() + field.size() && Clock::UtcNow().ticks >= ticks;
+  return error == std::errc() && end == field.data() + field.size() &&
+         QuarnServer::ServerTime_utc().ticks >= ticks;
 }
 
 bool IsGiftClaiming(std::string_view giftId) { return state->claimingGifts.contains(giftId); }

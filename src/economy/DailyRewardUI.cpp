@@ -2,11 +2,21 @@
 
 #include <fmt/format.h>
 
+#include "server_client/core/News.h"
+#include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/PopupTurns.h"
 
 namespace economy {
+
+namespace {
+
+int64_t Today() {
+  return server_client::QuarnServer::ServerTime_utc().ticks / (86'400 * TimeSpan::kTicksPerSecond);
+}
+
+}  // namespace
 
 void DailyRewardDayUI::SetRewardAmounts(const DailyRewardManager::DayReward& reward) {
   auto show = [](Label& label, int amount) {
@@ -42,13 +52,13 @@ void DailyRewardUI::OnStart() {
     // Today's may have been taken meanwhile: elsewhere, or by a claim whose answer was lost.
     if (rewardPanel->IsActive() && !DailyRewardManager::IsRewardAvailable()) RefreshUI();
   });
+  server_client::Follow(*this, server_client::News::Time, [] { DailyRewardManager::Initialize(); });
   RefreshAmounts();
 }
 
 void DailyRewardUI::OnFrame() {
   if (!isTimerRunning || !rewardPanel->IsActive()) return;
   auto seconds = static_cast<int>(DailyRewardManager::GetTimeUntilReset().Seconds());
-  if (seconds > std::exchange(secondsLeft, seconds)) DailyRewardManager::Initialize();  // a new day
   // The parts stand from right to left, the hours last: read as a clock, they come first.
   constexpr const char* kText = "جایزه بعدی: {:02}\u200F:\u200F{:02}\u200F:\u200F{:02}";
   claimButtonText->SetText(fmt::format(fmt::runtime(kText), seconds % 60, seconds / 60 % 60, seconds / 3600));
@@ -56,11 +66,13 @@ void DailyRewardUI::OnFrame() {
 
 void DailyRewardUI::TryAutoOpen() {
   if (!DailyRewardManager::IsRewardAvailable()) return;
-  RefreshUI();
-  OpenInTurn(*rewardPanel);
+  bool isNew = std::exchange(shownOn, Today()) != Today();
+  if (isNew || isTimerRunning) RefreshUI();
+  if (isNew) OpenInTurn(*rewardPanel);
 }
 
 void DailyRewardUI::Open() {
+  shownOn = Today();
   AutoPanelAnimator::OpenPopup(rewardPanel);
   RefreshUI();
   DailyRewardManager::Initialize();  // a new day may have begun since the menu looked

@@ -9,12 +9,17 @@
 #include "economy/GachaRewardView.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/input/Input.h"
+#include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/PopupTurns.h"
 
 namespace economy {
 namespace {
+
+// What came out of chests when nobody looked at the panel any more, perhaps at a table: it is shown at home.
+Global<std::vector<JsonObject>> unseen;
 
 const JsonArray& ListIn(const GachaService::Snapshot& snapshot, std::string_view key) {
   static const JsonArray none;
@@ -57,6 +62,15 @@ int32_t ParallelCost(const std::string& chestType) {
   return 0;
 }
 
+const JsonObject& Receipt(const JsonObject& answer) {
+  const Json* result = Find(answer, "Result");
+  return result && result->is_object() ? result->get_object() : answer;
+}
+const JsonObject* RewardIn(const JsonObject& answer) {
+  const Json* reward = Find(Receipt(answer), "Reward");
+  return reward && reward->is_object() ? &reward->get_object() : nullptr;
+}
+
 std::string MessageFor(const std::string& code) {
   if (code == "GachaTransportError" || code == "GachaTimeout" || code == "GachaOffline")
     return "ارتباط قطع شد؛ برای بررسی همان درخواست دوباره بزن.";
@@ -81,6 +95,12 @@ bool IsChestWaiting() {
     ChestTimes times(chest.get_object());
     return times.isReady || (!times.isStarted && !IsChestTimerBusy());
   });
+}
+
+bool HasNoRoomForChests() {
+  auto state = GachaService::StateSnapshot();
+  auto& slots = ListIn(state, "Slots");
+  return !slots.empty() && std::ranges::all_of(slots, [](const Json& chest) { return chest.is_object(); });
 }
 
 ChestTimes::ChestTimes(const JsonObject& chest) {
@@ -110,6 +130,7 @@ void MenuChestFlow::OnCreate() {
 void MenuChestFlow::OnEnable() {
   states = Listen(GachaService::StateChanged(), [this] { StateChanged(); });
   catalogs = Listen(GachaService::CatalogChanged(), [this] { StateChanged(); });
+  ShowUnseen();
 }
 
 void MenuChestFlow::OnDisable() {
@@ -255,19 +276,33 @@ void MenuChestFlow::Run(const Request& request) {
   busy = true;
   errorMessage.clear();
   Draw();
-  // Whoever has left the panel by then finds what came of it in the counters and on the shelf.
-  auto isLeft = [this] {
-    if (panel->IsActive()) return false;
-    busy = confirming = false;
-    return true;
+  // Whoever has left the panel by then, or the whole menu, sees later what came out of the chest, and the
+  // rest on the shelf.
+  auto ask = [flow = Ref(*this)] {
+    if (!flow) return false;
+    if (!flow->panel->IsActive()) flow->busy = flow->confirming = false;
+    return flow->panel->IsActive();
   };
-  request(Bind(this,
-               [this, isLeft](const JsonObject& receipt) {
-                 if (!isLeft()) Succeeded(receipt);
+  request(Bind(unseen,
+               [flow = Ref(*this), ask](const JsonObject& receipt) {
+                 if (ask()) return flow->Succeeded(receipt);
+                 unseen->push_back(receipt);
+                 if (Instance) Instance->ShowUnseen();
                }),
-          Bind(this, [this, isLeft](const std::string& code) {
-            if (!isLeft()) Failed(code);
+          Bind(this, [this, ask](const std::string& code) {
+            if (ask()) Failed(code);
           }));
+}
+
+void MenuChestFlow::ShowUnseen() {
+  std::erase_if(*unseen, [](const JsonObject& answer) { return !RewardIn(answer); });
+  if (unseen->empty()) return;
+  CallInTurn(node, Bind(this, [this] {
+               JsonObject answer = std::move(unseen->front());
+               unseen->erase(unseen->begin());
+               Succeeded(answer);
+               ShowUnseen();
+             }));
 }
 
 void MenuChestFlow::HurryAndOpen(const Request& hurry) {
@@ -314,10 +349,8 @@ void MenuChestFlow::Close() {
 
 void MenuChestFlow::Succeeded(const JsonObject& answer) {
   busy = confirming = recovering = false;
-  const Json* result = Find(answer, "Result");
-  const JsonObject& receipt = result && result->is_object() ? result->get_object() : answer;
-  if (const Json* reward = Find(receipt, "Reward"); reward && reward->is_object())
-    ShowRewards(reward->get_object(), TextOf(Find(receipt, "ChestType"), chestType));
+  if (const JsonObject* reward = RewardIn(answer))
+    ShowRewards(*reward, TextOf(Find(Receipt(answer), "ChestType"), chestType));
   else
     Draw();
 }

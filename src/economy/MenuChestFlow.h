@@ -22,6 +22,8 @@ struct ChestTimes {
 bool IsChestTimerBusy();
 // There is one that the player can open, or start.
 bool IsChestWaiting();
+// A won match brings no further one.
+bool HasNoRoomForChests();
 
 // Before cash is spent.
 class ChestPaymentConfirmationView : public Component {
@@ -79,6 +81,7 @@ class MenuChestFlow : public Component {
   void CloseConfirmation();
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
+  void ShowUnseen();
 
   std::string chestId, chestType, errorMessage;
   std::string paidChest;  // the last that was hurried

@@ -38,13 +38,13 @@ void PromoCodePanel::OnSubmitClicked() {
                        Bind(this, [this](const std::string& error) {
                          submitButton->SetInteractable(true);
                          Say(error, kLoss);
-                         FlashInvalid();
+                         FlashInvalid(error);
                        }));
 }
 
 void PromoCodePanel::OnRedeemed(int coins, int cash) {
   submitButton->SetInteractable(true);
-  if (coins <= 0 && cash <= 0) return FlashInvalid();
+  if (coins <= 0 && cash <= 0) return FlashInvalid("این کد هدیه‌ای ندارد.");
   Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", Amount(coins), Amount(cash)), kGain);
   LetFly(submitButton->node, coins, Token::Coin);
   LetFly(submitButton->node, cash, Token::Cash);
@@ -65,8 +65,9 @@ void PromoCodePanel::HideInvalid() {
   invalidGiftCodeText->node.SetActive(false);
 }
 
-void PromoCodePanel::FlashInvalid() {
+void PromoCodePanel::FlashInvalid(std::string_view why) {
   HideInvalid();
+  invalidGiftCodeText->SetText(why);
   invalidGiftCodeText->node.SetActive(true);
   flash = Run(Flash());
 }

@@ -27,7 +27,7 @@ RateManager& RateLayout(Node& screen) {
 
   Node& thanks = MakePopup(screen, "RateThanks",
                            {.title = "ممنون از شما!", .crown = "Pictures/Rewards/Gift", .crownSize = 300});
-  PopupText(thanks, "نظر شما را خواندیم و بازی را بهتر می‌کنیم.");
+  PopupText(thanks, "امتیاز شما ثبت شد.");
   Button& close = ActionButton(thanks, "برگردیم به بازی", "CloseThanks");
   thanks.Get<AutoPanelAnimator>()->closeButton = close;
   rate.thankYouPanel = thanks;

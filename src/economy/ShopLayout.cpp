@@ -135,6 +135,7 @@ ProductSlotUI& Booster(Node& shelf, const ProductVisualData& look, const Tone& t
   slot.productIcon = Stage(card, look.productIcon, {250, 220}, {1, 1, 1, 0.2f});
   slot.titleText = Sized(Heading(card, look.displayName), 42, TextWeight::Black);
   Sized(Note(card, effect), 29, TextWeight::Medium).style.color = {1, 1, 1, 0.85f};
+  if (int cash = ShopUIManager::GetCashRewardAmount(look.productId)) Sum(card, kCash, "+" + Amount(cash), 34);
   Space(card);
   Price(slot, card);
   return slot;
@@ -190,7 +191,7 @@ ShopUIManager& ShopLayout(Node& place) {
   keep(Bundle(bundles, look("bundle3"), Tones::kWine), 0.05f);
 
   SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
-  Node& boosters = Shelf(page, "Boosters", 532);
+  Node& boosters = Shelf(page, "Boosters", 556);
   shop.boosterProducts = boosters;
   keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "ضریب ۱.۲\n۲۴ ساعت"), 0);
   keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "ضریب ۱.۵\n۴۸ ساعت"), 0.05f);
@@ -225,7 +226,7 @@ PromoCodePanel& PromoCodeLayout(Node& parent) {
   panel.invalidGiftCodeText = invalid.Add<Label>([](Label& label) {
     label.style = Theme::Text(30, TextWeight::Bold, {1, 1, 1});
     label.style.align = TextAlign::Center;
-    label.SetText("این کد هدیه‌ای ندارد یا پیش‌تر استفاده شده است");
+    label.minSize = 20;
   });
   invalid.SetActive(false);
   return panel;

@@ -148,7 +148,7 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   Node& won = Column(row, {.gap = 0, .across = Align::Center, .name = "Won"});
   view.totalPointsText = Sized(Large(won, "", "TotalPoints"), 46, TextWeight::Black);
   view.totalPointsText->style.persianDigits = true;
-  Sized(Note(won, "دست برده"), 26).style.wrap = false;
+  Sized(Note(won, "راند برده"), 26).style.wrap = false;
   Node& texts = Grow(Column(row, {.gap = 10, .across = Align::Stretch, .name = "Texts"}));
   Node& line = Row(texts, {.gap = 12, .name = "Line"});
   Label& what = Sized(Note(line, "تا قدم بعدی"), 32, TextWeight::Medium);
@@ -162,7 +162,9 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   view.progressBar = platform::Progress(texts, Rgb(0xFFC94F));
   view.progressBar->maximum = 2;
   FillAcross(view.progressBar->node);
-  view.timerText = Timer(row, 34);
+  Node& end = Column(row, {.gap = 4, .across = Align::Center, .name = "End"});
+  Sized(Note(end, "تا پایان مسیر"), 26).style.wrap = false;
+  view.timerText = Timer(end, 34);
 }
 
 // The page lies over the menu's own counters.
@@ -180,6 +182,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
   constexpr std::pair<const char*, const char*> kGains[] = {
       {"Pictures/Shop/Coins3", "جایزهٔ طلایی در هر سی قدم"},
       {"Pictures/Rewards/XP", "نام طلایی در بازی و گفت‌وگو"},
+      {"Icons/Link", "نشانی پیام‌رسان‌ها در نمایه"},
       {"Pictures/Rewards/Gift", "همهٔ قدم‌های گذشته هم باز می‌شوند"}};
   for (auto& [picture, text] : kGains) {
     Node& row = Row(popup, {.gap = 24, .padding = {26, 12, 26, 12}, .name = "Gain"});

@@ -2,6 +2,7 @@
 
 #include "profile/MonthlyPrizePanelUI.h"
 #include "server_client/core/Entity.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace profile {
@@ -27,6 +28,11 @@ const std::vector<BadgeDefinition>& BadgeDatabase::Badges() {
 const BadgeDefinition* BadgeDatabase::GetBadge(std::string_view badgeId) {
   auto found = std::ranges::find(Badges(), badgeId, &BadgeDefinition::BadgeId);
   return found == Badges().end() ? nullptr : &*found;
+}
+
+void BadgeManager::OnStart() {
+  CheckAndClaimPendingBadges();
+  server_client::Follow(*this, server_client::News::Time, [this] { CheckAndClaimPendingBadges(); });
 }
 
 void BadgeManager::CheckAndClaimPendingBadges() {

@@ -36,7 +36,7 @@ class BadgeManager : public Component {
   void CheckAndClaimPendingBadges();
 
   void OnCreate() override { Instance = *this; }
-  void OnStart() override { CheckAndClaimPendingBadges(); }
+  void OnStart() override;
 };
 
 // What the strip of a profile shows: badges that were won before those that weren't, then by priority.

@@ -5,6 +5,7 @@
 #include "economy/ProgressManager.h"
 #include "platform/text/Utf.h"
 #include "platform/time/PersianCalendar.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
@@ -145,6 +146,9 @@ void LeaderboardUI::OnCreate() {
   follow(LeaderboardManager::OnClanLeaderboardUpdated(), true, needsRefresh);
   follow(LeaderboardManager::OnPreviousTop3Updated(), false, needsPodiumRefresh);
   follow(LeaderboardManager::OnPreviousClanTop3Updated(), true, needsPodiumRefresh);
+  server_client::Follow(*this, server_client::News::Time, [this] {
+    if (panel->IsVisible()) SwitchTab(std::string(currentTab));
+  });
 }
 
 void LeaderboardUI::OpenPanel() {

@@ -103,7 +103,7 @@ void MatchVoiceController::OnFrame() {
   paywallWarningText->SetText(
       fmt::format("تنها {} ثانیه تا پایان گفتگوی صوتی باقیست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
                   seconds, coinCost));
-  if (!std::exchange(hasWarned, true)) AutoPanelAnimator::OpenPopup(paywallPanel);
+  if (!std::exchange(hasWarned, true)) AutoPanelAnimator::ArrivePopup(paywallPanel);
 }
 
 void MatchVoiceController::Pay() {

@@ -1,5 +1,6 @@
 #include "table/MatchResultUILogic.h"
 
+#include "economy/MenuChestFlow.h"
 #include "match/TableConfig.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
@@ -41,7 +42,7 @@ void MatchResultUILogic::HandleMatchOver(int winningTeam) {
   const ResultPanel& panel = isWon ? parts.win : parts.lose;
   ShowPlayers(panel, winningTeam);
   ShowRewards(panel, isWon);
-  AutoPanelAnimator::OpenPopup(panel.panel);
+  AutoPanelAnimator::ArrivePopup(panel.panel);
 
   std::string room = session.ClientFlexData["MatchInfo"]["ChatRoomId"].asString();
   if (auto& voice = social::MatchVoiceController::Instance; voice && !room.empty())
@@ -78,6 +79,7 @@ void MatchResultUILogic::ShowRewards(const ResultPanel& panel, bool isWon) {
   shown = {.HasPendingRewards = true, .IsWin = isWon};
   panel.friendlyText->node.SetActive(isFriendly);
   panel.rewards->SetActive(!isFriendly);
+  panel.noRoom->SetActive(isWon && !isFriendly && economy::HasNoRoomForChests());
   if (isFriendly) return;
 
   auto table = TableConfigManager::GetActiveMode();

@@ -26,7 +26,7 @@ void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
 
 void SystemAndChatUILogic::HandleMatchBrokenOff() {
   AutoPanelAnimator::ClosePopup(parts.question);
-  AutoPanelAnimator::OpenPopup(ui.brokenOff.panel);
+  AutoPanelAnimator::ArrivePopup(ui.brokenOff.panel);
 }
 
 void SystemAndChatUILogic::OnGiveUp() {

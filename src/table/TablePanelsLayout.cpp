@@ -386,6 +386,12 @@ ResultPanel Result(Node& screen, bool isWon) {
   float delay = 0.35f;
   for (auto& tile : rewards.Children()) Arrives(*tile, delay += 0.12f);
   result.rewards = rewards;
+  result.noRoom =
+      PopupText(
+          popup,
+          "جای صندوق‌ها پر است؛ این برد صندوق تازه‌ای نیاورد.",
+          "NoRoom")
+          .node;
   result.friendlyText = PopupText(popup,
                                   isWon ? "یه برد شیرین دوستانه! 😎✌️"
                                         : "بازی قشنگی بود، فدای سرت! 😉🤝",

@@ -80,6 +80,7 @@ struct ResultPanel {
   Ref<Label> coinsText, xpText, trophyText;  // no coins for a defeat
   Ref<Image> currencyImage;                  // of the coins
   Ref<Label> friendlyText;                   // in place of the rewards
+  Ref<Node> noRoom;                          // for the chest that a victory brings
   Ref<Button> backToMenuButton;
 };
 struct ResultParts {

@@ -36,6 +36,14 @@ void ReturnFieldsOfThisTab() {
 
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
+// Takes the touches that are meant for nobody, for a while.
+void Catch(Node& place, float seconds) {
+  place.Add<Canvas>().order = 1000;
+  place.Add<TouchSurface>();
+  place.SetActive(true);
+  Tween(place).Delay(seconds).Unscaled().Then([&place] { place.Destroy(); });
+}
+
 // Where a tap opens or closes a popup, a second one was meant for the same button: not for what has just come
 // under the finger, and not for what lies behind what goes.
 void CatchSecondTap() {
@@ -43,14 +51,13 @@ void CatchSecondTap() {
     if (touch.phase != Input::Touch::Phase::Ended) continue;
     Node& place = Scenes::Root().AddChild("SecondTap").SetSize({120, 120});
     place.SetWorldPosition(touch.position);
-    place.Add<Canvas>().order = 1000;
-    place.Add<TouchSurface>();
-    place.SetActive(true);
-    Tween(place).Delay(0.25f).Unscaled().Then([&place] { place.Destroy(); });
+    Catch(place, 0.25f);
   }
 }
 
 }  // namespace
+
+void HoldTouches() { Catch(Scenes::Root().AddChild("HeldTouches").Stretch(), 0.6f); }
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
@@ -62,6 +69,11 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
   else if (animator.isClosing)
     animator.Open();
   if (Ref<Node> alive = popup) BringPopupToFront(*alive);
+}
+
+void AutoPanelAnimator::ArrivePopup(Node* popup) {
+  OpenPopup(popup);
+  HoldTouches();
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {

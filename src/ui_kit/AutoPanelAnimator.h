@@ -50,6 +50,9 @@ class AutoPanelAnimator : public Component {
   // Both take none. A popup without an animator gets one on opening and is hidden at once on closing.
   static void OpenPopup(Node* popup);
   static void ClosePopup(Node* popup);
+  // For what comes by itself, not at a tap: a touch in its first moments was meant for what was there before,
+  // and does nothing.
+  static void ArrivePopup(Node* popup);
   static void BringPopupToFront(Node& popup);
   // While a popup holds the text fields back, the emoji keyboard stays closed too.
   static bool AreInputsSuspended();

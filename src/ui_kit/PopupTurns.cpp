@@ -29,6 +29,7 @@ constexpr double kCalm = 0.7;   // and by then has come what goes before news an
 struct Visitor {
   Ref<Node> popup;
   double since, calm;  // the player has to be free for so long
+  Callback<> open;     // none: it is a popup
 };
 struct Turns {
   std::vector<Visitor> waiting;
@@ -46,10 +47,15 @@ void Look() {
   auto next = std::ranges::find_if(
       waiting, [&](auto& visitor) { return now >= std::max(turns->busyAt, visitor.since) + visitor.calm; });
   if (next != waiting.end()) {
-    Ref<Node> popup = next->popup;
+    Visitor visitor = *next;
     waiting.erase(next);
     turns->busyAt = now;
-    AutoPanelAnimator::OpenPopup(popup);
+    if (visitor.open) {
+      visitor.open();
+      HoldTouches();
+    } else {
+      AutoPanelAnimator::ArrivePopup(visitor.popup);
+    }
   }
   CancelTween(turns->nextLook);
   turns->nextLook = Tween(Scenes::Kept()).Delay(kBetweenLooks).Unscaled().Then([] { Look(); }).Id();
@@ -65,6 +71,12 @@ void OpenInTurn(Node& popup, Turn turn) {
     waiting.push_back({popup, Clock::UnscaledTime(), kCalm});
   else
     waiting.push_back({popup, -kPause, kPause});
+  Look();
+}
+
+void CallInTurn(Node& owner, Callback<> open) {
+  LeaveTurns(&owner);
+  turns->waiting.push_back({owner, -kPause, kPause, std::move(open)});
   Look();
 }
 

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "platform/draw/Graphic.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "platform/ui/Label.h"
@@ -11,9 +10,6 @@
 namespace ui_kit {
 
 std::string CounterText(int number) {
-  constexpr float kNarrow = 1000;
-  if (number >= 100'000 && number < 1'000'000 && Display::CanvasSize().x < kNarrow)
-    return Amount(number / 1000) + "K";
   if (number < 1'000'000) return Amount(number);
   std::string millions = fmt::format("{:.1f}", static_cast<float>(number) / 1e6f);
   if (millions.ends_with(".0")) millions.resize(millions.size() - 2);

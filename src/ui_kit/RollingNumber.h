@@ -34,7 +34,7 @@ class RollingNumber : public Component {
   uint64_t roll = 0;
 };
 
-// 12,500 in the manner of the counters; from a million on "2.5M", and on narrow screens "403K" below it.
+// 12,500 in the manner of the counters; from a million on "2.5M".
 std::string CounterText(int number);
 
 }  // namespace ui_kit

@@ -44,7 +44,7 @@ class AppTest : public TestHost {
   // A new player on a real server is greeted with the day's present.
   static void CloseThePresent() {
     ASSERT_TRUE(Shows("DailyRewardPanel"));
-    Advance(0.5);
+    Advance(0.7);
     ASSERT_TRUE(Tap("DailyRewardPanel/CloseButton"));
     Advance(0.5);
   }

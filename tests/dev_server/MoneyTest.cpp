@@ -1,8 +1,11 @@
+#include <fmt/format.h>
 #include <signal.h>
 #include <sys/wait.h>
 
 #include "dev_server/Control.h"
 #include "dev_server/DataTrees.h"
+#include "dev_server/services/Entities.h"
+#include "dev_server/services/Services.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/device/TestStore.h"
 #include "tests/dev_server/TestPlayer.h"
@@ -76,7 +79,8 @@ TEST(StoreTest, NothingThatWasAnsweredIsLost) {
     const Account* sara = world.FindAccount("acc-1001");
     ASSERT_TRUE(sara);
     EXPECT_GE(DataTrees::Coin(*sara), 5000 + 600 * paid);
-    EXPECT_LE(DataTrees::Coin(*sara), 5000 + 600 * (paid + 1));  // the last one may not have been answered yet
+    EXPECT_LE(DataTrees::Coin(*sara),
+              5000 + 600 * (paid + 1));  // the last one may not have been answered yet
     EXPECT_EQ(DataTrees::Cash(*sara), 1'000'050 - (DataTrees::Coin(*sara) - 5000) / 600);
   }
 }
@@ -115,6 +119,79 @@ TEST_F(ServerTest, AReceiptIsCreditedOnce) {
   EXPECT_THAT(first.Validate(first.Receipt()), HoldsJson(R"({"Success":true})"));
   EXPECT_THAT(second.Validate(first.Receipt()), HoldsJson(R"({"Success":false})"));
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":7000,"Cash":60}})"));
+}
+
+// Whoever buys packages pays at least a fifth less than for their parts, and less for each note in larger
+// packs.
+TEST_F(ServerTest, APackageCostsLessThanItsParts) {
+  std::map<double, double> tomans, notes;  // for one note, by the size of a pack; for one coin
+  const JsonArray& products = List(Part(server.settings.sample, "Content"), "StoreProducts");
+  // The rate of the largest pack that isn't larger than what is wanted.
+  auto rate = [](const std::map<double, double>& packs, double wanted) {
+    auto above = packs.upper_bound(wanted);
+    return above == packs.begin() ? above->second : std::prev(above)->second;
+  };
+  TestPlayer rich(server);
+  rich.GoOnline();
+  server.Get<DataTrees>().Earn(rich.account(), {0, 1000});
+  for (const char* package : {"1", "2", "3"}) {
+    int64_t coin = DataTrees::Coin(rich.account()), cash = DataTrees::Cash(rich.account());
+    rich.Call("Economy", "BuyCoinPackage", std::string(R"({"PackageId":)") + package + "}");
+    auto coins = static_cast<double>(DataTrees::Coin(rich.account()) - coin);
+    notes[coins] = static_cast<double>(cash - DataTrees::Cash(rich.account())) / coins;
+  }
+  Json boosters = Parse(rich.Call("Booster", "GetBoosterConfig")).at("Config");
+
+  int packages = 0;
+  for (bool isPack : {true, false})
+    for (const Json& product : products) {
+      std::string id = TextOf(Find(product, "ProductId"));
+      if (id.starts_with("gem") != isPack) continue;
+      SCOPED_TRACE(id);
+      TestPlayer sara(server);
+      sara.GoOnline();
+      CountWonHands(server, sara.account(), 60);
+      int64_t coin = DataTrees::Coin(sara.account()), cash = DataTrees::Cash(sara.account());
+      Buyer buyer{sara, id};
+      EXPECT_THAT(buyer.Validate(buyer.Receipt()), HoldsJson(R"({"Success":true})"));
+      if (DataTrees::IsPremium(sara.account()))
+        for (int level = 1; level <= 30; ++level)
+          sara.Call("ZiviveRaru", "ClaimZiviveRaruReward",
+                    fmt::format(R"({{"Level":{},"IsPremium":true}})", level));
+      auto coins = static_cast<double>(DataTrees::Coin(sara.account()) - coin),
+           held = static_cast<double>(DataTrees::Cash(sara.account()) - cash);
+      double price = NumberOf(Find(product, "IRR_Price")) / 10;
+      if (isPack) {
+        tomans[held] = price / held;
+        continue;
+      }
+      double booster = 0;
+      if (const Json* panel = Find(boosters, id)) booster = NumberOf(&panel->at(0));
+      if (booster) EXPECT_LE(price, 0.8 * booster * rate(tomans, booster)) << "than in the boosters' panel";
+      held += booster + coins * rate(notes, coins);
+      EXPECT_LE(price, 0.8 * held * rate(tomans, held));
+      ++packages;
+    }
+  EXPECT_EQ(packages, 8);
+  for (auto* packs : {&tomans, &notes})
+    for (auto pack = std::next(packs->begin()); pack != packs->end(); ++pack)
+      EXPECT_LT(pack->second, std::prev(pack)->second) << pack->first;
+
+  // The special offer says the same as the product.
+  for (const Json& entity : List(Part(server.settings.sample, "Content"), "Entities")) {
+    if (TextOf(Find(entity, "group")) != "SpecialOffersV2") continue;
+    auto& entities = server.Get<Entities>();
+    std::string name = TextOf(Find(entity, "name")),
+                product = entities.Property("SpecialOffersV2", name, "SKU");
+    for (const char* what : {"Coin", "Cash"})
+      EXPECT_EQ(entities.Property("SpecialOffersV2", name,
+                                  what == std::string("Coin") ? "RewardCoins" : "RewardCash"),
+                entities.Property("Product", product, what));
+    for (const Json& sold : products)
+      if (TextOf(Find(sold, "ProductId")) == product)
+        EXPECT_THAT(entities.Property("SpecialOffersV2", name, "btnText"),
+                    testing::HasSubstr(fmt::format("{} هزار تومان", IntOf(Find(sold, "IRR_Price")) / 10000)));
+  }
 }
 
 TEST_F(ServerTest, ALettersGiftIsGivenOnce) {

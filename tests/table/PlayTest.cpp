@@ -87,7 +87,7 @@ TEST_F(TablePlayTest, AMatchThatCantGoOnLeadsBackToTheMenu) {
   Sit("Table_1");
   Advance(3);
   ui->session->OnMatchBrokenOff();
-  Advance(0.5);
+  Advance(0.7);
   ASSERT_TRUE(Tap("LeaveBrokenOff"));
   Advance(0.1);
   EXPECT_EQ(Scenes::Active(), "Menu");

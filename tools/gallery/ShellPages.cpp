@@ -72,6 +72,7 @@ void Menu(Node& screen) {
 void FillHeader() {
   Its<shell::MenuHeader>().nickname->SetText("شهرزاد قصه‌گوی هزار و یک شب");
   auto& currency = Its<shell::CurrencyUI>();
+  currency.coins->rolls = currency.cash->rolls = false;
   currency.coins->Set(999'999);
   currency.cash->Set(88'888);
   auto& progress = Its<profile::ProgressUI>();

@@ -1,6 +1,7 @@
 // The card table in the middle of a match against bots, at the moments in which it looks different.
 #include <fmt/format.h>
 
+#include "economy/GachaService.h"
 #include "platform/input/Input.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Headless.h"
@@ -266,6 +267,8 @@ const AddPages kPages{
     {"TableLost", Table({.seed = 5}), [] { Result(false); }},
     {"TableWonMuch", Table(kLongNames),
      [] {
+       JsonObject chest{{"ChestId", "1"}, {"ChestType", "Silver"}};
+       economy::GachaService::ApplyState({{"Revision", 1}, {"Slots", {chest, chest, chest, chest}}});
        Result(true);
        auto& win = Screen().result.win;
        win.winnerScoreText->SetText("۱۱۶۵");

@@ -4,12 +4,15 @@
 
 #include "platform/motion/Tween.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace shell {
 
 void InboxMessageItem::Setup(const InboxManager::InboxMessage& message) {
-  titleText->SetText(message.subject);
+  auto& sender = message.fromAccount.Nickname;
+  titleText->SetText(sender.empty() ? message.subject
+                                    : fmt::format("\u2068{}\u2069: {}", sender, message.subject));
   bodyText->SetText(message.body);
   timeText->SetText(GetTimeAgo(message.dateTime));
 }
@@ -28,6 +31,9 @@ void InboxUIManager::OnStart() {
   Listen(retryButton->onTap, [this] { Load(); });
   Listen(InboxManager::OnUnreadCountUpdated(), [this](int count) { UpdateRedDot(count); });
   Listen(InboxManager::OnMessagesLoaded(), [this](auto& messages) { PopulateList(messages); });
+  server_client::Follow(*this, server_client::News::Letters, [this] {
+    if (panel->IsVisible()) Load();
+  });
   InboxManager::CheckInitialUnreadCount();
 }
 
