@@ -31,6 +31,15 @@ std::string Who(const Connection& connection) {
   return connection.account ? connection.account->id : std::string("someone");
 }
 
+JsonObject AnswerOf(const std::string& id, JsonObject result) {
+  return {{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", std::move(result)}}}};
+}
+Bytes ResultOf(const std::string& id, const Json& value, const std::string& error) {
+  ByteWriter writer;
+  writer.Byte(2).ShortText(id).Bool(error.empty()).ShortText(error).Text(TextOf(&value));
+  return std::move(writer.data);
+}
+
 Json AsJson(const Value& value) {
   return std::visit(
       [](const auto& held) -> Json {
@@ -75,14 +84,12 @@ void Reply::Send(std::function<void(Connection& to)> send,
 }
 
 void Answer::operator()(JsonObject result, std::function<void(Connection& to)> afterwards) const {
-  JsonObject message{{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", std::move(result)}}}};
-  Send([message = std::move(message)](Connection& to) { to.Send(message); }, std::move(afterwards));
+  Send([message = AnswerOf(id, std::move(result))](Connection& to) { to.Send(message); },
+       std::move(afterwards));
 }
 
 void Result::Send(const Json& value, const std::string& error) const {
-  ByteWriter writer;
-  writer.Byte(2).ShortText(id).Bool(error.empty()).ShortText(error).Text(TextOf(&value));
-  Reply::Send([frame = std::move(writer.data)](Connection& to) { to.Send(frame); });
+  Reply::Send([frame = ResultOf(id, value, error)](Connection& to) { to.Send(frame); });
 }
 
 // --- Life
@@ -113,10 +120,10 @@ bool Server::Save() {
 void Server::EndRound() {
   if (rounds == 1) {
     for (auto& connection : connections) TellNews(*connection);
-    Save();
-    for (auto& connection : connections)
-      for (auto& letter : std::exchange(connection->posted, {}))
-        std::visit([&](auto& message) { connection->link->Send(std::move(message)); }, letter);
+    if (Save())  // else it waits: the next round tries again
+      for (auto& connection : connections)
+        for (auto& letter : std::exchange(connection->posted, {}))
+          std::visit([&](auto& message) { connection->link->Send(std::move(message)); }, letter);
   }
   --rounds;
 }
@@ -282,7 +289,10 @@ struct Server::Bill {
   double size, begin = Worked();
 };
 
+bool Server::HasRoom() const { return !savesInVain && (!store || store->HasRoom()); }
+
 const char* Server::WhyNot(Connection& from, size_t size) {
+  if (savesInVain) return "NoRoom";
   const char* why = size > kLongest ? "TooLong" : from.work.Has(now) ? nullptr : "TooMuch";
   if (why && ++counts["refused"] % 1000 == 1)
     Log::Warning(fmt::format("[Server] {} sends too much: {} bytes now.", Who(from), size));
@@ -292,7 +302,8 @@ const char* Server::WhyNot(Connection& from, size_t size) {
 void Server::Receive(Connection& from, std::string_view text) {
   auto held = from.shared_from_this();
   if (const char* why = WhyNot(from, text.size())) {
-    if (std::string id = RequestId(text); !id.empty()) Answer{{held, id}}({{"Error", why}});
+    if (std::string id = RequestId(text); !id.empty())
+      from.link->Send(WriteJson(AnswerOf(id, {{"Error", why}})));  // at once: nothing has changed
     return;
   }
   Bill bill(from, text.size());
@@ -329,6 +340,7 @@ void Server::Answered(Connection& from, const std::string& name, const JsonObjec
     Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
     return answer({{"Error", "NotFoundRequestName"}});
   }
+  if (!HasRoom()) return answer({{"Error", "NoRoom"}});
   if (settings.verbose) Log::Info(fmt::format("[Server] {} asks {}", Who(from), name));
   ++counts["requests"];
   handling = name;
@@ -360,7 +372,8 @@ void Server::Receive(Connection& from, ByteView bytes) {
   if (!from.account) return;
   if (const char* why = WhyNot(from, bytes.size())) {
     reader.ShortText(), reader.ShortText();
-    if (std::string id = reader.ShortText(); kind == 1 && !reader.Failed()) Result{{held, id}}.Refuse(why);
+    if (std::string id = reader.ShortText(); kind == 1 && !reader.Failed())
+      from.link->Send(ResultOf(id, "", why));
     return;
   }
   Bill bill(from, bytes.size());
@@ -390,6 +403,7 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
   if (auto& instead = result.fault.instead) return result(Json(*instead));
   auto call = calls.find(name);
   if (call == calls.end()) return result.Refuse("NotAvailable");
+  if (!HasRoom()) return result.Refuse("NoRoom");
 
   JsonArray arguments;
   for (const Value& value : *values) arguments.push_back(AsJson(value));

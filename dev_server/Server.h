@@ -126,6 +126,8 @@ class Server {
 
   // Whatever has changed. False when it can't be written; then the next call tries again.
   bool Save();
+  // While there is none requests and calls are refused: what they change could not be kept.
+  bool HasRoom() const;
 
   // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10",
   // "/pictures/".

@@ -1,6 +1,8 @@
 // The stand-in game server: a program of its own, on loopback.
+#include <fcntl.h>
 #include <fmt/format.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -124,15 +126,26 @@ double SinceBoot() {
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
+// Two servers with one world would each undo what the other writes. Held until the program ends.
+bool IsAlone(const std::filesystem::path& folder) {
+  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  return handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
 void Say(const std::string& line) { std::cout << line << std::endl; }
 
 int Serve(Options options) {
   static Wishes wishes;
   HearSignals(wishes);
+  signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, and no reason to end
   options.settings.sample = SampleContent::Read();
   if (!options.settings.data.empty()) {
     std::error_code error;
     std::filesystem::create_directories(options.settings.data, error);
+    if (!IsAlone(options.settings.data)) {
+      std::cerr << "Another game server keeps its world in " << options.settings.data.string() << ".\n";
+      return 1;
+    }
   }
 
   Server server(std::move(options.settings));
