@@ -1,6 +1,7 @@
 // What every file of the server sees, and short reads of messages.
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -45,15 +46,23 @@ std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const ch
   return found;
 }
 
-// Lets the oldest go until the rest is few enough, and short enough for a phone's link.
+// Lets the oldest go until the rest is few enough, and short enough for a phone's link. Whoever has filled
+// more than half of it makes room with their own: nobody wipes out what the others said.
 template <class Message>
-void Shorten(std::vector<Message>& messages, size_t most, size_t (*size)(const Message&)) {
+void Shorten(std::vector<Message>& messages, size_t most, size_t (*size)(const Message&),
+             std::string Message::*author) {
   constexpr size_t kMostBytes = 64 << 10;
-  size_t bytes = 0, kept = 0;
-  while (kept < std::min(most, messages.size()) &&
-         (bytes += size(*(messages.end() - 1 - static_cast<ptrdiff_t>(kept)))) <= kMostBytes)
-    ++kept;
-  messages.erase(messages.begin(), messages.end() - static_cast<ptrdiff_t>(kept));
+  auto share = [&](const Message& one) { return std::max(size(one), kMostBytes / most); };
+  std::map<std::string, size_t> shares;
+  size_t all = 0;
+  for (auto& one : messages) all += share(one), shares[one.*author] += share(one);
+  while (all > kMostBytes) {
+    auto loudest = std::ranges::max_element(shares, {}, [](auto& one) { return one.second; });
+    auto oldest = messages.begin();
+    if (loudest->second > all / 2) oldest = std::ranges::find(messages, loudest->first, author);
+    all -= share(*oldest), shares[*oldest.*author] -= share(*oldest);
+    messages.erase(oldest);
+  }
 }
 
 template <class T>

@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 
-#include "dev_server/Allowance.h"
 #include "dev_server/Faults.h"
 #include "dev_server/World.h"
 
@@ -37,9 +36,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool online = false;                 // since the content was answered: pushes are sent from then on
   bool away = false;                   // the wire is broken, the session still stands
   JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told
-  // What the client may cost: a byte that it sends is one, and so is a microsecond of work for it. A login with
-  // all that the menu fetches comes to 80,000, a match to 3,000 a second.
-  Allowance work{500'000, 20'000};
+  Allowance work = Limits::kWork;
 
  private:
   using Letter = std::variant<std::string, Bytes>;

@@ -1,5 +1,8 @@
 #include "dev_server/Gate.h"
 
+#include <sys/resource.h>
+
+#include "platform/MainThread.h"
 #include "platform/device/Files.h"
 #include "platform/net/Certificate.h"
 
@@ -46,8 +49,10 @@ SessionServer::Options Listen(Server& server, int port) {
   return {.port = port,
           .certificate = certificate.certificate,
           .key = certificate.key,
-          .longest = 1 << 20,  // the server itself refuses shorter ones, and says so
-          .mostUnheard = 8 << 20,
+          .longest = Limits::kLongestPacket,
+          .mostPerSecond = Limits::kPacketsPerSecond,
+          .mostUnheard = Limits::kMostUnheard,
+          .mostUnheardByAll = Limits::kMostUnheardByAll,
           .webRequest = [&server](const WebRequest& request) { server.Browse(request); }};
 }
 
@@ -59,13 +64,55 @@ Gate::Gate(Server& server, int port) : sessions(Listen(server, port)), server(se
 }
 
 void Gate::Take(SessionServer::Session& session) {
+  // Guests, who haven't logged in, hold no more than a quarter of what this program may have open.
+  rlimit handles{};
+  getrlimit(RLIMIT_NOFILE, &handles);
+  auto isGuest = [](auto& connection) { return !connection->account; };
+  auto& all = server.Connections();
+  if (std::ranges::count_if(all, isGuest) >= static_cast<ptrdiff_t>(handles.rlim_cur / 4)) {
+    auto oldest = *std::ranges::find_if(all, isGuest);
+    oldest->link->End();
+    server.Disconnect(*oldest);
+  }
+
   auto connection = server.Connect(std::make_unique<Wire>(session));
-  session.OnText.Add(
-      Bind(this, [this, connection](const std::string& text) { server.Receive(*connection, text); }));
-  session.OnBytes.Add(
-      Bind(this, [this, connection](const Bytes& bytes) { server.Receive(*connection, ByteView(bytes)); }));
-  session.OnAway.Add(Bind(this, [this, connection](bool away) { server.SetAway(*connection, away); }));
-  session.OnEnded.Add(Bind(this, [this, connection] { server.Disconnect(*connection); }));
+  auto queue = std::make_shared<Queue>();
+  session.OnText.Add(Bind(this, [=, this](const std::string& text) {
+    Wait(queue, [=, this] { server.Receive(*connection, text); });
+  }));
+  session.OnBytes.Add(Bind(this, [=, this](const Bytes& bytes) {
+    Wait(queue, [=, this] { server.Receive(*connection, ByteView(bytes)); });
+  }));
+  session.OnAway.Add(
+      Bind(this, [=, this](bool away) { Wait(queue, [=, this] { server.SetAway(*connection, away); }); }));
+  session.OnEnded.Add(Bind(this, [=, this] { Wait(queue, [=, this] { server.Disconnect(*connection); }); }));
+}
+
+void Gate::Wait(const std::shared_ptr<Queue>& queue, std::function<void()> work) {
+  queue->push_back(std::move(work));
+  if (queue->size() == 1) waiting.push_back(queue);
+  if (!std::exchange(isCalled, true)) Call();
+}
+
+void Gate::Call() {
+  MainThread::Post([gate = Ref<Gate>(*this)] {
+    if (gate) gate->TakeTurns();
+  });
+}
+
+void Gate::TakeTurns() {
+  using Clock = std::chrono::steady_clock;
+  auto end = Clock::now() + std::chrono::duration<double>(Limits::kTurns);
+  while (!waiting.empty() && Clock::now() < end) {
+    auto queue = std::move(waiting.front());
+    waiting.pop_front();
+    auto work = std::move(queue->front());
+    queue->pop_front();
+    if (!queue->empty()) waiting.push_back(std::move(queue));
+    work();
+  }
+  isCalled = !waiting.empty();
+  if (isCalled) Call();
 }
 
 }  // namespace dev_server

@@ -7,10 +7,6 @@
 namespace dev_server {
 namespace {
 
-// The longest message of the app is a login with 1,500 bytes; offline edits may make it longer.
-constexpr size_t kLongest = 64 << 10, kLongestUsual = 8 << 10;
-constexpr double kEachMessage = 500;
-
 // What this thread has worked, in seconds.
 double Worked() {
   timespec time{};
@@ -284,7 +280,7 @@ void Server::Disconnect(Connection& connection) {
 // Counts what a message costs until it has been dealt with.
 struct Server::Bill {
   Bill(Connection& from, size_t size) : from(from), size(static_cast<double>(size)) {}
-  ~Bill() { from.work.left -= kEachMessage + size + 1e6 * (Worked() - begin); }
+  ~Bill() { from.work.left -= Limits::kEachMessage + size + 1e6 * (Worked() - begin); }
   Connection& from;
   double size, begin = Worked();
 };
@@ -293,7 +289,7 @@ bool Server::HasRoom() const { return !savesInVain && (!store || store->HasRoom(
 
 const char* Server::WhyNot(Connection& from, size_t size) {
   if (savesInVain) return "NoRoom";
-  const char* why = size > kLongest ? "TooLong" : from.work.Has(now) ? nullptr : "TooMuch";
+  const char* why = size > Limits::kLongest ? "TooLong" : from.work.Has(now) ? nullptr : "TooMuch";
   if (why && ++counts["refused"] % 1000 == 1)
     Log::Warning(fmt::format("[Server] {} sends too much: {} bytes now.", Who(from), size));
   return why;
@@ -318,11 +314,11 @@ void Server::Receive(Connection& from, std::string_view text) {
     if (type == "Request") {
       const JsonObject& data = Part(object, "data");
       std::string name = Text(data, "name");
-      if (text.size() > kLongestUsual && name != "Login" && name != "FlexData.Update")
+      if (text.size() > Limits::kLongestUsual && name != "Login" && name != "FlexData.Update")
         return Answer{{held, Text(data, "id")}}({{"Error", "TooLong"}});
       Answered(from, name, data);
     } else if (auto handler = messages.find(type); handler != messages.end()) {
-      if (from.account && text.size() <= kLongestUsual) handler->second(*from.account, object);
+      if (from.account && text.size() <= Limits::kLongestUsual) handler->second(*from.account, object);
     } else {
       Log::Warning(fmt::format("[Server] {} sent the unknown message \"{}\".", Who(from), type));
     }

@@ -243,13 +243,16 @@ void Store::Tidy() {
   using namespace std::chrono;
   if (tidying.valid()) {
     if (tidying.wait_for(0s) != std::future_status::ready) return;
-    isTidy = tidying.get() && isTidy;
+    isHeldUp = !tidying.get();
+    isTidy = isTidy && !isHeldUp;
   }
-  if (isTidy || steady_clock::now() < tidied + 1s) return;
+  bool isLate = logged > kLongestLog * kLoggedPage && !isHeldUp;
+  if (isTidy || (!isLate && steady_clock::now() < tidied + 1s)) return;
   tidied = steady_clock::now();
   isTidy = true;
   tidying = std::async(std::launch::async, [file = file] {
     sqlite3* other = OpenBase(file);
+    sqlite3_busy_timeout(other, 20);  // where somebody else reads, nobody waits for it
     // Until it has read something, a connection doesn't know of the log, and brings nothing over.
     sqlite3_exec(other, "select count(*) from sqlite_schema", nullptr, nullptr, nullptr);
     int length = 0, done = 0;

@@ -45,6 +45,7 @@ class Store {
   bool isWriting = false;                           // since the first row that has changed
   bool inVain = true;                               // the last save: this one tries in any case
   bool isTidy = true;                               // the file has all that the log has
+  bool isHeldUp = false;                            // it couldn't get all of it
   std::future<bool> tidying;
   std::chrono::steady_clock::time_point tidied;
   int64_t logged = 0, reserved = 0;  // bytes of the log: in use, and certain to be had

@@ -1,8 +1,8 @@
 // Everything that the server remembers: accounts, clans, rooms and orders.
 #pragma once
 
-#include "dev_server/Allowance.h"
 #include "dev_server/Fields.h"
+#include "dev_server/Limits.h"
 #include "dev_server/Rows.h"
 
 namespace dev_server {
@@ -134,8 +134,7 @@ struct Account {
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
-  // Not kept: what is said in chats, codes of rooms that were wrong, orders of which each is kept for ever.
-  Allowance talk{20, 2}, wrongCodes{10, 0.1}, orders{50, 0.1};
+  Allowance talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes, orders = Limits::kOrders;  // not kept
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),

@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <sys/file.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <iostream>
@@ -132,11 +133,20 @@ bool IsAlone(const std::filesystem::path& folder) {
   return handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
+// As many clients as the system allows.
+void AllowHandles() {
+  rlimit handles{};
+  getrlimit(RLIMIT_NOFILE, &handles);
+  handles.rlim_cur = handles.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &handles);
+}
+
 void Say(const std::string& line) { std::cout << line << std::endl; }
 
 int Serve(Options options) {
   static Wishes wishes;
   HearSignals(wishes);
+  AllowHandles();
   signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, and no reason to end
   options.settings.sample = SampleContent::Read();
   if (!options.settings.data.empty()) {

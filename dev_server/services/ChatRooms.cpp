@@ -91,7 +91,8 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
-    Shorten<ChatMessage>(all, kKept, [](auto& one) { return one.type.size() + one.body.size(); });
+    Shorten<ChatMessage>(
+        all, kKept, [](auto& one) { return one.type.size() + one.body.size(); }, &ChatMessage::from);
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
     return {{"Status", 0}};
   });

@@ -78,10 +78,13 @@ void Clans::Say(Clan& clan, ClanMessage message) {
   if (message.id.empty()) message.id = server.world.NewId("clan-message");
   message.sent = server.Utc();
   clan.messages.push_back(std::move(message));
-  Shorten<ClanMessage>(clan.messages, kKept, [](auto& one) {
-    return one.type.size() + one.message.size() + WriteJson(one.flexData).size() +
-           WriteJson(one.metaData).size();
-  });
+  Shorten<ClanMessage>(
+      clan.messages, kKept,
+      [](auto& one) {
+        return one.type.size() + one.message.size() + WriteJson(one.flexData).size() +
+               WriteJson(one.metaData).size();
+      },
+      &ClanMessage::fromUser);
   Push(clan, "NewMessage", Describe(clan.messages.back()));  // to its author too
 }
 

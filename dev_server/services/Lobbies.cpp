@@ -210,9 +210,11 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
 }
 
 const FriendlyRoom* Lobbies::FindRoom(Account& who, const std::string& code) {
-  if (!who.wrongCodes.Has(server.Now())) return nullptr;
+  bool isNew = server.Utc() < who.created + TimeSpan::FromSeconds(86400);
+  if (!who.wrongCodes.Has(server.Now()) || (isNew && !newcomersWrongCodes.Has(server.Now()))) return nullptr;
   const FriendlyRoom* room = server.world.friendlyRooms.Find(code);
   if (!room) who.wrongCodes.Take(server.Now());
+  if (!room && isNew) newcomersWrongCodes.Take(server.Now());
   return room;
 }
 

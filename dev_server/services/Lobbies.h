@@ -49,6 +49,7 @@ class Lobbies {
 
   Server& server;
   std::vector<std::shared_ptr<Lobby>> lobbies;
+  Allowance newcomersWrongCodes = Limits::kNewcomersWrongCodes;
 };
 
 }  // namespace dev_server

@@ -90,11 +90,16 @@ void FillContent(Server& server, Account& me, JsonObject& content) {
 }  // namespace
 
 void AddLogin(Server& server) {
-  server.OnGreeting("Register", [&](Connection&, const JsonObject&, Answer answer) {
-    Account& account = server.world.NewAccount(server.settings.sample, server.Utc());
-    Log::Info(fmt::format("[Login] {} is new.", account.id));
-    answer({{"LoginToken", account.token}});
-  });
+  server.OnGreeting(
+      "Register", [&, allowed = Limits::kNewAccounts](Connection&, const JsonObject&, Answer answer) mutable {
+        if (!allowed.Take(server.Now())) {
+          ++server.counts["refused"];
+          return answer({{"Error", "TooMuch"}});
+        }
+        Account& account = server.world.NewAccount(server.settings.sample, server.Utc());
+        Log::Info(fmt::format("[Login] {} is new.", account.id));
+        answer({{"LoginToken", account.token}});
+      });
 
   server.OnGreeting("Login", [&](Connection& from, const JsonObject& input, Answer answer) {
     JsonObject result = LogIn(server, from, input);

@@ -17,6 +17,20 @@ std::pair<int, const char*> Relation(const Account& me, const Account& other) {
   return {3, "NotRelate"};
 }
 
+// Players write parts of their profile by themselves. Whatever that is, others find each part in the form
+// that they expect: what has another one isn't shown.
+void Fill(JsonObject& shown, const JsonObject& written) {
+  for (auto& [key, value] : written) {
+    Json* part = shown.if_contains(key);
+    if (!part)
+      shown[key] = value;
+    else if (part->is_object() && value.is_object())
+      Fill(part->get_object(), value.get_object());
+    else if (part->kind() == value.kind() || (part->is_number() && value.is_number()))
+      *part = value;
+  }
+}
+
 // What a profile shows, with the parts that an account has never filled.
 JsonObject PublicProfile(const Account& account) {
   JsonObject profile{{"Progress", JsonObject{{"XP", 0}, {"Trophy", 0}}},
@@ -25,9 +39,9 @@ JsonObject PublicProfile(const Account& account) {
                      {"Appearance", JsonObject{{"Selected", "Avatar01"}}},
                      {"Badges", JsonObject()},
                      {"SocialMedia", JsonObject{{"Telegram", ""}, {"Instagram", ""}, {"Rubika", ""}}}};
-  Util::CombineJson(profile, account.profile);
+  Fill(profile, account.profile);
   JsonObject avatar = ParseJsonObject(account.avatar);
-  Util::CombineJson(profile["Appearance"].as_object(), Part(avatar, "Appearance"));
+  Fill(profile, {{"Appearance", Part(avatar, "Appearance")}});
   return profile;
 }
 

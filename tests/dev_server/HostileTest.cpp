@@ -142,6 +142,62 @@ TEST_F(HostileTest, WhatIsTooLongIsRefusedClearly) {
   EXPECT_THAT(rogue.Pushes("FlexData.Update").back(), HoldsJson(R"({"Diff":{"Note":"short"}})"));
 }
 
+// Whatever a player writes into what others see of them, and on whichever way.
+TEST_F(HostileTest, NobodyCanSpoilAPageOfOthers) {
+  auto look = [&] {
+    JsonObject profile = sara.Ask("Profile.Get", R"({"AccountId":")" + rogue.id + "\"}");
+    Json panel = Parse(sara.CallWithText("Profile", "Get", rogue.id));
+    const Json* user = Find(panel, "user");
+    for (const Json* part :
+         {Find(Part(profile, "ProfileData"), "FlexData"), user ? Find(*user, "profile") : user}) {
+      ASSERT_TRUE(part);
+      for (auto name : {"Progress", "Stats", "ZiviveRaru", "Appearance", "Badges", "SocialMedia"})
+        EXPECT_TRUE(Find(*part, name) && Find(*part, name)->is_object()) << name;
+      EXPECT_TRUE(Find(*Find(*part, "Appearance"), "Selected")->is_string());
+    }
+    Look();
+  };
+  for (std::string value : {R"("x")", "7", "true", "1.5", "[]", "{}", R"({"a":{}})", R"([{"a":1}])",
+                            R"({"Selected":{"a":[]}})", "null"})
+    for (std::string name : {"Progress", "Stats", "ZiviveRaru", "Appearance", "Badges", "SocialMedia",
+                             "Inventory", "Selected"}) {
+      SCOPED_TRACE(name + " " + value);
+      std::string tree = "{\"" + name + "\":" + value + "}";
+      rogue.connection->work.left = sara.connection->work.left = 1e6;
+      rogue.Ask("FlexData.Update", R"({"DomainName":"Profile","Diff":)" + tree + "}");
+      rogue.Ask("Profile.ChangeAvatar", WriteJson(JsonObject{{"NewAvatar", tree}}));
+      rogue.Ask("Clan.ChangeSetting", R"({"Name":"Palang","ClanType":0,"AvatarFlexData":)" + tree +
+                                          R"(,"ProfileFlexData":)" + tree + "}");
+      look();
+      if (HasFatalFailure()) return;
+    }
+}
+
+TEST_F(HostileTest, NobodyWashesAwayWhatOthersHaveSaid) {
+  std::string clan = rogue.account().clanId;
+  sara.Ask("Clan.Join", R"({"ClanId":")" + clan + "\"}");
+  auto say = [&](TestPlayer& who, const std::string& more) {
+    who.connection->work.left = 1e6;
+    who.Say(
+        R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":"hi","FlexData":{"A":")" +
+        more + "\"}}}}");
+    who.Ask("ChatRoom.SendMessage", R"({"RoomId":"global_chat","Type":"normal","Body":"hi"})");
+  };
+  for (int i = 0; i < 5; ++i) say(sara, "");
+  sara.Ask("Report.Account", R"({"AccountId":")" + rogue.id + "\"}");
+  for (int i = 0; i < 600; ++i) {
+    server.Advance(1);
+    say(rogue, std::string(i % 2 ? 7000 : 1, 'x'));
+    rogue.Ask("Report.Account", R"({"AccountId":")" + sara.id + "\"}");
+  }
+  auto& world = server.world;
+  EXPECT_GE(std::ranges::count(world.clans.Find(clan)->messages, sara.id, &ClanMessage::fromUser), 5);
+  EXPECT_EQ(std::ranges::count(*world.chatRooms.Find("global_chat"), sara.id, &ChatMessage::from), 5);
+  EXPECT_EQ(world.reports.size(), 500u);
+  auto isSaras = [&](auto& report) { return Text(report.second, "From") == sara.id; };
+  EXPECT_EQ(std::ranges::count_if(world.reports, isSaras), 1);
+}
+
 TEST_F(HostileTest, CodesOfRoomsCannotBeGuessed) {
   std::string code = Text(Parse(sara.Call("FriendlyMatch", "GenerateRoomCode")).as_object(), "roomCode");
   auto isFound = [&](const std::string& tried) {
@@ -153,6 +209,20 @@ TEST_F(HostileTest, CodesOfRoomsCannotBeGuessed) {
       rogue.Ask("Match.Make", R"({"MatchName":"FriendlyMatch","flexData":{"RoomCode":")" + code + "\"}}"),
       HoldsJson(R"({"Status":"NotFoundRoom"})"));
   server.Advance(20);
+  EXPECT_TRUE(isFound(code));
+
+  // Nor by a crowd of new accounts. Those who have played for a while still find their friends.
+  double tries = 0;
+  for (int i = 0; i < 40; ++i) {
+    TestPlayer another(server);
+    another.GoOnline();
+    for (int k = 0; k < 10; ++k)
+      another.CallWithText("FriendlyMatch", "ValidateRoomCode", "0" + std::to_string(k));
+    tries += Limits::kWrongCodes.most - another.account().wrongCodes.left;
+  }
+  EXPECT_LE(tries, 100);
+  EXPECT_FALSE(isFound(code));
+  rogue.account().created = server.Utc() - TimeSpan::FromSeconds(100'000);
   EXPECT_TRUE(isFound(code));
 }
 

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,8 +15,8 @@
 
 class ServerProgram {
  public:
-  // See dev_server --help.
-  explicit ServerProgram(std::vector<std::string> options = {}) {
+  // See dev_server --help. It may have so many files and links open.
+  explicit ServerProgram(std::vector<std::string> options = {}, rlim_t handles = 0) {
     options.insert(options.begin(), {(Folder() / "dev_server").string(), "--with-parent", "--port", "0",
                                      "--control", "0", "--data", data.path.string()});
     std::vector<char*> arguments;
@@ -27,6 +28,7 @@ class ServerProgram {
     if (process == 0) {
       dup2(pipes[1], STDOUT_FILENO);
       close(pipes[0]);
+      if (rlimit limit{handles, handles}; handles) setrlimit(RLIMIT_NOFILE, &limit);
       execv(arguments[0], arguments.data());
       _exit(127);
     }
@@ -77,6 +79,14 @@ class ServerProgram {
                  : std::filesystem::read_symlink("/proc/self/exe").parent_path();
   }
   const std::filesystem::path& Data() const { return data.path; }
+  // Seconds that it has worked so far.
+  double Worked() const {
+    clockid_t clock = 0;
+    timespec time{};
+    clock_getcpuclockid(process, &clock);
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+  }
 
   int port = 0;
   int control = 0;  // see Tell

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kDeepestGroup = 8;  // groups may hold groups; nobody needs more of them
 
-bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, size_t longest, int depth) {
+bool Unpack(ByteView bytes, const Receive& receive, size_t& room, int depth) {
   auto packet = Packet::Parse(bytes);
   if (!packet) return false;
   auto type = static_cast<MType>(packet->type);
@@ -17,15 +17,20 @@ bool Unpack(ByteView bytes, const std::function<void(MType, Bytes)>& receive, si
     if (reader.Failed() || depth == kDeepestGroup) return false;
     for (int32_t i = 0; i < count; ++i) {
       ByteView member = reader.Block();
-      if (reader.Failed() || !Unpack(member, receive, longest, depth + 1)) return false;
+      if (reader.Failed() || !Unpack(member, receive, room, depth + 1)) return false;
     }
     return true;
   }
+  if (room < kEachMessage) return false;
+  room -= kEachMessage;
   if (packet->meta1 == static_cast<uint8_t>(MCompress::Compress)) {
-    auto raw = Util::Decompress(packet->payload, longest);
+    auto raw = Util::Decompress(packet->payload, room);
+    if (!raw) room = 0;  // that work was done, too
     if (!raw) return false;
     packet->payload = std::move(*raw);
   }
+  if (packet->payload.size() > room) return false;
+  room -= packet->payload.size();
   receive(type == MType::Bytes ? MType::Bytes : MType::String, std::move(packet->payload));
   return true;
 }
@@ -56,8 +61,13 @@ Bytes Group::Take(int32_t packetNumber) {
   return Make(MType::Group, packetNumber, payload.data, false);
 }
 
-bool Unpack(ByteView packet, const std::function<void(MType, Bytes)>& receive, size_t longest) {
-  return Unpack(packet, receive, longest, 0);
+bool Unpack(ByteView packet, const Receive& receive, size_t& room) {
+  return Unpack(packet, receive, room, 0);
+}
+
+bool Unpack(ByteView packet, const Receive& receive) {
+  size_t room = size_t{128} << 20;
+  return Unpack(packet, receive, room);
 }
 
 }  // namespace framework::AppPacket

@@ -25,9 +25,12 @@ class Group {
 };
 
 // Hands on each message in a packet, groups unpacked, in order. False where the packet is damaged; what came
-// before the damage has been handed on. A compressed message that becomes longer than `longest` is damage
-// too.
-bool Unpack(ByteView packet, const std::function<void(MType type, Bytes message)>& receive,
-            size_t longest = size_t{64} << 20);
+// before the damage has been handed on.
+using Receive = std::function<void(MType type, Bytes message)>;
+bool Unpack(ByteView packet, const Receive& receive);
+// What a packet holds may be far longer than the packet. Each message takes its unpacked length and
+// kEachMessage from `room`, however they are packed; where nothing is left, the packet counts as damaged.
+constexpr size_t kEachMessage = 500;
+bool Unpack(ByteView packet, const Receive& receive, size_t& room);
 
 }  // namespace framework::AppPacket

@@ -42,6 +42,14 @@ struct SessionServer::Known {
   ReliableMessages messages;
   int32_t packetNumber = 0;
   NetTimer forget;
+  double room = 0, roomAt = -1e9;  // bytes that it may still bring, unpacked
+
+  // What its next packet may hold.
+  size_t Room(const Options& options) {
+    double now = NetThread::Now(), most = 2.0 * options.longest;
+    room = std::min(most, room + (now - std::exchange(roomAt, now)) * options.mostPerSecond);
+    return std::min(static_cast<size_t>(std::max(room, 0.0)), options.longest + AppPacket::kEachMessage);
+  }
 };
 
 // Everything that lives on the network thread.
@@ -56,7 +64,11 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
         MainThread::Post([handler, request = std::move(request)] { handler(request); });
       };
     listener = std::make_unique<Listener>(
-        Listener::Options{options.port, options.certificate, options.key},
+        Listener::Options{.port = options.port,
+                          .certificate = options.certificate,
+                          .key = options.key,
+                          .longest = static_cast<size_t>(options.longest) + 1024,
+                          .mostUnsent = 2 * options.mostUnheard},
         [weak = weak_from_this()](std::unique_ptr<Stream> stream) {
           auto self = weak.lock();
           if (!self) return;
@@ -145,7 +157,21 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
     const Bytes& kept =
         session.messages.Add(AppPacket::Make(type, ++session.packetNumber, message, compress), false);
     if (auto link = session.link.lock()) link->Send(kData, kept);
+    added += kept.size();
     if (session.messages.OutputSize() > options.mostUnheard) End(found->second);
+    if (added > options.mostUnheardByAll / 8) Relieve();
+  }
+
+  void Relieve() {
+    added = 0;
+    auto size = [](auto& session) { return session.second->messages.OutputSize(); };
+    size_t all = 0;
+    for (auto& session : sessions) all += size(session);
+    while (all > options.mostUnheardByAll) {
+      auto most = std::ranges::max_element(sessions, {}, size);
+      all -= size(*most);
+      End(most->second);
+    }
   }
 
   const Ref<SessionServer> owner;
@@ -154,6 +180,7 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
   std::unique_ptr<Listener> listener;
   std::set<std::shared_ptr<Link>> links;
   std::map<std::string, std::shared_ptr<Known>> sessions;
+  size_t added = 0;  // bytes to what sessions haven't heard, since the last look at all of them
 };
 
 // --- Links
@@ -166,16 +193,17 @@ SessionServer::Link::Link(Core& core, std::unique_ptr<Stream> stream)
 void SessionServer::Link::Listen() {
   auto weak = weak_from_this();
   stream->Accept({
-      .received =
-          [weak](ByteView bytes) {
-            auto self = weak.lock();
-            if (self && !self->parser.NextParse(bytes)) self->Leave();
-          },
-      .ended =
-          [weak](NetError) {
-            if (auto self = weak.lock()) self->Leave();
-          },
-  });
+                     .received =
+                         [weak](ByteView bytes) {
+                           auto self = weak.lock();
+                           if (self && !self->parser.NextParse(bytes)) self->Leave();
+                         },
+                     .ended =
+                         [weak](NetError) {
+                           if (auto self = weak.lock()) self->Leave();
+                         },
+                 },
+                 false);
 }
 
 void SessionServer::Link::Send(uint8_t type, Bytes payload) {
@@ -232,6 +260,7 @@ void SessionServer::Link::SessionMessage(ByteView message) {
   if (type == kOpenSession && !session) {
     session = core.NewSession(serviceName);
     session->link = weak_from_this();
+    stream->Know();
     return Send(kData, std::move(ByteWriter().Byte(kOpenSession).ShortText(session->id).data));
   }
   if (type == kResumeSession && !session) {
@@ -244,6 +273,7 @@ void SessionServer::Link::SessionMessage(ByteView message) {
     }
     session = resumed;
     session->link = weak_from_this();
+    stream->Know();
     session->forget.Cancel();
     core.Tell(session->id, [](Session& told) {
       if (std::exchange(told.isAway, false)) told.OnAway(false);
@@ -263,6 +293,8 @@ void SessionServer::Link::SessionMessage(ByteView message) {
   if (incoming.order == Order::Broken) return Leave();
   Acknowledge(incoming.number);
   if (incoming.order == Order::Repeated) return;
+  // One room for all of it: what is small on the way may be a thousand times as long.
+  size_t room = session->Room(core.options), before = room;
   for (ByteView payload : incoming.payloads) {
     if (incoming.ctrPacket) {
       ByteReader control(payload);
@@ -280,7 +312,8 @@ void SessionServer::Link::SessionMessage(ByteView message) {
       else
         core.Tell(session->id, [text = ValidUtf8(AsText(received))](Session& told) { told.OnText(text); });
     };
-    bool sound = AppPacket::Unpack(payload, hand, static_cast<size_t>(core.options.longest));
+    bool sound = AppPacket::Unpack(payload, hand, room);
+    session->room -= static_cast<double>(before - std::exchange(before, room));
     if (!sound) return Leave();
   }
 }

@@ -45,8 +45,10 @@ class SessionServer : public Tracked {
     std::string certificate, key;  // PEM texts; with them wss is served as well
     double forgetAfter = 60;       // seconds that a session outlives its last link
     int32_t longest = 64 << 20;    // bytes of a message, unpacked: a longer one is damage, and ends its link
-    size_t mostUnheard =
-        64 << 20;  // bytes kept for a client that doesn't say what it has got: its session ends
+    double mostPerSecond = 1e9;    // such bytes from one session, after a beginning of twice the longest
+    // Bytes kept for a client that doesn't say what it has got: its session ends. Where it is too much for
+    // all together, those go who hold the most.
+    size_t mostUnheard = 64 << 20, mostUnheardByAll = size_t{1} << 30;
     std::function<void(WebRequest request)> webRequest;
   };
 

@@ -1,6 +1,8 @@
 #include <fmt/format.h>
+#include <sys/resource.h>
 
 #include <boost/asio/basic_socket_acceptor.hpp>
+#include <boost/asio/basic_waitable_timer.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl/context.hpp>
@@ -17,14 +19,28 @@ using asio::ip::tcp;
 using boost::system::error_code;
 using Executor = asio::io_context::executor_type;
 
+namespace {
+
+size_t MostStrangers() {
+  rlimit handles{};
+  getrlimit(RLIMIT_NOFILE, &handles);
+  return std::clamp<size_t>(handles.rlim_cur / 4, 16, 5000);
+}
+
+}  // namespace
+
 struct Listener::Impl : Open, std::enable_shared_from_this<Impl> {
   asio::basic_socket_acceptor<tcp, Executor> acceptor{NetLoop::Io()};
+  asio::basic_waitable_timer<std::chrono::steady_clock, asio::wait_traits<std::chrono::steady_clock>,
+                             Executor>
+      pause{NetLoop::Io()};
   std::shared_ptr<Door> door = std::make_shared<Door>();
   int port = 0;
 
   void End() override {
     error_code ignored;
     acceptor.close(ignored);
+    pause.cancel();
     door = nullptr;
   }
 
@@ -32,10 +48,20 @@ struct Listener::Impl : Open, std::enable_shared_from_this<Impl> {
     acceptor.async_accept(
         [self = shared_from_this()](error_code error, asio::basic_stream_socket<tcp, Executor> socket) {
           if (!self->door) return;
+          auto& strangers = self->door->strangers;
+          if (!strangers.empty() && (error || strangers.size() >= MostStrangers())) strangers.front()->End();
           int taken = error ? -1 : socket.release(error);
           if (!error) Welcome(taken, self->door);
-          if (self->acceptor.is_open()) self->AcceptNext();
+          if (self->acceptor.is_open()) error ? self->Pause() : self->AcceptNext();
         });
+  }
+
+  // No handle is left. The next try would fail as fast as this one.
+  void Pause() {
+    pause.expires_after(std::chrono::milliseconds(50));
+    pause.async_wait([self = shared_from_this()](const error_code&) {
+      if (self->acceptor.is_open()) self->AcceptNext();
+    });
   }
 };
 
@@ -44,6 +70,8 @@ Listener::Listener(Options options, Accepted accepted, Requested requested) : im
   auto& door = *impl->door;
   door.accepted = std::move(accepted);
   door.requested = std::move(requested);
+  door.longest = options.longest;
+  door.mostUnsent = options.mostUnsent;
   error_code bad;
   if (!options.certificate.empty()) {
     door.tls = std::make_shared<ssl::context>(ssl::context::tls_server);

@@ -46,8 +46,10 @@ class Stream {
 
   // The server's side: what the client asked for, "" on a plain stream.
   const std::string& Target() const;
-  // Takes the events of a stream that a Listener handed over. `opened` isn't called: it is open.
-  void Accept(Events events);
+  // Takes the events of a stream that a Listener handed over. `opened` isn't called: it is open. A caller who
+  // must still show what it wants stays a stranger until Know.
+  void Accept(Events events, bool isKnown = true);
+  void Know();
 
   struct Impl;
   explicit Stream(std::shared_ptr<Impl> impl);
@@ -69,11 +71,17 @@ struct WebRequest {
 
 // The server's side, on loopback. One port takes plain streams, WebSockets and web requests, and with a
 // certificate the last two over TLS as well: the first byte tells them apart.
+//
+// Nobody can shut the others out: callers stay strangers until they are known or answered, for 15 seconds at
+// most. They hold no more than a quarter of the handles that this program may have open; then the one who has
+// waited longest goes for the next.
 class Listener {
  public:
   struct Options {
-    int port = 0;                  // 0: any free one
-    std::string certificate, key;  // PEM texts
+    int port = 0;                                // 0: any free one
+    std::string certificate, key;                // PEM texts
+    size_t longest = (size_t{64} << 20) + 1024;  // bytes of a WebSocket's message
+    size_t mostUnsent = size_t{256} << 20;       // bytes that a caller doesn't take: it is cut then
   };
   using Accepted = std::function<void(std::unique_ptr<Stream> stream)>;
   using Requested = std::function<void(WebRequest request)>;

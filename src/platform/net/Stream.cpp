@@ -44,6 +44,7 @@ constexpr auto kLastWords = std::chrono::seconds(1);
 constexpr auto kHandshakeLimit = std::chrono::seconds(15);
 constexpr auto kAnswerLimit = std::chrono::minutes(2);
 constexpr size_t kLongestMessage = (size_t{64} << 20) + 1024;
+constexpr size_t kEachPiece = 64;  // bytes that a waiting message takes beside its own
 
 NetError ErrorOf(const error_code& error) {
   if (error == asio::error::timed_out) return NetError::TimedOut;
@@ -257,6 +258,11 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   void Send(std::vector<uint8_t> bytes) {
     if (state == State::Ended || state == State::Closing) return;
+    unsent += bytes.size() + kEachPiece;
+    if (unsent > mostUnsent) {
+      queue.clear();
+      return asio::post(NetLoop::Io(), [self = shared_from_this()] { self->Fail(NetError::TimedOut); });
+    }
     queue.push_back(std::move(bytes));
     if (state == State::Standing) Write();
   }
@@ -283,6 +289,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   void Written() {
     writing = false;
+    for (auto& bytes : sending) unsent -= bytes.size() + kEachPiece;
     sending.clear();
     Write();
   }
@@ -294,6 +301,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
       return;
     }
     state = State::Closing;
+    Know();
     CutAfter(kLastWords);
     Write();
   }
@@ -321,6 +329,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     limit.cancel();
     queue.clear();
     events = nullptr;
+    Know();
     auto last = std::exchange(self, nullptr);
   }
 
@@ -331,8 +340,11 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   // --- The server's way in: the first byte tells what the client speaks.
 
-  void Welcome(std::weak_ptr<Door> from) {
-    door = std::move(from);
+  void Welcome(const std::shared_ptr<Door>& from) {
+    door = from;
+    stranger = from->strangers.insert(from->strangers.end(), this);
+    ws.read_message_max(from->longest);
+    mostUnsent = from->mostUnsent;
     Prepare();
     CutAfter(kHandshakeLimit);
     TheSocket().async_wait(Socket::wait_read, Then([this] {
@@ -395,9 +407,16 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   void HandOver() {
     auto owner = door.lock();
     if (!owner) return Cut();
-    limit.cancel();
     state = State::Standing;
     owner->accepted(std::make_unique<Stream>(shared_from_this()));
+  }
+
+  // It needs no deadline any more, and its place among the strangers is free.
+  void Know() {
+    if (!stranger) return;
+    if (auto owner = door.lock()) owner->strangers.erase(*stranger);
+    stranger.reset();
+    if (state == State::Standing) limit.cancel();
   }
 
   websocket::stream<Wire, false> ws;  // a plain stream uses only the wire inside it
@@ -411,10 +430,12 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   size_t readSize = 10240;
   std::shared_ptr<Events> events;
   std::deque<std::vector<uint8_t>> queue, sending;
+  size_t unsent = 0, mostUnsent = SIZE_MAX;  // bytes
   bool writing = false;
   beast::flat_buffer message;
   std::vector<uint8_t> piece;
   std::weak_ptr<Door> door;
+  std::optional<std::list<Open*>::iterator> stranger;  // its place in the door's list
   std::shared_ptr<Impl> self;
 };
 
@@ -448,19 +469,22 @@ void Stream::SetNoDelay(bool on) {
   if (impl->TheSocket().is_open()) impl->TheSocket().set_option(tcp::no_delay(on), ignored);
 }
 
-void Stream::Accept(Events events) {
+void Stream::Know() { impl->Know(); }
+
+void Stream::Accept(Events events, bool isKnown) {
   impl->events = std::make_shared<Events>(std::move(events));
+  if (isKnown) impl->Know();
   impl->Read();
 }
 
-void Welcome(int socket, std::weak_ptr<Door> door) {
+void Welcome(int socket, const std::shared_ptr<Door>& door) {
   error_code bad;
   Socket taken(NetLoop::Io());
   taken.assign(tcp::v4(), socket, bad);
   if (bad)
     close(socket);
   else
-    std::make_shared<Stream::Impl>(std::move(taken))->Welcome(std::move(door));
+    std::make_shared<Stream::Impl>(std::move(taken))->Welcome(door);
 }
 
 void TrustOnly(std::string certificates) { Trusted() = std::move(certificates); }
