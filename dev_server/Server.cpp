@@ -336,7 +336,8 @@ void Server::Answered(Connection& from, const std::string& name, const JsonObjec
     Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
     return answer({{"Error", "NotFoundRequestName"}});
   }
-  if (!HasRoom()) return answer({{"Error", "NoRoom"}});
+  // Whoever comes back to a match may do so: there is room for that.
+  if (!HasRoom() && name != "Login" && name != "Content") return answer({{"Error", "NoRoom"}});
   if (settings.verbose) Log::Info(fmt::format("[Server] {} asks {}", Who(from), name));
   ++counts["requests"];
   handling = name;

@@ -17,8 +17,14 @@ constexpr int64_t kLoggedPage = 4096 + 24;
 sqlite3* OpenBase(const std::filesystem::path& file) {
   sqlite3* base = nullptr;
   sqlite3_open_v2(file.c_str(), &base, SQLITE_OPEN_READWRITE, nullptr);
-  sqlite3_busy_timeout(base, 2000);
+  sqlite3_busy_timeout(base, 100);  // milliseconds, in which all players wait
   return base;
+}
+
+// Whether the file has all of the log.
+bool BringOver(sqlite3* base, int how) {
+  int length = 0, done = 0;
+  return sqlite3_wal_checkpoint_v2(base, nullptr, how, &length, &done) == SQLITE_OK && done == length;
 }
 
 std::string_view Column(sqlite3_stmt* row, int place) {
@@ -57,8 +63,8 @@ bool ReadRow(World& world, std::string_view kind, const std::string& id, std::st
       if constexpr (requires { row.id; }) isSound = isSound && row.id == id;
       if (isSound) member[id] = std::move(row);
     } else {
-      isSound = json->is_number();
-      Load(*json, member);
+      isSound = json->kind() == Save(member).kind();
+      if (isSound) Load(*json, member);
     }
   });
   return isSound;
@@ -241,27 +247,26 @@ bool Store::Remove(const std::string& kind, const std::string& id) {
 
 void Store::Tidy() {
   using namespace std::chrono;
+  bool isLong = logged > kLongestLog * kLoggedPage;
   if (tidying.valid()) {
     if (tidying.wait_for(0s) != std::future_status::ready) return;
-    isHeldUp = !tidying.get();
-    isTidy = isTidy && !isHeldUp;
+    isTidy = tidying.get() && isTidy;
+    // While changes keep coming the log would never begin anew. Little is left of it now: everybody waits for
+    // that, and for nobody who reads the file.
+    isHeldUp = isLong && !BringOver(base, SQLITE_CHECKPOINT_RESTART);
+    isTidy = isTidy || (isLong && !isHeldUp);
+    isLong = false;
   }
-  bool isLate = logged > kLongestLog * kLoggedPage && !isHeldUp;
-  if (isTidy || (!isLate && steady_clock::now() < tidied + 1s)) return;
+  if (isTidy || ((!isLong || isHeldUp) && steady_clock::now() < tidied + 1s)) return;
   tidied = steady_clock::now();
   isTidy = true;
   tidying = std::async(std::launch::async, [file = file] {
     sqlite3* other = OpenBase(file);
-    sqlite3_busy_timeout(other, 20);  // where somebody else reads, nobody waits for it
     // Until it has read something, a connection doesn't know of the log, and brings nothing over.
     sqlite3_exec(other, "select count(*) from sqlite_schema", nullptr, nullptr, nullptr);
-    int length = 0, done = 0;
-    int result = sqlite3_wal_checkpoint_v2(other, nullptr, SQLITE_CHECKPOINT_PASSIVE, &length, &done);
-    // While changes keep coming the log grows: now and then they wait until it is empty.
-    if (length > kLongestLog)
-      result = sqlite3_wal_checkpoint_v2(other, nullptr, SQLITE_CHECKPOINT_RESTART, &length, &done);
+    bool done = BringOver(other, SQLITE_CHECKPOINT_PASSIVE);
     sqlite3_close(other);
-    return result == SQLITE_OK && done == length;
+    return done;
   });
 }
 

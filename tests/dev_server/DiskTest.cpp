@@ -121,6 +121,7 @@ TEST_F(DiskTest, AFullDiskRefusesAndForgetsNothing) {
   while (paid < 10'000 && (refusal = Pay(sara)).find("Success") != refusal.npos) ++paid;
   std::string again = Pay(sara);
   JsonObject request = sara.Ask("Redeem.Use", R"({"Code":"WELCOME"})");
+  sara.Return();  // who is thrown out of a match finds the way back
   int64_t saved = Saved(folder.path, sara.id);
   LetFilesGrowTo(RLIM_INFINITY);
   EXPECT_GT(paid, 10);
