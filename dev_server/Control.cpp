@@ -67,7 +67,8 @@ const std::vector<Control::Command>& Control::Commands() {
       {"push", "push WHO JSON", "sends any message", &Control::Push},
       {"get", "get WHO URL", "lets the client fetch an address", &Control::Get},
       {"give", "give WHO COINS [CASH] [XP] [TROPHIES]", "below 0 takes away", &Control::Give},
-      {"win", "win WHO [HANDS]", "a chest, and so many won hands (7), as a match brings them", &Control::Win},
+      {"win", "win WHO [HANDS] [CUPS]", "a chest, and so many won hands (7) and cups for the boards (0)",
+       &Control::Win},
       {"entity", "entity GROUP NAME [PROPERTY TYPE DATA]", "sets a property; without one removes the entity",
        &Control::Entity},
       {"save", "save FILE", "writes all that the server remembers as one JSON text", &Control::Save},
@@ -305,10 +306,11 @@ void Control::Get(Words& words) {
 
 void Control::Win(Words& words) {
   auto people = People(words.Next());
-  int hands = words.Whole(7);
+  int hands = words.Whole(7), cups = words.Whole(0);
   for (Account* account : people) {
     GiveChest(server, *account);
     CountWonHands(server, *account, hands);
+    CountCups(server, *account, cups);
   }
 }
 

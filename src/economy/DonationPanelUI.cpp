@@ -7,6 +7,7 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/text/TextBlock.h"
+#include "server_client/core/News.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
@@ -17,6 +18,9 @@ void DonationPanelUI::OnCreate() {
   Listen(btnCloseMain->onTap, [this] { CloseAll(); });
   Listen(btnCloseSuccess->onTap, [this] { CloseAll(); });
   Listen(btnDonate->onTap, [this] { OnDonateClicked(); });
+  server_client::Follow(*this, server_client::News::Time, [this] {
+    if (mainPanel->IsVisible()) LoadInfo();  // each day has a quota of its own
+  });
   for (size_t i = 0; i < packageButtons.size(); ++i)
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
 }

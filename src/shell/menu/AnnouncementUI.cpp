@@ -4,6 +4,7 @@
 #include "platform/text/Markup.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/News.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "ui_kit/Links.h"
 #include "ui_kit/PopupTurns.h"
@@ -22,7 +23,11 @@ Global<Shown> shown;
 
 void AnnouncementUI::OnStart() {
   newsPanel->SetActive(false);
-  Run(ShowOnce());
+  waiting = Run(ShowOnce());
+  server_client::Follow(*this, server_client::News::Time, [this] {  // perhaps there is something by now
+    waiting.Stop();
+    waiting = Run(ShowOnce());
+  });
 }
 
 Routine AnnouncementUI::ShowOnce() {

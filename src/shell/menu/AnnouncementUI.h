@@ -22,6 +22,7 @@ class AnnouncementUI : public Component {
  private:
   Routine ShowOnce();
   bool Fill();
+  RoutineHandle waiting;
 };
 
 // What is new in this version.
