@@ -80,8 +80,11 @@ void Periods::Take(Account& me, const std::string& what, int rewards, Price pric
 }
 
 void Periods::Send(Account& me, const std::string& what, int rewards, Price price, Letter letter) {
-  Take(me, what, 0, price);
-  me.earnings[what].sent += rewards;
+  Earning& earning = me.earnings[what];
+  earning.sent += rewards;
+  earning.paid.coin += price.coin;
+  earning.paid.cash += price.cash;
+  server.Get<DataTrees>().Earn(me, price, what);  // whatever request is being handled
   letter.fromId = "SERVER";
   if (!letter.subject.empty()) SendLetter(server, me, std::move(letter));
 }

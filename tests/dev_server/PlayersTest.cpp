@@ -50,6 +50,21 @@ TEST_F(PlayersTest, NobodyLooksMoreThanTheyAre) {
       HoldsJson(R"({"Appearance":{"Selected":"Avatar01"},"Stats":{"XP":0},"ZiviveRaru":{"IsPremium":0}})"));
 }
 
+TEST_F(PlayersTest, TheOthersWinTheirCupsInTheCourseOfTheDay) {
+  auto best = [&] {
+    Json board = Parse(sara.Call("Leaderboard", "Global", R"({"Type":"daily"})"));
+    auto& rows = board.at("rows").as_array();
+    return rows.empty() ? 0 : IntOf(Find(rows[0], "Score"));
+  };
+  Control(server).Run("forward day");
+  int64_t before = best();
+  EXPECT_LT(before, 2);
+  for (int quarter = 0; quarter < 3; ++quarter) {
+    Control(server).Run("forward 6H");
+    EXPECT_GT(best(), std::exchange(before, best()));
+  }
+}
+
 TEST_F(PlayersTest, TheBestOfAMonthAreAwardedOnce) {
   CountCups(server, sara.account(), 1'000'000);
   Json board = Parse(sara.Call("Leaderboard", "Global", R"({"Type":"monthly"})"));

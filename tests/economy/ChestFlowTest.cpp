@@ -3,6 +3,7 @@
 #include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "tests/economy/EconomyTest.h"
+#include "tests/support/TestTabs.h"
 
 namespace economy {
 namespace {
@@ -170,6 +171,25 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   stand.session->End();
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   EXPECT_FALSE(IsVisible("ChestReward"));
+}
+
+TEST_F(ChestFlowTest, WhatCameOutAfterThePanelWasClosedIsShownAtHome) {
+  Node& pages = Scenes::Root().AddChild("Pages").Stretch();
+  auto& tabs = pages.Add<TestTabs>();
+  pages.SetActive(true);
+  Show({{"Silver", -1}});
+  Open(0);
+  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})");
+  Tap("Action");
+  Flow().panel->SetActive(false);
+  tabs.isAtHome = false;
+  Settle();
+  Advance(2);
+  EXPECT_FALSE(IsVisible("ChestReward"));
+  tabs.isAtHome = true;
+  Advance(1);
+  EXPECT_TRUE(IsVisible("ChestReward"));
+  EXPECT_EQ(TextOf("RibbonTXT"), "صندوق نقره‌ای");
 }
 
 TEST_F(ChestFlowTest, APaidChestOpensByItselfAlsoAfterALostAnswer) {

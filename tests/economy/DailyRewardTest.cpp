@@ -85,6 +85,22 @@ TEST_F(DailyRewardTest, AClaimThatFailedCanBeTriedAgain) {
   EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
 }
 
+TEST_F(DailyRewardTest, WhatThePlayerHasClosedStaysClosedThatDay) {
+  content["ServerTime_utc"] = "2026-12-31T23:59:00Z";
+  Start(R"({"CurrentDay":3})");
+  View().Close();
+  Advance(0.5);
+  View().Open();
+  View().Close();  // before the server has said whether there is something
+  Settle();
+  Advance(1.5);
+  EXPECT_FALSE(IsVisible("DailyRewardPanel"));
+  Advance(60);
+  Settle();
+  Advance(1.5);
+  EXPECT_TRUE(IsVisible("DailyRewardPanel"));  // another day
+}
+
 TEST_F(DailyRewardTest, TheNextPresentIsThereAtMidnight) {
   content["ServerTime_utc"] = "2026-12-31T23:59:50Z";
   Start(R"({"CurrentDay":3,"LastClaimDate":"2026-12-31"})");

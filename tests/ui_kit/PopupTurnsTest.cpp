@@ -47,6 +47,26 @@ TEST_F(PopupTurnsTest, EachWaitsForTheOneBefore) {
   EXPECT_FALSE(IsVisible("Offer") || IsVisible("News") || IsVisible("Gift"));
 }
 
+// A tap that was meant for the page must not buy what has come in between.
+TEST_F(PopupTurnsTest, WhatComesByItselfTakesNoTouchesAtFirst) {
+  Node& offer = AddPopup("Offer");
+  int bought = 0;
+  ActionButton(offer, "", "Buy").SetTap(Bind(offer, [&] { ++bought; }));
+  for (bool inTurn : {true, false}) {
+    inTurn ? OpenInTurn(offer) : AutoPanelAnimator::ArrivePopup(&offer);
+    while (!offer.IsActive()) Advance(0.01);
+    for (double wait : {0.15, 0.4}) {
+      Advance(wait);
+      Tap("Offer/Buy");
+    }
+    EXPECT_EQ(bought, 0);
+    Advance(0.1);
+    EXPECT_TRUE(Tap("Offer/Buy"));
+    EXPECT_EQ(std::exchange(bought, 0), 1);
+    Close(offer);
+  }
+}
+
 TEST_F(PopupTurnsTest, NewsLetTheOthersGoFirst) {
   Node &news = AddPopup("News"), &reward = AddPopup("Reward");
   OpenInTurn(news, Turn::Last);
