@@ -11,6 +11,7 @@
 
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/PhoneProofs.h"
 #include "framework/data/SampleContent.h"
 #include "framework/util/Numbers.h"
 #include "platform/MainThread.h"
@@ -32,6 +33,8 @@ constexpr const char* kHelp =
   --speed N        its clock runs N times as fast
   --seed N         the same cards in every run
   --bot-wait S     seconds until bots take the empty seats of a table (4)
+  --sms-wait S     seconds until the message that proves a phone number arrives by itself; else the control's
+                   "sms" lets it arrive
   --start-delay S  seconds from a match's first frame to its start (2)
   --control N      takes commands at this port, one in the body of each POST:
                      curl -d 'status' http://127.0.0.1:N/
@@ -51,7 +54,7 @@ struct Options {
   Settings settings;
   int port = 0, control = -1;
   bool withParent = false;
-  double linger = std::numeric_limits<double>::infinity();
+  double linger = std::numeric_limits<double>::infinity(), smsWait = linger;
   std::vector<std::string> commands;
 };
 
@@ -80,6 +83,8 @@ Options Read(int count, char** arguments) {
       options.settings.seed = static_cast<uint32_t>(number());
     else if (name == "--bot-wait")
       options.settings.botWait = number();
+    else if (name == "--sms-wait")
+      options.smsWait = number();
     else if (name == "--start-delay")
       options.settings.startDelay = number();
     else if (name == "--control")
@@ -160,6 +165,7 @@ int Serve(Options options) {
 
   Server server(std::move(options.settings));
   if (!server.Save()) return 1;  // better now than after an evening of play
+  server.Get<PhoneProofs>().messageTakes = options.smsWait;
   Gate gate(server, options.port);
   Control control(server, &gate);
   if (!gate.Port()) {

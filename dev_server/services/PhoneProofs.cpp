@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
 #include <random>
 
 #include "dev_server/services/Calls.h"
@@ -11,6 +12,7 @@
 namespace dev_server {
 namespace {
 
+constexpr char kPhone[] = "09120000000";
 constexpr char kGateway[] = "+983000500", kHooks[] = "/v1/zarvaneland/web-hook/";
 constexpr double kLife = 600;
 
@@ -33,7 +35,13 @@ JsonObject PhoneProofs::Begin(const std::string& loginToken) {
                                            .code = NewCode(),
                                            .accountId = account ? account->id : "",
                                            .begin = server.Utc()});
-  // No message is ever sent here: this line is the phone's.
+  // No message is ever sent here. All who play on this machine have one phone between them, and its message
+  // arrives by itself, unless the control lets another one arrive before.
+  if (std::isfinite(messageTakes))
+    server.After(messageTakes, [this, code = proof.code] {
+      auto waiting = std::ranges::find(proofs, code, &Proof::code);
+      if (waiting != proofs.end() && waiting->number.empty()) waiting->number = kPhone;
+    });
   fmt::print("A phone would now send \"{}\" to {}. Let it arrive: sms 09120000000 {}\n", proof.code, kGateway,
              proof.code);
   std::fflush(stdout);

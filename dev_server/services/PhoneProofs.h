@@ -14,6 +14,8 @@ class PhoneProofs {
   // for what it says.
   bool Arrive(const std::string& number, const std::string& message);
 
+  double messageTakes = std::numeric_limits<double>::infinity();  // seconds until it arrives by itself
+
   JsonObject Begin(const std::string& loginToken);  // of the account that is to be bound; it may be none
   JsonObject State(const std::string& clientToken) const;
   JsonObject Accounts(const std::string& accessToken) const;

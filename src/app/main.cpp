@@ -10,6 +10,7 @@
 #include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/draw/Graphic.h"
+#include "platform/draw/WindowEvents.h"
 #include "platform/net/Sockets.h"
 #include "platform/objects/Frame.h"
 #include "platform/sound/Audio.h"
@@ -92,6 +93,12 @@ int main(int count, char** arguments) {
     if (!options->headless)
       fmt::print(stderr, "Without a display: ./run --headless --until Menu --shot menu.png\n");
     return 1;
+  }
+  if (!options->headless) {
+    Display::SetIcon(Picture::Load("Pictures/Emblem"));
+    Log::SetConsole(false);
+    fmt::print("What happens is logged in {}\n", (Folders::Data() / "Diagnostics").string());
+    std::fflush(stdout);
   }
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { stopped = true; });
 

@@ -1,4 +1,5 @@
 #include "economy/DonationPanelUI.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -67,7 +68,7 @@ DonationPanelUI& DonationLayout(Node& screen) {
   lines.across = Align::Center;
   lines.width = 735;  // breaks them evenly
   view.notSuccessfulObject = bad;
-  view.btnCloseSuccess = ActionButton(result, "باشه", "CloseResult");
+  view.btnCloseSuccess = LeadsBack(ActionButton(result, "باشه", "CloseResult"));
   view.successPanel = result;
   return view;
 }

@@ -8,7 +8,6 @@
 #include "economy/CurrencyManager.h"
 #include "economy/GachaRewardView.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "platform/input/Input.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
@@ -141,7 +140,6 @@ void MenuChestFlow::OnDisable() {
 void MenuChestFlow::OnFrame() {
   rewardPrelude->SetActive(panel->IsActive());
   if (!panel->IsActive()) return;
-  if (Input::TakeBack()) Close();
   if (Clock::UnscaledTime() >= nextTick) Draw();
 }
 

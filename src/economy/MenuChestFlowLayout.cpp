@@ -1,6 +1,7 @@
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -109,7 +110,8 @@ ChestPaymentConfirmationView& ChestConfirmationLayout(Node& panel) {
     Space(card, 8);
     view.confirmButton = PriceButton(card, "", kCash, "Confirm", {.height = 140, .verb = "باز کردن با"});
     view.priceLabel = TextOf(*view.confirmButton);
-    view.cancelButton = ActionButton(card, "منتظر می‌مانم", "CloseConfirmation", Tones::kSlate);
+    view.cancelButton =
+        LeadsBack(ActionButton(card, "منتظر می‌مانم", "CloseConfirmation", Tones::kSlate));
   });
 }
 

@@ -1,6 +1,7 @@
 #include "economy/CoinStorePanel.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/ShopUIManager.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -249,7 +250,7 @@ void ShopOverlaysLayout(Node& screen) {
   Node& error =
       MakePopup(screen, "ShopError", {.title = "خرید انجام نشد", .crown = "Icons/Ban", .tone = Tones::kRed});
   shop.errorMessageText = PopupText(error, "", "Message");
-  shop.closeErrorButton = ActionButton(error, "باشه", "CloseError", Tones::kSlate);
+  shop.closeErrorButton = LeadsBack(ActionButton(error, "باشه", "CloseError", Tones::kSlate));
   shop.errorPopup = error;
 
   Node& open = MakePopup(screen, "ShopOpen", {.title = "خریدتان در راه است", .crown = "Icons/Clock"});
@@ -262,7 +263,7 @@ void ShopOverlaysLayout(Node& screen) {
   Node& success =
       MakePopup(screen, "ShopSuccess",
                 {.title = "خرید شما رسید!", .crown = "Pictures/Rewards/GiftOpen", .crownSize = 360});
-  shop.closeSuccessButton = ActionButton(success, "عالیه", "CloseSuccess");
+  shop.closeSuccessButton = LeadsBack(ActionButton(success, "عالیه", "CloseSuccess"));
   shop.successPopup = success;
 }
 

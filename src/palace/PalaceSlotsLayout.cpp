@@ -1,4 +1,5 @@
 #include "palace/PalaceControls.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Popups.h"
 
 namespace palace {
@@ -87,7 +88,7 @@ PalaceSlotsPanel& PalaceSlotsLayout(Node& screen, const PalaceConfig& config) {
     Node& head = Row(sheet, {.gap = 18, .name = "Head"});
     Sized(Heading(head, "اسلات‌های چیدمان"), 50, TextWeight::Black);
     Space(head);
-    slots.close = SignButton(head, Sign::Kind::Close, "Close");
+    slots.close = LeadsBack(SignButton(head, Sign::Kind::Close, "Close"));
     for (int i = 0; i < config.slotCount; ++i) slots.rows.push_back(SlotRow(sheet, config));
   });
 }

@@ -7,7 +7,6 @@
 #include "platform/Log.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
-#include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "profile/ChatPhoneAccess.h"
@@ -51,6 +50,9 @@ void AccountLoginRecoveryUI::OnCreate() {
   }
   Listen(client->StatusChanged, [this](const std::string& text) {
     if (current) current->Message->SetText(ResolveText(text));
+  });
+  Listen(client->Unsent, [this](const std::string& number, const std::string& text) {
+    if (current) current->ShowUnsent(number, text);
   });
   Listen(client->Failed, [this](const std::string& text) { ShowError(text); });
   Listen(client->AccountsReceived,
@@ -143,6 +145,7 @@ void AccountLoginRecoveryUI::BeginRecovery() {
   selected = nullptr;
   accounts.clear();
   ShowPage(Page::Waiting);
+  current->HideUnsent();
   retryAt = Clock::RealTime() + kRetryAfter;
   current->Primary->SetInteractable(false);
   client->Begin();
@@ -159,7 +162,6 @@ void AccountLoginRecoveryUI::OnFrame() {
   if ((page == Page::Accounts || page == Page::Confirm) && !client->HasValidSession())
     ShowError(
         "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن.");
-  if (Input::TakeBack()) Close();
 }
 
 void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::AccountRef> found) {

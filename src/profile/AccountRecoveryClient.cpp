@@ -80,10 +80,11 @@ Routine AccountRecoveryClient::Recover() {
   std::string code = ExtractCode(message);
   std::string prefix =
       AccountLoginRecoveryUI::ResolveText("برای بازیابی حساب، این پیامک را ارسال کن و به بازی برگرد. کد: ");
-  if (code.empty() || !Device::I().sms->Compose(destination, prefix + code)) {
+  if (code.empty()) {
     Fail("برنامه پیامک باز نشد. امکان ارسال پیامک را روی دستگاه بررسی کن.");
     co_return;
   }
+  if (!Device::I().sms->Compose(destination, prefix + code)) Unsent(destination, prefix + code);
   StatusChanged(
       "پیامک آماده را با شماره‌ای که حسابت را ذخیره کردی ارسال کن و به بازی برگرد.\nدر انتظار تایید پیامک…");
 

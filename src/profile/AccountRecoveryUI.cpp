@@ -25,6 +25,9 @@ void AccountRecoveryUI::OnStart() {
   Listen(closeButton->onTap, [this] { CancelRegistration(); });
   Listen(recoveryBridge->OnChangeBindStatus,
          [this](bool isBind, const std::string& phone) { UpdateUIStatus(isBind, phone); });
+  Listen(recoveryBridge->OnUnsent, [this](const std::string& number, const std::string& text) {
+    waitingPage->ShowUnsent(number, text);
+  });
   ReadStatus();
 }
 
@@ -58,6 +61,7 @@ void AccountRecoveryUI::Begin() {
   closing.Stop();
   panelTitle->SetText(waitingTitle);
   panelStatusText->SetText(registrationWaitingMessage);
+  waitingPage->HideUnsent();
   recoveryBridge->RecoveryAccount();
   countdown.Stop();
   countdown = Run(CountDown());
@@ -85,6 +89,7 @@ void AccountRecoveryUI::UpdateUIStatus(bool isBind, const std::string& phone) {
   boundPhoneNumber = phone;
   RefreshButton();
   countdown.Stop();
+  waitingPage->HideUnsent();
   panelStatusText->SetText(AccountLoginRecoveryUI::ResolveText(
       isBind ? "حسابت ذخیره شد.\nاز این شماره برای بازیابی استفاده کن." : "اتصال شماره قطع شد."));
   if (isBind) {

@@ -4,6 +4,7 @@
 
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+#include "profile/PhoneAccountUI.h"
 #include "profile/PhoneRecoveryBridge.h"
 
 namespace profile {
@@ -22,6 +23,7 @@ class AccountRecoveryUI : public Component {
   Ref<Button> actionButton;
   Ref<Label> buttonText;
   Ref<Node> timerPanel;
+  Ref<PhoneAccountPanelView> waitingPage;  // on it
   Ref<Label> panelTitle, panelStatusText, timerText;
   Ref<Button> resendButton, closeButton;
 

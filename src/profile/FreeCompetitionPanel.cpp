@@ -3,7 +3,6 @@
 #include "economy/ComingSoonController.h"
 #include "economy/ProgressManager.h"
 #include "platform/draw/Graphic.h"
-#include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
@@ -87,10 +86,6 @@ void FreeCompetitionPanel::Close() {
     isClosing = false;
   });
   Sound("PanelClose");
-}
-
-void FreeCompetitionPanel::OnFrame() {
-  if (sheet->IsActive() && Input::TakeBack()) Close();
 }
 
 }  // namespace profile

@@ -20,7 +20,6 @@ class FreeCompetitionPanel : public Component {
   float openDuration = 0.35f, closeDuration = 0.25f;
 
   void OnCreate() override;
-  void OnFrame() override;
 
  private:
   void HandleAccess(const FreeCompetitionConfig* config);

@@ -1,4 +1,5 @@
 #include "platform/ui/Image.h"
+#include "platform/ui/WayBack.h"
 #include "profile/LeaderboardUI.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
@@ -142,7 +143,7 @@ void List(Node& column, LeaderboardUI& board) {
 void Info(Node& panel, LeaderboardUI& board) {
   Node& info = MakePopup(panel, "Info", {.title = "دربارهٔ این جدول", .crown = "Icons/Info"});
   board.infoText = PopupText(info, "", "InfoText");
-  board.closeInfoButtons = {ActionButton(info, "باشه", "CloseInfo"), Tappable(info)};
+  board.closeInfoButtons = {LeadsBack(ActionButton(info, "باشه", "CloseInfo")), Tappable(info)};
   // A tap beside it closes it too.
   Node& everywhere = Pin(Box(info, "TapToClose", {10'000, 10'000}), {0.5f, 0.5f});
   everywhere.Add<TouchSurface>();
@@ -158,7 +159,7 @@ LeaderboardUI& LeaderboardLayout(Node& screen) {
   return screen.Add<LeaderboardUI>([&](LeaderboardUI& board) {
     board.panel = *column.Parent();
     Node& bar = FillAcross(Row(column, {.gap = 20, .padding = Insets::Sides(36, 0), .name = "Bar"}));
-    board.closeButton = SignButton(bar, Sign::Kind::Back, "Close");
+    board.closeButton = LeadsBack(SignButton(bar, Sign::Kind::Back, "Close"));
     Tabs(bar, board);
     Podium(column, board);
     List(column, board);

@@ -1,3 +1,4 @@
+#include "platform/device/Device.h"
 #include "platform/time/Clock.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/ChatPhoneRegistrationPopup.h"
@@ -80,6 +81,22 @@ Button& Road(Node& panel, const char* icon, std::string_view title, std::string_
   return Tappable(Springy(road));
 }
 
+void Unsent(Node& panel, PhoneAccountPanelView& page) {
+  Node& card = Column(
+      panel,
+      {.gap = 14, .padding = Insets::Sides(36, 30), .across = Align::Stretch, .name = "UnsentMessage"});
+  Lit(card, Tones::kDeep, 44).shadow = 0;
+  FillAcross(card);
+  page.unsent = card;
+  PopupText(card, "از گوشی خود این پیام را بفرستید به:", "Note");
+  page.unsentNumber = Gild(Sized(Title(card, "", "Number"), 54, TextWeight::Bold));
+  page.unsentText = PopupText(card, "", "Text");
+  page.unsentText->style.persianDigits = false;  // they are to be typed
+  page.copyUnsent = SignedButton(card, "Icons/Copy", "کپی شماره و متن", "CopyMessage",
+                                 {.height = 104, .tone = Tones::kSlate});
+  card.SetActive(false);
+}
+
 void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
   Node& panel = MakePopup(root, look.id, {.title = look.title, .crown = look.icon, .tone = look.tone});
   panel.Add<PhoneAccountPanelView>([&](PhoneAccountPanelView& page) {
@@ -93,6 +110,7 @@ void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
       page.Value = Gild(Sized(Title(value, "", "Value"), 84, TextWeight::Black));
       page.Value->style.persianDigits = true;
     }
+    if (std::string_view(look.id).ends_with("Waiting")) Unsent(panel, page);
     if (std::string_view(look.id) == "Confirm") page.Message->style.persianDigits = false;  // a name, an id
     if (std::string_view(look.id) == "Accounts") {
       ScrollView& scroll = ScrollList(panel, {.gap = 16, .across = Align::Stretch, .name = "AccountsScroll"});
@@ -115,6 +133,17 @@ void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
 }
 
 }  // namespace
+
+void PhoneAccountPanelView::ShowUnsent(const std::string& number, const std::string& text) {
+  unsentNumber->SetText(PhoneText(number));
+  unsentText->SetText(text);
+  copyUnsent->SetTap(Bind(this, [this, number, text] {
+    Device::I().clipboard->SetText(number + "\n" + text);
+    TextOf(*copyUnsent).SetText("کپی شد");
+  }));
+  TextOf(*copyUnsent).SetText("کپی شماره و متن");
+  unsent->SetActive(true);
+}
 
 PhoneAccountUIRoot& PhoneAccountLayout(Node& screen) {
   Node& root = screen.AddChild("PhoneAccountUI").Stretch();
@@ -189,6 +218,7 @@ void PhoneAccounts(Node& screen) {
     binding.buttonText = TextOf(*binding.actionButton);
     PhoneAccountPanelView& waiting = *pages.FindPage("RegisterWaiting");
     binding.timerPanel = waiting.node;
+    binding.waitingPage = waiting;
     binding.panelTitle = waiting.Title;
     binding.panelStatusText = waiting.Message;
     binding.timerText = waiting.Value;

@@ -27,6 +27,15 @@ class PhoneAccountPanelView : public Component {
   float tallestList = 0;
   Template<PhoneAccountRowView> row;
   std::string DynamicMessageTemplate;
+
+  // Where no program takes a prepared message the player sees it, to write it on a phone.
+  void ShowUnsent(const std::string& number, const std::string& text);
+  void HideUnsent() {
+    if (unsent) unsent->SetActive(false);
+  }
+  Ref<Node> unsent;
+  Ref<Label> unsentNumber, unsentText;
+  Ref<Button> copyUnsent;
 };
 
 class PhoneAccountUIRoot : public Component {

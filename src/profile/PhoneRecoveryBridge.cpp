@@ -34,8 +34,7 @@ void PhoneRecoveryBridge::RecoveryAccount() {
                                message = TextOf(Find(reply, "sms_text"));
                    clientToken = TextOf(Find(reply, "client_token"));
                    if (clientToken.empty() || number.empty() || message.empty()) return;
-                   if (!Device::I().sms->Compose(number, message))
-                     Log::Error("[PhoneRecoveryBridge] No program for messages could be opened.");
+                   if (!Device::I().sms->Compose(number, message)) OnUnsent(number, message);
                    isWaiting = true;
                    polling = Run(Poll());
                  }));

@@ -18,6 +18,9 @@ class PhoneRecoveryBridge : public Component {
 
   Event<bool, const std::string&> OnChangeBindStatus;  // bound, and to which number
 
+  Event<const std::string&, const std::string&>
+      OnUnsent;  // no program takes the message: its number and text
+
   void RecoveryAccount();  // begins, or begins anew
   void CancelProcess();
   void UnBindAccount(Callback<bool> completed);

@@ -1,3 +1,4 @@
+#include "platform/ui/WayBack.h"
 #include "profile/ReportReasonPopup.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -38,7 +39,7 @@ ReportReasonPopup& ReportPopupLayout(Node& screen) {
     popup.StatusText->node.SetActive(false);
     Node& line = FillAcross(Row(window, {.gap = 20, .name = "Actions"}));
     popup.SubmitButton = ActionButton(line, "ارسال گزارش", "Submit", Tones::kRed);
-    popup.CancelButton = ActionButton(line, "انصراف", "Cancel", Tones::kSlate);
+    popup.CancelButton = LeadsBack(ActionButton(line, "انصراف", "Cancel", Tones::kSlate));
   });
 }
 

@@ -1,9 +1,11 @@
+#include "platform/device/CopiedInstead.h"
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
 #include "platform/ui/Theme.h"
 #include "shell/NotificationManager.h"
 #include "shell/ShellScenes.h"
 #include "shell/login/ConnectionMonitor.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/UIAudioManager.h"
 #include "ui_kit/UltimateKeyboardOffset.h"
 #include "ui_kit/diagnostics/RuntimeDiagnostics.h"
@@ -76,6 +78,13 @@ void MakeKeptObjects() {
     between.dark = dark;
   });
   curtain.SetActive(true);
+
+  // Above whatever is open, on every screen.
+  Node& notices = Scenes::Kept().AddChild("Notices").Stretch();
+  Label& copied = Toast(notices, "", Tones::kDeep, "Copied");
+  Pin(*copied.node.Parent(), {0.5f, 0}, {0, 300});
+  OnCopiedInstead().Add(Bind(copied, [&copied](const std::string& why) { ShowToast(copied, why, 4); }));
+  notices.SetActive(true);
 
   Node& keyboard = Scenes::Kept().AddChild("UltimateKeyboardOffset");
   keyboard.Add<UltimateKeyboardOffset>();

@@ -1,3 +1,4 @@
+#include "platform/ui/WayBack.h"
 #include "social/ChatRoomUI.h"
 #include "social/FriendsPanelUI.h"
 #include "social/MatchVoiceController.h"
@@ -79,7 +80,7 @@ ChatSheet AddSheet(Node& screen, std::string name, std::string_view title, std::
   Node& texts = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
   Sized(Heading(texts, title), 48).style.align = TextAlign::Right;
   if (!note.empty()) Sized(Note(texts, note), 28, TextWeight::Regular).style.align = TextAlign::Right;
-  sheet.close = SignButton(head, Sign::Kind::Close, "CloseChat");
+  sheet.close = LeadsBack(SignButton(head, Sign::Kind::Close, "CloseChat"));
   sheet.chat = Chat(panel, kSheetHead + strip);
   panel.Add<RisingSheet>().chat = sheet.chat;
   sheet.root = root;
@@ -99,7 +100,7 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
     surface.look = {.color = {0.125f, 0.19f, 0.29f}, .lower = {0.09f, 0.14f, 0.22f}};
     surface.shadow = 30;
   });
-  chat.closePrivateBtn = SignButton(head, Sign::Kind::Back, "ClosePrivate");
+  chat.closePrivateBtn = LeadsBack(SignButton(head, Sign::Kind::Back, "ClosePrivate"));
   Springy(chat.closePrivateBtn->node);
   chat.privateHeaderAvatar = Portrait(head, "", 104);
   Node& names = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Names"}));

@@ -1,5 +1,6 @@
 // How the panels of the match's great moments look.
 #include "economy/BoosterStatusUI.h"
+#include "platform/ui/WayBack.h"
 #include "table/DoviAfkOverlayUI.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
@@ -169,7 +170,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
       MakePopup(screen, "GiveUpPanel",
                 {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
   ui.giveUp.text = PopupText(question, "");
-  ui.giveUp.cancel = ActionButton(question, "ادامهٔ بازی", "KeepPlaying");
+  ui.giveUp.cancel = LeadsBack(ActionButton(question, "ادامهٔ بازی", "KeepPlaying"));
   ui.giveUp.confirm = ActionButton(question, "ترک بازی", "ConfirmGiveUp", Tones::kRed);
   ui.giveUp.question = question;
 
@@ -273,7 +274,7 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
       MakePopup(screen, "FriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
   ui.person.questionText = PopupText(question, "");
   ui.person.confirm = ActionButton(question, "بفرست", "ConfirmFriendRequest");
-  ui.person.cancel = ActionButton(question, "نه", "CancelFriendRequest", Tones::kSlate);
+  ui.person.cancel = LeadsBack(ActionButton(question, "نه", "CancelFriendRequest", Tones::kSlate));
   ui.person.question = question;
 }
 

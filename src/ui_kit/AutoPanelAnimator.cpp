@@ -6,6 +6,7 @@
 #include "platform/objects/Global.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/TextField.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Composer.h"
 #include "ui_kit/PopupTurns.h"
 #include "ui_kit/TabBar.h"
@@ -94,7 +95,9 @@ void AutoPanelAnimator::Initialize() {
   if (isInitialized) return;
   isInitialized = true;
   originalPos = node.Position();
-  if (closeButton) Listen(closeButton->onTap, [this] { ClosePanel(); });
+  if (!closeButton) return;
+  Listen(closeButton->onTap, [this] { ClosePanel(); });
+  LeadsBack(*closeButton);
 }
 
 // 1, or less where the popup is larger than the screen.

@@ -1,6 +1,7 @@
 #include "ui_kit/Popups.h"
 
 #include "platform/motion/Tween.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/Softness.h"
 
 namespace ui_kit {
@@ -86,7 +87,7 @@ Node& MakeFullPanel(Node& screen, std::string name, const GroupLook& look) {
 Button& PageBar(Node& panel, std::string_view title, float below) {
   Node& bar = Row(panel, {.gap = 24, .name = "Bar"});
   FillAcross(AtTop(bar, below, 100, 36));
-  Button& back = SignButton(bar, Sign::Kind::Back, "Back");
+  Button& back = LeadsBack(SignButton(bar, Sign::Kind::Back, "Back"));
   Springy(back.node);
   Heading(bar, title);
   Space(bar);

@@ -1,4 +1,5 @@
 #include "platform/MainThread.h"
+#include "platform/device/Device.h"
 #include "platform/net/Sockets.h"
 #include "platform/ui/Theme.h"
 #include "profile/AccountLoginRecoveryUI.h"
@@ -137,6 +138,35 @@ TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
   Advance(0.5);
   EXPECT_FALSE(AccountLoginRecoveryUI::IsOpen());
   EXPECT_FALSE(IsVisible("Error"));
+}
+
+TEST_F(PhoneAccountTest, AMessageThatNoProgramTakesIsShownToBeCopied) {
+  struct NoProgram : SmsComposer {
+    bool Start(const std::string&, const std::string&) override { return false; }
+  };
+  Device::I().sms = std::make_unique<NoProgram>();
+  Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+  Column(screen, {.name = "SettingsPanel"});
+  PhoneAccounts(screen);
+  screen.SetActive(true);
+  Advance(0);
+  for (bool isRecovery : {true, false}) {
+    SCOPED_TRACE(isRecovery);
+    AccountLoginRecoveryUI::Instance->OpenSettings();
+    for (std::string button : {isRecovery ? "Choice/Secondary" : "Choice/Primary",
+                               isRecovery ? "Intro/Primary" : "RegisterIntro/Primary"}) {
+      Advance(0.5);
+      ASSERT_TRUE(Tap(button));
+    }
+    ASSERT_TRUE(WaitFor([] { return Advance(0.1), IsVisible("UnsentMessage"); }));
+    EXPECT_TRUE(HasText("+983000"));
+    EXPECT_TRUE(HasText("123456789012345"));
+    Advance(0.5);
+    ASSERT_TRUE(Tap("CopyMessage"));
+    EXPECT_THAT(Device::I().clipboard->Text(), testing::MatchesRegex("\\+983000\n.*123456789012345"));
+    Press(Key::Escape);
+    Advance(0.5);
+  }
 }
 
 TEST_F(PhoneAccountTest, BindsANumberThoughAPollHangs) {

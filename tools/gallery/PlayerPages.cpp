@@ -185,6 +185,12 @@ const AddPages kPages{
        Headless::WaitFor([] { return Headless::IsVisible("Error"); });
      }},
     {"AccountRegister", MenuWith(PhoneAccounts), [] { AccountRecoveryUI::Instance->OpenRegistration(); }},
+    {"AccountUnsent", MenuWith(PhoneAccounts),
+     [] {
+       AccountRecoveryUI::Instance->OpenRegistration();
+       AccountRecoveryUI::Instance->waitingPage->ShowUnsent(
+           "+983000500", "برای ثبت شماره در بازی این پیامک را بفرستید. کد: 123456789012345");
+     }},
     {"SettingsWithPhone", MenuWith(PhoneAccounts), [] { Headless::Tap("Settings"); }},
     {"AccountList", MenuWith(PhoneAccountLayout), Account("Accounts", Accounts)},
 };

@@ -1,13 +1,16 @@
-// Draws every screen without a server, to be looked at: gallery --shots DIR [--size
-// WIDTHxHEIGHT] [PAGE ...]
+// Shows every screen without a server. With --shots they are drawn, to be looked at; with --leave the way
+// back is taken until nothing lies open that has a way to close it.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
 #include "platform/draw/Graphic.h"
+#include "platform/input/Input.h"
 #include "platform/ui/Headless.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/Theme.h"
 #include "tools/gallery/Page.h"
+#include "ui_kit/AutoPanelAnimator.h"
 
 using namespace platform;
 
@@ -37,7 +40,43 @@ void Complain(const Page& page, const Node& node) {
   for (auto& child : node.Children()) Complain(page, *child);
 }
 
-bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
+// What closes something that lies open, the front-most last.
+std::vector<Ref<Button>> WaysOut() {
+  std::vector<Ref<Button>> ways;
+  for (auto& button : Scenes::Root().GetAllInChildren<Button>(false)) {
+    const Node& node = button->node;
+    const Graphic* front = Input::FrontGraphicAt(node.ToWorld().Apply(node.LocalRect().Center()));
+    if (!front || !front->node.IsInside(node) || !button->IsInteractable() || !button->onTap.HasSubscribers())
+      continue;
+    auto* sign = node.GetInChildren<Sign>(false);
+    bool closes = sign && (sign->kind == Sign::Kind::Close || sign->kind == Sign::Kind::Back) &&
+                  node.GetInParents<ui_kit::AutoPanelAnimator>() && node.name != "PreviousSlide" &&
+                  node.name != "Request";
+    for (const Node* at = &node; at && !closes; at = at->Parent())
+      if (auto* popup = at->Get<ui_kit::AutoPanelAnimator>()) closes = popup->closeButton == button;
+    if (closes) ways.push_back(button);
+  }
+  return ways;
+}
+
+// The way back closes one thing after the other, from the front.
+bool Leave(const Page& page) {
+  for (auto ways = WaysOut(); !ways.empty(); ways = WaysOut()) {
+    auto popups = Scenes::Root().GetAllInChildren<ui_kit::AutoPanelAnimator>(false);
+    Headless::Press(Key::Escape);
+    Headless::Advance(0.6);
+    auto gone = std::ranges::count_if(popups, [](auto& popup) { return !popup || !popup->node.IsVisible(); });
+    auto left = WaysOut();
+    bool isClosed = std::ranges::find(left, ways.back()) == left.end();
+    if (isClosed && gone <= 1) continue;
+    std::printf("%s: the way back closed %d popups%s\n", page.name.c_str(), int(gone),
+                isClosed ? "" : (", but not by " + ways.back()->node.name).c_str());
+    return false;
+  }
+  return true;
+}
+
+bool Show(const Page& page, const std::filesystem::path& folder, Vec2 size) {
   Headless::Reset({.pixels = size});
   Node& screen = Scenes::Root().AddChild(page.name).Stretch();
   page.build(screen);
@@ -45,6 +84,7 @@ bool Draw(const Page& page, const std::filesystem::path& folder, Vec2 size) {
   Headless::Advance(0.1);
   if (page.act) page.act();
   Headless::Advance(page.seconds);
+  if (folder.empty()) return Leave(page);
   Complain(page, Scenes::Root());
   return Headless::SavePicture((folder / (page.name + ".png")).string());
 }
@@ -55,10 +95,14 @@ int main(int count, char** arguments) {
   std::string folder;
   std::vector<std::string> wanted;
   Vec2 size{1080, 1920};
-  bool isClear = true;
+  bool leaves = false, isClear = true;
   for (int i = 1; i < count; ++i) {
     std::string_view word = arguments[i];
     if (word == "--only") continue;  // what follows are names in any case
+    if (word == "--leave") {
+      leaves = true;
+      continue;
+    }
     if (!word.starts_with("--")) {
       wanted.emplace_back(word);
       continue;
@@ -69,18 +113,18 @@ int main(int count, char** arguments) {
     else if (word != "--size" || std::sscanf(value, "%fx%f", &size.x, &size.y) != 2)
       isClear = false;
   }
-  if (folder.empty() || !isClear) {
-    std::puts("gallery --shots DIR [--size WIDTHxHEIGHT] [PAGE ...]");
+  if (folder.empty() == !leaves || !isClear) {
+    std::puts("gallery --shots DIR | --leave [--size WIDTHxHEIGHT] [PAGE ...]");
     return 2;
   }
-  std::filesystem::create_directories(folder);
+  if (!leaves) std::filesystem::create_directories(folder);
   const bool all = wanted.empty();
-  int drawn = 0, failed = 0;
+  int shown = 0, failed = 0;
   for (const Page& page : AllPages())
-    if (all || std::erase(wanted, page.name)) ++(Draw(page, folder, size) ? drawn : failed);
+    if (all || std::erase(wanted, page.name)) ++(Show(page, folder, size) ? shown : failed);
   for (auto& name : wanted) std::printf("There is no page \"%s\".\n", name.c_str());
-  std::printf("%d pages drawn, %d failed.\n", drawn, failed);
+  std::printf("%d pages shown, %d failed.\n", shown, failed);
   Frame::Reset();
   Display::Close();
-  return failed || !drawn ? 1 : 0;
+  return failed || !shown ? 1 : 0;
 }

@@ -2,10 +2,12 @@
 
 #include <SDL.h>
 #include <fmt/format.h>
+#include <gio/gio.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 
 #include "platform/MainThread.h"
+#include "platform/device/CopiedInstead.h"
 #include "platform/device/Launch.h"
 #include "platform/device/TestStore.h"
 #include "platform/device/TestVoice.h"
@@ -39,19 +41,31 @@ bool ShowNotification(const std::string& title, const std::string& text) {
   return Launch({"notify-send", "--", title, body});
 }
 
+// The opener itself can always be started, whether it finds a program or not.
+bool OpenWith(const char* kind, const std::string& what) {
+  GAppInfo* program = g_app_info_get_default_for_type(kind, false);
+  if (!program) return false;
+  g_object_unref(program);
+  return Launch({"xdg-open", what});
+}
+
 // A desktop has no share sheet: the text goes to the clipboard, for files their folder opens.
 struct DesktopShareSheet final : ShareSheet {
-  bool Share(std::string_view subject, std::string_view text, const std::vector<File>& files) override {
+  bool Share(std::string_view, std::string_view text, const std::vector<File>& files) override {
     if (!text.empty()) {
       Device::I().clipboard->SetText(text);
-      ShowNotification(std::string(subject), "متن کپی شد و آمادهٔ فرستادن است.");
+      OnCopiedInstead()("متن کپی شد و آمادهٔ فرستادن است.");
     }
-    return files.empty() || Launch({"xdg-open", std::filesystem::absolute(files.front().path).parent_path()});
+    return files.empty() ||
+           OpenWith("inode/directory", std::filesystem::absolute(files.front().path).parent_path());
   }
 };
 
 struct DesktopLinks final : LinkOpener {
-  bool Start(const std::string& address) override { return Launch({"xdg-open", address}); }
+  bool Start(const std::string& address) override {
+    std::string scheme = address.substr(0, address.find(':'));
+    return OpenWith(("x-scheme-handler/" + scheme).c_str(), address);
+  }
 };
 
 struct DesktopSms final : SmsComposer {
@@ -61,10 +75,7 @@ struct DesktopSms final : SmsComposer {
     for (unsigned char c : text)
       address +=
           std::isalnum(c) && c < 128 ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
-    if (Launch({"xdg-open", address})) return true;
-    // Computers seldom send messages: the player's phone does, and the text is at hand.
-    Device::I().clipboard->SetText(text);
-    return true;
+    return OpenWith("x-scheme-handler/sms", address);
   }
 };
 

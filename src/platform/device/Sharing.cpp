@@ -2,9 +2,17 @@
 
 #include <algorithm>
 
+#include "platform/device/CopiedInstead.h"
+#include "platform/device/Device.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 
 namespace platform {
+
+Event<const std::string&>& OnCopiedInstead() {
+  static Global<Event<const std::string&>> event;
+  return *event;
+}
 
 bool LinkOpener::Open(std::string_view address, std::string_view otherScheme) {
   // Blanks and control characters have no place in an address.
@@ -14,7 +22,11 @@ bool LinkOpener::Open(std::string_view address, std::string_view otherScheme) {
   bool isWeb = EqualIgnoringAsciiCase(scheme, "http") || EqualIgnoringAsciiCase(scheme, "https");
   bool isExpected = !otherScheme.empty() && EqualIgnoringAsciiCase(scheme, otherScheme);
   if ((!isWeb && !isExpected) || address.size() < scheme.size() + 2) return false;
-  return Start(std::string(address));
+  if (Start(std::string(address))) return true;
+  Device::I().clipboard->SetText(address);
+  OnCopiedInstead()(
+      "برنامه‌ای برای این پیوند پیدا نشد؛ پیوند کپی شد.");
+  return false;
 }
 
 bool SmsComposer::Compose(std::string_view number, std::string_view text) {

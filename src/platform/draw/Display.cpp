@@ -10,6 +10,7 @@
 #include "platform/Log.h"
 #include "platform/draw/FrameRate.h"
 #include "platform/draw/Graphic.h"
+#include "platform/draw/PictureData.h"
 #include "platform/draw/SceneWalk.h"
 #include "platform/draw/Screen.h"
 #include "platform/draw/WindowEvents.h"
@@ -107,8 +108,8 @@ bool OpenRenderer() {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("There is no display");
   SDL_Rect desk;
   if (!headless && !wished && SDL_GetDisplayUsableBounds(0, &desk) == 0) {
-    // The whole window fits on the screen, title bar included.
-    float scale = std::min({1.0f, desk.w / state.pixels.x, desk.h * 0.93f / state.pixels.y});
+    // As tall as the screen lets it be, title bar included.
+    float scale = std::min(desk.w / state.pixels.x, desk.h * 0.9f / state.pixels.y);
     if (scale > 0) state.pixels = {std::round(state.pixels.x * scale), std::round(state.pixels.y * scale)};
   }
   Uint32 flags = SDL_WINDOW_OPENGL | (headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
@@ -294,7 +295,23 @@ double DrawAgain() {
 
 void HoldDrawing(bool hold) { Shared().held = hold; }
 
-// --- Events
+// --- The window
+
+void SetIcon(const Picture& picture) {
+  constexpr int kSize = 128;
+  if (!Shared().window || !picture) return;
+  Pixels pixels = picture.Data()->Draw(kSize, kSize);
+  for (uint32_t& pixel : pixels.data) {  // desktops want the colours undimmed
+    uint32_t alpha = pixel >> 24;
+    for (int shift : {0, 8, 16})
+      if (uint32_t part = pixel >> shift & 255; alpha)
+        pixel = (pixel & ~(255u << shift)) | std::min(part * 255 / alpha, 255u) << shift;
+  }
+  SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data.data(), pixels.width, pixels.height, 32,
+                                                         pixels.width * 4, SDL_PIXELFORMAT_ARGB8888);
+  if (icon) SDL_SetWindowIcon(Shared().window, icon);
+  SDL_FreeSurface(icon);
+}
 
 Vec2 WindowSize() {
   int width = 0, height = 0;

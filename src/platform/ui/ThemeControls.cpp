@@ -1,4 +1,5 @@
 #include "platform/ui/Theme.h"
+#include "platform/ui/WayBack.h"
 
 namespace platform {
 namespace {
@@ -60,7 +61,7 @@ Button& SignButton(Node& parent, Sign::Kind kind, std::string name) {
 Button& CloseButton(Node& popup, std::string name) {
   Button& button = SignButton(popup, Sign::Kind::Close, std::move(name));
   Pin(button.node, {0, 1}, {28, 28});
-  return button;
+  return LeadsBack(button);
 }
 
 TextField& Field(Node& parent, std::string_view placeholder, std::string name) {

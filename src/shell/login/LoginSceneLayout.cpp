@@ -1,5 +1,6 @@
 #include "platform/motion/Tween.h"
 #include "platform/objects/Frame.h"
+#include "platform/ui/WayBack.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "shell/ShellLooks.h"
 #include "shell/ShellScenes.h"
@@ -179,7 +180,7 @@ Node& UpdatePanel(Node& screen, UpdateManager& updates, bool forced) {
   updates.updateButtons.push_back(
       ActionButton(panel, "دریافت نسخهٔ تازه", forced ? "ForcedUpdate" : "Update"));
   if (!forced) {
-    updates.skipButton = ActionButton(panel, "بعداً", "SkipUpdate", Tones::kSlate);
+    updates.skipButton = LeadsBack(ActionButton(panel, "بعداً", "SkipUpdate", Tones::kSlate));
   }
   return panel;
 }

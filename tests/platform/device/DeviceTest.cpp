@@ -1,9 +1,13 @@
 #include "platform/device/Device.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <fstream>
 
 #include "../objects/Recorder.h"
 #include "TempFolder.h"
+#include "platform/device/CopiedInstead.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/device/Launch.h"
@@ -13,6 +17,22 @@ namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
+
+// A desktop with a program for some kinds of links. It must stand before anybody asks for the first time.
+struct Desk {
+  Desk() {
+    fs::create_directories(folder / "applications");
+    std::ofstream(folder / "applications/opener.desktop")
+        << "[Desktop Entry]\nType=Application\nName=Opener\nExec=true %u\n";
+    std::ofstream list(folder / "applications/mimeapps.list");
+    list << "[Default Applications]\n";
+    for (const char* scheme : {"https", "market", "sms"})
+      list << "x-scheme-handler/" << scheme << "=opener.desktop\n";
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+  }
+  ~Desk() { fs::remove_all(folder); }
+  fs::path folder = fs::temp_directory_path() / ("dovi-desk-" + std::to_string(getpid()));
+} const desk;
 
 // Programs of that name in the PATH that write down how they were called.
 class DeviceTest : public WorldTest {
@@ -53,6 +73,16 @@ TEST_F(DeviceTest, LinksOpenWithoutAShellAndOnlyWithAnExpectedScheme) {
   for (const char* bad : {"", "file:///etc/passwd", "market://details", "--help", "https", "javascript:1",
                           "https://a b", "https://a\n", "/bin/sh", ":x"})
     EXPECT_FALSE(links.Open(bad)) << bad;
+}
+
+TEST_F(DeviceTest, ALinkWithoutAProgramLiesInTheClipboardAndThePlayerHearsOfIt) {
+  OnCopiedInstead().Add([](const std::string&) { Tell("told"); });
+  EXPECT_FALSE(Device::I().links->Open("file:///etc/passwd"));
+  EXPECT_EQ(Told(), "");
+  EXPECT_FALSE(Device::I().links->Open("tg://resolve?domain=arash", "tg"));
+  EXPECT_EQ(Told(), "told");
+  EXPECT_EQ(Device::I().clipboard->Text(), "tg://resolve?domain=arash");
+  EXPECT_FALSE(fs::exists(Calls()));
 }
 
 TEST_F(DeviceTest, AMessageIsWrittenToANumberOnly) {
