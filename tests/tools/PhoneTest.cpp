@@ -11,7 +11,7 @@ using testing::HasSubstr, testing::Not;
 void OpenPhone(Puppet& app) {
   DO(app, "scene Menu");
   DO(app, "see DailyRewardPanel");
-  DO(app, "live 0.5");
+  DO(app, "live 0.8");
   DO(app, "tap DailyRewardPanel/CloseButton");
   DO(app, "live 0.5");
   DO(app, "tap Settings");

@@ -12,7 +12,7 @@ using namespace platform;
 void Enter(Puppet& app) {
   DO(app, "scene Menu");
   DO(app, "see DailyRewardPanel");
-  DO(app, "live 0.5");
+  DO(app, "live 0.8");
   DO(app, "tap DailyRewardPanel/CloseButton");
 }
 
