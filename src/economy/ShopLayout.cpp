@@ -192,7 +192,7 @@ ShopUIManager& ShopLayout(Node& place) {
   keep(Bundle(bundles, look("bundle3"), Tones::kWine), 0.05f);
 
   SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
-  Node& boosters = Shelf(page, "Boosters", 556);
+  Node& boosters = Shelf(page, "Boosters", 588);
   shop.boosterProducts = boosters;
   keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "ضریب ۱.۲\n۲۴ ساعت"), 0);
   keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "ضریب ۱.۵\n۴۸ ساعت"), 0.05f);
