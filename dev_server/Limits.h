@@ -35,5 +35,7 @@ constexpr Allowance kNewAccounts{500, 5};
 constexpr Allowance kWrongCodes{10, 0.1}, kNewcomersWrongCodes{100, 1};
 constexpr Allowance kTalk{20, 2};      // what is said in chats: nobody types faster
 constexpr Allowance kOrders{50, 0.1};  // each is kept for ever
+// Reports of a match's end that isn't there: for each the referee plays the match.
+constexpr Allowance kFalseEnds{3, 0.01};
 
 }  // namespace dev_server::Limits

@@ -134,7 +134,9 @@ struct Account {
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
-  Allowance talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes, orders = Limits::kOrders;  // not kept
+  // Not kept.
+  Allowance talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes, orders = Limits::kOrders,
+            falseEnds = Limits::kFalseEnds;
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),

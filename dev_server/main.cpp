@@ -12,6 +12,7 @@
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
 #include "dev_server/services/PhoneProofs.h"
+#include "dev_server/services/Referee.h"
 #include "framework/data/SampleContent.h"
 #include "framework/util/Numbers.h"
 #include "platform/MainThread.h"
@@ -166,6 +167,10 @@ int Serve(Options options) {
   Server server(std::move(options.settings));
   if (!server.Save()) return 1;  // better now than after an evening of play
   server.Get<PhoneProofs>().messageTakes = options.smsWait;
+  if (!std::filesystem::exists(Referee::Program())) {
+    std::cerr << "No match can be decided without " << Referee::Program().string() << ".\n";
+    return 1;
+  }
   Gate gate(server, options.port);
   Control control(server, &gate);
   if (!gate.Port()) {

@@ -3,17 +3,15 @@
 #include <fmt/format.h>
 
 #include "dev_server/services/Clans.h"
+#include "dev_server/services/Referee.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/BinaryUtil.h"
 
 namespace dev_server {
 namespace {
 
-constexpr double kPace = 0.1;      // between frames of time
-constexpr double kLastFinish = 2;  // after the first client has finished, the others have so long to agree
-// Nobody who plays lets a match stand still for longer: by then every turn has been played for who was away.
-constexpr double kSilent = 45;
-constexpr double kAbandoned = 180;     // a match without any player ends
+constexpr double kPace = 0.1;           // between frames of time
+constexpr double kAbandoned = 180;      // a match without any player ends
 constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
@@ -98,7 +96,6 @@ void Match::Tick() {
   if (over) return;
   float time = Stamp();  // also while the clock is held: what passes now is never made up for
   if (!server.faults.holdTime) SendAll(ByteWriter().Byte(kTime).Byte(1).Float(time), false);
-  Conclude();  // time may have decided it
   server.After(kPace, [match = weak_from_this()] {
     if (auto held = match.lock()) held->Tick();
   });
@@ -111,9 +108,7 @@ void Match::Begin() {
   synced = began = server.Now();
   started = server.Utc();
   if (!server.settings.data.empty())
-    log = MatchLogWriter(
-        server.settings.data / "matches" / (id + ".log"),
-        {{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}});
+    log = MatchLogWriter(server.settings.data / "matches" / (id + ".log"), SoFar().match);
   Log::Info(
       fmt::format("[Matches] {} begins: {}, {} people.", id, table.modeName,
                   std::ranges::count_if(members, [](auto& member) { return member.account != nullptr; })));
@@ -151,7 +146,6 @@ void Match::Return(MatchMember& member) {
 void Match::Leave(MatchMember& member) {
   if (over || member.gaveUp || std::exchange(member.left, true)) return;
   Tell({{"Type", "ExitMember"}, {"PlayerId", member.playerId}});
-  Conclude();  // perhaps only this one's scores were missing
   auto isEmpty = [](const Match& match) {
     return std::ranges::none_of(match.members, &MatchMember::IsPlaying);
   };
@@ -164,61 +158,85 @@ void Match::Leave(MatchMember& member) {
 }
 
 void Match::GiveUp(MatchMember& member) {
-  if (over || std::exchange(member.gaveUp, true)) return;
+  if (over || member.gaveUp) return;
+  Lose(member);
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
-  if (member.account) server.world.Edit(*member.account).stake = {};
   TellClans();
-  Conclude();
-  if (std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; })) Stop();
+  StopIfDeserted();
 }
 
+void Match::Lose(MatchMember& member) {
+  member.gaveUp = member.forfeits = true;
+  if (member.account) server.world.Edit(*member.account).stake = {};
+}
+
+// Perhaps it has come to its end, and nobody could tell any more.
 void Match::Abandon() {
-  for (auto& member : members) member.gaveUp |= member.account != nullptr;
-  Stop();
-}
-
-void Match::Finish(MatchMember& member, const JsonObject& message) {
-  int winsNeeded = 0;
-  for (auto& other : members)
-    if (other.account && !winsNeeded) winsNeeded = static_cast<int>(Int(other.input, "WinsNeeded"));
-  if (Stamp() < table.ShortestMatch(winsNeeded)) {
-    ++server.counts["early ends"];
-    return Log::Warning(
-        fmt::format("[Matches] {} says that {} is over, which can't be yet.", member.account->id, id));
-  }
-  if (std::ranges::none_of(members, [](auto& other) { return other.finish.has_value(); }))
-    reported = server.Now();
-  Scores& scores = member.finish.emplace();
-  for (const Json& team : List(Part(message, "Info"), "TeamsScore"))
-    scores[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
-  Conclude();
-}
-
-// Ends the match once most of those who play on have reported the same scores. The others have a moment to
-// join in; whoever neither reports nor makes a move for long counts as gone.
-void Match::Conclude() {
-  if (over || std::ranges::none_of(members, [](auto& member) { return member.finish.has_value(); })) return;
-  auto waiting =
-      std::ranges::count_if(members, [](auto& member) { return member.IsPlaying() && !member.finish; });
-  if (server.Now() - std::max(reported, moved) > kSilent) waiting = 0;
-
-  std::map<Scores, int> votes;
   for (auto& member : members)
-    if (member.finish && !member.finish->empty()) ++votes[*member.finish];
-  auto most = std::ranges::max_element(votes, {}, [](auto& vote) { return vote.second; });
-  int64_t voters = waiting;
-  for (auto& vote : votes) voters += vote.second;
-  bool isAgreed = most != votes.end() && 2 * most->second > voters;
-  if (waiting && !(isAgreed && server.Now() - reported >= kLastFinish)) return;
+    if (member.account && !member.gaveUp) Lose(member);
+  AskReferee();
+}
 
-  if (votes.size() > 1) {
-    ++server.mismatches;
-    Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with {} different scores.", id, votes.size()));
+void Match::StopIfDeserted() {
+  if (!questions && std::ranges::all_of(members, [](auto& other) { return !other.account || other.gaveUp; }))
+    Stop();
+}
+
+// --- The end
+
+// A report proves nothing: it has the referee look. Whoever reports what isn't so is soon heard no more.
+void Match::Finish(MatchMember& member, const JsonObject& message) {
+  if (over && member.finish) return;
+  Scores& reported = member.finish.emplace();
+  for (const Json& team : List(Part(message, "Info"), "TeamsScore"))
+    reported[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
+  if (over) return Compare(member);
+  if (member.account->falseEnds.Take(server.Now())) AskReferee();
+}
+
+// Honest apps all end with the scores that the referee has found.
+void Match::Compare(const MatchMember& member) {
+  if (!member.finish || scores.empty() || *member.finish == scores) return;
+  ++server.mismatches;
+  Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with other scores for player {}.", id, member.playerId));
+}
+
+void Match::AskReferee() {
+  ++questions;
+  server.Get<Referee>().Look(*this);
+}
+
+MatchLog Match::SoFar() const {
+  return {{{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}},
+          record,
+          {},
+          latest};
+}
+
+void Match::Judge(const std::optional<JsonObject>& finish) {
+  --questions;
+  if (over) return;
+  Server::Round round(server);
+  if (finish && finish->empty()) {
+    ++server.counts["early ends"];
+    Log::Warning(fmt::format("[Matches] {} isn't over, though somebody says so.", id));
+    return StopIfDeserted();
   }
+  if (!finish) Log::Error(fmt::format("[Matches] {} can't be played again: it ends without a result.", id));
+
   JsonArray teams;
   double best = -1;
-  if (isAgreed) scores = most->first;
+  if (finish) {
+    for (const Json& team : List(Part(*finish, "Info"), "TeamsScore"))
+      scores[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
+    for (auto& member : members) {
+      Compare(member);
+      member.forfeits = std::ranges::count(List(*finish, "Giveup"), Json(member.playerId)) > 0;
+      // Their reports were true.
+      if (member.finish) ++member.account->falseEnds.left;
+    }
+  }
   for (auto& [team, score] : scores) {
     if (score >= best) winningTeam = score > best ? team : 0;
     best = std::max(best, score);
@@ -299,7 +317,7 @@ void Match::TellClans() {
 
 void Match::Receive(MatchMember& from, ByteReader& inner) {
   uint8_t kind = inner.Byte();
-  if (!begun || from.gaveUp || (over && kind != kCall)) return;  // those who still talk prolong that for all
+  if (!begun || from.gaveUp) return;
   switch (kind) {
     case kCall: return Relay(from, inner);
     case kMessage: {
@@ -316,7 +334,6 @@ void Match::Relay(MatchMember& from, ByteReader& call) {
   float senderTime = call.Float();
   ByteView payload = call.Block();
   if (call.Failed() || (from.said += payload.size()) > kMostSaid) return;
-  if (!from.finish) moved = server.Now();
 
   ByteReader method(payload);
   method.Byte();

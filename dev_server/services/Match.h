@@ -21,7 +21,8 @@ struct MatchMember {
   bool listening = false;        // gets them
   bool left = false;             // the others were told so
   bool gaveUp = false;           // won't be back at this table
-  std::optional<Scores> finish;  // what the member's client reported; perhaps none
+  bool forfeits = false;         // that was before the end: whoever goes later has given nothing up
+  std::optional<Scores> finish;  // what the member's client reported last
   std::optional<bool> won;       // once that is settled: what it brings has been booked
   bool claimed = false;
   size_t said = 0;  // bytes of calls, which whoever comes back gets once more
@@ -29,8 +30,6 @@ struct MatchMember {
   std::multimap<std::string, bool> paidCalls;
 
   bool IsPlaying() const { return account && !left && !gaveUp; }
-  // Whoever goes after the end has given nothing up.
-  bool Forfeits() const { return gaveUp && !finish; }
 };
 
 class Match : public std::enable_shared_from_this<Match> {
@@ -42,7 +41,7 @@ class Match : public std::enable_shared_from_this<Match> {
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
   std::string door;                  // of the lobby from which they came
-  // Once the clients agree on them. Without an agreement nobody wins.
+  // As the referee has found them. Without a result nobody wins.
   Scores scores;
   std::optional<int> winningTeam;  // 0 for a draw
 
@@ -64,6 +63,11 @@ class Match : public std::enable_shared_from_this<Match> {
   // Once it has a result or never will; at once if that is so already.
   void WhenSettled(std::function<void()> work);
 
+  // What has happened so far, for the referee, and what it has to say: the "Finish" that an honest app would
+  // send by now, empty before the end; none where the match can't be played again.
+  MatchLog SoFar() const;
+  void Judge(const std::optional<JsonObject>& finish);
+
   void Receive(MatchMember& from, ByteReader& inner);
   void ReportHash(const MatchMember& from, int round, const std::string& hash);
 
@@ -76,10 +80,13 @@ class Match : public std::enable_shared_from_this<Match> {
   void Relay(MatchMember& from, ByteReader& call);
 
   void Finish(MatchMember& member, const JsonObject& message);
+  void Compare(const MatchMember& member);
+  void AskReferee();
   void TellClans();
-  void Conclude();
   void Settle();
+  void Lose(MatchMember& member);
   void Abandon();
+  void StopIfDeserted();
   void Close();
 
   Server& server;
@@ -87,9 +94,8 @@ class Match : public std::enable_shared_from_this<Match> {
   MatchLogWriter log;
   std::map<int, std::string> hashes;  // the first that was reported for each round
   double clock = 0, synced = 0;
-  double reported = 0,
-         moved = 0;  // when the first told of the end, and when one who has not last made a move
   float latest = 0;
+  int questions = 0;  // of which the referee hasn't answered yet
   bool begun = false, settled = false, over = false;
   std::vector<std::function<void()>> whenSettled;
   int leaves = 0;  // by the last player at the table

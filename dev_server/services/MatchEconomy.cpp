@@ -78,16 +78,16 @@ void BookMatch(Server& server, Match& match) {
     Account& me = server.world.Edit(*member.account);
     if (!member.gaveUp) me.stake = {};  // whoever went on may have paid for another match
     if (match.table.isFriendly) continue;
-    if (!match.winningTeam && !member.Forfeits()) {
+    if (!match.winningTeam && !member.forfeits) {
       server.Get<DataTrees>().Earn(me, match.table.Fee());  // nobody loses what had no result
       continue;
     }
-    member.won = match.winningTeam == member.teamId && !member.Forfeits();
+    member.won = match.winningTeam == member.teamId && !member.forfeits;
     Reward(server, me, match.table, *member.won);
     // A match has up to seven hands; whoever loses it has won fewer.
     int64_t hands = std::clamp<int64_t>(match.table.Number("handsPerRound", 3), 1, 7);
     int64_t points =
-        member.Forfeits() ? 0 : rules->GetRewardPoints(static_cast<int>(match.scores[member.teamId]));
+        member.forfeits ? 0 : rules->GetRewardPoints(static_cast<int>(match.scores[member.teamId]));
     CountWonHands(server, me, *member.won ? hands : std::clamp<int64_t>(points, 0, hands - 1));
     SetAvatar(server, me, me.avatar);  // which shows the new level
   }

@@ -12,10 +12,6 @@ std::string_view MatchName(std::string_view modeName) {
   return mode ? mode->MatchName : "main";
 }
 
-// Seconds that the apps take at least, however fast people play: to deal and to count, for each trick, and
-// for a whole match without tricks.
-constexpr double kDeal = 10, kTrick = 1.5, kShowdown = 12;
-
 Price InCurrency(int64_t type, int64_t amount) { return type == 1 ? Price{0, amount} : Price{amount, 0}; }
 
 }  // namespace
@@ -56,18 +52,6 @@ JsonObject Table::Declared(JsonObject input) const {
   return input;
 }
 
-double Table::ShortestMatch(int winsNeeded) const {
-  if (IsForSingles()) return kShowdown;
-  auto rules = card_core::GameModes::CreateRules(modeName);
-  auto auction = rules->CreateAuction(0, 4);
-  // One side wins all tricks, as many as a round needs, and as much as it can bring.
-  int tricks = 1;
-  while (tricks < 13 && !rules->TryGetRoundWinnerByPoints(tricks, 0, 99, 0, 0)) ++tricks;
-  int most =
-      auction ? auction->MaximumBid() : rules->ScoreRound({.Team0Tricks = tricks, .HakemTeam = 1}).Team0Delta;
-  return (kDeal + kTrick * tricks) * std::max(1, (winsNeeded + most - 1) / most);
-}
-
 std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {
   if (matchName == "FriendlyMatch") return Table{matchName, "Friendly", {}, true};
   Json tables =
@@ -79,9 +63,6 @@ std::optional<Table> FindTable(Server& server, const std::string& matchName, con
       if (definition.is_object() && MatchName(mode) == matchName && (matchName != "main" || mode == modeName))
         return Table{matchName, mode, definition.get_object(), false};
     }
-  if (matchName == "main" && MatchName(modeName) == matchName &&
-      card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName))
-    return Table{matchName, modeName, {}, false};
   return std::nullopt;
 }
 

@@ -19,8 +19,6 @@ struct Table {
 
   // What a member declares for the match. Whatever the table settles itself replaces the client's word.
   JsonObject Declared(JsonObject input) const;
-  // No match for so many wins, or points, is over sooner: seconds of its own clock.
-  double ShortestMatch(int winsNeeded) const;
 };
 
 // None for a match that isn't played here.

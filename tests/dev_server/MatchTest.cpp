@@ -5,6 +5,8 @@
 
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/Referee.h"
+#include "platform/MainThread.h"
 #include "tests/dev_server/TestPlayer.h"
 
 namespace dev_server {
@@ -57,12 +59,15 @@ class MatchTest : public ServerTest {
     aliMakes = ali.Send("Match.Make", kMake);
     server.Advance(server.settings.botWait);
   }
-  // The scores that an app reports, at the earliest moment at which they can be true.
+  static JsonObject Report(int first, int second) {
+    return {{"Type", "Finish"},
+            {"Info", JsonObject{{"TeamsScore", JsonArray{JsonObject{{"TeamId", 1}, {"Score", first}},
+                                                         JsonObject{{"TeamId", 2}, {"Score", second}}}}}}};
+  }
+  // The match is over, and the player's app says so.
   void Finish(TestPlayer& player, int first, int second) {
-    double missing = server.settings.botWait + 21 - player.server.Now();
-    if (missing > 0) player.server.Advance(missing);
-    Message(player, R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":)" + std::to_string(first) +
-                        R"(},{"TeamId":2,"Score":)" + std::to_string(second) + "}]}}");
+    end = Report(first, second);
+    Message(player, WriteJson(*end));
   }
   void Message(TestPlayer& player, const std::string& text) {
     player.Say(ByteWriter()
@@ -72,8 +77,13 @@ class MatchTest : public ServerTest {
                    .data);
   }
 
+  MatchTest() {
+    server.Get<Referee>().inPlace = [this](const MatchLog&) { return end; };
+  }
+
   TestPlayer sara{server}, ali{server};
   std::string saraMakes, aliMakes;
+  std::optional<JsonObject> end = JsonObject();  // as the referee knows it
 };
 
 TEST_F(MatchTest, PlayersMeetPayAndGetTheirMatchInTheRightOrder) {
@@ -236,75 +246,102 @@ TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
 }
 
-TEST_F(MatchTest, AResultNeedsTheWordOfMostWhoPlay) {
-  // The team that each of four players reports as the winner; "-" says nothing, "x" has lost the connection,
-  // "g" has given up.
+// However many agree on something else, and whoever is silent.
+TEST_F(MatchTest, TheRefereeKnowsWhoHasWon) {
+  // The team that each of four players reports as the winner, "-" for none; what the referee finds then, "?" where
+  // the match can't be played again; and which players had given up.
   struct {
-    const char* reports;
-    double seconds;  // until the match is over
-    std::optional<int> winner;
-  } cases[] = {{"1111", 0, 1},
-               {"111-", 2, 1},
-               {"11--", 45, 1},
-               {"1---", 45, 1},
-               {"1xxg", 0, 1},
-               {"11g1", 0, 1},
-               {"1112", 0, 1},
-               {"112x", 0, 1},
-               {"12xx", 0, std::nullopt},
-               {"1122", 0, std::nullopt},
-               {"122-", 45, 2},
-               {"12--", 45, std::nullopt}};
-  for (auto& [reports, seconds, winner] : cases) {
+    const char *reports, *result;
+    std::vector<int> gaveUp;
+  } cases[] = {{"11--", ""},  {"1---", "1"},    {"-2--", "1"},        {"2122", "1"},
+               {"1111", "?"}, {"---1", "2"},    {"1111", "1", {1}},   {"1-1-", "1", {1, 2, 3}}};
+  for (auto& [reports, result, gaveUp] : cases) {
     SCOPED_TRACE(reports);
     Server one(Plain());
     std::deque<TestPlayer> players;
     for (int i = 0; i < 4; ++i) players.emplace_back(one).GoOnline().Send("Match.Make", kMake);
     Match* match = one.Get<Matches>().ById("m-0001");
-    one.Advance(21);
+    end = JsonObject();
+    if (*result == '?') end.reset();
+    if (std::isdigit(*result)) end = Report(*result == '1', *result == '2');
+    JsonArray gone;
+    for (int playerId : gaveUp) gone.push_back(playerId);
+    if (*result && end) (*end)["Giveup"] = gone;
+    one.Get<Referee>().inPlace = [this](const MatchLog&) { return end; };
     for (int i = 0; i < 4; ++i)
-      if (reports[i] == 'x')
-        players[i].Leave();
-      else if (reports[i] == 'g')
-        Message(players[i], R"({"Type":"Giveup"})");
-    for (int i = 0; i < 4; ++i)
-      if (std::isdigit(reports[i])) Finish(players[i], reports[i] == '1', reports[i] == '2');
-    if (seconds) one.Advance(seconds - 0.5);
-    EXPECT_EQ(match->IsOver(), seconds == 0);
-    one.Advance(1);
-    EXPECT_TRUE(match->IsOver());
-    EXPECT_EQ(match->winningTeam, winner);
-    for (int i = 0; i < 4; ++i) {  // nobody is paid for a partner's win after giving up
+      if (std::isdigit(reports[i]))
+        Message(players[i], WriteJson(Report(reports[i] == '1', reports[i] == '2')));
+    one.Advance(100);
+    EXPECT_EQ(match->IsOver(), *result != 0);
+    for (auto& member : match->members) {
       std::optional<bool> won;
-      if (winner) won = match->members[i].teamId == *winner;
-      EXPECT_EQ(match->members[i].won, reports[i] == 'g' ? false : won);
+      if (std::isdigit(*result))
+        won = member.teamId == *result - '0' && !std::ranges::count(gaveUp, member.playerId);
+      EXPECT_EQ(member.won, won);
+      int64_t coins = !*result || won == false ? 4900 : won ? 5080 : 5000;  // without a result nobody has paid
+      EXPECT_EQ(DataTrees::Coin(*member.account), coins);
     }
   }
 }
 
-TEST_F(MatchTest, NobodyEndsAMatchThatOthersPlay) {
+TEST_F(MatchTest, WhoeverReportsAnEndThatIsNoneIsSoonHeardNoMore) {
   Play();
-  auto isRunning = [&] { return server.Get<Matches>().Running() == 1; };
-  auto report = R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":1},{"TeamId":2,"Score":0}]}})";
-  Message(sara, report);  // no hand can be over yet
-  EXPECT_EQ(server.counts["early ends"], 1);
-  ali.Leave();
-  server.Advance(21);
-  EXPECT_TRUE(isRunning());
-  ali.Return();
-  Message(sara, report);
-  for (int i = 0; i < 10; ++i) {
-    server.Advance(40);
-    ali.Say(FromHex(
-        "0a bdba7c14 1d000000 | 01 01000000 00004841 10000000 | 01 73b53c47 01 02000000 01 33000000 00"));
-    EXPECT_TRUE(isRunning());
-  }
-  Finish(ali, 0, 1);  // word against word: nobody wins, and nobody has paid
-  EXPECT_FALSE(isRunning());
-  for (TestPlayer* player : {&sara, &ali}) {
-    EXPECT_THAT(player->account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-    EXPECT_THAT(Parse(player->Call("Economy", "ClaimMatchReward", "{}")), HoldsJson(R"({"Status":"Error"})"));
-  }
+  int asked = 0;
+  server.Get<Referee>().inPlace = [&](const MatchLog&) { return ++asked, end; };
+  for (int i = 0; i < 50; ++i) Message(sara, WriteJson(Report(1, 0)));
+  EXPECT_EQ(asked, 3);
+  server.Advance(90);
+  for (int i = 0; i < 50; ++i) Message(sara, WriteJson(Report(1, 0)));
+  EXPECT_EQ(asked, 4);
+  Finish(ali, 0, 1);
+  EXPECT_EQ(server.Get<Matches>().Running(), 0u);
+  EXPECT_EQ(DataTrees::Coin(ali.account()), 5080);
+}
+
+// Its people were gone before they could tell.
+TEST_F(MatchTest, AMatchThatNobodyReportsHasItsResultToo) {
+  Play();
+  sara.Leave(), ali.Leave();
+  end = Report(1, 0);
+  server.Advance(200);
+  EXPECT_EQ(DataTrees::Coin(sara.account()), 5080);
+  EXPECT_EQ(DataTrees::Coin(ali.account()), 4900);
+}
+
+// The program beside the server takes its time, and the next match is on already.
+TEST_F(MatchTest, WhoeverGoesOnAfterTheEndHasGivenNothingUp) {
+  Play();
+  std::optional<JsonObject> verdict = Report(1, 0);
+  Match* match = server.Get<Matches>().ById("m-0001");
+  server.Get<Referee>().inPlace = [&](const MatchLog&) {
+    for (TestPlayer* player : {&sara, &ali}) player->Send("Match.Make", kMake);
+    return verdict;
+  };
+  Message(sara, WriteJson(Report(1, 0)));
+  EXPECT_TRUE(match->IsOver());
+  EXPECT_EQ(match->members[0].won, true);
+  server.Advance(server.settings.botWait);
+  EXPECT_EQ(sara.account().stake.coin, 100);
+}
+
+// The program itself. What it knows of whole matches, its own tests tell.
+TEST_F(MatchTest, TheRefereePlaysBesideTheServer) {
+  Play();
+  server.Get<Referee>().inPlace = {};
+  auto judge = [&](int count) {
+    for (int i = 0; i < 1000 && server.counts["early ends"] < count; ++i) {
+      MainThread::WaitForPending(0.01);
+      MainThread::RunPending();
+    }
+    EXPECT_EQ(server.counts["early ends"], count);
+  };
+  Message(sara, WriteJson(Report(1, 0)));
+  EXPECT_EQ(server.counts["early ends"], 0);
+  judge(1);
+  Message(sara, WriteJson(Report(1, 0))), Message(ali, WriteJson(Report(1, 0)));
+  judge(3);
+  EXPECT_EQ(server.Get<Matches>().Running(), 1u);
+  EXPECT_FALSE(Referee::Play({}));  // no match at all
 }
 
 TEST_F(MatchTest, WhoeverGivesUpHasLostHoweverTheyWent) {
@@ -329,7 +366,7 @@ TEST_F(MatchTest, WhoeverGivesUpHasLostHoweverTheyWent) {
 
 TEST_F(MatchTest, TheEndIsToldWithItsScores) {
   Play();
-  Finish(sara, 1, 0), Finish(ali, 1, 0);
+  Finish(sara, 1, 0);
   auto frames = Frames(ali);
   EXPECT_EQ(frames.back().kind, 6);
   EXPECT_THAT(ParseJsonObject(frames[frames.size() - 2].text),
@@ -348,9 +385,8 @@ TEST_F(MatchTest, RewardsFollowTheScoresAndTheServersTable) {
   for (TestPlayer* player : {&sara, &ali})
     EXPECT_EQ(player->Call("Economy", "ClaimMatchReward", claim), "no answer");
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
-  Finish(sara, 1, 0);
   sara.Forget();
-  Finish(ali, 1, 0);
+  Finish(sara, 1, 0);
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080,"Cash":50}})"));
   EXPECT_THAT(sara.account().profile,
               HoldsJson(R"({"Progress":{"XP":20,"Trophy":10},"Stats":{"TotalGames":1,"TotalWins":1}})"));
@@ -490,7 +526,7 @@ TEST_F(MatchTest, EveryTableOpens) {
   server.Get<DataTrees>().Earn(sara.account(), {1'000'000, 1'000'000});
   for (std::string name : {"match_table_1_v2", "match_table_2_v2", "match_table_3", "match_table_4",
                            "match_tarneeb", "match_shelem", "match_coup", "match_upside", "match_treasure",
-                           "match_thunder", "match_zodar", "main"}) {
+                           "match_thunder", "match_zodar"}) {
     std::string make =
         sara.Send("Match.Make", R"({"MatchName":")" + name + R"(","flexData":{"ModeName":"Table_1"}})");
     server.Advance(server.settings.botWait);
@@ -498,8 +534,8 @@ TEST_F(MatchTest, EveryTableOpens) {
                          (name == "match_zodar" ? R"(4,"TeamMembers":1}}})" : R"(2,"TeamMembers":2}}})");
     EXPECT_THAT(sara.ResultOf(make), HoldsJson(config));
   }
-  // A table has one door, where its own fee is paid.
-  for (auto mode : {"Table_4", "Zodar", "Friendly", "Nothing"})
+  // A table has one door, where its own fee is paid, and there are no others than the menu lists.
+  for (auto mode : {"Table_1", "Table_2", "Table_4", "Zodar", "Friendly", "Nothing"})
     EXPECT_THAT(sara.Ask("Match.Make",
                          R"({"MatchName":"main","flexData":{"ModeName":")" + std::string(mode) + "\"}}"),
                 HoldsJson(R"({"Status":"NotFoundMatch"})"));
@@ -594,7 +630,7 @@ TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {
 TEST_F(MatchTest, ItsFramesAreWrittenDown) {
   Play();
   sara.Call("Economy", "ReportRoundHash", R"({"SessionId":"m-0001","Round":1,"Hash":"00ab12ff"})");
-  Finish(sara, 1, 0), Finish(ali, 1, 0);
+  Finish(sara, 1, 0);
   auto log = MatchLog::Read(folder.path / "matches" / "m-0001.log");
   ASSERT_TRUE(log);
   EXPECT_EQ(Text(log->match, "ModeName"), "Table_1_v2");

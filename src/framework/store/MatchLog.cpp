@@ -46,6 +46,13 @@ std::optional<MatchLog> MatchLog::Read(const std::filesystem::path& file) {
   return log;
 }
 
+void MatchLog::Write(const std::filesystem::path& file) const {
+  MatchLogWriter writer(file, match);
+  for (const Bytes& frame : frames) writer.Frame(frame);
+  for (const RoundHash& hash : hashes) writer.Hash(hash.playerId, hash.round, hash.hash);
+  if (end) writer.End(*end);
+}
+
 MatchLogWriter::MatchLogWriter(const std::filesystem::path& path, const JsonObject& match) {
   std::error_code error;
   std::filesystem::create_directories(path.parent_path(), error);

@@ -33,6 +33,7 @@ struct MatchLog {
 
   // None where the file is missing or begins with no match. A line cut short by a crash ends the reading.
   static std::optional<MatchLog> Read(const std::filesystem::path& file);
+  void Write(const std::filesystem::path& file) const;
 };
 
 class MatchLogWriter {

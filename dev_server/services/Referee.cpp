@@ -1,0 +1,72 @@
+#include "dev_server/services/Referee.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <spawn.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/MainThread.h"
+
+namespace dev_server {
+
+std::filesystem::path Referee::Program() {
+  std::error_code error;
+  return std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "referee";
+}
+
+void Referee::Look(Match& match) {
+  if (inPlace) return match.Judge(inPlace(match.SoFar()));
+  waiting.push_back(match.weak_from_this());
+  if (waiting.size() == 1) Next();
+}
+
+void Referee::Next() {
+  while (!waiting.empty()) {
+    auto match = waiting.front().lock();
+    if (match && !match->IsOver()) {
+      auto tell = Bind(this, [this](const Finish& finish) {
+        if (auto match = waiting.front().lock()) match->Judge(finish);
+        waiting.pop_front();
+        Next();
+      });
+      return worker.TaskQueue([log = match->SoFar(), tell = Callback<const Finish&>(tell)] {
+        MainThread::Post([finish = Play(log), tell] { tell(finish); });
+      });
+    }
+    waiting.pop_front();
+  }
+}
+
+// The program ends by itself when it takes too long.
+Referee::Finish Referee::Play(const MatchLog& match) {
+  int input = memfd_create("match", MFD_CLOEXEC), output[2];
+  if (input < 0) return std::nullopt;
+  if (pipe2(output, O_CLOEXEC) != 0) return close(input), std::nullopt;
+  match.Write(fmt::format("/proc/self/fd/{}", input));
+
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
+  posix_spawn_file_actions_adddup2(&files, output[1], STDOUT_FILENO);
+  posix_spawn_file_actions_addclosefrom_np(&files, 3);
+  std::string program = Program().string();
+  char* arguments[] = {program.data(), nullptr};
+  pid_t process = 0;
+  bool runs = posix_spawn(&process, program.c_str(), &files, nullptr, arguments, environ) == 0;
+  posix_spawn_file_actions_destroy(&files);
+  close(input);
+  close(output[1]);
+
+  std::string heard;
+  char part[4096];
+  for (ssize_t size; (size = read(output[0], part, sizeof part)) > 0;) heard.append(part, static_cast<size_t>(size));
+  close(output[0]);
+  if (runs) waitpid(process, nullptr, 0);
+  auto finish = ParseJson(heard);
+  if (!finish || !finish->is_object()) return std::nullopt;
+  return finish->get_object();
+}
+
+}  // namespace dev_server

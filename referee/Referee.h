@@ -1,0 +1,13 @@
+// Who has won a match: its rules play through all that the server has relayed, without a seat, a table or a
+// bot.
+#pragma once
+
+#include "framework/store/MatchLog.h"
+
+namespace referee {
+
+// The "Finish" that an honest app would send by now, and in "Giveup" the numbers of those players who had
+// lost their seats before the end. Empty while the match isn't over.
+framework::JsonObject ResultOf(const framework::MatchLog& log);
+
+}  // namespace referee
