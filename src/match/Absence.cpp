@@ -12,7 +12,8 @@ constexpr float kKittySeconds = 30;
 
 // --- Turn timers
 
-void DoviGameSession::StartTimerOfTurn() {
+void DoviGameSession::StartTimerOfTurn(bool isGivenBack) {
+  isTurnGivenBack = isGivenBack;
   takeover.Stop();
   const TurnTimerConfig& config = TurnTimerConfig::I();
   auto start = [this](TimerType type, float seconds) {
@@ -95,7 +96,7 @@ Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(int seat) {
       co_await NextFrame();
       if (!IsCatchingUp()) remaining -= DeltaTime();
     }
-    if (IsBot(seat) != wasBot) continue;  // the bot that took over is still thinking
+    if (IsBot(seat) && !wasBot) continue;  // the bot that took over is still thinking
     if (seat != MyPlayerIndex() && GetProxyRank(MyPlayerIndex(), seat) < 0) continue;
     if (MustBeSuspended(seat))
       SendCall("Net_PlayerSuspended", {seat, true});
@@ -168,7 +169,7 @@ void DoviGameSession::SetSitter(int seat, Sitter sitter) {
 void DoviGameSession::GiveTurnBack(int seat) {
   if (seat == MyPlayerIndex()) InvokeGameEventSafely(OnLocalPlayerAfkStateChanged, false);
   if (seat != SeatToAct()) return;
-  StartTimerOfTurn();
+  if (!isTurnGivenBack) StartTimerOfTurn(true);
   if (seat != MyPlayerIndex()) return;
   bidRequestPending = kittyRequestPending = false;
   SetCanAllCardsInteract(true);

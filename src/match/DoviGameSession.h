@@ -336,7 +336,7 @@ class DoviGameSession : public GameSessionBase {
 
   // --- Absence.cpp: turn timers, time-outs, players who are away
   // For the turn in force, by its phase: whose it is, and how long it may take.
-  void StartTimerOfTurn();
+  void StartTimerOfTurn(bool isGivenBack = false);
   void StopGameplayTimer();
   double SecondsOverdue() const;  // of the turn in force, since its consequences began
   // Whether the seat's turn has lasted so long that its own client should have answered the time-out. The
@@ -355,8 +355,8 @@ class DoviGameSession : public GameSessionBase {
   void SendSuspendState(bool isSuspended);
   // Every change of who plays a seat during the match. Whoever gave up stays away.
   void SetSitter(int seat, Sitter sitter);
-  // A person takes the turn in force back from a bot: its time begins anew, and the own table offers it
-  // again.
+  // A person takes the turn in force back from a bot, and the own table offers it again. Its time begins anew,
+  // but once: whoever comes and goes holds nobody up.
   void GiveTurnBack(int seat);
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();
@@ -460,6 +460,7 @@ class DoviGameSession : public GameSessionBase {
   Attendance attendance;
   std::array<RoutineHandle, kSeatCount> suspendTimers;
   RoutineHandle takeover;  // of a turn whose time is up
+  bool isTurnGivenBack = false;
   RoutineHandle botTurn;
 
   int zodarActionSeq = 0;

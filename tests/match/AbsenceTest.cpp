@@ -178,6 +178,28 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
   }
 }
 
+TEST_F(AbsenceTest, WhoeverComesAndGoesHoldsNobodyUp) {
+  for (double period : {15., 12., 6.5, 3.}) {
+    SCOPED_TRACE(period);
+    Clear();
+    prepare = [](DoviGameSession& s) { s.Bots.minDelay = s.Bots.maxDelay = 4; };
+    plays = {true, true, true, true};
+    WaitForTurnOf(1);
+    At(1).SetEnabled(false);
+    plays = {};
+    double begun = relay.time;
+    int cards = At(0).Players()[1].Hand.size();
+    while (At(0).Players()[1].Hand.size() == cards && relay.time - begun < 300) {
+      Advance(period - 1);
+      relay.Message({{"Type", "ExitMember"}, {"PlayerId", 2}});
+      Advance(1);
+      Enter(1);
+    }
+    EXPECT_LT(relay.time - begun, period + 20 + 1 + 2 * 6 + period);
+    for (int seat : {2, 3}) EXPECT_EQ(At(seat).CurrentTurnIndex(), At(0).CurrentTurnIndex());
+  }
+}
+
 TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
   WaitForTurnOf(1);
   int card = Probe(0).Rules()->GetPlayableCards(At(0).Players()[1], At(0).CurrentTrick())[0].Id();
