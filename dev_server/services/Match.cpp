@@ -10,8 +10,8 @@
 namespace dev_server {
 namespace {
 
-constexpr double kPace = 0.1;           // between frames of time
-constexpr double kAbandoned = 180;      // a match without any player ends
+constexpr double kPace = 0.1;          // between frames of time
+constexpr double kAbandoned = 180;     // a match without any player ends
 constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
@@ -199,7 +199,8 @@ void Match::Finish(MatchMember& member, const JsonObject& message) {
 void Match::Compare(const MatchMember& member) {
   if (!member.finish || scores.empty() || *member.finish == scores) return;
   ++server.mismatches;
-  Log::Error(fmt::format("[Matches] OUT OF STEP: {} ended with other scores for player {}.", id, member.playerId));
+  Log::Error(
+      fmt::format("[Matches] OUT OF STEP: {} ended with other scores for player {}.", id, member.playerId));
 }
 
 void Match::AskReferee() {

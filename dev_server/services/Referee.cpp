@@ -61,7 +61,8 @@ Referee::Finish Referee::Play(const MatchLog& match) {
 
   std::string heard;
   char part[4096];
-  for (ssize_t size; (size = read(output[0], part, sizeof part)) > 0;) heard.append(part, static_cast<size_t>(size));
+  for (ssize_t size; (size = read(output[0], part, sizeof part)) > 0;)
+    heard.append(part, static_cast<size_t>(size));
   close(output[0]);
   if (runs) waitpid(process, nullptr, 0);
   auto finish = ParseJson(heard);

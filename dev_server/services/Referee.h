@@ -1,5 +1,5 @@
-// Who has won a match. The server knows no card: a program of its own, beside this one, plays what the match has
-// relayed once more.
+// Who has won a match. The server knows no card: a program of its own, beside this one, plays what the match
+// has relayed once more.
 #pragma once
 
 #include <deque>

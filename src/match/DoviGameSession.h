@@ -355,8 +355,8 @@ class DoviGameSession : public GameSessionBase {
   void SendSuspendState(bool isSuspended);
   // Every change of who plays a seat during the match. Whoever gave up stays away.
   void SetSitter(int seat, Sitter sitter);
-  // A person takes the turn in force back from a bot, and the own table offers it again. Its time begins anew,
-  // but once: whoever comes and goes holds nobody up.
+  // A person takes the turn in force back from a bot, and the own table offers it again. Its time begins
+  // anew, but once: whoever comes and goes holds nobody up.
   void GiveTurnBack(int seat);
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();

@@ -248,13 +248,13 @@ TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
 
 // However many agree on something else, and whoever is silent.
 TEST_F(MatchTest, TheRefereeKnowsWhoHasWon) {
-  // The team that each of four players reports as the winner, "-" for none; what the referee finds then, "?" where
-  // the match can't be played again; and which players had given up.
+  // The team that each of four players reports as the winner, "-" for none; what the referee finds then, "?"
+  // where the match can't be played again; and which players had given up.
   struct {
     const char *reports, *result;
     std::vector<int> gaveUp;
-  } cases[] = {{"11--", ""},  {"1---", "1"},    {"-2--", "1"},        {"2122", "1"},
-               {"1111", "?"}, {"---1", "2"},    {"1111", "1", {1}},   {"1-1-", "1", {1, 2, 3}}};
+  } cases[] = {{"11--", ""},  {"1---", "1"}, {"-2--", "1"},      {"2122", "1"},
+               {"1111", "?"}, {"---1", "2"}, {"1111", "1", {1}}, {"1-1-", "1", {1, 2, 3}}};
   for (auto& [reports, result, gaveUp] : cases) {
     SCOPED_TRACE(reports);
     Server one(Plain());
@@ -278,7 +278,9 @@ TEST_F(MatchTest, TheRefereeKnowsWhoHasWon) {
       if (std::isdigit(*result))
         won = member.teamId == *result - '0' && !std::ranges::count(gaveUp, member.playerId);
       EXPECT_EQ(member.won, won);
-      int64_t coins = !*result || won == false ? 4900 : won ? 5080 : 5000;  // without a result nobody has paid
+      int64_t coins = !*result || won == false ? 4900
+                      : won                    ? 5080
+                                               : 5000;  // without a result nobody has paid
       EXPECT_EQ(DataTrees::Coin(*member.account), coins);
     }
   }
@@ -524,9 +526,9 @@ TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
 TEST_F(MatchTest, EveryTableOpens) {
   sara.GoOnline();
   server.Get<DataTrees>().Earn(sara.account(), {1'000'000, 1'000'000});
-  for (std::string name : {"match_table_1_v2", "match_table_2_v2", "match_table_3", "match_table_4",
-                           "match_tarneeb", "match_shelem", "match_coup", "match_upside", "match_treasure",
-                           "match_thunder", "match_zodar"}) {
+  for (std::string name :
+       {"match_table_1_v2", "match_table_2_v2", "match_table_3", "match_table_4", "match_tarneeb",
+        "match_shelem", "match_coup", "match_upside", "match_treasure", "match_thunder", "match_zodar"}) {
     std::string make =
         sara.Send("Match.Make", R"({"MatchName":")" + name + R"(","flexData":{"ModeName":"Table_1"}})");
     server.Advance(server.settings.botWait);
