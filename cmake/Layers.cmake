@@ -104,6 +104,8 @@ function(add_tools)
     target_link_libraries(${name} PRIVATE dovi_parts)
     if(name STREQUAL soak)  # has a server in itself, too
       target_link_libraries(${name} PRIVATE dev_server_parts)
+    elseif(name STREQUAL replay)
+      target_link_libraries(${name} PRIVATE referee_parts)
     endif()
     list(APPEND tools ${name})
   endforeach()

@@ -399,7 +399,10 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
   if (result.fault.refuse) return result.Refuse("Refused");
   if (auto& instead = result.fault.instead) return result(Json(*instead));
   auto call = calls.find(name);
-  if (call == calls.end()) return result.Refuse("NotAvailable");
+  if (call == calls.end()) {
+    Log::Warning(fmt::format("[Server] {} called the unknown \"{}\".", Who(from), name));
+    return result.Refuse("NotAvailable");
+  }
   if (!HasRoom()) return result.Refuse("NoRoom");
 
   JsonArray arguments;

@@ -26,11 +26,7 @@ class Onlooker final : public SessionLink {
   bool IsOnline() const override { return true; }
   std::string AccountId() const override { return ""; }
   void Send(Bytes frame) override {
-    ByteReader outer(frame);
-    outer.Byte(), outer.Int32();
-    ByteReader inner(outer.Block());
-    if (inner.Byte() != static_cast<uint8_t>(SessionFrames::Kind::Message)) return;
-    result = ParseJsonObject(inner.Text());
+    if (!result.empty() || (result = FinishIn(frame)).empty()) return;
     JsonArray gone;
     for (int seat = 0; seat < kSeatCount; ++seat)
       if (session->HasGivenUp(seat)) gone.push_back(session->Members[seat].PlayerId);
@@ -46,6 +42,15 @@ class Onlooker final : public SessionLink {
 };
 
 }  // namespace
+
+JsonObject FinishIn(ByteView frame) {
+  ByteReader outer(frame);
+  outer.Byte(), outer.Int32();
+  ByteReader inner(outer.Block());
+  if (inner.Byte() != static_cast<uint8_t>(SessionFrames::Kind::Message)) return {};
+  JsonObject message = ParseJsonObject(inner.Text());
+  return TextOf(Find(message, "Type")) == "Finish" ? message : JsonObject();
+}
 
 // No app has lived through more than the server has told of its time, but for the last tick.
 JsonObject ResultOf(const framework::MatchLog& log) {

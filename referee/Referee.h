@@ -10,4 +10,7 @@ namespace referee {
 // lost their seats before the end. Empty while the match isn't over.
 framework::JsonObject ResultOf(const framework::MatchLog& log);
 
+// The "Finish" in a frame that an app sends; empty for any other.
+framework::JsonObject FinishIn(framework::ByteView frame);
+
 }  // namespace referee

@@ -30,6 +30,13 @@ std::string CallToPay(ByteView payload) {
   return "Net_ThrowItem " + (item ? *item : "");
 }
 
+Scores ScoresIn(const JsonObject& finish) {
+  Scores scores;
+  for (const Json& team : List(Part(finish, "Info"), "TeamsScore"))
+    scores[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
+  return scores;
+}
+
 JsonObject Describe(const MatchMember& member) {
   return {{"Nickname", member.nickname},
           {"Avatar", member.avatar},
@@ -188,9 +195,7 @@ void Match::StopIfDeserted() {
 // A report proves nothing: it has the referee look. Whoever reports what isn't so is soon heard no more.
 void Match::Finish(MatchMember& member, const JsonObject& message) {
   if (over && member.finish) return;
-  Scores& reported = member.finish.emplace();
-  for (const Json& team : List(Part(message, "Info"), "TeamsScore"))
-    reported[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
+  member.finish = ScoresIn(message);
   if (over) return Compare(member);
   if (member.account->falseEnds.Take(server.Now())) AskReferee();
 }
@@ -220,24 +225,25 @@ void Match::Judge(const std::optional<JsonObject>& finish) {
   if (over) return;
   Server::Round round(server);
   if (finish && finish->empty()) {
+    StopIfDeserted();
+    if (over) return;
     ++server.counts["early ends"];
-    Log::Warning(fmt::format("[Matches] {} isn't over, though somebody says so.", id));
-    return StopIfDeserted();
+    return Log::Warning(fmt::format("[Matches] {} isn't over, though somebody says so.", id));
   }
-  if (!finish) Log::Error(fmt::format("[Matches] {} can't be played again: it ends without a result.", id));
-
-  JsonArray teams;
-  double best = -1;
   if (finish) {
-    for (const Json& team : List(Part(*finish, "Info"), "TeamsScore"))
-      scores[static_cast<int>(IntOf(Find(team, "TeamId")))] = NumberOf(Find(team, "Score"));
+    scores = ScoresIn(*finish);
     for (auto& member : members) {
       Compare(member);
       member.forfeits = std::ranges::count(List(*finish, "Giveup"), Json(member.playerId)) > 0;
-      // Their reports were true.
-      if (member.finish) ++member.account->falseEnds.left;
+      if (member.finish) ++member.account->falseEnds.left;  // this end was a true one
     }
+  } else {
+    ++server.counts["undecided"];
+    Log::Error(fmt::format("[Matches] {} can't be played again: it ends without a result.", id));
   }
+
+  JsonArray teams;
+  double best = -1;
   for (auto& [team, score] : scores) {
     if (score >= best) winningTeam = score > best ? team : 0;
     best = std::max(best, score);

@@ -15,6 +15,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "referee/Referee.h"
 #include "server_client/core/Client.h"
 
 namespace replay {
@@ -30,6 +31,7 @@ constexpr double kNever = 1e9;
 class ListeningLink final : public SessionLink {
  public:
   std::vector<std::pair<int, std::string>> hashes;  // by round, as they were reported
+  JsonObject finish;                                // likewise
   bool isOnline = true;
 
   bool Bind(GameSessionBase& session) override { return ServerLink().Bind(session); }
@@ -37,7 +39,9 @@ class ListeningLink final : public SessionLink {
   void OnFinished() override { ServerLink().OnFinished(); }
   bool IsOnline() const override { return isOnline; }
   std::string AccountId() const override { return ServerLink().AccountId(); }
-  void Send(Bytes) override {}
+  void Send(Bytes frame) override {
+    if (JsonObject sent = referee::FinishIn(frame); !sent.empty()) finish = std::move(sent);
+  }
   bool Call(std::string_view, std::string_view procedure, const Arguments& arguments,
             Callback<const RPCCallBack&>, float) override {
     if (procedure != "ReportRoundHash") return true;
@@ -87,6 +91,7 @@ class Replay {
     }
     Compare();
     StopApp();
+    CompareEnd();
     Log::RemoveListener(listener);
     return std::move(outcome);
   }
@@ -267,6 +272,15 @@ class Replay {
     for (auto& [round, hashes] : recorded)
       if (!reported.contains(round) && !hasLeft)
         outcome.differences.push_back(fmt::format("round {} never ended here", round));
+  }
+
+  // The server's referee must say what this app does, whatever happened to it on the way.
+  void CompareEnd() {
+    JsonObject result = referee::ResultOf(log);
+    const Json *own = Find(link.finish, "Info"), *known = Find(result, "Info");
+    if (own && (!known || *own != *known))
+      outcome.differences.push_back(fmt::format("the match ended with {}, for the referee with {}",
+                                                WriteJson(*own), WriteJson(result)));
   }
 
   const MatchLog& log;

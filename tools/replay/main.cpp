@@ -16,8 +16,8 @@ namespace {
 
 constexpr const char* kHelp =
     R"(Feeds the frames of matches that a game server wrote down to one app in this program, with frame lengths,
-delays, cuts and restarts drawn from a seed. Every round must end with the recorded hash; ends with 1 if one
-doesn't.
+delays, cuts and restarts drawn from a seed. Every round must end with the recorded hash, and the match as the
+game server's referee has it; ends with 1 if one doesn't.
 
   replay LOG... [--seed N] [--runs M] [--jobs J]
 

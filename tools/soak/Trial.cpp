@@ -391,6 +391,8 @@ class Trial : public Tracked {
       Fail("Out of step.");
     } else if (count("abandoned") && troubles["gave up"] < static_cast<int64_t>(people.size())) {
       Fail("The server broke the match off.");
+    } else if (count("undecided")) {
+      Fail("The server doesn't know who has won.");
     } else if (count("hashes") < reports) {
       Fail("Not everybody has told how each round ended.");
     } else if (mode == "Friendly" ? claims > 0

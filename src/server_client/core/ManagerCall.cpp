@@ -12,7 +12,10 @@ Global<char> calls;  // owns what waits for an answer
 }  // namespace
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
-  if (!result.Success) return {.isLost = result.Error == kNoAnswer, .error = texts.lost};
+  if (!result.Success) {
+    if (result.Error == kNoAnswer) return {.isLost = true, .error = texts.lost};
+    return {.error = *texts.refused ? texts.refused : "سرور این درخواست را نپذیرفت."};
+  }
   auto json = ParseJson(result.Value);
   if (!json || !json->is_object()) {
     Log::Error(std::string(texts.parseLog) + "the answer is no JSON object");

@@ -24,7 +24,7 @@ struct ManagerTexts {
   const char* noEntityLog = "";
   const char* parseLog = "";                               // what went wrong follows
   const char* noEntity = "خطا در ارتباط با سرور.";         // the server doesn't know the feature
-  const char* lost = "قطعی ارتباط با سرور.";               // the call itself failed
+  const char* lost = "قطعی ارتباط با سرور.";               // no answer came
   const char* refused = "";                                // the server refused without a message
   const char* unreadable = "خطا در پردازش اطلاعات سرور.";  // the answer is no JSON object
 };

@@ -95,5 +95,25 @@ TEST_F(CallsTest, AFailureOfAnyFormReachesWhoeverAsked) {
   }
 }
 
+TEST(ManagerCallTest, ARefusalIsNoLostConnection) {
+  ManagerTexts texts{.lost = "lost", .refused = "refused"};
+  struct {
+    RPCCallBack result;
+    const char* told;
+    bool isLost = false;
+  } cases[] = {{{false, kNoAnswer, ""}, "lost", true},
+               {{false, "NotAvailable", ""}, "refused"},
+               {{true, "", R"({"Status":"Error"})"}, "refused"},
+               {{true, "", R"({"Status":"Error","Message":"why"})"}, "why"}};
+  for (auto& [result, told, isLost] : cases) {
+    ManagerReply reply = ReadReply(result, texts);
+    EXPECT_FALSE(reply.succeeded);
+    EXPECT_EQ(reply.error, told);
+    EXPECT_EQ(reply.isLost, isLost);
+  }
+  EXPECT_NE(ReadReply({false, "NotAvailable", ""}, {}).error,
+            "");  // also where a feature has no words for it
+}
+
 }  // namespace
 }  // namespace server_client
