@@ -140,7 +140,7 @@ int ShopUIManager::GetCoinRewardAmount(std::string_view productId) { return Rewa
 
 std::string ShopUIManager::GetUserFriendlyError(std::string_view raw) {
   auto has = [&](std::string_view part) { return raw.find(part) != raw.npos; };
-  if (raw.empty()) return "خطای ناشناخته‌ای رخ داد.";
+  if (raw.empty() || has("Unknown")) return "خطای ناشناخته‌ای رخ داد.";
   if (has("User canceled")) return "عملیات خرید لغو شد.";
   if (has("Billing not supported"))
     return "خرید درون‌برنامه‌ای روی دستگاه شما پشتیبانی نمی‌شود.";

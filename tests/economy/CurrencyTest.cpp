@@ -73,7 +73,7 @@ TEST_F(CurrencyTest, AnExchangeIsDoneWhenTheCountersShowIt) {
                               {R"({"Status":"Error","Message":"کم است"})", "کم است"},
                               {"[1]", "Data parse error."},
                               {"oops", "Data parse error."},
-                              {"FAILED", "Server timeout or disconnect."}}) {
+                              {"FAILED", "Unknown server error."}}) {
     heard.clear();
     Gives("BuyCoinPackage", answer);
     CurrencyManager::BuyCoinPackage(1, Says("done"), Complains());
