@@ -122,7 +122,7 @@ void ClanMenuView::RenderChat() {
 }
 
 void ClanMenuView::RenderMessages() {
-  ShownMessages now{service->Messages(), {}, service->Role(), service->Online()};
+  ShownMessages now{service->Messages(), {}, service->Role(), service->Online(), service->CanChat()};
   now.messages.insert(now.messages.end(), service->Outgoing().begin(), service->Outgoing().end());
   for (const ClanMessage& message : now.messages)
     if (message.HasGoldenPassGift()) now.gifts.push_back(StateOf(message));

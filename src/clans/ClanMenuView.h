@@ -143,7 +143,7 @@ class ClanMenuView : public ClanPreviewOpener {
     std::vector<ClanMessage> messages;
     std::vector<int> gifts;  // how far each has come
     ClanRole role = ClanRole::Exited;
-    bool online = false;
+    bool online = false, canChat = false;
     bool operator==(const ShownMessages&) const = default;
   } shownMessages;
   std::set<std::string> unseen;  // rows of messages that came while the chat was there

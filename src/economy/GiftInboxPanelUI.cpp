@@ -2,6 +2,7 @@
 
 #include "economy/DonationManager.h"
 #include "platform/Log.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
@@ -49,6 +50,9 @@ void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::
 void GiftInboxPanelUI::OnCreate() {
   Instance = *this;
   Listen(btnClose->onTap, [this] { ClosePanel(); });
+  server_client::Follow(*this, server_client::News::Own, [this] {
+    if (panel->IsVisible()) BuildList();
+  });
 }
 
 void GiftInboxPanelUI::OpenPanel() {

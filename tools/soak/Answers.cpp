@@ -223,12 +223,7 @@ class Answers : public Tracked {
     for (auto& control : free)
       if (!wasDone && control && control->node.IsVisible() && !control->IsInteractable())
         Report("locks " + NameOf(control->node));
-    for (auto& image : Scenes::Root().GetAllInChildren<Image>(false))
-      if (image->node.name == "Spinner" && IsSeen(image->node))
-        Report("leaves a spinner in " + NameOf(image->node));
-    for (const std::string& text : TextsSeen())
-      if (last.contains(text) && (text == "..." || text.starts_with("در حال ")))
-        Report("leaves \"" + text + "\"");
+    for (auto& what : StillWaiting(last)) Report("leaves " + what);
     CheckMoney();
     isWatching = false;
   }
@@ -246,13 +241,6 @@ class Answers : public Tracked {
     for (Node* at = label; at; at = at->Parent())
       if (at->name.find("Toast") != at->name.npos || at->name.find("Notice") != at->name.npos) return true;
     return false;
-  }
-
-  static std::set<std::string> TextsSeen() {
-    std::set<std::string> texts;
-    for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
-      if (!label->Text().empty() && IsSeen(label->node)) texts.insert(label->Text());
-    return texts;
   }
 
   // What the server has written down for the player.

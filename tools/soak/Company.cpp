@@ -6,7 +6,7 @@
 #include <fstream>
 #include <set>
 
-#include "dev_server/DataTrees.h"
+#include "dev_server/services/Periods.h"
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/device/Files.h"
@@ -32,14 +32,6 @@ constexpr Exception kExceptions[] = {
 };
 
 constexpr int kWatched = 6;  // seconds after an event
-
-std::set<std::string> TextsSeen() {
-  std::set<std::string> texts;
-  for (Node* root : {&Scenes::Root(), &Scenes::Kept()})
-    for (auto& label : root->GetAllInChildren<Label>(false))
-      if (!label->Text().empty() && IsSeen(label->node)) texts.insert(label->Text());
-  return texts;
-}
 
 // Every name and text that the server holds.
 void Collect(const Json& from, std::set<std::string>& facts) {
@@ -94,7 +86,7 @@ class Meeting {
   // What the page shows now, what it shows when the player comes again, and what it shows in an app that has
   // just been started.
   void Compare() {
-    size_t open = OpenPopups().size();
+    auto popups = OpenPopups();
     std::string place = Place();
     std::set<std::string> said = TextsSeen(), words, factsBefore, facts;
     Collect(dev_server::Save(stage->server.world), factsBefore);
@@ -113,8 +105,12 @@ class Meeting {
       return Keep("stayed");
     }
     // What came by itself has been read.
-    while (OpenPopups().size() > (wasLedAway ? 0 : open) && PutAway()) {
-    }
+    for (auto now = OpenPopups(); !now.empty() && std::ranges::find(popups, now.back()) == popups.end();
+         now = OpenPopups())
+      if (!PutAway()) break;
+    // A page that was closed with a word has nothing to show any more.
+    bool isClosed =
+        std::ranges::any_of(popups, [](auto& popup) { return !popup || !popup->node.IsVisible(); });
     Look stayed(Scenes::Root());
     Keep("stayed");
 
@@ -146,7 +142,9 @@ class Meeting {
     stage->Live(kWatched);
     Look anew(Scenes::Root());
     Keep("anew");
-    for (auto& line : stayed.DifferencesTo(anew)) Report(line);
+    CheckEarnings();
+    for (auto& line : stayed.DifferencesTo(anew))
+      if (!isClosed) Report(line);
     for (auto& line : again.DifferencesTo(anew))
       if (std::ranges::find(findings, line) == findings.end()) Report("when seen again: " + line);
   }
@@ -161,8 +159,13 @@ class Meeting {
       visitor.Tap(*next);
       stage->Live(0.5 + 0.5 * (taps % 3));
     }
-    stage->Live(3);
-    if (Scenes::Active() == "Menu") PutAllAway();
+    stage->Live(5);
+    std::set<std::string> before = TextsSeen();
+    stage->Live(20);
+    for (auto& what : StillWaiting(before)) Report("leaves " + what + " after some taps");
+    if (Scenes::Active() != "Menu") return;
+    PutAllAway();
+    if (stage->IsInMenu()) CheckMoney();
   }
 
   // --- The way to the page
@@ -232,6 +235,12 @@ class Meeting {
     if (coins != economy::CurrencyManager::Coin() || cash != economy::CurrencyManager::Cash())
       Report(fmt::format("shows {} coins and {} notes in place of {} and {}",
                          economy::CurrencyManager::Coin(), economy::CurrencyManager::Cash(), coins, cash));
+  }
+  // Whatever was earned has been taken, sent, or still waits.
+  void CheckEarnings() {
+    for (auto& entry : stage->server.Get<dev_server::Periods>().Book(stage->Me()))
+      if (int64_t lost = IntOf(Find(entry.value(), "Lost")))
+        Report(fmt::format("{} rewards of {} are lost", lost, std::string(entry.key())));
   }
   void Keep(const char* name) {
     Files::Replace(options.data / fmt::format("{}.txt", name), Headless::VisibleTree());

@@ -158,7 +158,11 @@ const std::vector<Event>& Events() {
        [](Stage& s) {
          s.server.Get<DataTrees>().Set(s.Me(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
        }},
-      {"the link breaks for a moment", [](Stage& s) { Tell(s, "cut " + s.me.id); }},
+      {"the link breaks for a moment",
+       [](Stage& s) {
+         Tell(s, "cut " + s.me.id);
+         s.Return();
+       }},
       {"another device opens the account", [](Stage& s) { s.me.Come(); }, kAnyAccess, nullptr, 0, true},
       {"the account is limited",
        [](Stage& s) {

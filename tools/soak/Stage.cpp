@@ -4,7 +4,9 @@
 
 #include "app/Start.h"
 #include "dev_server/DataTrees.h"
+#include "dev_server/services/Services.h"
 #include "framework/data/SampleContent.h"
+#include "platform/MainThread.h"
 #include "platform/device/Preferences.h"
 #include "platform/net/NetThread.h"
 #include "platform/time/Clock.h"
@@ -41,6 +43,9 @@ Stage::Stage(Access access, DateTime begin)
   server.Get<DataTrees>().Earn(Me(), {23'456, 789});
   server.Get<DataTrees>().AddProgress(Me(), 4321, 1234);
   me.Call("Manager>DailyReward>ClaimDailyReward");
+  CountWonHands(server, Me(), 20);
+  CountCups(server, Me(), 3'000);
+  GiveChest(server, Me());
 
   for (Neighbour* friendly : {&roya, &kaveh}) {
     me.Ask("Friends.SendFriendRequest", About(*friendly));
@@ -110,10 +115,21 @@ void Stage::Sleep(double seconds) {
   Frame::Pause(true);
   Live(0.1);
   for (auto connections = server.Connections(); auto& one : connections)
-    if (one->account == &Me()) one->link->Cut(), server.Disconnect(*one);
+    if (one->account == &Me()) one->link->End();
   Frame::Run(seconds);
   Frame::Pause(false);
-  Live(10);
+  Return();
+}
+
+void Stage::Return() {
+  // Links have a clock of their own, which takes real time.
+  NetThread::SetSpeed(50);
+  for (int i = 0; i < 1000 && !(IsInMenu() && server.Find(me.id)); ++i) {
+    MainThread::WaitForPending(0.003);
+    Live(0.1);
+  }
+  NetThread::SetSpeed(1);
+  Live(2);
 }
 
 void Stage::Live(double seconds) {

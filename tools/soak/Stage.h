@@ -30,6 +30,8 @@ class Stage {
   Neighbour arman;    // was asked by the player to be a friend
   Neighbour taraneh;  // wants to join the clan
   Neighbour sepehr;   // nobody's friend
+  void Return();      // until the app has found its way back to the server
+
   void OpenVoice(Neighbour& who);
   std::string voiceRoom;   // that Kaveh has opened
   std::string tableCode;   // of the private table at which Roya waits

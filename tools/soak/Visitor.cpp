@@ -5,6 +5,7 @@
 #include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
 #include "platform/ui/Headless.h"
+#include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextField.h"
 #include "ui_kit/TabBar.h"
@@ -105,6 +106,25 @@ std::vector<Ref<AutoPanelAnimator>> OpenPopups() {
         break;
       }
   return all;
+}
+
+std::set<std::string> TextsSeen() {
+  std::set<std::string> texts;
+  for (Node* root : {&Scenes::Root(), &Scenes::Kept()})
+    for (auto& label : root->GetAllInChildren<Label>(false))
+      if (!label->Text().empty() && IsSeen(label->node)) texts.insert(label->Text());
+  return texts;
+}
+
+std::vector<std::string> StillWaiting(const std::set<std::string>& before) {
+  std::vector<std::string> found;
+  for (auto& image : Scenes::Root().GetAllInChildren<Image>(false))
+    if (image->node.name == "Spinner" && IsSeen(image->node))
+      found.push_back("a spinner in " + NameOf(image->node));
+  for (const std::string& text : TextsSeen())
+    if (before.contains(text) && (text == "..." || text.starts_with("در حال ")))
+      found.push_back('"' + text + '"');
+  return found;
 }
 
 Control* Visitor::Next() {

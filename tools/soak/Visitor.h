@@ -20,6 +20,10 @@ bool IsSeen(const Node& node);  // on the screen, with no popup over it
 bool Touch(Node& node);         // false where no finger reaches it
 std::vector<Ref<Control>> VisibleControls();
 std::vector<Ref<ui_kit::AutoPanelAnimator>> OpenPopups();  // the front-most last
+std::set<std::string> TextsSeen();
+// What says that something is still on its way, as "a spinner in FriendsPage/List". `before` was seen some
+// time ago.
+std::vector<std::string> StillWaiting(const std::set<std::string>& before);
 
 class Visitor {
  public:
