@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/News.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Sparks.h"
@@ -32,6 +33,10 @@ void BoosterSlotUI::Initialize(const ShopConfigSO& config) {
     if (backgroundImage && looks->backgroundSprite) backgroundImage->SetPicture(looks->backgroundSprite);
   }
   RefreshUI();
+}
+
+void BoosterSlotUI::OnCreate() {
+  Follow(*this, server_client::News::Own | server_client::News::Time, [this] { RefreshUI(); });
 }
 
 void BoosterSlotUI::OnEnable() {
@@ -68,7 +73,7 @@ void BoosterSlotUI::Say(std::string_view text, bool isPrice) {
 }
 
 void BoosterSlotUI::RefreshUI() {
-  if (!isServerDataLoaded) return;
+  if (!isServerDataLoaded || isBeingBought) return;
   if (rewardText)
     rewardText->SetText(fmt::format("ضریب {}\nمدت {} ساعت", dynamicMultiplier, dynamicDuration));
   if (int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId))
@@ -86,10 +91,12 @@ void BoosterSlotUI::OnBuyButtonClicked() {
     return shortage->HandleCashShortage(price, goToStore);
 
   Say("کمی صبر کنید...");
+  isBeingBought = true;
   BoosterEconomyManager::BuyBoosterWithCash(
       targetProductId,
       Bind(this,
            [this] {
+             isBeingBought = false;
              RefreshUI();
              auto& status = BoosterStatusUI::Instance;
              if (!status) return;
@@ -97,6 +104,7 @@ void BoosterSlotUI::OnBuyButtonClicked() {
              Celebrate(*status->boosterActiveTab);
            }),
       Bind(this, [this, price, goToStore](const std::string& error) {
+        isBeingBought = false;
         RefreshUI();
         if (!node.IsVisible()) return;  // the player has gone elsewhere
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)

@@ -24,8 +24,9 @@ class BoosterSlotUI : public Component {
   Ref<Node> priceIcon;  // beside a price, not beside other texts
 
   float dynamicCashPrice = 0, dynamicMultiplier = 1, dynamicDuration = 0;
-  bool isServerDataLoaded = false;
+  bool isServerDataLoaded = false, isBeingBought = false;
 
+  void OnCreate() override;
   void OnEnable() override;
 
  private:
