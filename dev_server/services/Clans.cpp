@@ -184,7 +184,10 @@ void Clans::Leave(Account& me) {
 }
 
 void Clans::ScoreChanged(const Account& member) {
-  if (Clan* clan = Of(member)) PushScore(*clan);
+  Clan* clan = Of(member);
+  if (!clan) return;
+  Push(*clan, "User.Update", User(*MemberOf(*clan, member.id)));
+  PushScore(*clan);
 }
 
 void Clans::PresenceChanged(const Account& member) {

@@ -22,6 +22,12 @@ void ClanMenuController::OnCreate() {
 }
 
 void ClanMenuController::OnStart() {
+  // The push that says so doesn't hold who is there; in a large clan somebody always comes or goes.
+  constexpr double kAtMostEach = 3;
+  auto ask = [this](auto&) {
+    nextDetailsReload = std::min(nextDetailsReload, lastDetailsReload + kAtMostEach);
+  };
+  Listen(QuarnServer::Clan::OnUpdateUser(), ask);
   view->SetService(*service);
   accessAccount = service->AccountId();
   ClanAccessClient::Reset();
@@ -50,7 +56,8 @@ void ClanMenuController::OnFrame() {
   if (!isInFront || !isOpen || !service->Snapshot().Clan || service->Busy() ||
       Clock::RealTime() < nextDetailsReload)
     return;
-  nextDetailsReload = Clock::RealTime() + std::max(10.f, memberRefreshSeconds);
+  lastDetailsReload = Clock::RealTime();
+  nextDetailsReload = lastDetailsReload + std::max(10.f, memberRefreshSeconds);
   service->RefreshDetails();
 }
 

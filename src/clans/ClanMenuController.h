@@ -27,7 +27,7 @@ class ClanMenuController : public Component {
 
   std::unique_ptr<ClanService> service;
   std::string accessAccount;
-  double nextAccessRefresh = 0, nextDetailsReload = 0;  // in real time
+  double nextAccessRefresh = 0, nextDetailsReload = 0, lastDetailsReload = 0;  // in real time
   bool refreshingAccess = false, suggestionsLoaded = false;
 };
 

@@ -193,6 +193,9 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnUnsetClan().Add(Bind(this, refresh));
   Clan::OnChangeClanInfo().Add(Bind(this, changed));
   Clan::OnChangeBanTime().Add(Bind(this, changed));
+  Clan::OnUpdateUser().Add(Bind(this, [this](const Clan::MemberRef& member) {
+    if (auto known = players.find(member->AccountId); known != players.end()) known->second.isChanged = true;
+  }));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
     members->Add(Bind(this, changed));
   Clan::OnRemovedUser().Add(Bind(this, [this](auto&) { ReadAuthors(); }));
@@ -300,7 +303,9 @@ void QuarnClanGateway::AddProfile(ClanMember& person) const {
   person.Trophy = known->second.trophy.value_or(person.Trophy);
 }
 
-bool QuarnClanGateway::Player::IsFresh() const { return trophy && Clock::RealTime() - readAt < 30; }
+bool QuarnClanGateway::Player::IsFresh() const {
+  return trophy && !isChanged && Clock::RealTime() - readAt < 30;
+}
 
 Task<> QuarnClanGateway::ReadPlayers(std::vector<std::string> ids, Cancellation stop) {
   constexpr double kPatience = 7, kPatienceEach = 3;
@@ -351,6 +356,7 @@ void QuarnClanGateway::KeepPlayer(const std::string& id, const JsonObject& profi
   JsonObject progress = Part(profile, "Progress");
   Player& player = players[id];
   player.readAt = Clock::RealTime();
+  player.isChanged = false;
   player.trophy = TryNumber(Find(progress, "Trophy"));
   player.appearance = WriteJson(JsonObject{
       {"Appearance", Part(profile, "Appearance")},

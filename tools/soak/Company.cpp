@@ -29,6 +29,7 @@ struct Exception {
 constexpr Exception kExceptions[] = {
     {"PrivateTablePanel/FreeRooms", "opening this page makes a room"},
     {"Ticket/Texts/RoomCode", "opening this page makes a room"},
+    {"ClanUnreadBadge", "the way to a clan's pages leads through its chat, which is read then"},
 };
 
 constexpr int kWatched = 6;  // seconds after an event
