@@ -121,6 +121,12 @@ void ClanMenuView::Render() {
   const auto& clan = OwnClan();
   if ((clan ? clan->Id : "") != boundClan || page == (clan ? kCreate : kChat)) ChangeClan();
   if (clan) RememberClan();
+  // What a member's menu offers depends on it.
+  if (auto before = std::exchange(shownRole, service->Role());
+      before != shownRole && ContextMenu->node.IsActive()) {
+    ContextMenu->node.SetActive(false);
+    ShowNotice("نقش شما در این اتحاد عوض شد.");
+  }
   RenderHead();
   if (page == kExplore) RenderSearch();
   if (page == kChat) RenderChat();

@@ -139,6 +139,7 @@ class ClanMenuView : public ClanPreviewOpener {
   std::vector<Ref<ClanListItemView>> searchItems;
   std::vector<ClanSummary> shownClans;
 
+  ClanRole shownRole = ClanRole::Exited;
   struct ShownMessages {
     std::vector<ClanMessage> messages;
     std::vector<int> gifts;  // how far each has come

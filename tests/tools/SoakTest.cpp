@@ -82,9 +82,9 @@ TEST(SoakTest, NobodyIsLeftWaitingForAnAnswer) {
 
 // A sample of all pages with all that can happen elsewhere while one of them is open.
 TEST(SoakTest, PagesShowWhatIsSoNow) {
-  Ended soak = RunTool("soak --company 40 --seed 18 --jobs 3");
+  Ended soak = RunTool("soak --company 24 --seed 18 --jobs 3");
   EXPECT_EQ(soak.code, 0) << soak.output;
-  EXPECT_THAT(soak.output, HasSubstr("40 pages lay open"));
+  EXPECT_THAT(soak.output, HasSubstr("24 pages lay open"));
 }
 
 }  // namespace

@@ -163,6 +163,10 @@ class Soak {
   }
 
   int Run() {
+    // Whoever reads what was freed shall stumble over it, and not find it as it was. It costs next to
+    // nothing.
+    if (orders.isCompany || orders.isAnswering)
+      setenv("GLIBC_TUNABLES", "glibc.malloc.perturb=165:glibc.malloc.tcache_count=0", 0);
     int next = 0, all = orders.isWorld       ? orders.worlds
                         : orders.isCompany   ? orders.company
                         : orders.isAnswering ? orders.answers
