@@ -1,4 +1,5 @@
 // Chat rooms: the global one, talks between two, the room of a match and each player's notification channel.
+#include <ranges>
 #include <set>
 
 #include "dev_server/DataTrees.h"
@@ -18,7 +19,9 @@ class ChatRooms {
 
  private:
   bool MayJoin(const Account& me, const std::string& room);
+  static JsonObject Describe(const Account& user);
   JsonObject Describe(const ChatMessage& message);
+  void ShowAnew(const Account& me);
   static JsonObject DescribePing(const ChatMessage& ping);
   void Push(const std::string& room, const char* type, JsonObject data) {
     JsonObject push{
@@ -105,8 +108,20 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     return {{"Status", 0}};
   });
 
+  server.OnNewLook([this](Account& me) { ShowAnew(me); });
   server.OnArrival([this](Account& me) { LeaveAll(me); });  // joins end with each login
   server.OnDeparture([this](Account& me) { LeaveAll(me); });
+}
+
+// To those who have something before them that the player wrote.
+void ChatRooms::ShowAnew(const Account& me) {
+  for (auto& [room, people] : present) {
+    if (IsChannel(room)) continue;
+    auto& all = server.world.chatRooms[room];
+    auto shown = std::views::reverse(all) | std::views::take(kDelivered);
+    if (std::ranges::any_of(shown, [&](auto& message) { return message.from == me.id; }))
+      Push(room, "changeUser", {{"user", Describe(me)}});
+  }
 }
 
 // Once is enough for whoever isn't there to hear it.
@@ -150,12 +165,17 @@ JsonObject ChatRooms::DescribePing(const ChatMessage& ping) {
   return {{"id", ping.id}, {"timeSpan", "00:00:00"}, {"user", {{"id", ping.from}}}};
 }
 
+JsonObject ChatRooms::Describe(const Account& user) {
+  return {
+      {"id", user.id}, {"nickname", user.nickname}, {"avatar", user.avatar}, {"resources", Resources(user)}};
+}
+
 JsonObject ChatRooms::Describe(const ChatMessage& message) {
   const Account* from = server.world.FindAccount(message.from);
-  JsonObject user{{"id", message.from},
-                  {"nickname", from ? from->nickname : ""},
-                  {"avatar", from ? from->avatar : "{}"},
-                  {"resources", from ? Resources(*from) : JsonObject()}};
+  JsonObject user =
+      from
+          ? Describe(*from)
+          : JsonObject{{"id", message.from}, {"nickname", ""}, {"avatar", "{}"}, {"resources", JsonObject()}};
   double age = std::max(0.0, std::floor((server.Utc() - message.sent).Seconds()));
   return {{"id", message.id},
           {"type", message.type},

@@ -22,8 +22,12 @@ class Friends {
     server.Tell(to.id,
                 {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
   }
-  void PushCount(const Account& to) {
-    Push(to, "UpdateInboxRequestFriendBage", {{"count", static_cast<int64_t>(to.friendRequests.size())}});
+  // How many wait for an answer, and whose request it was that has changed.
+  void PushCount(const Account& to, const Account& other) {
+    Push(to, "UpdateInboxRequestFriendBage",
+         {{"count", static_cast<int64_t>(to.friendRequests.size())},
+          {"AccountId", other.id},
+          {"State", RelationName(to, other)}});
   }
   void TellFriends(const Account& me) {
     for (auto& id : me.friends)
@@ -109,7 +113,7 @@ void Friends::Send(Account& me, Account& other) {
   if (Contains(me.friendRequests, other.id)) return Accept(me, other);  // both want it
   if (Contains(other.friendRequests, me.id)) throw Refusal{"AlreadyRequested"};
   other.friendRequests.push_back(me.id);
-  PushCount(other);  // which whoever hears of the request reads
+  PushCount(other, me);  // which whoever hears of the request reads
   Push(other, "OnFriendRequest", Person(server, me));
   // Those who are always there think it over for a moment and are glad.
   if (other.resident)
@@ -121,7 +125,7 @@ void Friends::Send(Account& me, Account& other) {
 
 void Friends::Cancel(Account& me, Account& other) {
   if (std::erase(other.friendRequests, me.id) == 0) throw Refusal{"NotFoundRequest"};
-  PushCount(other);
+  PushCount(other, me);
 }
 
 void Friends::Accept(Account& me, Account& other) {
@@ -131,12 +135,13 @@ void Friends::Accept(Account& me, Account& other) {
   if (!other.resident) other.friends.push_back(me.id);
   Push(me, "OnAddFriend", Person(server, other));
   Push(other, "OnAddFriend", Person(server, me));
-  PushCount(me);
+  PushCount(me, other);
 }
 
 void Friends::Reject(Account& me, Account& other) {
   if (std::erase(me.friendRequests, other.id) == 0) throw Refusal{"NotFoundRequest"};
-  PushCount(me);
+  PushCount(me, other);
+  PushCount(other, me);  // who may still have the page open on which it could be taken back
 }
 
 void Friends::Remove(Account& me, Account& other) {

@@ -47,6 +47,9 @@ Lobbies::Lobbies(Server& server) : server(server) {
   });
 
   server.OnDeparture([this](Account& me) { Leave(me); });
+  server.OnNewLook([this](Account& me) {
+    if (Lobby* lobby = Of(me); lobby && lobby->table.isFriendly) Show(*lobby);
+  });
 }
 
 void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {

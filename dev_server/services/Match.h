@@ -43,7 +43,8 @@ class Match : public std::enable_shared_from_this<Match> {
   std::string door;                  // of the lobby from which they came
   // As the referee has found them. Without a result nobody wins.
   Scores scores;
-  std::optional<int> winningTeam;  // 0 for a draw
+  std::optional<int> winningTeam;       // 0 for a draw
+  const Account* talkPaidBy = nullptr;  // after the match
 
   JsonObject GameSession() const;  // {"Id","Config"}
   JsonArray Members() const;

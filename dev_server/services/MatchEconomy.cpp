@@ -148,10 +148,16 @@ const Service service([](Server& server) {
         auto price = kReDeals.find(match ? match->table.modeName : "Default");
         return pay(me, match, "Net_ReDeal", price == kReDeals.end() ? kReDeals.at("Default") : price->second);
       });
-  // People go on talking after the match.
-  server.OnCall("Manager>MatchEconomy>PayForVoiceChat", [&server, pay](Account& me, const JsonArray&) {
-    return pay(me, server.Get<Matches>().LastOf(me), "Net_ExtendVoiceChat", kVoiceChat);
-  });
+  // People go on talking after the match. One pays for all; whoever comes later hears who that was.
+  server.OnCall(
+      "Manager>MatchEconomy>PayForVoiceChat", [&server, pay](Account& me, const JsonArray&) -> Json {
+        Match* match = server.Get<Matches>().LastOf(me);
+        if (match && match->talkPaidBy)
+          return match->talkPaidBy == &me ? Done() : Done({{"PaidBy", match->talkPaidBy->nickname}});
+        Json result = pay(me, match, "Net_ExtendVoiceChat", kVoiceChat);
+        if (Text(result.as_object(), "Status") == "Success") match->talkPaidBy = &me;
+        return result;
+      });
 
   server.OnCall("Manager>ThrowableManager>GetThrowablePrices",
                 [](Account&, const JsonArray&) { return PriceList(kThrowables); });

@@ -51,6 +51,7 @@
 #include "table/DoviUIManager.h"
 #include "table/GameScene.h"
 #include "ui_kit/CurrencyVFXManager.h"
+#include "ui_kit/Say.h"
 
 namespace app {
 namespace {
@@ -67,8 +68,8 @@ void JoinMatch(match::MatchServices& services) {
   services.PrepareMatchChat = [](const std::string& room) {
     if (auto& chat = social::ChatRoomUI::Instance) chat->PrepareMatchChat(room);
   };
-  services.ApplyVoiceExtension = [] {
-    if (auto& voice = social::MatchVoiceController::Instance) voice->ApplyGlobalExtension();
+  services.ApplyVoiceExtension = [](const std::string& payer) {
+    if (auto& voice = social::MatchVoiceController::Instance) voice->ApplyGlobalExtension(payer);
   };
 }
 
@@ -132,7 +133,8 @@ void JoinMenu(MenuParts& menu) {
 
   menu.overlays = {social::MenuChatsLayout,
                    social::FriendsPopupLayout,
-                   social::FriendNewsLayout,
+                   ui_kit::SayLayout,
+                   [](Node& screen) { screen.Add<social::FriendNews>(); },
                    social::MessageMenuLayout,
                    [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
                    economy::NotEnoughCurrencyLayout,
@@ -189,7 +191,10 @@ void JoinTable(std::vector<table::Overlay>& overlays) {
               Talk,
               [](Node& screen, auto&) { profile::ProfileLayout(screen); },
               [](Node& screen, auto&) { economy::DonationLayout(screen); },
-              [](Node& screen, auto&) { social::FriendNewsLayout(screen); }};
+              [](Node& screen, auto&) {
+                ui_kit::SayLayout(screen);
+                screen.Add<social::FriendNews>();
+              }};
 }
 
 }  // namespace

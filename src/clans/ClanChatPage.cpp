@@ -157,7 +157,7 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
                 !message.SenderId.empty());
   if (message.HasGoldenPassGift()) return FillGift(row, message);
 
-  row.ChatStyle->ShowAuthor(message.Avatar, message.SenderId);
+  row.ChatStyle->ShowAuthor(message.SenderId, QuarnServer::Person(name, message.Avatar));
   if (message.System) {
     row.ChatStyle->SetupNotice(message.Body);
     return AddMessageActions(row, message);

@@ -10,6 +10,7 @@
 #include "server_client/core/News.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Say.h"
 
 namespace economy {
 
@@ -23,6 +24,10 @@ void DonationPanelUI::OnCreate() {
   });
   for (size_t i = 0; i < packageButtons.size(); ++i)
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
+  // The coins may go elsewhere meanwhile, and a day's share begins anew.
+  Follow(*this, News::Own | News::Time, [this] {
+    if (mainPanel->IsVisible() && !sending && info.packages[0] != 0) LoadInfo();
+  });
 }
 
 bool DonationPanelUI::OpenPanel(const std::string& targetAccountId, std::string_view nickname) {
@@ -50,7 +55,9 @@ void DonationPanelUI::LoadInfo() {
                                         }),
                                    Bind(this, [this, now = opening](const std::string& error) {
                                      Log::Error("Donation info: " + error);
-                                     if (now == opening) CloseAll();
+                                     if (now != opening || info.packages[0] != 0) return;
+                                     CloseAll();  // there is nothing to choose from
+                                     Say(error);
                                    }));
 }
 

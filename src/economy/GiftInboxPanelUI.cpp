@@ -33,11 +33,8 @@ std::vector<Gift> WaitingGifts() {
 
 }  // namespace
 
-void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::string& senderName,
-                      int32_t amount, Picture avatarSprite, Collect onCollect) {
-  senderNameText->SetText(senderName);
+void GiftRowUI::Setup(const std::string& id, const std::string& sId, int32_t amount, Collect onCollect) {
   amountText->SetText(Amount(amount));
-  if (avatarSprite) avatarImage->SetPicture(std::move(avatarSprite));
   btnOpenProfile->SetTap(Bind(this, [sId] {
     if (auto* profile = Scenes::Find<ProfileOpener>()) profile->OpenProfileFromNetwork(sId);
   }));
@@ -47,10 +44,15 @@ void GiftRowUI::Setup(const std::string& id, const std::string& sId, const std::
   }));
 }
 
+void GiftRowUI::ShowSender(const QuarnServer::Person& sender) {
+  senderNameText->SetText(sender.Nickname);
+  avatarImage->SetPicture(AvatarOf(sender));
+}
+
 void GiftInboxPanelUI::OnCreate() {
   Instance = *this;
   Listen(btnClose->onTap, [this] { ClosePanel(); });
-  server_client::Follow(*this, server_client::News::Own, [this] {
+  Follow(*this, News::Own | News::People, [this] {
     if (panel->IsVisible()) BuildList();
   });
 }
@@ -62,16 +64,24 @@ void GiftInboxPanelUI::OpenPanel() {
 
 void GiftInboxPanelUI::ClosePanel() { AutoPanelAnimator::ClosePopup(panel); }
 
+// Rows of gifts that still wait stay, and so does a finger that lies on one.
 void GiftInboxPanelUI::BuildList() {
-  contentContainer->DestroyChildren();
   int64_t total = 0;
+  std::map<std::string, Ref<GiftRowUI>> old;
+  std::swap(old, rows);
   for (auto& gift : WaitingGifts()) {
     total += gift.amount;
-    auto& row = rowTemplate(*contentContainer);
-    row.Setup(gift.id, gift.senderId, gift.senderName, gift.amount, AvatarPicture(gift.senderAvatar),
-              Bind(this, [this](GiftRowUI& from, const std::string& id) { Claim(from, id); }));
+    auto known = old.extract(gift.id);
+    GiftRowUI& row = known ? *known.mapped() : rowTemplate(*contentContainer);
+    if (!known)
+      row.Setup(gift.id, gift.senderId, gift.amount,
+                Bind(this, [this](GiftRowUI& from, const std::string& id) { Claim(from, id); }));
+    row.ShowSender(
+        QuarnServer::People::Now(gift.senderId, QuarnServer::Person(gift.senderName, gift.senderAvatar)));
     row.node.SetActive(true);
+    rows[gift.id] = row;
   }
+  for (auto& [id, row] : old) row->node.Destroy();
   totalGiftsAmountText->SetText(Amount(total));
   emptyHint->SetActive(total == 0);
 }
@@ -86,11 +96,11 @@ void GiftInboxPanelUI::Claim(GiftRowUI& row, const std::string& giftId) {
                                                               CurrencyVFXManager::CurrencyType::Coin,
                                                               CurrencyVFXManager::AnimStyle::Burst);
                                     BuildList();
-                                    if (GiftBadgeUI::Instance) GiftBadgeUI::Instance->RefreshBadge();
                                   }),
-                             Bind(this, [this](const std::string& error) {
+                             Bind(this, [this, from = Ref(row)](const std::string& error) {
                                Log::Error("Gift: " + error);
                                BuildList();  // as it is now, and it can be tried again
+                               if (from) from->btnCollect->SetInteractable(true);
                              }));
 }
 
@@ -98,12 +108,7 @@ void GiftInboxPanelUI::Claim(GiftRowUI& row, const std::string& giftId) {
 
 void GiftBadgeUI::OnCreate() {
   Instance = *this;
-  auto follow = [this] {
-    Listen(Inbox().OnChange(), [this](auto&, auto&, auto&) { RefreshBadge(); });
-    RefreshBadge();
-  };
-  Listen(QuarnServer::OnLoginToServer(), follow);  // which brings new trees
-  follow();
+  Follow(*this, News::Own, [this] { RefreshBadge(); });
 }
 
 void GiftBadgeUI::RefreshBadge() {

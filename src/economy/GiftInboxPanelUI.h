@@ -1,17 +1,20 @@
 // Coins from other players, which wait until they are taken.
 #pragma once
 
+#include <map>
+
 #include "platform/objects/Node.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
+#include "server_client/services/People.h"
 
 namespace economy {
 
 class GiftRowUI : public Component {
  public:
   using Collect = Callback<GiftRowUI&, const std::string&>;  // the row, the gift's id
-  void Setup(const std::string& id, const std::string& sId, const std::string& senderName, int32_t amount,
-             Picture avatarSprite, Collect onCollect);
+  void Setup(const std::string& id, const std::string& sId, int32_t amount, Collect onCollect);
+  void ShowSender(const QuarnServer::Person& sender);
 
   Ref<Label> senderNameText, amountText;
   Ref<Image> avatarImage;
@@ -35,6 +38,7 @@ class GiftInboxPanelUI : public Component {
  private:
   void BuildList();
   void Claim(GiftRowUI& row, const std::string& giftId);
+  std::map<std::string, Ref<GiftRowUI>> rows;  // by gift
 };
 
 // How many of them wait.
@@ -47,6 +51,7 @@ class GiftBadgeUI : public Component {
   Ref<Label> countText;
 
   void OnCreate() override;
+  void OnEnable() override { RefreshBadge(); }
 };
 
 GiftInboxPanelUI& GiftInboxLayout(Node& screen);

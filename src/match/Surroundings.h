@@ -72,8 +72,8 @@ struct MatchServices {
   Callback<Callback<>> RefreshProgress;
   Callback<Callback<bool>> RefreshGacha;  // whether it succeeded
 
-  Callback<const std::string&> PrepareMatchChat;  // the room's id
-  Callback<> ApplyVoiceExtension;
+  Callback<const std::string&> PrepareMatchChat;     // the room's id
+  Callback<const std::string&> ApplyVoiceExtension;  // by whom; empty: by this player
 };
 inline Global<MatchServices> Services;
 

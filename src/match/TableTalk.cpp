@@ -32,6 +32,9 @@ void DoviGameSession::Net_ThrowItem(int32_t seat, int32_t targetSeat, const std:
 
 void DoviGameSession::RequestExtendVoiceChatGlobal() { SendCall("Net_ExtendVoiceChat", {}); }
 
-void DoviGameSession::Net_ExtendVoiceChat() { Services->ApplyVoiceExtension(); }
+void DoviGameSession::Net_ExtendVoiceChat() {
+  bool isOther = Caller() && CallerSeat() != MyPlayerIndex();
+  Services->ApplyVoiceExtension(isOther ? Caller()->Nickname : "");
+}
 
 }  // namespace match

@@ -5,6 +5,7 @@
 #include "platform/objects/Global.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/People.h"
 
 namespace profile {
 namespace {
@@ -73,6 +74,13 @@ void Fill(Board<Row>& board, const JsonObject& reply, size_t most, Read read) {
   }
 }
 
+// The winners of a past month may be shown as they were then.
+void HeardOf(const std::vector<LeaderboardRow>& rows) {
+  for (const LeaderboardRow& row : rows)
+    QuarnServer::People::Heard(row.AccountId, QuarnServer::Person(row.Nickname, row.AvatarFlexData));
+}
+void HeardOf(const std::vector<ClanLeaderboardRow>&) {}
+
 constexpr size_t kAll = 100'000, kPodium = 3;
 
 // `board` counts the questions; only the answer to the latest one is taken.
@@ -126,6 +134,7 @@ void TakeBoard(std::string_view boardType, const JsonObject& reply) {
   bool isPrevious = boardType.starts_with("previous_");
   auto take = [&](auto& board, auto read) {
     Fill(board, reply, isPrevious ? kPodium : kAll, read);
+    if (!isPrevious) HeardOf(board.rows);
     if (boardType == "clan_weekly") {
       const JsonObject* mine = ObjectIn(reply, "MyClan");
       state->myClan = mine ? ReadClan(*mine) : std::nullopt;

@@ -7,6 +7,7 @@
 #include "platform/time/PersianCalendar.h"
 #include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/People.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
@@ -16,25 +17,15 @@ namespace {
 
 constexpr char kNobody[] = "کاربر ناشناس", kNoClan[] = "اتحاد ناشناس";
 
-// What a player shows beside the name.
-struct Look {
-  std::string avatar = "Avatar01";
-  int level = 1;
-  bool isPremium = false;
-};
-
-Look ReadLook(const std::string& avatarData) {
-  FlexData data = FlexData::Parse(std::string_view(avatarData));
-  Look look;
-  if (std::string key = data["Appearance"]["Selected"].asString(); !key.empty()) look.avatar = key;
-  look.level = economy::ProgressManager::GetLevelFromTotalXP(data["Stats"]["XP"].asIntDef(0));
-  look.isPremium = data["ZiviveRaru"]["IsPremium"].asIntDef(0) == 1;
-  return look;
+// What everybody looks like now; a board only knows how they looked when it was made.
+QuarnServer::Person PlayerOf(const LeaderboardRow& row) {
+  return QuarnServer::People::Now(row.AccountId, QuarnServer::Person(row.Nickname, row.AvatarFlexData));
 }
 
-void Show(const Look& look, Image& avatar, Label& level) {
-  if (Picture portrait = AvatarPicture(look.avatar)) avatar.SetPicture(portrait);
-  level.SetText(std::to_string(look.level));
+void Show(const QuarnServer::Person& player, Image& avatar, Label& level) {
+  Picture portrait = AvatarPicture(player.Portrait.empty() ? "Avatar01" : player.Portrait);
+  if (portrait) avatar.SetPicture(portrait);
+  level.SetText(std::to_string(economy::ProgressManager::GetLevelFromTotalXP(player.XP.value_or(0))));
 }
 
 const std::string& Or(const std::string& name, const std::string& fallback) {
@@ -71,11 +62,11 @@ void LeaderboardRowUI::ShowPlace(int rank, int delta, int score) {
 void LeaderboardRowUI::Setup(const LeaderboardRow& row) {
   clanId.clear();
   ShowPlace(row.Rank, row.Delta, row.Score);
-  Look look = ReadLook(row.AvatarFlexData);
-  Show(look, *avatarImage, *levelText);
-  NameLabels{nicknameText, nicknameText_outline, nicknameText_Gold}.Show(Or(row.Nickname, kNobody),
-                                                                         look.isPremium);
-  GoldenPattern->SetActive(look.isPremium);
+  QuarnServer::Person player = PlayerOf(row);
+  Show(player, *avatarImage, *levelText);
+  NameLabels{nicknameText, nicknameText_outline, nicknameText_Gold}.Show(Or(player.Nickname, kNobody),
+                                                                         player.IsPremium);
+  GoldenPattern->SetActive(player.IsPremium);
   bool isMine = !row.AccountId.empty() && row.AccountId == QuarnServer::AccountId();
   backgroundImage->SetColor(isMine ? selfColor : normalColor);
   profileButton->Clear();
@@ -104,13 +95,10 @@ void LeaderboardTopRankUI::SetClanLayout(bool clan) {
 void LeaderboardTopRankUI::Setup(const LeaderboardRow& row) {
   clanId.clear();
   SetClanLayout(false);
-  // Other screens and old accounts give only the portrait's key.
-  std::string_view data = Trim(row.AvatarFlexData);
-  bool isKey = !data.empty() && !data.starts_with("{") && data != "null";
-  Look look = isKey ? Look{.avatar = std::string(data)} : ReadLook(row.AvatarFlexData);
-  Show(look, *avatarImage, *levelText);
-  NameLabels{nicknameText, nicknameText_Outline, nicknameText_Gold}.Show(Or(row.Nickname, kNobody),
-                                                                         look.isPremium);
+  QuarnServer::Person player = PlayerOf(row);
+  Show(player, *avatarImage, *levelText);
+  NameLabels{nicknameText, nicknameText_Outline, nicknameText_Gold}.Show(Or(player.Nickname, kNobody),
+                                                                         player.IsPremium);
   scoreText->SetText(Amount(row.Score));
   profileButton->Clear();
   profileButton->SetLeaderboardRow(row);
@@ -146,8 +134,12 @@ void LeaderboardUI::OnCreate() {
   follow(LeaderboardManager::OnClanLeaderboardUpdated(), true, needsRefresh);
   follow(LeaderboardManager::OnPreviousTop3Updated(), false, needsPodiumRefresh);
   follow(LeaderboardManager::OnPreviousClanTop3Updated(), true, needsPodiumRefresh);
-  server_client::Follow(*this, server_client::News::Time, [this] {
+  Follow(*this, News::Time, [this] {
     if (panel->IsVisible()) SwitchTab(std::string(currentTab));
+  });
+  Follow(*this, News::People, [this] {
+    rows->Reload();
+    if (rank1Holder->node.IsActive()) RefreshPodium();
   });
 }
 

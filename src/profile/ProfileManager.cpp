@@ -8,6 +8,7 @@
 #include "profile/CallResult.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/People.h"
 
 namespace profile::ProfileManager {
 namespace {
@@ -26,6 +27,14 @@ std::string Lower(std::string text) {
   for (char& letter : text)
     if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
   return text;
+}
+
+// Pages that show everybody show the player too.
+void ShowMyself() {
+  QuarnServer::Person me(Nickname(), CurrentAvatarKey());
+  me.XP = economy::ProgressManager::XP();
+  me.IsPremium = QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1;
+  QuarnServer::People::Heard(QuarnServer::AccountId(), me);
 }
 
 void FollowProgress() {
@@ -62,6 +71,7 @@ void SetNickname(std::string_view newName) {
   size_t length = Utf16Length(name);
   if (length < kShortestName || length > kLongestName) return;
   QuarnServer::SetNickname(name);
+  ShowMyself();
   state->nicknameChanged(name);
 }
 
@@ -97,6 +107,7 @@ void SetAvatar(const std::string& avatarKey) {
 }
 
 void SyncPublicProfile() {
+  ShowMyself();
   FlexData stats = QuarnServer::ProfileFlexData()["Stats"];
   QuarnServer::SetAvatar(
       FlexData::Parse(JsonObject{{"Appearance", JsonObject{{"Selected", CurrentAvatarKey()}}},
@@ -112,13 +123,19 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     Log::Error("[ProfileManager] Entity Manager>Profile not found!");
     return onComplete(nullptr);
   }
-  auto answered = [onComplete](const RPCCallBack& result) {
+  auto answered = [targetAccountId, onComplete](const RPCCallBack& result) {
     if (!result.Success || result.Value.empty()) {
       Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
       return onComplete(nullptr);
     }
     FlexData reply = FlexData::Parse(result.Value);
-    onComplete(reply["success"].asBoolDef(false) ? &reply : nullptr);
+    if (!reply["success"].asBoolDef(false)) return onComplete(nullptr);
+    FlexData user = reply["user"], profile = user["profile"];
+    QuarnServer::Person player(user["nickname"].asString(), profile["Appearance"]["Selected"].asString());
+    player.XP = profile["Progress"]["XP"].asInt();
+    player.IsPremium = profile["ZiviveRaru"]["IsPremium"].asInt() == 1;
+    QuarnServer::People::Heard(targetAccountId, player);
+    onComplete(&reply);
   };
   profile->RPC("Get", Bind(state, answered), {targetAccountId}, kShortPatience);
 }

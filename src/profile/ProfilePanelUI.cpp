@@ -6,7 +6,6 @@
 #include "platform/device/Device.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
-#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "profile/EditProfilePanelUI.h"
 #include "profile/LeaderboardManager.h"
@@ -14,6 +13,7 @@
 #include "profile/ReportReasonPopup.h"
 #include "profile/ReportService.h"
 #include "profile/SocialLinks.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Clan.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -94,21 +94,15 @@ void ProfilePanelUI::OnCreate() {
   Listen(btnReport->onTap, [this] { OnClick_Report(); });
   Listen(btnOpenDonation->onTap, [this] { OnClick_OpenDonation(); });
   Listen(btnEditProfile->onTap, [this] { OnClick_OpenEditProfile(); });
-  Listen(btnSendRequest->onTap, [this] { OnClick_SendFriendRequest(); });
-  Listen(btnRemoveFriend->onTap, [this] {
-    ChangeFriendship(*btnRemoveFriend, QuarnServer::Friends::RemoveFriend, FriendState::NotRelate);
+  Listen(btnSendRequest->onTap, [this] {
+    bool accepts = QuarnServer::Friends::StateOf(targetAccountId) == FriendState::Requested;
+    ChangeFriendship(*btnSendRequest, accepts ? Friendship::Accept : Friendship::Ask);
   });
-  Listen(btnRequestSent->onTap, [this] {
-    ChangeFriendship(*btnRequestSent, QuarnServer::Friends::CancellFriendRequest, FriendState::NotRelate);
-  });
-  // The other may answer while the profile is open.
-  for (auto [event, state] : {std::pair{&QuarnServer::Friends::OnAddFriend(), FriendState::Accepted},
-                              std::pair{&QuarnServer::Friends::OnRemoveFriend(), FriendState::NotRelate}})
-    Listen(*event, [this, state](const QuarnServer::Friends::Friend& entry) {
-      if (entry.Info.AccountId != targetAccountId) return;
-      told = state;
-      RefreshButtons(state);
-    });
+  Listen(btnRemoveFriend->onTap, [this] { ChangeFriendship(*btnRemoveFriend, Friendship::End); });
+  Listen(btnRequestSent->onTap, [this] { ChangeFriendship(*btnRequestSent, Friendship::TakeBack); });
+  // The other may answer, or take another name, while the profile is open.
+  Follow(*this, News::Friends | News::FriendRequests, [this] { RefreshButtons(); });
+  Follow(*this, News::People, [this] { ShowPlayer(); });
   Listen(btnTelegramProfile->onTap, [this] { OpenSocialPage(SocialPlatform::Telegram, currentTelegramId); });
   Listen(btnInstagramProfile->onTap,
          [this] { OpenSocialPage(SocialPlatform::Instagram, currentInstagramId); });
@@ -125,7 +119,6 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   if (accountId.empty()) return;
   int version = ++profileLoadVersion;
   targetAccountId = accountId;
-  told.reset();
   LoadClanData(accountId);
   optionsMenu->SetActive(false);
   loadingObj->SetActive(true);
@@ -152,7 +145,7 @@ void ProfilePanelUI::ShowReply(const std::string& accountId, const FlexData& rep
         .avatarKey = user["profile"]["Appearance"]["Selected"].asString(),
         .daysOld = user["day_old"].asIntDef(1),
         .profile = user["profile"]});
-  RefreshButtons(told.value_or(GetFriendState(accountId)));
+  RefreshButtons();
 }
 
 void ProfilePanelUI::ShowSelfProfile() {
@@ -165,7 +158,7 @@ void ProfilePanelUI::ShowSelfProfile() {
         .uniqueId = QuarnServer::UniqueId(),
         .avatarKey = ProfileManager::CurrentAvatarKey(),
         .profile = QuarnServer::ProfileFlexData()});
-  RefreshButtons(FriendState::NotRelate);
+  RefreshButtons();
   AutoPanelAnimator::OpenPopup(profilePanel);
 }
 
@@ -181,33 +174,33 @@ void ProfilePanelUI::CloseImmediately() {
   profilePanel->SetActive(false);
 }
 
-FriendState ProfilePanelUI::GetFriendState(std::string_view accountId) {
-  if (accountId.empty() || accountId == QuarnServer::AccountId()) return FriendState::NotRelate;
-  return QuarnServer::Friends::IsFriend(accountId) ? FriendState::Accepted : FriendState::NotRelate;
-}
-
 // --- What is shown
 
 void ProfilePanelUI::Fill(const Facts& facts) {
   const FlexData& profile = facts.profile;
-  bool premium = profile["ZiviveRaru"]["IsPremium"].asIntDef(0) == 1;
-  NameLabels{nicknameText, nicknameText_Outline, nicknameText_Gold}.Show(
-      facts.nickname.empty() ? "---" : facts.nickname, premium);
+  record = QuarnServer::Person(facts.nickname, facts.avatarKey);
+  record.XP = profile["Progress"]["XP"].asIntDef(0);
+  record.IsPremium = profile["ZiviveRaru"]["IsPremium"].asIntDef(0) == 1;
+  ShowPlayer();
   uniqueIdText->SetText(facts.uniqueId.empty() ? "---" : "#" + facts.uniqueId);
-  if (!facts.avatarKey.empty())
-    if (Picture portrait = AvatarPicture(facts.avatarKey)) avatarImage->SetPicture(portrait);
-  DressProfile(*bannerImage, *avatarImage, premium);
-
-  levelText->SetText(
-      std::to_string(economy::ProgressManager::GetLevelFromTotalXP(profile["Progress"]["XP"].asIntDef(0))));
   trophyText->SetText(Amount(profile["Progress"]["Trophy"].asIntDef(0)));
   totalGamesText->SetText(Amount(profile["Stats"]["TotalGames"].asIntDef(0)));
   totalWinsText->SetText(Amount(profile["Stats"]["TotalWins"].asIntDef(0)));
   ShowAge(facts.daysOld);
   UpdateBadgesUI(profile["Badges"]);
-  ShowSocialLinks(profile["SocialMedia"], premium);
+  ShowSocialLinks(profile["SocialMedia"], record.IsPremium);
   loadingObj->SetActive(false);
   contentObj->SetActive(true);
+}
+
+void ProfilePanelUI::ShowPlayer() {
+  QuarnServer::Person now = QuarnServer::People::Now(targetAccountId, record);
+  NameLabels{nicknameText, nicknameText_Outline, nicknameText_Gold}.Show(
+      now.Nickname.empty() ? "---" : now.Nickname, now.IsPremium);
+  if (!now.Portrait.empty())
+    if (Picture portrait = AvatarPicture(now.Portrait)) avatarImage->SetPicture(portrait);
+  DressProfile(*bannerImage, *avatarImage, now.IsPremium);
+  levelText->SetText(std::to_string(economy::ProgressManager::GetLevelFromTotalXP(now.XP.value_or(0))));
 }
 
 void ProfilePanelUI::ShowAge(int days) {
@@ -238,8 +231,8 @@ void ProfilePanelUI::ShowSocialLinks(const FlexData& links, bool premium) {
 }
 
 // One of these fits between the two players; the own profile can be changed.
-void ProfilePanelUI::RefreshButtons(FriendState state) {
-  currentFriendState = state;
+void ProfilePanelUI::RefreshButtons() {
+  FriendState state = QuarnServer::Friends::StateOf(targetAccountId);
   bool other = !isSelfProfile;
   bool sent = state == FriendState::RequestPending, isFriend = state == FriendState::Accepted;
   btnEditProfile->node.SetActive(isSelfProfile);
@@ -253,19 +246,24 @@ void ProfilePanelUI::RefreshButtons(FriendState state) {
 
 void ProfilePanelUI::LoadClanData(const std::string& accountId) {
   SetClan("", 0, 0, false);
+  FollowClan(accountId);
+}
+
+// Nobody tells of a stranger's clan: it is asked for as long as the profile is open.
+Routine ProfilePanelUI::LookAgain() {
+  while (true) {
+    co_await RealSeconds(5);
+    if (profilePanel->IsVisible()) FollowClan(targetAccountId);
+  }
+}
+
+void ProfilePanelUI::FollowClan(const std::string& accountId) {
   if (accountId == QuarnServer::AccountId())
     SetClan(QuarnServer::Clan::Name(), QuarnServer::Clan::TotalResourceValue(),
             QuarnServer::Clan::AvatarFlexData()["DoviEmblemIndex"].asIntDef(0), QuarnServer::Clan::Exist());
   QuarnServer::AccountProfile::Get(
       accountId, Bind(this, [this, version = profileLoadVersion](const QuarnServer::AccountProfile& profile) {
         if (version != profileLoadVersion) return;
-        // The list of friends doesn't know who has only asked, or was asked.
-        bool isOpen = profile.FriendState == FriendState::RequestPending ||
-                      profile.FriendState == FriendState::Requested;
-        if (isOpen && !told) {
-          told = profile.FriendState;
-          if (contentObj->IsActive()) RefreshButtons(*told);
-        }
         const QuarnServer::ClanInfo& clan = profile.ClanInfo;
         SetClan(clan.Name, clan.TotalResourceValue, clan.AvatarFlexData["DoviEmblemIndex"].asIntDef(0),
                 !clan.ClanId.empty());
@@ -281,31 +279,10 @@ void ProfilePanelUI::SetClan(const std::string& clanName, double trophies, int e
 
 // --- What can be done
 
-Event<>& ProfilePanelUI::OnRequestAnswered() {
-  static Global<Event<>> answered;
-  return *answered;
-}
-
-void ProfilePanelUI::OnClick_SendFriendRequest() {
-  if (currentFriendState == FriendState::Requested)
-    ChangeFriendship(*btnSendRequest, QuarnServer::Friends::AcceptFriendRequest, FriendState::Accepted);
-  else
-    ChangeFriendship(*btnSendRequest, QuarnServer::Friends::SendFriendRequest, FriendState::RequestPending);
-}
-
-void ProfilePanelUI::ChangeFriendship(Button& pressed, FriendCall call, FriendState after) {
+void ProfilePanelUI::ChangeFriendship(Button& pressed, Friendship step) {
   if (isSelfProfile || targetAccountId.empty()) return;
   pressed.SetInteractable(false);
-  call(targetAccountId, Bind(this, [this, button = Ref(pressed), version = profileLoadVersion,
-                                    after](const QuarnServer::Friends::Result& result) {
-         button->SetInteractable(true);
-         if (result.status != QuarnServer::Friends::Result::Status::Successful) return;
-         if (after == FriendState::Accepted) OnRequestAnswered()();
-         if (version != profileLoadVersion) return;  // by now somebody else is shown
-         // Who is asked may have asked too: then they are friends.
-         told = QuarnServer::Friends::IsFriend(targetAccountId) ? FriendState::Accepted : after;
-         RefreshButtons(*told);
-       }));
+  Change(step, targetAccountId, Bind(this, [button = Ref(pressed)](bool) { button->SetInteractable(true); }));
 }
 
 void ProfilePanelUI::OnClick_OpenEditProfile() {

@@ -10,8 +10,9 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "profile/BadgeManager.h"
+#include "profile/Friendship.h"
 #include "server_client/services/AccountProfile.h"
-#include "server_client/services/Friends.h"
+#include "server_client/services/People.h"
 #include "ui_kit/Doors.h"
 
 namespace profile {
@@ -69,12 +70,6 @@ class ProfilePanelUI : public ProfileOpener {
   void Close();
   void CloseImmediately();
 
-  // A request for friendship has been answered, here or where such requests are listed.
-  static Event<>& OnRequestAnswered();
-
-  // As the list of friends has it.
-  static QuarnServer::FriendState GetFriendState(std::string_view accountId);
-
   Ref<Node> profilePanel, loadingObj, contentObj;
   Ref<Label> nicknameText, nicknameText_Outline, nicknameText_Gold;
   Ref<Label> uniqueIdText, levelText, trophyText, totalGamesText, totalWinsText, ageNumberText, ageUnitText;
@@ -88,21 +83,23 @@ class ProfilePanelUI : public ProfileOpener {
   std::vector<Ref<ProfileBadgeSlot>> allBadgeSlots;
 
   void OnCreate() override;
+  void OnEnable() override { Run(LookAgain()); }
 
  private:
   struct Facts;
-  using FriendCall = void (*)(std::string_view, Callback<const QuarnServer::Friends::Result&>);
 
   void Fill(const Facts& facts);
   void ShowAge(int days);
   void ShowSocialLinks(const FlexData& links, bool premium);
   void UpdateBadgesUI(const FlexData& badgesData);
-  void RefreshButtons(QuarnServer::FriendState state);
+  void ShowPlayer();
+  void RefreshButtons();
   void LoadClanData(const std::string& accountId);
+  void FollowClan(const std::string& accountId);
+  Routine LookAgain();
   void SetClan(const std::string& clanName, double trophies, int emblem, bool hasClan);
 
-  void ChangeFriendship(Button& pressed, FriendCall call, QuarnServer::FriendState after);
-  void OnClick_SendFriendRequest();
+  void ChangeFriendship(Button& pressed, Friendship step);
   void OnClick_OpenEditProfile();
   void OnClick_OpenDonation();
   void OnClick_Report();
@@ -113,8 +110,7 @@ class ProfilePanelUI : public ProfileOpener {
   int profileLoadVersion = 0;             // answers to older ones are dropped
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
-  QuarnServer::FriendState currentFriendState = QuarnServer::FriendState::NotRelate;
-  std::optional<QuarnServer::FriendState> told;  // by the server since this profile was opened
+  QuarnServer::Person record;  // as the profile came
   RoutineHandle toast;
 };
 

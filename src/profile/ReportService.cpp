@@ -18,7 +18,7 @@ void Send(const char* method, JsonObject input, Callback<bool> done) {
   QuarnServer::Request(
       method, std::move(input), Bind(waiting, [method, done](const QuarnServer::ResponseClass& response) {
         const Json* success = Find(response.result, "Success");
-        bool refused = success && success->is_bool() && !success->get_bool();
+        bool refused = !response.Success || (success && success->is_bool() && !success->get_bool());
         if (refused)
           Log::Warning(std::string("[Report] ") + method + " failed: " + WriteJson(response.result));
         done(!refused);

@@ -3,6 +3,8 @@
 #include "social/FriendsPanelUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
+#include "social/SocialFooterUI.h"
+#include "social/TalkBar.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
@@ -134,6 +136,11 @@ ChatRoomUI& MenuChatsLayout(Node& screen) {
       Label& count = AddPeopleWaiting(tabs->TabButton(TabBar::kSocial));
       count.node.SetAnchor({0.7f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
     }
+    auto lobby = [] { return SocialFooterUI::Instance ? SocialFooterUI::Instance->voiceLobby : nullptr; };
+    TalkBarLayout(screen,
+                  {.isInSight = [lobby] { return lobby() && lobby()->IsInSight(); },
+                   .open = [] { SocialFooterUI::Instance->OpenVoice(); },
+                   .facts = [lobby] { return lobby()->txtActivePlayerCount->Text() + " نفر در اتاق"; }});
   });
 }
 
@@ -160,6 +167,10 @@ MessageContextMenuUI& MessageMenuLayout(Node& screen) {
                                           {.height = 104, .tone = Tones::kSea});
     menu.reportButton = SignedButton(*parts.box, "Icons/Report", "گزارش تخلف", "ReportMessage",
                                      {.height = 104, .tone = Tones::kSlate});
+    menu.againButton = SignedButton(*parts.box, "Icons/Send", menu.kSendAgain, "SendAgain",
+                                    {.height = 104, .tone = Tones::kSea});
+    menu.dropButton = SignedButton(*parts.box, "Icons/Trash", menu.kDrop, "DropMessage",
+                                   {.height = 104, .tone = Tones::kSlate});
   });
 }
 

@@ -3,6 +3,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/News.h"
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/Invitations.h"
@@ -34,7 +35,9 @@ std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
 }
 
 void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
-  auto time = message->isWaiting ? kWaiting : GetRelativeTime(message->Age());
+  std::string time = message->isLost      ? kLost
+                     : message->isWaiting ? kWaiting
+                                          : GetRelativeTime(message->Age());
   if (shown == message) return timeText->SetText(time);
   shown = message;
   CancelTweens(*bubbleRect);
@@ -43,10 +46,9 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   messageClickButton->SetTap({});
   const Message& msg = *message;
   if (msg.User.AccountId == "system_bot") return SetupNotice(msg.Body);
-  Write(msg.User.Nickname.empty() ? "Unknown" : msg.User.Nickname, msg.Body, isMyMessage,
-        msg.Type == "golden");
+  Write("", msg.Body, isMyMessage, msg.Type == "golden");
   timeText->SetText(time);
-  ShowAuthor(msg.User.Avatar, msg.User.AccountId);
+  ShowAuthor(msg.User.AccountId, QuarnServer::Person(msg.User.Nickname, msg.User.Avatar));
   if (msg.Body.starts_with(kInvite)) {
     std::string code = CodeIn(msg.Body);
     SetClanInvite(!isMyMessage, Bind(this, [code] { Invitations::Accept(code); }), code);
@@ -58,6 +60,10 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
 
 void ChatMessageUI::OnCreate() {
   Listen(Invitations::OnOver(), [this] { ShowWhetherOver(); });
+  Listen(avatarButton->onTap, [this] { profile::OpenProfile(authorId); });
+  Follow(*this, News::People, [this] {
+    if (!authorId.empty()) ShowAuthor();
+  });
 }
 
 // The row may come back with another message.
@@ -99,13 +105,21 @@ void ChatMessageUI::SetupClan(std::string_view author, std::string_view body, bo
                               Callback<> clicked) {
   shown = nullptr;
   Write(author, body, mine, golden);
-  ShowAuthor("", "");
+  ShowAuthor("", QuarnServer::Person(std::string(author)));
   messageClickButton->SetTap(std::move(clicked));
 }
 
-void ChatMessageUI::ShowAuthor(std::string_view avatar, const std::string& accountId) {
-  avatarImage->SetPicture(avatar.empty() ? AvatarPicture("") : AvatarOf(LooksOf(avatar)));
-  avatarButton->SetTap(Bind(this, [accountId] { profile::OpenProfile(accountId); }));
+void ChatMessageUI::ShowAuthor(const std::string& accountId, const QuarnServer::Person& record) {
+  authorId = accountId;
+  author = record;
+  ShowAuthor();
+}
+
+void ChatMessageUI::ShowAuthor() {
+  QuarnServer::Person now = QuarnServer::People::Now(authorId, author);
+  NameLabels{usernameText, usernameText_Outline, usernameText_Gold}.Show(
+      now.Nickname.empty() ? "Unknown" : now.Nickname, usernameText_Outline->node.IsActive());
+  avatarImage->SetPicture(now.Portrait.empty() ? AvatarPicture("") : AvatarOf(now));
 }
 
 bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join, const std::string& code) {

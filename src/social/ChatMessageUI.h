@@ -5,6 +5,7 @@
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "server_client/services/ChatRoom.h"
+#include "server_client/services/People.h"
 
 namespace social {
 
@@ -20,6 +21,7 @@ struct RoomMessage : Message {
   uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // for lists
   void TakePlaceOf(const RoomMessage& other) { number = other.Number(); }
   bool isWaiting = false;  // the player's own, on its way
+  bool isLost = false;     // it hasn't arrived, and nobody tries any more
 
  private:
   double cameAt = Clock::RealTime();
@@ -31,6 +33,7 @@ class ChatMessageUI : public Component {
  public:
   static constexpr std::string_view kInvite = "[INVITE]:";    // the code of a friendly room follows
   static constexpr const char* kWaiting = "در انتظار تأیید";  // in place of the time, until it has arrived
+  static constexpr const char* kLost = "ارسال نشد؛ بزنید";    // the same, if it never does
 
   Ref<Image> BackgroundImage;
   Ref<Label> usernameText, usernameText_Outline, usernameText_Gold, messageText, timeText;
@@ -54,7 +57,7 @@ class ChatMessageUI : public Component {
   bool SetClanInvite(bool canJoin, Callback<> join, const std::string& code = {});
 
   // Their face, and on a tap their profile.
-  void ShowAuthor(std::string_view avatar, const std::string& accountId);
+  void ShowAuthor(const std::string& accountId, const QuarnServer::Person& record);
 
   static std::string GetRelativeTime(platform::TimeSpan age);
 
@@ -62,7 +65,10 @@ class ChatMessageUI : public Component {
   void OnDisable() override;
 
  private:
+  void ShowAuthor();
   MessageRef shown;  // none for a clan's rows
+  std::string authorId;
+  QuarnServer::Person author;  // as the message came
   std::string invitedTo;
   bool canJoinInvite = false;
   void ShowWhetherOver();

@@ -46,17 +46,19 @@ class ChatRoomManager : public Component {
   // login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
   // The same for any room, whatever is going on: what comes too soon after the last one, or while the link is
-  // down, waits for its turn. Until it has arrived it stands at the end of its room.
-  void Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete);
+  // down, waits for its turn. Until it has arrived it stands at the end of its room; if it never does, and no
+  // `onComplete` is told so, it stays there until the player sends it again or drops it. False for what can't
+  // be said.
+  bool Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete = {});
+  void SendAgain(const MessageRef& lost);
+  void Drop(const MessageRef& lost) { NoLongerWaits(lost); }
   std::vector<MessageRef> Waiting(const std::string& roomId) const;
   Event<> OnWaitingChanged;
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
   // --- Who has written privately and wasn't read yet
   std::set<std::string> UnreadSenders;
-  Event<const std::string&> OnUnreadPrivateMessage;
   void MarkAsRead(const std::string& accountId);
-  Event<const std::string&> OnRead;
   int UnreadFriends() const;  // the others can't be read: private chats are opened from the list of friends
 
   // --- Messages of this device alone
@@ -106,6 +108,7 @@ class ChatRoomManager : public Component {
   void PostNext();
   void PostInPassing(Sent sent);
   void NoLongerWaits(const MessageRef& message);
+  void StaysUnsent(const MessageRef& message);
 
   void JoinNotifications();
   void Notified(const Message& message);

@@ -10,20 +10,40 @@ namespace social {
 
 using QuarnServer::ChatRoom;
 
-void ChatRoomManager::Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete) {
+bool ChatRoomManager::Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete) {
   if (!CanBeSaid(message) || !profile::ChatPhoneAccess::RequestSendPermission() || IsBlank(message) ||
-      Utf16Length(message) > maxMessageLength)
-    return onComplete(false);
+      Utf16Length(message) > maxMessageLength) {
+    onComplete(false);
+    return false;
+  }
   RoomMessage own = OwnMessage("post_" + Util::NewGuid(), OwnType(), message, {});
   own.isWaiting = true;
   auto shown = std::make_shared<const RoomMessage>(std::move(own));
   waiting.push_back({roomId, shown});
   posts.push_back({roomId, shown->Type, message, Bind(this, [this, shown, onComplete](bool ok) {
-                     NoLongerWaits(shown);
+                     ok || onComplete ? NoLongerWaits(shown) : StaysUnsent(shown);
                      onComplete(ok);
                    })});
   PostNext();
   OnWaitingChanged();
+  return true;
+}
+
+void ChatRoomManager::StaysUnsent(const MessageRef& message) {
+  auto own = std::ranges::find(waiting, message, &Shown::message);
+  if (own == waiting.end()) return;
+  RoomMessage lost = *message;
+  lost.isLost = true;
+  own->message = std::make_shared<const RoomMessage>(std::move(lost));
+  OnWaitingChanged();
+}
+
+void ChatRoomManager::SendAgain(const MessageRef& lost) {
+  auto own = std::ranges::find(waiting, lost, &Shown::message);
+  if (own == waiting.end()) return;
+  std::string room = own->room;
+  NoLongerWaits(lost);
+  Post(room, lost->Body);
 }
 
 std::vector<MessageRef> ChatRoomManager::Waiting(const std::string& roomId) const {

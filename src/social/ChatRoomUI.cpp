@@ -1,9 +1,11 @@
 #include "social/ChatRoomUI.h"
 
 #include "platform/objects/Frame.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
 
 namespace social {
 
@@ -13,6 +15,9 @@ void ChatRoomUI::OnStart() {
   for (auto& button : {closeGlobalBtn, closePrivateBtn, closeMatchBtn})
     if (button) Listen(button->onTap, [this] { CloseChatUI(); });
   for (auto& button : openMatchBtns) Listen(button->onTap, [this] { OpenPreparedMatchChat(); });
+  Follow(*this, News::People, [this] {
+    if (!partnerId.empty()) ShowPartner();
+  });
 }
 
 // Nobody reads there any more.
@@ -33,21 +38,27 @@ void ChatRoomUI::Open(Node& panel) {
 
 // --- With one other player
 
-void ChatRoomUI::OpenPrivateChat(const std::string& accountId, std::string_view username,
-                                 const Picture& avatar) {
+void ChatRoomUI::OpenPrivateChat(const std::string& accountId, const QuarnServer::Person& record) {
   auto& manager = ChatRoomManager::Instance;
   if (!manager || !privateChatPanel || accountId.empty()) return;
-  privateHeaderUsername->SetText(username);
-  privateHeaderAvatar->SetPicture(avatar);
+  partnerId = accountId;
+  partner = record;
+  ShowPartner();
   Open(*privateChatPanel);
   manager->MarkAsRead(accountId);
   manager->JoinPrivateChat(accountId);
   privateChat->Show(ChatRoomManager::PrivateRoomId(QuarnServer::AccountId(), accountId));
 }
 
-void ChatRoomUI::OpenPrivateChatWithInvite(const std::string& accountId, std::string_view username,
-                                           const Picture& avatar, const std::string& roomCode) {
-  OpenPrivateChat(accountId, username, avatar);
+void ChatRoomUI::ShowPartner() {
+  QuarnServer::Person now = QuarnServer::People::Now(partnerId, partner);
+  privateHeaderUsername->SetText(now.Nickname);
+  privateHeaderAvatar->SetPicture(AvatarOf(now));
+}
+
+void ChatRoomUI::OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,
+                                           const std::string& roomCode) {
+  OpenPrivateChat(accountId, record);
   if (privateChat) privateChat->PutText(std::string(ChatMessageUI::kInvite) + roomCode);
 }
 

@@ -28,7 +28,7 @@ class ChatView : public Component {
   void TellOfNothing();
   void SendTyped();
   void SendSticker(const std::string& body, Callback<bool> completed);
-  void SendBody(const std::string& body, Callback<bool> completed);
+  bool SendBody(const std::string& body, Callback<bool> completed = {});
   ChatComposerView::Publisher PrepareInvitation();
   void Publish(const std::string& roomId, const std::string& code);
 
@@ -59,10 +59,10 @@ class ChatRoomUI : public Component {
   Ref<Button> closeMatchBtn;
   std::vector<Ref<Button>> openMatchBtns;  // on the results; shown when there is somebody to talk to
 
-  void OpenPrivateChat(const std::string& accountId, std::string_view username, const Picture& avatar);
+  void OpenPrivateChat(const std::string& accountId, const QuarnServer::Person& record);
   // The code of a friendly room stands in the field, ready to be sent.
-  void OpenPrivateChatWithInvite(const std::string& accountId, std::string_view username,
-                                 const Picture& avatar, const std::string& roomCode);
+  void OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,
+                                 const std::string& roomCode);
   void OpenChatWithInvite(const std::string& roomCode);
   // Joined when the match has ended, seen only once somebody opens it.
   void PrepareMatchChat(const std::string& matchId);
@@ -82,6 +82,10 @@ class ChatRoomUI : public Component {
   std::array<Ref<Node>, 3> Panels() const { return {globalChatMenuUI, privateChatPanel, matchChatPanel}; }
   void Open(Node& panel);
 
+  void ShowPartner();
+
+  std::string partnerId;  // of the private chat
+  QuarnServer::Person partner;
   std::string preparedMatchChatId;
 };
 

@@ -2,6 +2,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "social/ChatRoomManager.h"
@@ -67,13 +68,11 @@ void ChatRoomManager::Notified(const Message& message) {
   if (author.empty() || message.User.IsOwner()) return;
   if (wantedRoom == PrivateRoomId(account, author)) return;  // it is being read
   if (UnreadSenders.insert(author).second) SaveUnread();
-  OnUnreadPrivateMessage(author);
 }
 
 void ChatRoomManager::MarkAsRead(const std::string& accountId) {
   if (!UnreadSenders.erase(accountId)) return;
   SaveUnread();
-  OnRead(accountId);
 }
 
 int ChatRoomManager::UnreadFriends() const {
@@ -85,6 +84,7 @@ void ChatRoomManager::SaveUnread() {
   for (const std::string& id : UnreadSenders) text += (text.empty() ? "" : ",") + id;
   Preferences::SetText(kUnread, text);
   Preferences::Save();
+  Tell(News::Chats);
 }
 
 void ChatRoomManager::SendPingToUser(const std::string& accountId) {

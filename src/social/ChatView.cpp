@@ -59,7 +59,7 @@ void ChatView::Show(const std::string& roomId) {
 void ChatView::OnFrame() {
   if (hasNews) Update();
   TellOfNothing();
-  // A text that couldn't be sent may have come back, or the room is written in elsewhere.
+  // The same room may be written in elsewhere.
   TextField& input = *Composer->Input;
   if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
 }
@@ -90,12 +90,12 @@ void ChatView::TellOfNothing() {
 
 // --- Sending
 
-void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
+// From here on it is the room that keeps it, whatever comes of it.
+bool ChatView::SendBody(const std::string& body, Callback<bool> completed) {
   Adapter->FollowNextSentMessage();
-  ChatRoomManager::Instance->Post(room, body, Bind(drafts, [list = Adapter, completed](bool ok) {
-                                    if (!ok && list) list->CancelFollowSentMessage();
-                                    completed(ok);
-                                  }));
+  bool isTaken = ChatRoomManager::Instance->Post(room, body, std::move(completed));
+  if (!isTaken) Adapter->CancelFollowSentMessage();
+  return isTaken;
 }
 
 void ChatView::SendTyped() {
@@ -103,20 +103,11 @@ void ChatView::SendTyped() {
   if (room.empty() || IsBlank(input.Text())) return;
   if (!profile::ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
   std::string text = input.Text();
-  input.SetText(IsInvitation(text) ? DraftOf(room) : "");
-  SendBody(std::string(Trim(text)), Bind(drafts, [self = Ref(this), text, &draft = DraftOf(room)](bool ok) {
-             if (ok) return;
-             if (!IsInvitation(text)) {
-               if (draft.empty()) draft = text;  // else something newer stands there by now
-             } else if (self && &draft == &DraftOf(self->room)) {
-               self->PutText(text);
-             }
-           }));
+  if (SendBody(std::string(Trim(text)))) input.SetText(IsInvitation(text) ? DraftOf(room) : "");
 }
 
 void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
-  if (room.empty() || !profile::ChatPhoneAccess::RequestSendPermission()) return completed(false);
-  SendBody(body, std::move(completed));
+  completed(!room.empty() && profile::ChatPhoneAccess::RequestSendPermission() && SendBody(body));
 }
 
 // --- An invitation to a friendly room, for the room that is shown now

@@ -4,25 +4,25 @@
 #include <set>
 
 #include "platform/text/Utf.h"
+#include "profile/Friendship.h"
+#include "server_client/core/News.h"
 #include "ui_kit/Goods.h"
 
 namespace social {
 
+using profile::Friendship;
 using QuarnServer::FriendState;
 
 namespace {
 
 constexpr Color kBad{0.95f, 0.42f, 0.42f}, kGood{0.36f, 0.85f, 0.55f}, kPale{0.5f, 0.5f, 0.5f};
 
-bool IsSuccessful(const Friends::Result& result) {
-  return result.status == Friends::Result::Status::Successful;
-}
-
 }  // namespace
 
 // --- Requests
 
 void RequestItemUI::OnCreate() {
+  PlayerItemUI::OnCreate();
   Listen(acceptButton->onTap, [this] { Answer(true); });
   Listen(rejectButton->onTap, [this] { Answer(false); });
 }
@@ -33,23 +33,18 @@ void RequestItemUI::Answer(bool accept) {
     rejectButton->SetInteractable(on);
   };
   enable(false);
-  auto answer = accept ? Friends::AcceptFriendRequest : Friends::RejectFriendRequest;
-  answer(accountId, Bind(this, [enable](const Friends::Result& result) {
-           if (!IsSuccessful(result)) return enable(true);
-           FriendsButtonUI::OnForceUpdateBadges()();
-         }));
+  profile::Change(accept ? Friendship::Accept : Friendship::Reject, accountId,
+                  Bind(this, [enable](bool isDone) {
+                    if (!isDone) enable(true);
+                  }));
 }
 
 void RequestsTabUI::OnCreate() {
-  auto refresh = [this](auto&...) {
-    if (node.IsVisible()) RefreshRequestsList();
-  };
   Listen(retryButton->onTap, [this] {
     lostState->SetActive(false);
     RefreshRequestsList();
   });
-  Listen(Friends::OnFriendRequest(), refresh);
-  Listen(FriendsButtonUI::OnForceUpdateBadges(), refresh);
+  Follow(*this, News::FriendRequests, [this] { RefreshRequestsList(); });
 }
 
 void RequestsTabUI::RefreshRequestsList() {
@@ -59,52 +54,49 @@ void RequestsTabUI::RefreshRequestsList() {
       }));
 }
 
+// Rows of those who still wait stay, and so does a finger that lies on one.
 void RequestsTabUI::Show(const Friends::SearchResult& result) {
   bool failed = result.status == Friends::SearchResult::Status::Error;
-  requestsContainer->DestroyChildren();
   lostState->SetActive(failed);
   emptyMessageText->node.SetActive(!failed && result.Items.empty());
+  std::map<std::string, Ref<RequestItemUI>> old;
+  std::swap(old, items);
   for (const Friends::SearchResult::Row& request : result.Items) {
-    RequestItemUI& item = row(*requestsContainer);
+    auto known = old.extract(request.Info.AccountId);
+    RequestItemUI& item = known ? *known.mapped() : row(*requestsContainer);
     item.Setup(request);
     item.node.SetActive(true);
+    items[request.Info.AccountId] = item;
   }
+  for (auto& [id, item] : old) item->node.Destroy();
 }
 
 // --- Search
 
 void SearchResultItemUI::OnCreate() {
+  PlayerItemUI::OnCreate();
   Listen(addButton->onTap, [this] {
     addButton->SetInteractable(false);
-    bool accepts = state == FriendState::Requested;
-    auto ask = accepts ? Friends::AcceptFriendRequest : Friends::SendFriendRequest;
-    ask(accountId, Bind(this, [this, accepts](const Friends::Result& result) {
-          // Who is asked may have asked too: then they are friends.
-          ShowState(!IsSuccessful(result)                     ? state
-                    : accepts || Friends::IsFriend(accountId) ? FriendState::Accepted
-                                                              : FriendState::RequestPending);
-          if (accepts) FriendsButtonUI::OnForceUpdateBadges()();
-        }));
+    bool accepts = Friends::StateOf(accountId) == FriendState::Requested;
+    profile::Change(accepts ? Friendship::Accept : Friendship::Ask, accountId,
+                    Bind(this, [this](bool) { ShowState(); }));
   });
-  auto follow = [this](FriendState now) {
-    return [this, now](const Friends::Friend& who) {
-      if (who.Info.AccountId == accountId) ShowState(now);
-    };
-  };
-  Listen(Friends::OnAddFriend(), follow(FriendState::Accepted));
-  Listen(Friends::OnRemoveFriend(), follow(FriendState::NotRelate));
+  Follow(*this, News::Friends | News::FriendRequests, [this] { ShowState(); });
 }
 
 void SearchResultItemUI::Setup(const Friends::SearchResult::Row& result) {
-  ShowPlayer(result.Info);
+  SetPlayer(result.Info);
   uniqueIdText->SetText(result.Info.UniqueId.empty() ? "بدون آیدی" : result.Info.UniqueId);
-  statusText->SetText(result.Info.IsOnline ? "آنلاین" : "آفلاین");
-  statusText->SetTextColor(result.Info.IsOnline ? kGood : kPale);
-  ShowState(result.State);
+  ShowState();
 }
 
-void SearchResultItemUI::ShowState(FriendState newState) {
-  state = newState;
+void SearchResultItemUI::ShowPresence(bool isOnline) {
+  statusText->SetText(isOnline ? "آنلاین" : "آفلاین");
+  statusText->SetTextColor(isOnline ? kGood : kPale);
+}
+
+void SearchResultItemUI::ShowState() {
+  FriendState state = Friends::StateOf(accountId);
   TextOf(*addButton)
       .SetText(state == FriendState::Requested        ? "پذیرش درخواست"
                : state == FriendState::Accepted       ? "دوست است"

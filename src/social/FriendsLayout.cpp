@@ -140,14 +140,6 @@ Label& AddPeopleWaiting(Node& place) {
   return badge;
 }
 
-void FriendNewsLayout(Node& screen) {
-  Label& toast = Toast(screen, "", Tones::kTeal, "NewFriend");
-  toast.style.wrap = true;
-  toast.node.GetOrAdd<LayoutItem>().maxWidth = 860;
-  Pin(*toast.node.Parent(), {0.5f, 1}, {0, kDeviceStrip});
-  screen.Add<FriendNews>().toast = toast;
-}
-
 FriendsPanelUI& FriendsPopupLayout(Node& screen) {
   Node& popup = MakePopup(screen, "FriendsPopup", {.title = "دعوت از دوستان", .height = 1570, .side = 0});
   FriendsPanelUI& panel = FriendsPanelLayout(Grow(FillAcross(Box(popup, "Place", {}))), true);

@@ -6,7 +6,9 @@
 #include "platform/device/Preferences.h"
 #include "platform/objects/Global.h"
 #include "platform/text/TextBlock.h"
+#include "profile/Friendship.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
@@ -15,43 +17,49 @@
 #include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
-#include "ui_kit/Popups.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 
-void PlayerItemUI::ShowPlayer(const QuarnServer::AccountInfo& info) {
+void PlayerItemUI::OnCreate() {
+  Listen(openProfileButton->onTap, [this] { profile::OpenProfile(accountId); });
+  Follow(*this, News::People, [this] { ShowPlayer(); });
+}
+
+void PlayerItemUI::SetPlayer(const QuarnServer::AccountInfo& info) {
   accountId = info.AccountId;
-  nameText->SetText(info.Nickname);
-  avatarImage->SetPicture(AvatarOf(info.Avatar));
-  levelText->SetText(
-      std::to_string(economy::ProgressManager::GetLevelFromTotalXP(info.Avatar["Stats"]["XP"].asInt())));
-  openProfileButton->SetTap(Bind(this, [this] { profile::OpenProfile(accountId); }));
+  record = QuarnServer::Person(info);
+  ShowPlayer();
+}
+
+void PlayerItemUI::ShowPlayer() {
+  QuarnServer::Person now = QuarnServer::People::Now(accountId, record);
+  nameText->SetText(now.Nickname);
+  avatarImage->SetPicture(AvatarOf(now));
+  levelText->SetText(std::to_string(economy::ProgressManager::GetLevelFromTotalXP(now.XP.value_or(0))));
+  ShowPresence(now.IsOnline.value_or(false));
 }
 
 // --- A friend
 
 void FriendItemUI::OnCreate() {
+  PlayerItemUI::OnCreate();
   if (removeButton) Listen(removeButton->onTap, [this] { Remove(); });
   if (inviteButton) Listen(inviteButton->onTap, [this] { Invite(); });
   Listen(chatButton->onTap, [this] {
-    if (auto& chat = ChatRoomUI::Instance)
-      chat->OpenPrivateChat(accountId, nameText->Text(), avatarImage->Shown());
+    if (auto& chat = ChatRoomUI::Instance) chat->OpenPrivateChat(accountId, record);
   });
-  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
-    Listen(manager->OnUnreadPrivateMessage, [this](const std::string& sender) {
-      if (sender == accountId) unreadDotIndicator->SetActive(true);
-    });
-    Listen(manager->OnRead, [this](const std::string& sender) {
-      if (sender == accountId) unreadDotIndicator->SetActive(false);
-    });
-  }
+  Follow(*this, News::Chats, [this] { ShowUnread(); });
 }
 
 void FriendItemUI::Setup(const Friends::Friend& newFriend) {
-  ShowPlayer(newFriend.Info);
-  onlineIndicator->SetActive(newFriend.Info.IsOnline);
+  SetPlayer(newFriend.Info);
   if (removeButton) removeButton->SetInteractable(true);
   if (inviteButton) ShowInvitation();
+  ShowUnread();
+}
+
+void FriendItemUI::ShowUnread() {
   auto& manager = ChatRoomManager::Instance;
   unreadDotIndicator->SetActive(manager && manager->UnreadSenders.contains(accountId));
 }
@@ -103,24 +111,16 @@ void FriendItemUI::ShowInvitation() {
 // By the time the server answers, the row may show somebody else.
 void FriendItemUI::Remove() {
   removeButton->SetInteractable(false);
-  Friends::RemoveFriend(accountId, Bind(this, [this, id = accountId](const Friends::Result& result) {
-                          if (result.status == Friends::Result::Status::Successful)
-                            node.GetInParents<FriendsTabUI>()->Removed(id);
-                          else if (id == accountId)
-                            removeButton->SetInteractable(true);
-                        }));
+  profile::Change(profile::Friendship::End, accountId, Bind(this, [this, id = accountId](bool isDone) {
+                    if (!isDone && id == accountId) removeButton->SetInteractable(true);
+                  }));
 }
 
 // --- All of them
 
 void FriendsTabUI::OnCreate() {
   friendsList->SetSource(*this);
-  auto refresh = [this](auto&) {
-    if (node.IsVisible()) RefreshFriendsList();
-  };
-  Listen(Friends::OnAddFriend(), refresh);
-  Listen(Friends::OnRemoveFriend(), refresh);
-  Listen(Friends::OnUpdateFriend(), refresh);
+  Follow(*this, News::Friends, [this] { RefreshFriendsList(); });
 }
 
 void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
@@ -130,10 +130,13 @@ void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
   friendsList->Reload();
 }
 
-void FriendsTabUI::Removed(const std::string& accountId) {
-  std::vector<Friends::Friend> left = friends;
-  std::erase_if(left, [&](auto& other) { return other.Info.AccountId == accountId; });
-  Show(std::move(left));
+// Whoever was removed goes at once, not only when the server sends the new list.
+void FriendsTabUI::RefreshFriendsList() {
+  std::vector<Friends::Friend> members = Friends::Members();
+  std::erase_if(members, [](auto& member) {
+    return Friends::StateOf(member.Info.AccountId) != QuarnServer::FriendState::Accepted;
+  });
+  Show(std::move(members));
 }
 
 // --- The panel
@@ -142,8 +145,7 @@ void FriendsPanelUI::OnCreate() {
   Listen(friendsTabBtn->onTap, [this] { SwitchTab(0); });
   Listen(requestsTabBtn->onTap, [this] { SwitchTab(1); });
   Listen(searchTabBtn->onTap, [this] { SwitchTab(2); });
-  Listen(Friends::OnFriendRequest(), [this](auto&) { UpdateBadge(); });
-  Listen(FriendsButtonUI::OnForceUpdateBadges(), [this] { UpdateBadge(); });
+  Follow(*this, News::FriendRequests, [this] { UpdateBadge(); });
 }
 
 void FriendsPanelUI::OnEnable() {
@@ -170,15 +172,7 @@ void ShowCount(Label& badge, int count) {
 // --- Who waits for an answer
 
 void PeopleWaiting::OnCreate() {
-  auto count = [this](auto&...) { Count(); };
-  if (Ref<ChatRoomManager> manager = ChatRoomManager::Instance) {
-    Listen(manager->OnUnreadPrivateMessage, count);
-    Listen(manager->OnRead, count);
-  }
-  for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend(), &Friends::OnFriendRequest()})
-    Listen(*change, count);
-  Listen(FriendsButtonUI::OnForceUpdateBadges(), count);
-  Listen(QuarnServer::OnLoginToServer(), count);
+  Follow(*this, News::Friends | News::FriendRequests | News::Chats, [this] { Count(); });
 }
 
 void PeopleWaiting::Count() {
@@ -187,8 +181,7 @@ void PeopleWaiting::Count() {
 }
 
 void FriendNews::OnCreate() {
-  for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend()})
-    Listen(*change, [this](const Friends::Friend&) { Compare(); });
+  Follow(*this, News::Friends, [this] { Compare(); });
 }
 
 void FriendNews::Compare() {
@@ -201,14 +194,10 @@ void FriendNews::Compare() {
       names += (names.empty() ? "" : "، ") + IsolateName(member.Info.Nickname);
   }
   if (all != known) Preferences::SetText(key, all);
-  if (names.empty()) return;
-  toast->node.Parent()->BringToFront();
-  ShowToast(*toast, "حالا با " + names + " دوست هستید", 4);
+  if (!names.empty()) Say("حالا با " + names + " دوست هستید");
 }
 
 // --- The ways there
-
-Event<>& FriendsButtonUI::OnForceUpdateBadges() { return profile::ProfilePanelUI::OnRequestAnswered(); }
 
 void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
   if (!isInviteMode) {

@@ -1,9 +1,12 @@
 // Friends, those who want to be, and the search for more.
 #pragma once
 
+#include <map>
+
 #include "platform/ui/RecycledList.h"
 #include "platform/ui/TextField.h"
 #include "server_client/services/Friends.h"
+#include "server_client/services/People.h"
 #include "ui_kit/Lists.h"
 
 namespace social {
@@ -17,9 +20,16 @@ class PlayerItemUI : public Component {
   Ref<Label> nameText, levelText;
   Ref<Button> openProfileButton;
 
+  void OnCreate() override;
+
  protected:
-  void ShowPlayer(const QuarnServer::AccountInfo& info);
+  void SetPlayer(const QuarnServer::AccountInfo& info);
+  virtual void ShowPresence(bool) {}
   std::string accountId;
+  QuarnServer::Person record;  // as it came with the list
+
+ private:
+  void ShowPlayer();
 };
 
 class FriendItemUI : public PlayerItemUI {
@@ -33,6 +43,8 @@ class FriendItemUI : public PlayerItemUI {
   void OnCreate() override;
 
  private:
+  void ShowPresence(bool isOnline) override { onlineIndicator->SetActive(isOnline); }
+  void ShowUnread();
   void Invite();
   void ShowInvitation();
   void Remove();
@@ -44,9 +56,8 @@ class FriendsTabUI : public Component, public RowSource {
   Template<FriendItemUI> row;
   Ref<Label> emptyMessageText;
 
-  void RefreshFriendsList() { Show(Friends::Members()); }
+  void RefreshFriendsList();
   void Show(std::vector<Friends::Friend> newFriends);
-  void Removed(const std::string& accountId);  // before the server tells all
 
   int RowCount() override { return static_cast<int>(friends.size()); }
   uint64_t RowId(int index) override { return std::hash<std::string>{}(At(index).Info.AccountId); }
@@ -65,7 +76,7 @@ class RequestItemUI : public PlayerItemUI {
  public:
   Ref<Button> acceptButton, rejectButton;
 
-  void Setup(const Friends::SearchResult::Row& request) { ShowPlayer(request.Info); }
+  void Setup(const Friends::SearchResult::Row& request) { SetPlayer(request.Info); }
   void OnCreate() override;
 
  private:
@@ -87,7 +98,8 @@ class RequestsTabUI : public Component {
 
  private:
   void Show(const Friends::SearchResult& result);
-  int refreshVersion = 0;  // an answer to an older one is dropped
+  std::map<std::string, Ref<RequestItemUI>> items;  // by player
+  int refreshVersion = 0;                           // an answer to an older one is dropped
 };
 
 class SearchResultItemUI : public PlayerItemUI {
@@ -99,8 +111,8 @@ class SearchResultItemUI : public PlayerItemUI {
   void OnCreate() override;
 
  private:
-  void ShowState(QuarnServer::FriendState newState);
-  QuarnServer::FriendState state{};
+  void ShowPresence(bool isOnline) override;
+  void ShowState();
 };
 
 class SearchTabUI : public Component {
@@ -130,7 +142,6 @@ class SearchTabUI : public Component {
 struct FriendsButtonUI {
   static inline Ref<Node> Popup;
   static void OnFriendsButtonClicked(bool isInviteMode);
-  static Event<>& OnForceUpdateBadges();  // a request has been answered, wherever that was
 };
 
 class FriendsPanelUI : public Component {
@@ -161,14 +172,12 @@ Label& AddPeopleWaiting(Node& place);
 // Somebody has accepted a request, perhaps while the player was away: told wherever they are.
 class FriendNews : public Component {
  public:
-  Ref<Label> toast;
   void OnCreate() override;
   void OnStart() override { Compare(); }
 
  private:
   void Compare();  // with those that this device knows
 };
-void FriendNewsLayout(Node& screen);
 
 // On a badge, which is hidden where there is nothing to count.
 void ShowCount(Label& badge, int count);

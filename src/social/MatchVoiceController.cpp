@@ -7,10 +7,13 @@
 #include "match/DoviGameSession.h"
 #include "platform/Log.h"
 #include "platform/objects/Frame.h"
+#include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
+#include "social/TalkBar.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -59,6 +62,7 @@ bool MatchVoiceController::IsInItsRoom() const {
 void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
   matchVoiceRoomId = "voice_match_" + (sessionId.starts_with("match_") ? sessionId.substr(6) : sessionId);
   hasPaid = false;
+  payer.clear();
   UpdateScreen();
 }
 
@@ -66,7 +70,10 @@ void MatchVoiceController::UpdateScreen() {
   sceneVoiceInvitePanel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
   sceneBtnJoinVoice->SetInteractable(!isVoiceConnected);
   for (auto& panel : voiceControlsPanels) panel->SetActive(isVoiceConnected);
-  imgMicIcon->SetPicture(Voice() && !Voice()->IsMuted() ? micOnSprite : micOffSprite);
+  imgMicIcon->SetPicture(Picture::Load(MicrophoneSign()));
+  invitation->SetText(!hasPaid        ? "یک دقیقه رایگان"
+                      : payer.empty() ? "۵ دقیقه، مهمان شما"
+                                      : "۵ دقیقه، مهمان " + IsolateName(payer));
 }
 
 void MatchVoiceController::StateChanged() {
@@ -88,18 +95,24 @@ void MatchVoiceController::StartCountdown() {
 
 void MatchVoiceController::OnFrame() {
   if (isLeaving || !IsInItsRoom()) return;
-  if (!sceneVoiceInvitePanel->Parent()->IsVisible())
-    return Voice()->Disconnect();  // the chat has been closed
   if (!isVoiceConnected) return;
   double left = endTime - Clock::Time();
   // Nobody is cut off while the payment for more time is on its way.
   constexpr double kPaymentPatience = 10;
-  if (left <= (isPaying ? -kPaymentPatience : 0)) return SafeDisconnectAndLeave();
+  if (left <= (isPaying ? -kPaymentPatience : 0)) {
+    Say("وقت گفت‌وگوی صوتی تمام شد");
+    return SafeDisconnectAndLeave();
+  }
   auto seconds = static_cast<int>(std::max(left, 0.0));
   bool isLate = left <= warningTimeSeconds;
   txtTimer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
   txtTimer->SetTextColor(isLate ? Color{1, 0.35f, 0.35f} : Color{1, 1, 1});
-  if (!isLate || hasPaid) return;
+  if (!isLate) return;
+  if (hasPaid) {
+    if (!std::exchange(hasWarned, true))
+      Say("گفت‌وگوی صوتی تا چند لحظهٔ دیگر تمام می‌شود");
+    return;
+  }
   paywallWarningText->SetText(
       fmt::format("تنها {} ثانیه تا پایان گفتگوی صوتی باقیست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
                   seconds, coinCost));
@@ -114,16 +127,18 @@ void MatchVoiceController::Pay() {
                 isPaying = false;
                 btnPayCoin->SetInteractable(true);
                 if (reply.succeeded)
-                  Paid();
+                  Paid(TextOf(Find(reply.json, "PaidBy")));
                 else if (!reply.isLost)
                   PaymentFailed();
               }));
 }
 
-void MatchVoiceController::Paid() {
+// Somebody else may have been faster: then this player has paid nothing.
+void MatchVoiceController::Paid(const std::string& other) {
   economy::CurrencyManager::Refresh();
-  ApplyGlobalExtension();
-  if (auto* session = Scenes::Find<match::DoviGameSession>()) session->RequestExtendVoiceChatGlobal();
+  ApplyGlobalExtension(other);
+  auto* session = Scenes::Find<match::DoviGameSession>();
+  if (session && other.empty()) session->RequestExtendVoiceChatGlobal();
   if (!Voice()) return;
   if (!isVoiceConnected)
     Voice()->ConnectToRoom(matchVoiceRoomId);  // left when the coins were short
@@ -135,7 +150,9 @@ void MatchVoiceController::PaymentFailed() {
   AutoPanelAnimator::ClosePopup(paywallPanel);
   if (auto& shortage = economy::NotEnoughCurrencyManager::Instance)
     shortage->HandleCoinShortage(coinCost, Bind(this, [this](int32_t cash) { PayWithCash(cash); }), {});
-  if (Voice()) Voice()->Disconnect();
+  if (!Voice()) return;
+  Voice()->Disconnect();
+  Say("پرداخت انجام نشد و گفت‌وگو تمام شد");
 }
 
 void MatchVoiceController::PayWithCash(int32_t cash) {
@@ -144,10 +161,15 @@ void MatchVoiceController::PayWithCash(int32_t cash) {
       [](const std::string& error) { Log::Error("[MatchVoice] No coins for notes: " + error); });
 }
 
-void MatchVoiceController::ApplyGlobalExtension() {
-  hasPaid = true;
+void MatchVoiceController::ApplyGlobalExtension(const std::string& newPayer) {
+  payer = newPayer;
+  if (!std::exchange(hasPaid, true))
+    Say(payer.empty()
+            ? "۵ دقیقهٔ دیگر برای همه باز شد"
+            : IsolateName(payer) + " گفت‌وگو را ۵ دقیقه برای همه باز کرد");
   AutoPanelAnimator::ClosePopup(paywallPanel);
   if (isVoiceConnected) StartCountdown();
+  UpdateScreen();
 }
 
 void MatchVoiceController::SafeDisconnectAndLeave() {

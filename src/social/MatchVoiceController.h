@@ -16,11 +16,11 @@ class MatchVoiceController : public Component {
   double freeTimeSeconds = 60, warningTimeSeconds = 15, extendedTimeSeconds = 300;
 
   Ref<Node> sceneVoiceInvitePanel;
+  Ref<Label> invitation;  // how long, and by whose leave
   Ref<Button> sceneBtnJoinVoice;
   std::vector<Ref<Node>> voiceControlsPanels;  // while connected
   Ref<Button> btnLeaveVoice, btnToggleMic;
   Ref<Image> imgMicIcon;
-  Picture micOnSprite, micOffSprite;
   Ref<Label> txtTimer;
   Ref<Node> paywallPanel;
   Ref<Label> paywallWarningText;
@@ -28,7 +28,8 @@ class MatchVoiceController : public Component {
 
   // The match is over; it is named by its chat room, with or without the prefix "match_".
   void SetupMatchVoice(const std::string& sessionId);
-  void ApplyGlobalExtension();  // one of the players has paid for all
+  // One of the players has paid for all: the others read who.
+  void ApplyGlobalExtension(const std::string& payer = {});
   void SafeDisconnectAndLeave();
 
   void OnCreate() override;
@@ -42,13 +43,14 @@ class MatchVoiceController : public Component {
   void StateChanged();
   void StartCountdown();
   void Pay();
-  void Paid();
+  void Paid(const std::string& other);
   void PaymentFailed();
   void PayWithCash(int32_t cash);
   Routine Leave();
 
   std::string matchVoiceRoomId;
   bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false, isPaying = false;
+  std::string payer;   // none: this player
   double endTime = 0;  // of the talk, while connected
 };
 

@@ -1,4 +1,6 @@
+#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
+#include "social/TalkBar.h"
 #include "ui_kit/Popups.h"
 
 namespace social {
@@ -19,6 +21,7 @@ void Invitation(Node& chat, float top, MatchVoiceController& voice) {
   Label& note = Sized(Note(texts, "یک دقیقه رایگان"), 28);
   note.style.align = TextAlign::Start;
   note.style.color = {1, 1, 1, 0.8f};
+  voice.invitation = note;
   voice.sceneBtnJoinVoice = PriceButton(strip, "پیوستن", nullptr, "JoinMatchVoice",
                                         {.height = 96, .width = 220, .tone = Tones::kSea});
   voice.sceneVoiceInvitePanel = strip;
@@ -27,8 +30,6 @@ void Invitation(Node& chat, float top, MatchVoiceController& voice) {
 void Controls(Node& chat, float top, MatchVoiceController& voice) {
   Node& strip = Strip(chat, top, Tones::kTeal, "VoiceControls");
   voice.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 104, Tones::kGold);
-  voice.micOnSprite = Picture::Load("Icons/Microphone");
-  voice.micOffSprite = Picture::Load("Icons/MicrophoneOff");
   voice.imgMicIcon = *voice.btnToggleMic->node.GetInChildren<Image>();
   Label& note = Sized(Body(strip, "در گفت‌وگو هستید"), 34, TextWeight::Bold);
   note.style.color = {1, 1, 1};
@@ -55,6 +56,9 @@ MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
     voice.btnPayCoin = PriceButton(paywall, "500", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
     voice.btnCancelPay = ActionButton(paywall, "بازگشت به منو", "CancelPayVoice", Tones::kSlate);
     voice.paywallPanel = paywall;
+    TalkBarLayout(screen, {.isInSight = [&chat] { return chat.IsVisible(); },
+                           .open = [] { ChatRoomUI::Instance->OpenPreparedMatchChat(); },
+                           .facts = [&voice] { return voice.txtTimer->Text() + " تا پایان"; }});
   });
 }
 

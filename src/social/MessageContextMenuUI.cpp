@@ -24,6 +24,13 @@ void MessageContextMenuUI::OnCreate() {
 
 void MessageContextMenuUI::OpenMenu(const MessageRef& message, Node& target) {
   if (!message || message->User.AccountId.empty()) return;
+  if (message->isLost)
+    return OpenActions(
+        "این پیام نرسید",
+        {{.Label = kSendAgain,
+          .Invoke = Bind(this, [message] { ChatRoomManager::Instance->SendAgain(message); })},
+         {.Label = kDrop, .Invoke = Bind(this, [message] { ChatRoomManager::Instance->Drop(message); })}},
+        target);
   const std::string& name = message->User.Nickname;
   OpenActions(name.empty() ? "کاربر ناشناس" : name,
               {{.Label = kShowProfile,
@@ -60,14 +67,17 @@ void MessageContextMenuUI::Show() {
   usernameTitleText->SetText(title);
   Fill(*viewProfileButton, {kShowProfile});
   Fill(*reportButton, {kReport, "گزارش تخلف"});
+  Fill(*againButton, {kSendAgain});
+  Fill(*dropButton, {kDrop});
   AutoPanelAnimator::OpenPopup(popupPanel);
   PlaceOnTarget();
 }
 
 void MessageContextMenuUI::Fill(Button& button, std::initializer_list<std::string_view> labels) {
-  ItemAction found{.Enabled = false};
+  ItemAction found;
   for (const ItemAction& action : actions)
     if (std::ranges::find(labels, action.Label) != labels.end()) found = action;
+  button.node.SetActive(!found.Label.empty());
   button.SetInteractable(found.Enabled);
   button.SetTap(Bind(this, [this, invoke = found.Invoke] {
     CloseMenu();

@@ -14,6 +14,7 @@ class MessageContextMenuUI : public Component {
   };
   // Those that have a button here; the second may also be "گزارش تخلف".
   static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
+  static constexpr const char *kSendAgain = "ارسال دوباره", *kDrop = "حذف";  // of a lost one
 
   static inline Ref<MessageContextMenuUI> Instance;
 
@@ -27,7 +28,7 @@ class MessageContextMenuUI : public Component {
   static void ShowReportPopup(const MessageRef& message);
 
   Ref<Node> popupPanel, menuWindow;
-  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton;
+  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton, againButton, dropButton;
   Ref<Label> usernameTitleText;
 
   void OnCreate() override;

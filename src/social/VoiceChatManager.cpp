@@ -30,6 +30,7 @@ void VoiceChatManager::OnStart() {
 
 void VoiceChatManager::SetState(VoiceConnectionState newState) {
   state = newState;
+  if (IsInUse()) wasCut = false;
   Audio::SetMasterVolume(state == Connected && !IsGameplayVoice ? 0 : 1);  // voices alone are heard
   OnStateChanged(state);
 }
@@ -56,8 +57,7 @@ void VoiceChatManager::TellServer(bool joins, const std::string& roomName) {
 // --- Coming
 
 void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
-  if (state != Disconnected && state != Error)
-    return OnSystemLog("Connection already in progress or already connected.");
+  if (IsInUse()) return OnSystemLog("Connection already in progress or already connected.");
   if (!QuarnServer::IsOnline()) return ReportError("Quarn Server is Offline!");
   room = lastRoom = roomName;
   int mine = ++attempt;
@@ -140,6 +140,7 @@ void VoiceChatManager::NativeEnded() {
   bool isCut = std::exchange(native, Native::None) != Native::Leaving;
   if (isCut && wanted == used) {  // nobody asked for it
     wanted.reset();
+    wasCut = true;
     TellServer(false, std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");
     SetState(Disconnected);

@@ -24,6 +24,10 @@ class VoiceChatManager : public Component {
 
   VoiceConnectionState CurrentState() const { return state; }
   bool IsConnected() const { return state == VoiceConnectionState::Connected; }
+  bool IsInUse() const {
+    return state != VoiceConnectionState::Disconnected && state != VoiceConnectionState::Error;
+  }
+  bool WasCut() const { return wasCut; }  // the last talk ended, and nobody here had asked for it
   bool IsMuted() const { return muted; }
   const std::string& CurrentRoomName() const { return room; }
   const std::string& LastRoomName() const { return lastRoom; }  // the last one asked for
@@ -57,7 +61,7 @@ class VoiceChatManager : public Component {
   void TellServer(bool joins, const std::string& roomName);
 
   VoiceConnectionState state{};
-  bool muted = true;
+  bool muted = true, wasCut = false;
   std::string room, lastRoom;
   int attempt = 0;  // tokens for older ones are dropped
   Native native{};

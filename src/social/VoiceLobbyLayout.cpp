@@ -61,8 +61,6 @@ void ActiveRoom(Node& page, VoiceLobbyMenu& lobby) {
   AtBottom(strip, 24, 176, 36);
   Lit(strip, Tones::kTeal, 60, true).shadow = 50;
   lobby.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 136, Tones::kGold);
-  lobby.micOnSprite = Picture::Load("Icons/Microphone");
-  lobby.micOffSprite = Picture::Load("Icons/MicrophoneOff");
   lobby.imgMicIcon = *lobby.btnToggleMic->node.GetInChildren<Image>();
   Node& texts = Grow(Column(strip, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
   Sized(Body(texts, "در گفت‌وگو هستید"), 42, TextWeight::Bold).style.color = {1, 1, 1};

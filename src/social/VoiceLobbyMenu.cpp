@@ -4,11 +4,14 @@
 #include "platform/device/Device.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
+#include "social/ChatRoomUI.h"
 #include "social/QuickChatManager.h"
 #include "social/SocialFooterUI.h"
+#include "social/TalkBar.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Say.h"
 #include "ui_kit/TabBar.h"
 
 namespace social {
@@ -39,13 +42,10 @@ void VoiceRoomItem::Setup(const Room& room, bool isInSomeRoom, bool isOwn) {
 void VoiceLobbyMenu::OnCreate() {
   Listen(btnCreateVoiceChat->onTap, [this] { OnCreateClicked(); });
   Listen(btnNukeRooms->onTap, [this] { NukeRooms(); });
-  Listen(btnActiveLeave->onTap, [this] {
-    activeRoomPanel->SetActive(false);
-    if (Voice()) Voice()->Disconnect();
-  });
-  Listen(btnCancelConnecting->onTap, [] {
-    if (Voice()) Voice()->Disconnect();
-  });
+  for (auto& way : {btnActiveLeave, btnCancelConnecting})
+    Listen(way->onTap, [] {
+      if (Voice()) Voice()->Disconnect();
+    });
   Listen(btnToggleMic->onTap, [] {
     if (Voice()) Voice()->ToggleMicrophone(!Voice()->IsMuted());
   });
@@ -57,33 +57,30 @@ void VoiceLobbyMenu::OnCreate() {
 
 void VoiceLobbyMenu::OnStart() {
   SetRoomCount(0);
-  Run(CountRooms());
   // A match's room that was left in a hurry.
   if (Voice() && Voice()->LastRoomName().starts_with("voice_match_")) Voice()->ForceHardReset();
+  Run(FollowRooms());
 }
 
-// Nobody is heard from a room that is not on the screen.
-void VoiceLobbyMenu::OnFrame() {
-  auto& footer = TabBar::Current;
-  bool isSeen = voicePanel->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial);
-  if (!isSeen && Voice()) Voice()->Disconnect();
-}
-
+// Strangers don't listen at the table.
 void VoiceLobbyMenu::OnDestroy() {
-  if (Voice()) Voice()->Disconnect();  // nobody could leave it any more
+  if (!Voice() || !Voice()->IsInUse()) return;
+  Voice()->Disconnect();
+  Say("از گفت‌وگوی صوتی بیرون آمدید");
 }
 
 void VoiceLobbyMenu::OpenMenu() {
   voicePanel->SetActive(true);
-  roomRefresh.Stop();
-  roomRefresh = Run(RefreshRooms());
   StateChanged();
 }
 
-void VoiceLobbyMenu::CloseMenu() {
-  roomRefresh.Stop();
-  if (Voice()) Voice()->Disconnect();
-  voicePanel->SetActive(false);
+void VoiceLobbyMenu::CloseMenu() { voicePanel->SetActive(false); }
+
+bool VoiceLobbyMenu::IsInSight() const {
+  auto& footer = TabBar::Current;
+  auto& chats = ChatRoomUI::Instance;
+  return voicePanel->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial) &&
+         !(chats && chats->IsAnyOpen());
 }
 
 void VoiceLobbyMenu::Note(const std::string& line) {
@@ -102,34 +99,27 @@ void VoiceLobbyMenu::Refused(const std::string& what, const std::string& error) 
 }
 
 void VoiceLobbyMenu::StateChanged() {
-  if (!voicePanel->IsVisible() || !Voice()) return;
-  VoiceConnectionState state = Voice()->CurrentState();
+  VoiceConnectionState state = Voice() ? Voice()->CurrentState() : Disconnected;
   bool isConnecting = state == ConnectingToQuarn || state == ConnectingToLiveKit;
   if (isConnecting && !connectingPanel->IsActive()) txtConnectingStatus->SetText("در حال اتصال…");
   connectingPanel->SetActive(isConnecting);
-  if (state == Error)
-    ShowToast(*notice, "به گفت‌وگو وصل نشدید. دوباره تلاش کنید.");
-  else if (state == Disconnected && activeRoomPanel->IsActive())
-    ShowToast(*notice, "گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید.");
   activeRoomPanel->SetActive(state == Connected);
-  playerCount.Stop();
-  if (state == Connected) {
-    ShowMicrophone();
-    playerCount = Run(CountPlayers());
-  }
+  ShowMicrophone();
   FetchRooms();
 }
 
-void VoiceLobbyMenu::ShowMicrophone() {
-  imgMicIcon->SetPicture(Voice() && !Voice()->IsMuted() ? micOnSprite : micOffSprite);
-}
+void VoiceLobbyMenu::ShowMicrophone() { imgMicIcon->SetPicture(Picture::Load(MicrophoneSign())); }
 
 // --- The rooms that there are
 
-Routine VoiceLobbyMenu::RefreshRooms() {
+// Also while the player talks, wherever that is, and for the badge on the way here.
+Routine VoiceLobbyMenu::FollowRooms() {
   while (true) {
     co_await RealSeconds(3);
-    if (Voice() && !Voice()->IsConnected()) FetchRooms();
+    bool isNear = voicePanel->IsVisible() || (Voice() && Voice()->IsConnected());
+    auto& footer = TabBar::Current;
+    bool isOnTab = footer && footer->CurrentTab() == TabBar::kSocial;
+    if (QuarnServer::IsOnline() && (isNear || isOnTab)) FetchRooms();
   }
 }
 
@@ -173,50 +163,13 @@ void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
       item.node.SetActive(true);
     }
     items[room.id] = item;
-    if (isOwn) ShowPlayerCount(room.players);
+    if (isOwn) txtActivePlayerCount->SetText(std::to_string(room.players));
   }
   for (auto& [id, item] : old) item->node.Destroy();
 }
 
-// On the strip and in the list, which is not fetched meanwhile.
-void VoiceLobbyMenu::ShowPlayerCount(int64_t count) {
-  txtActivePlayerCount->SetText(std::to_string(count));
-  for (auto& item : contentContainer->GetAllInChildren<VoiceRoomItem>())
-    if (item->ownRoomMark->IsActive()) item->txtOnlineCount->SetText(std::to_string(count));
-}
-
 void VoiceLobbyMenu::SetRoomCount(size_t count) {
   ShowCount(*activeVoiceChatCountText, static_cast<int>(count));
-}
-
-Routine VoiceLobbyMenu::CountRooms() {
-  co_await RealSeconds(1);
-  while (true) {
-    auto& footer = TabBar::Current;
-    EntityRef entity = VoiceChatManager::ServerEntity();
-    if (entity && QuarnServer::IsOnline() && footer && footer->CurrentTab() == TabBar::kSocial &&
-        !voicePanel->IsVisible())
-      entity->RPC("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
-                    auto rooms = ParseJson(reply.Success ? reply.Value : "");
-                    if (rooms && rooms->is_array()) SetRoomCount(rooms->get_array().size());
-                  }));
-    co_await RealSeconds(5);
-  }
-}
-
-Routine VoiceLobbyMenu::CountPlayers() {
-  while (Voice() && Voice()->IsConnected()) {
-    if (EntityRef entity = VoiceChatManager::ServerEntity())
-      entity->RPC("GetRoomPlayerCount",
-                  Bind(this,
-                       [this](const RPCCallBack& reply) {
-                         Json value(reply.Value);
-                         if (auto count = reply.Success ? TryInt(&value) : std::nullopt)
-                           ShowPlayerCount(*count);
-                       }),
-                  {Voice()->CurrentRoomName()});
-    co_await RealSeconds(2);
-  }
 }
 
 // --- Joining and making one
@@ -237,11 +190,8 @@ void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
 }
 
 void VoiceLobbyMenu::Join(const std::string& roomId, const char* status) {
-  if (!Voice() || !voicePanel->IsVisible()) return;  // the player has gone on
-  if (Voice()->IsConnected()) {                      // one room at a time
-    activeRoomPanel->SetActive(false);
-    Voice()->Disconnect();
-  }
+  if (!Voice()) return;
+  Voice()->Disconnect();  // one room at a time
   txtConnectingStatus->SetText(status);
   connectingPanel->SetActive(true);
   Voice()->ConnectToRoom(roomId);

@@ -35,7 +35,6 @@ class VoiceLobbyMenu : public Component {
   Ref<Label> txtActivePlayerCount;
   Ref<Button> btnActiveLeave, btnToggleMic;
   Ref<Image> imgMicIcon;
-  Picture micOnSprite, micOffSprite;
   Ref<Node> connectingPanel;
   Ref<Label> txtConnectingStatus, txtDebugLog;
   Ref<Button> btnCancelConnecting;
@@ -43,11 +42,11 @@ class VoiceLobbyMenu : public Component {
   Ref<Label> emptyRooms, notice;
 
   void OpenMenu();
-  void CloseMenu();  // which leaves the room, or whatever is on its way there
+  void CloseMenu();  // whoever talks goes on
+  bool IsInSight() const;
 
   void OnCreate() override;
   void OnStart() override;
-  void OnFrame() override;
   void OnDestroy() override;
 
  private:
@@ -57,11 +56,8 @@ class VoiceLobbyMenu : public Component {
   void ShowMicrophone();
   void FetchRooms();
   void ShowRooms(const JsonArray& rooms);
-  void ShowPlayerCount(int64_t count);  // of the own room
   void SetRoomCount(size_t count);
-  Routine RefreshRooms();
-  Routine CountRooms();    // for the badge, while the page is closed
-  Routine CountPlayers();  // of the own room
+  Routine FollowRooms();
 
   void Join(const std::string& roomId, const char* status);
   void OnCreateClicked();
@@ -70,7 +66,6 @@ class VoiceLobbyMenu : public Component {
   void AskForMicrophone(Callback<> granted);
 
   std::map<std::string, Ref<VoiceRoomItem>> items;  // by room
-  RoutineHandle roomRefresh, playerCount;
 };
 
 VoiceLobbyMenu& VoiceLobbyLayout(

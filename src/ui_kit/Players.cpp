@@ -13,11 +13,11 @@ Picture AvatarPicture(std::string_view key) {
   return Picture::Load("Pictures/Avatars/" + std::string(key.empty() ? "Unknown" : key));
 }
 
-Picture AvatarOf(const FlexData& player) {
-  std::string key = player["Appearance"]["Selected"].asString();
-  Picture picture = key.empty() ? Picture() : AvatarPicture(key);
+Picture AvatarOf(const QuarnServer::Person& player) {
+  Picture picture = player.Portrait.empty() ? Picture() : AvatarPicture(player.Portrait);
   return picture ? picture : AvatarPicture("Avatar01");  // a later version may have more
 }
+Picture AvatarOf(const FlexData& player) { return AvatarOf(QuarnServer::Person("", player)); }
 
 FlexData LooksOf(std::string_view avatar) {
   avatar = Trim(avatar);

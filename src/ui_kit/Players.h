@@ -2,14 +2,16 @@
 #pragma once
 
 #include "framework/data/FlexData.h"
+#include "server_client/services/People.h"
 #include "ui_kit/Goods.h"
 
 namespace ui_kit {
 
 Picture AvatarPicture(std::string_view key);  // "Avatar07"
 Picture AvatarOf(const FlexData& player);     // that a player has chosen; the first one where none is known
-FlexData LooksOf(std::string_view avatar);    // as services tell them: JSON, or a bare key in the worst case
-Picture EmblemPicture(int index);             // of a clan, from 0
+Picture AvatarOf(const QuarnServer::Person& player);
+FlexData LooksOf(std::string_view avatar);  // as services tell them: JSON, or a bare key in the worst case
+Picture EmblemPicture(int index);           // of a clan, from 0
 
 // A round picture in a ring: plain, the player's own, in the colour of a team at the table. The drawn frames
 // are for those who have earned or bought them.

@@ -120,7 +120,7 @@ const Right kRights[] = {
     {"Friends.SendFriendRequest", "mp", "others tells"},
     {"Friends.CancellFriendRequest", "s", "others tells"},
     {"Friends.AcceptFriendRequest", "o", "me others tells", R"({"AccountId":"{s}"})"},
-    {"Friends.RejectFriendRequest", "o", "me", R"({"AccountId":"{s}"})"},
+    {"Friends.RejectFriendRequest", "o", "me tells", R"({"AccountId":"{s}"})"},
     {"Friends.GetInBoxFriendRequests", "", ""},
     {"Friends.RemoveFriend", "a", "me others tells"},
     {"Inbox.Get Inbox.GetList", "o", "reads"},

@@ -407,7 +407,6 @@ TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
     int coins;
   } cases[] = {
       {"MatchEconomy", "PayForReDeal", R"({"ModeName":"Table_4"})", "Net_ReDeal", {}, 100},
-      {"MatchEconomy", "PayForVoiceChat", "{}", "Net_ExtendVoiceChat", {}, 500},
       {"ThrowableManager", "ThrowItemRequest", R"({"ItemId":"pie","TargetSeatIndex":1})", "Net_ThrowItem",
        ByteWriter().Byte(1).Int32(0).Byte(1).Int32(1).Byte(4).Text("pie").data, 40},
   };
@@ -449,6 +448,19 @@ TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
     EXPECT_TRUE(arrives());
     EXPECT_FALSE(arrives());
   }
+}
+
+TEST_F(MatchTest, OnePaysForTheTalkOfAll) {
+  Play();
+  auto pays = [](TestPlayer& player) {
+    int64_t before = DataTrees::Coin(player.account());
+    Json answer = Parse(player.Call("MatchEconomy", "PayForVoiceChat", "{}"));
+    EXPECT_THAT(answer, HoldsJson(R"({"Status":"Success"})"));
+    return std::to_string(before - DataTrees::Coin(player.account())) + TextOf(Find(answer, "PaidBy"));
+  };
+  EXPECT_EQ(pays(sara), "500");
+  EXPECT_EQ(pays(sara), "0") << "its answer was lost";
+  EXPECT_EQ(pays(ali), "0" + sara.account().nickname);
 }
 
 TEST_F(MatchTest, AServerThatEndsGivesTheFeesBack) {

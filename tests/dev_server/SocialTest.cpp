@@ -42,6 +42,24 @@ TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
               HoldsJson(R"({"Data":{"Type":"OnUpdateFriend","Data":{"Info":{"IsOnline":false}}}})"));
 }
 
+TEST_F(ServerTest, ReadersHearOfAnAuthorsNewName) {
+  TestPlayer sara(server), ali(server), mina(server);
+  for (TestPlayer* player : {&sara, &ali, &mina}) {
+    player->GoOnline();
+    player->Ask("ChatRoom.Join", R"({"RoomId":"global_chat"})");
+  }
+  ali.Ask("ChatRoom.SendMessage", R"({"RoomId":"global_chat","Type":"normal","Body":"Salam"})");
+  sara.Forget();
+  mina.Ask("Profile.ChangeNickname", R"({"NewNickname":"Minoo"})");
+  EXPECT_THAT(sara.heard, testing::IsEmpty()) << "who has written nothing";
+  ali.Ask("Profile.ChangeNickname", R"({"NewNickname":"Alireza"})");
+  ASSERT_EQ(sara.heard.size(), 1u);
+  EXPECT_THAT(Json(sara.heard[0]),
+              HoldsJson(R"({"type":"chatRoom.internal","roomId":"global_chat","dataType":"changeUser",
+                            "data":{"user":{"id":")" +
+                        ali.id + R"(","nickname":"Alireza"}}})"));
+}
+
 TEST_F(ServerTest, AProfileShowsAllButThePhoneNumber) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();

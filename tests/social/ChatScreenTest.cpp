@@ -1,3 +1,4 @@
+#include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
@@ -27,6 +28,13 @@ class ChatScreenTest : public SocialTest {
     ASSERT_TRUE(WaitFor([] { return HasText("پیام 39"); }));
     Advance(0.5);
   }
+  // Its menu. The keyboard goes first.
+  static void OpenLost() {
+    Input::Select(nullptr);
+    Advance(1);
+    Tap(*Row(ChatMessageUI::kLost).node.GetInParents<ChatMessageUI>()->bubbleRect);
+    Advance(1);
+  }
   static Label& Row(const char* text) {
     for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
       if (label->Text() == text) return *label;
@@ -43,15 +51,24 @@ class ChatScreenTest : public SocialTest {
   }
 };
 
-TEST_F(ChatScreenTest, ARefusedTextComesBackAsItWas) {
+TEST_F(ChatScreenTest, ARefusedTextWaitsInItsPlaceUntilItIsSentAgain) {
   stand.answers["ChatRoom.SendMessage"] = [](auto&) { return JsonObject{{"Status", 1}, {"Error", "No"}}; };
   Write(" سلام ");
   EXPECT_EQ(Written(), "");
   Settle();
-  Advance(3);  // the device waits for news of a ban first
-  EXPECT_EQ(Written(), " سلام ");
+  Type("بعدی");  // the next one is begun already
+  Advance(3);    // the device waits for news of a ban first
+  EXPECT_TRUE(HasText(ChatMessageUI::kLost));
+  EXPECT_EQ(Written(), "بعدی");
+  stand.answers["ChatRoom.SendMessage"] = [](auto&) { return JsonObject{{"Status", 0}}; };
+  OpenLost();
+  ASSERT_TRUE(Tap("SendAgain")) << VisibleTree();
+  Advance(1);
+  Settle();
+  EXPECT_FALSE(HasText(ChatMessageUI::kLost));
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
-              testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+              testing::Each(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+  EXPECT_EQ(stand.Inputs("ChatRoom.SendMessage").size(), 2u);
 }
 
 // The session ends for good before the server has answered.
@@ -61,16 +78,17 @@ TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIs) {
   Settle();
   LogInAgain();
   Advance(0.2);
-  EXPECT_EQ(Written(), "نرسیده");
+  EXPECT_TRUE(HasText(ChatMessageUI::kLost));
 
+  OpenLost();
+  Tap("SendAgain");
   Advance(1);
-  Tap("Send");
   Settle();
-  EXPECT_EQ(Written(), "");
   history["global_chat"].push_back(Said("m40", "acc-1001", "نرسیده"));
   LogInAgain();
   Advance(0.2);
-  EXPECT_EQ(Written(), "");
+  EXPECT_FALSE(HasText(ChatMessageUI::kLost));
+  EXPECT_TRUE(HasText("نرسیده"));
 }
 
 TEST_F(ChatScreenTest, AFaceLeadsToItsProfile) {
@@ -188,7 +206,7 @@ TEST_F(ChatScreenTest, ASheetRisesWithItsKeyboard) {
 
 TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
   auto open = [](const char* who) {
-    ChatRoomUI::Instance->OpenPrivateChat(who, who, {});
+    ChatRoomUI::Instance->OpenPrivateChat(who, QuarnServer::Person(who));
     Advance(0.5);
   };
   open("acc-7");
@@ -202,7 +220,7 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
   // Hidden for a friendly room, and opened again with an invitation to it in the field's place.
   ChatRoomUI::Instance->HideForFriendlyRoom();
   for (const char* way : {"DropInvitation", "Send"}) {
-    ChatRoomUI::Instance->OpenPrivateChatWithInvite("acc-7", "acc-7", {}, "K7PX");
+    ChatRoomUI::Instance->OpenPrivateChatWithInvite("acc-7", QuarnServer::Person("acc-7"), "K7PX");
     Advance(0.5);
     EXPECT_TRUE(IsVisible("PrivateChatPanel"));
     EXPECT_THAT(TextOf("Invitation"), testing::HasSubstr("K7PX"));
@@ -218,7 +236,7 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
 
 TEST_F(ChatScreenTest, AnEmptyChatLooksTheSameOnItsWayOut) {
   auto& chats = *ChatRoomUI::Instance;
-  chats.OpenPrivateChat("acc-7", "Ali", {});
+  chats.OpenPrivateChat("acc-7", QuarnServer::Person("Ali"));
   ASSERT_TRUE(WaitFor([] { return HasText("هنوز کسی چیزی ننوشته است"); }));
   Advance(1);
   chats.CloseChatUI();

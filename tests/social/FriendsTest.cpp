@@ -1,7 +1,9 @@
+#include "server_client/core/News.h"
 #include "social/FriendsPanelUI.h"
 #include "tests/social/SocialTest.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -97,7 +99,8 @@ TEST_F(FriendsTest, WhoAsksSomebodyWhoHasAskedIsAFriend) {
 TEST_F(FriendsTest, WhoHasAcceptedIsToldAlsoAfterwards) {
   auto open = [] {
     Node& screen = Scenes::Root().AddChild("Menu").Stretch();
-    FriendNewsLayout(screen);
+    ui_kit::SayLayout(screen);
+    screen.Add<FriendNews>();
     screen.SetActive(true);
     Advance(0.5);
     bool isTold = HasText("دوست هستید");
@@ -200,11 +203,11 @@ TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
 
   // Answered elsewhere: on the player's profile, or in the search.
   waiting = {Player("e", "Elahe", "E1")};
-  Friends::OnFriendRequest()(Friends::Friend());
+  server_client::Tell(server_client::News::FriendRequests);
   Settle();
   ASSERT_TRUE(HasText("Elahe"));
   waiting.clear();
-  FriendsButtonUI::OnForceUpdateBadges()();
+  server_client::Tell(server_client::News::FriendRequests);
   Settle();
   EXPECT_FALSE(HasText("Elahe"));
 }

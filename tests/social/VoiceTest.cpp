@@ -2,6 +2,7 @@
 #include "social/SocialFooterUI.h"
 #include "social/VoiceParticipants.h"
 #include "tests/social/VoiceStand.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -83,7 +84,7 @@ TEST_F(VoiceTest, AJoinCanBeGivenUp) {
         R"([{"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8},{"RoomId":"room_2"}])");
   IsSilent("GetToken");
   Node& page = Scenes::Root().AddChild("Page").Stretch();
-  SocialFooterUI& social = SocialTabLayout(page);
+  SocialTabLayout(page);
   page.SetActive(true);
   Settle();
   Tap("OpenVoice");
@@ -99,10 +100,55 @@ TEST_F(VoiceTest, AJoinCanBeGivenUp) {
   Settle();
   Tell("onConnected");
   EXPECT_TRUE(Voice().IsConnected());
-  Told();
-  social.voicePage->SetActive(false);
+}
+
+TEST_F(VoiceTest, WhoTalksGoesOnElsewhereAndSeesIt) {
+  Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8}])");
+  Node& screen = Scenes::Root().AddChild("Menu").Stretch();
+  SocialFooterUI& social = SocialTabLayout(screen.AddChild("Page").Stretch());
+  MenuChatsLayout(screen);
+  ui_kit::SayLayout(screen);
+  screen.SetActive(true);
+  Settle();
+  Tap("OpenVoice");
+  Settle();
+  Tap("Join");
+  Settle();
+  Tell("onConnected");
+  EXPECT_FALSE(IsVisible("TalkBar")) << "the page has buttons of its own";
+  float height = screen.RectSize().y;
+
+  // The room's creator leaves it to the others: the list says so while one is in there.
+  Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Sara","CurrentPlayers":3,"MaxPlayers":8}])");
+  Advance(3.2);
+  Settle();
+  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtCreatorName->Text(), "Sara");
+
+  social.OpenGlobalChat();
   Advance(0.1);
-  EXPECT_THAT(Told(), ElementsAre("mic off", "leave")) << "Nobody is heard without a room on the screen.";
+  EXPECT_TRUE(Voice().IsConnected());
+  ASSERT_TRUE(IsVisible("TalkBar"));
+  EXPECT_LT(screen.RectSize().y, height) << "it covers nothing";
+  EXPECT_TRUE(HasText("3 نفر در اتاق"));
+  Tap("TalkBar/Title");
+  Advance(0.1);
+  EXPECT_TRUE(social.voicePage->IsVisible());
+  EXPECT_FALSE(IsVisible("TalkBar"));
+
+  social.OpenFriends();
+  Advance(0.1);
+  Tap("TalkLeave");
+  Settle();
+  EXPECT_FALSE(Voice().IsConnected());
+  EXPECT_FALSE(IsVisible("TalkBar"));
+  EXPECT_FALSE(HasText("گفت‌وگو قطع شد")) << "that was wanted";
+  Tell("onDisconnected");
+  Voice().ConnectToRoom("room_1");
+  Settle();
+  Tell("onConnected");
+  Tell("onDisconnected");
+  Advance(0.1);
+  EXPECT_TRUE(HasText("گفت‌وگو قطع شد")) << "on whatever page";
 }
 
 TEST_F(VoiceTest, AnOwnRoomIsOpenedFromSomebodyElses) {
@@ -169,6 +215,7 @@ class MatchVoiceTest : public VoiceTest {
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     chat = screen.AddChild("Chat").Stretch();
     auto& match = MatchVoiceLayout(*chat, 0, screen);
+    ui_kit::SayLayout(screen);
     screen.SetActive(true);
     match.SetupMatchVoice("match_m-7");
     Advance(0.1);
@@ -208,11 +255,25 @@ TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {
   EXPECT_FALSE(Voice().IsConnected());
 }
 
-TEST_F(MatchVoiceTest, NobodyIsHeardWhoHasClosedTheChat) {
-  Told();
+TEST_F(MatchVoiceTest, WhoClosesTheChatGoesOnTalking) {
   chat->SetActive(false);
   Advance(0.1);
-  EXPECT_THAT(Told(), ElementsAre("mic off", "leave"));
+  EXPECT_TRUE(Voice().IsConnected());
+  ASSERT_TRUE(Tap("TalkLeave"));
+  EXPECT_FALSE(Voice().IsConnected());
+}
+
+TEST_F(MatchVoiceTest, WhoComesAfterTheFirstPaysNothingAndReadsWhoDid) {
+  Advance(46);
+  Gives("PayForVoiceChat", R"({"Status":"Success","PaidBy":"Mina"})");
+  Tap("PayVoice");
+  Settle();
+  Advance(0.3);
+  EXPECT_TRUE(HasText("Mina")) << VisibleTree();
+  EXPECT_NEAR(SecondsLeft(), 298, 3);
+  Tap("LeaveMatchVoice");
+  Settle();
+  EXPECT_TRUE(HasText("مهمان")) << "and that it is still on";
 }
 
 }  // namespace

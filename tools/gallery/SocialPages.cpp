@@ -9,9 +9,11 @@
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
+#include "social/TalkBar.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Say.h"
 
 using namespace platform;
 using namespace ui_kit;
@@ -25,7 +27,7 @@ void Menu(Node& screen) {
   shell::MenuParts parts;
   parts.pages[shell::FooterMenu::kSocial] = [](Node& place) { SocialTabLayout(place); };
   parts.overlays = {[](Node& menu) { MenuChatsLayout(menu); }, [](Node& menu) { FriendsPopupLayout(menu); },
-                    [](Node& menu) { MessageMenuLayout(menu); },
+                    [](Node& menu) { MessageMenuLayout(menu); }, SayLayout,
                     [](Node& menu) { profile::ReportPopupLayout(menu); }};
   ShowMenu(screen, std::move(parts));
 }
@@ -89,6 +91,9 @@ void States() {
   RoomMessage waiting = *Made({nullptr, nullptr, "الان می‌آیم", 0}, 9);
   waiting.isWaiting = true;
   messages.push_back(std::make_shared<RoomMessage>(waiting));
+  RoomMessage lost = *Made({nullptr, nullptr, "نگه دارید تا برسم", 0}, 10);
+  lost.isLost = true;
+  messages.push_back(std::make_shared<RoomMessage>(lost));
   Its<ChatView>().Adapter->SetMessages(messages);
 }
 
@@ -204,6 +209,7 @@ void Search() {
                                {"سارا بهاری", "Avatar02", 11, false, false, "BHR11", Requested},
                                {"ساراگل", "Avatar20", 5, true, false, "GOL5", RequestPending},
                                {"آقای سارایی", "Avatar05", 18, false, false, "", Accepted}}) {
+    Friends::Heard(person.name, person.state);
     SearchResultItemUI& item = tab.row(*tab.resultsContainer);
     item.Setup(person.Row());
     item.node.SetActive(true);
@@ -229,6 +235,16 @@ void Voice(bool connected) {
   lobby.emptyRooms->node.SetActive(false);
   lobby.activeRoomPanel->SetActive(connected);
   lobby.txtActivePlayerCount->SetText("6");
+}
+
+// Talking, and looking at something else.
+void TalkBarOver(const char* facts) {
+  auto& talk = Its<TalkBar>();
+  talk.SetEnabled(false);
+  talk.title->SetText("در گفت‌وگو هستید");
+  talk.facts->SetText(facts);
+  talk.Show(true);
+  Headless::Advance(0.1);
 }
 
 void Report(bool sent) {
@@ -323,7 +339,18 @@ const AddPages kPages{
        Headless::Advance(0.3);
        Headless::Tap(*Its<ChatView>().Adapter->RowOf(7)->Get<ChatMessageUI>()->bubbleRect);
      }},
+    {"MessageLostMenu", Menu,
+     [] {
+       States();
+       Headless::Advance(0.3);
+       Headless::Tap(*Its<ChatView>().Adapter->RowOf(5)->Get<ChatMessageUI>()->bubbleRect);
+     }},
     {"PrivateChat", Menu, Private},
+    {"PrivateChatTalking", Menu,
+     [] {
+       Private();
+       TalkBarOver("۶ نفر در اتاق");
+     }},
     {"EmojiKeyboard", Menu, [] { Keyboard(false); }},
     {"StickerKeyboard", Menu, [] { Keyboard(true); }},
     {"StickerKeyboardLocked", Menu,
@@ -344,6 +371,13 @@ const AddPages kPages{
      }},
     {"VoiceLobby", Menu, [] { Voice(false); }},
     {"VoiceRoom", Menu, [] { Voice(true); }},
+    {"VoiceElsewhere", Menu, [] { TalkBarOver("۶ نفر در اتاق"); }},
+    {"Said", Menu,
+     [] {
+       Say(IsolateName("یک نام بسیار بسیار بلند") +
+           " گفت‌وگو را ۵ دقیقه برای همه باز کرد");
+       Headless::Advance(0.4);
+     }},
     {"VoiceConnecting", Menu,
      [] {
        Voice(false);
@@ -355,6 +389,11 @@ const AddPages kPages{
     {"MatchChat", Table, [] { MatchChat(false); }},
     {"MatchChatTalking", Table, [] { MatchChat(true); }},
     {"MatchVoicePaywall", Table, Paywall},
+    {"MatchTalkingElsewhere", Table,
+     [] {
+       PlayForAWhile();
+       TalkBarOver("۰۴:۱۲ تا پایان");
+     }},
     {"Report", Menu, [] { Report(false); }},
     {"ReportSending", Menu, [] { Report(true); }}};
 

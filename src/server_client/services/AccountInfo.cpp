@@ -2,6 +2,7 @@
 
 #include "server_client/core/Fields.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/People.h"
 
 namespace server_client::QuarnServer {
 
@@ -18,6 +19,7 @@ AccountInfo AccountInfo::Parse(const JsonObject& jObject) {
   info.Nickname = TextIn(jObject, "Nickname");
   info.Avatar = FlexData::Parse(Find(jObject, "Avatar"));
   info.UniqueId = TextIn(jObject, "UniqueId");
+  People::Heard(info.AccountId, Person(info));
   return info;
 }
 

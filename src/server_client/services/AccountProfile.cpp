@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "server_client/services/Answer.h"
+#include "server_client/services/Friends.h"
+#include "server_client/services/People.h"
 
 namespace server_client::QuarnServer {
 
@@ -10,7 +12,7 @@ void AccountProfile::Get(std::string_view AccountId, Callback<const AccountProfi
                          Callback<const std::string&> OnError) {
   Request("Profile.Get", {{"AccountId", AccountId}},
           Bind(waiting,
-               [OnResult, OnError](const ResponseClass& response) {
+               [id = std::string(AccountId), OnResult, OnError](const ResponseClass& response) {
                  if (!OnResult) return;
                  if (!response.Success) return OnError(response.Error);
                  const Json* data = Find(response.result, "ProfileData");
@@ -22,6 +24,9 @@ void AccountProfile::Get(std::string_view AccountId, Callback<const AccountProfi
                    return OnError(fmt::format("Invalid Profile.Get response: {}", error.what()));
                  }
                  profile.Owner = BoolOf(Find(response.result, "Owner"));
+                 People::Heard(id, Person(profile.Nickname, profile.Avatar));
+                 if (Find(data->get_object(), "FriendState") && !Friends::IsFriend(id))
+                   Friends::Heard(id, profile.FriendState);
                  if (profile.Owner) profile.FlexData = ProfileFlexData();
                  OnResult(profile);
                }),

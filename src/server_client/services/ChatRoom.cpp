@@ -1,6 +1,7 @@
 #include "server_client/services/ChatRoom.h"
 
 #include "server_client/services/Answer.h"
+#include "server_client/services/People.h"
 #include "server_client/services/Services.h"
 
 namespace server_client {
@@ -48,6 +49,16 @@ void ChatRoom::Message::Report(std::string_view Reason, Callback<bool> OnSubmit)
           AnyAnswer(OnSubmit));
 }
 
+namespace {
+ChatRoom::User ParseAuthor(const JsonObject& jObject) {
+  const JsonObject& json = NeedObject(jObject, "user");
+  ChatRoom::User user = ChatRoom::User::Parse(json);
+  user.AccountId = TextIn(json, "id");
+  People::Heard(user.AccountId, Person(user.Nickname, user.Avatar));
+  return user;
+}
+}  // namespace
+
 ChatRoom::Message ChatRoom::Message::Parse(const JsonObject& jObject) {
   Message message;
   message.Id = TextIn(jObject, "id");
@@ -55,9 +66,7 @@ ChatRoom::Message ChatRoom::Message::Parse(const JsonObject& jObject) {
   message.Body = TextIn(jObject, "body");
   message.TimeSpan = NeedSpan(jObject, "timeSpan");
   if (Find(jObject, "user")) {
-    const JsonObject& user = NeedObject(jObject, "user");
-    message.User = ChatRoom::User::Parse(user);
-    message.User.AccountId = TextIn(user, "id");
+    message.User = ParseAuthor(jObject);
   } else {
     message.User.AccountId = TextIn(jObject, "accountId");
     message.User.Nickname = TextIn(jObject, "nickname");
@@ -113,6 +122,8 @@ void ChatRoom::InternalPacket(std::string_view type, const JsonObject& data) {
   } else if (type == "isTyping") {
     User user = User::Parse(data);
     OnIsTyping(*this, user.AccountId, user.Nickname);
+  } else if (type == "changeUser") {  // who has written here has another name or face
+    ParseAuthor(data);
   } else if (type == "changeOnlineUsers") {
     Onlines = NeedInt(data, "value");
     OnChangeOnlines(*this);

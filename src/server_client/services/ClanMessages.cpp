@@ -2,6 +2,7 @@
 
 #include "server_client/services/Answer.h"
 #include "server_client/services/Clan.h"
+#include "server_client/services/People.h"
 
 namespace server_client::QuarnServer::Clan {
 namespace {
@@ -36,6 +37,7 @@ MemberRef MemeberInClan::Parse(const JsonObject& jObject) {
   member->AccountId = TextIn(jObject, "AccountId");
   member->Nickname = TextIn(jObject, "Nickname");
   member->Avatar = FlexData::Parse(Find(jObject, "Avatar"));
+  People::Heard(member->AccountId, Person(member->Nickname, member->Avatar));
   member->IsOnline = NeedBool(jObject, "IsOnline");
   member->InGame = NeedBool(jObject, "InGame");
   member->Resource = ObjectOrEmpty(jObject, "Resource");

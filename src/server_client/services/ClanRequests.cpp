@@ -1,6 +1,7 @@
 #include "server_client/services/ClanRequests.h"
 
 #include "server_client/services/Answer.h"
+#include "server_client/services/People.h"
 
 namespace server_client::QuarnServer {
 namespace {
@@ -71,6 +72,7 @@ DetailsResult::BlockUser DetailsResult::BlockUser::Parse(const JsonObject& jObje
   user.Resources = ObjectOrEmpty(jObject, "Resources");
   if (const Json* avatar = Find(jObject, "Avatar"); avatar && !avatar->is_null())
     user.Avatar = NeedTree(jObject, "Avatar");
+  People::Heard(user.AccountId, Person(user.Nickname, user.Avatar));
   return user;
 }
 

@@ -1,5 +1,7 @@
 #include "server_client/services/Friends.h"
 
+#include <unordered_map>
+
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/News.h"
 #include "server_client/services/Answer.h"
@@ -13,6 +15,7 @@ struct State {
   std::vector<Friend> members;
   std::vector<GameRequest> inboxGameRequests;
   int inBoxFriendRequestCount = 0;
+  std::unordered_map<std::string, FriendState> relations;  // of those who were heard of
 
   Event<const Friend&> onAddFriend, onRemoveFriend, onUpdateFriend, onOnlineFriend, onOfflineFriend,
       onFriendRequest;
@@ -48,21 +51,32 @@ void UpdateFriend(const Friend& changed) {
   state->onUpdateFriend(changed);
 }
 
+std::optional<FriendState> StateIn(const JsonObject& jObject) {
+  static constexpr std::array<std::string_view, 5> kStates = {"Requested", "Accepted", "Rejected",
+                                                              "NotRelate", "RequestPending"};
+  return MemberNamed<FriendState>(TextIn(jObject, "State"), kStates);
+}
+
 void OnPacket(const std::string& type, const JsonObject& data) {
   if (type == "OnAddFriend") {
     Friend added = Friend::Parse(data);
     state->members.push_back(added);
+    Heard(added.Info.AccountId, FriendState::Accepted);
     state->onAddFriend(added);
   } else if (type == "OnRemoveFriend") {
     Friend removed = Friend::Parse(data);
     std::erase_if(state->members, [&](const Friend& member) { return member.Info.IsSameAs(removed.Info); });
+    Heard(removed.Info.AccountId, FriendState::NotRelate);
     state->onRemoveFriend(removed);
   } else if (type == "OnUpdateFriend") {
     UpdateFriend(Friend::Parse(data));
   } else if (type == "OnFriendRequest") {
-    state->onFriendRequest(Friend::Parse(data));
+    Friend asking = Friend::Parse(data);
+    Heard(asking.Info.AccountId, FriendState::Requested);
+    state->onFriendRequest(asking);
   } else if (type == "UpdateInboxRequestFriendBage") {
     state->inBoxFriendRequestCount = NeedInt(data, "count");
+    if (auto relation = StateIn(data)) Heard(TextIn(data, "AccountId"), *relation);
   } else if (type == "OnGameRequest") {
     GameRequest request = GameRequest::Parse(data);
     state->inboxGameRequests.push_back(request);
@@ -97,14 +111,13 @@ GameRequest GameRequest::Parse(const JsonObject& jObject) {
 }
 
 Result Result::Parse(const JsonObject& jObject) {
-  return {static_cast<Status>(NeedInt(jObject, "Status")), TextIn(jObject, "Error")};
+  return {static_cast<Status>(NeedInt(jObject, "Status")), TextIn(jObject, "Error"), StateIn(jObject)};
 }
 
 SearchResult::Row SearchResult::Row::Parse(const JsonObject& jObject) {
-  static constexpr std::array<std::string_view, 5> kStates = {"Requested", "Accepted", "Rejected",
-                                                              "NotRelate", "RequestPending"};
-  return {Friend::Parse(jObject),
-          MemberNamed<FriendState>(TextIn(jObject, "State"), kStates).value_or(FriendState::NotRelate)};
+  Row row{Friend::Parse(jObject), StateIn(jObject).value_or(FriendState::NotRelate)};
+  Heard(row.Info.AccountId, row.State);
+  return row;
 }
 
 SearchResult SearchResult::Parse(const JsonObject& jObject) {
@@ -120,6 +133,10 @@ bool IsFriend(std::string_view AccountId) {
   return std::ranges::any_of(state->members,
                              [&](const Friend& member) { return member.Info.AccountId == AccountId; });
 }
+FriendState StateOf(std::string_view AccountId) {
+  auto known = state->relations.find(std::string(AccountId));
+  return known == state->relations.end() ? FriendState::NotRelate : known->second;
+}
 int InBoxFriendRequestCount() { return state->inBoxFriendRequestCount; }
 const std::vector<GameRequest>& InboxGameRequests() { return state->inboxGameRequests; }
 
@@ -134,6 +151,11 @@ Event<const GameRequest&>& OnCancellGameRequest() { return state->onCancellGameR
 Event<const GameRequest&, const Friend&>& OnRejectGameRequest() { return state->onRejectGameRequest; }
 Event<const GameRequest&>& OnGameSessionStart() { return state->onGameSessionStart; }
 
+void Heard(const std::string& AccountId, FriendState State) {
+  auto [known, isNew] = state->relations.try_emplace(AccountId, State);
+  if (isNew || std::exchange(known->second, State) != State) Tell(News::Friends);
+}
+
 void Search(std::string_view SearchText, Callback<const SearchResult&> OnResult, int Page, int PerPage) {
   Request("Friends.Search", {{"SearchText", SearchText}, {"Page", Page}, {"PerPage", PerPage}},
           DataAnswer(OnResult), kShortPatience);
@@ -142,20 +164,41 @@ void GetInBoxFriendRequests(Callback<const SearchResult&> OnResult, int Page, in
   Request("Friends.GetInBoxFriendRequests", {{"Page", Page}, {"PerPage", PerPage}}, DataAnswer(OnResult),
           kShortPatience);
 }
+namespace {
+// `after`: how they stand to each other once it is done, unless the server knows better. Who is asked may
+// have asked too: then they are friends.
+void Ask(const char* method, std::string_view accountId, FriendState after,
+         Callback<const Result&> OnResult) {
+  Request(method, {{"AccountId", accountId}},
+          Bind(waiting,
+               [id = std::string(accountId), after, OnResult](const ResponseClass& response) {
+                 Result result =
+                     response.Success ? Result::Parse(NeedObject(response.result, "Data")) : Result();
+                 bool isDone = result.status == Result::Status::Successful,
+                      wereBothAsked = after == FriendState::RequestPending && IsFriend(id);
+                 if (isDone || result.State)
+                   Heard(id, result.State.value_or(wereBothAsked ? FriendState::Accepted : after));
+                 Tell(News::FriendRequests);
+                 OnResult(result);
+               }),
+          kShortPatience);
+}
+}  // namespace
+
 void SendFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.SendFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
+  Ask("Friends.SendFriendRequest", AccountId, FriendState::RequestPending, std::move(OnResult));
 }
 void CancellFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.CancellFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
+  Ask("Friends.CancellFriendRequest", AccountId, FriendState::NotRelate, std::move(OnResult));
 }
 void AcceptFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.AcceptFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
+  Ask("Friends.AcceptFriendRequest", AccountId, FriendState::Accepted, std::move(OnResult));
 }
 void RejectFriendRequest(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RejectFriendRequest", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
+  Ask("Friends.RejectFriendRequest", AccountId, FriendState::NotRelate, std::move(OnResult));
 }
 void RemoveFriend(std::string_view AccountId, Callback<const Result&> OnResult) {
-  Request("Friends.RemoveFriend", {{"AccountId", AccountId}}, DataAnswer(OnResult), kShortPatience);
+  Ask("Friends.RemoveFriend", AccountId, FriendState::NotRelate, std::move(OnResult));
 }
 
 void CreateGameRequest(const std::vector<std::string>& AccountIds, std::string_view MatchName,
@@ -193,6 +236,9 @@ void AddFriends(Registry& registry) {
     if (Find(content, "FriendMembers")) {
       state->members.clear();  // they may be another account's
       state->members = ParseList<Friend>(NeedArray(content, "FriendMembers"));
+      using enum QuarnServer::FriendState;
+      std::erase_if(state->relations, [](auto& known) { return known.second == Accepted; });
+      for (const Friend& member : state->members) state->relations[member.Info.AccountId] = Accepted;
     }
     if (Find(content, "InboxGameRequests"))
       state->inboxGameRequests = ParseList<GameRequest>(NeedArray(content, "InboxGameRequests"));
@@ -201,10 +247,13 @@ void AddFriends(Registry& registry) {
     if (Find(content, "InBoxFriendRequestCount"))
       state->inBoxFriendRequestCount = NeedInt(content, "InBoxFriendRequestCount");
   });
+  registry.OnOtherAccount([] { state->relations.clear(); });
   registry.OnPush("Friends", [](const JsonObject& message) {
     const JsonObject& packet = NeedObject(message, "Data");
-    OnPacket(TextIn(packet, "Type"), NeedObject(packet, "Data"));
-    Tell(News::Friends | News::FriendRequests);
+    std::string type = TextIn(packet, "Type");
+    OnPacket(type, NeedObject(packet, "Data"));
+    Tell(type == "UpdateInboxRequestFriendBage" || type == "OnFriendRequest" ? News::FriendRequests
+                                                                             : News::Friends);
   });
 }
 

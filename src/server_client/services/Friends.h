@@ -2,7 +2,7 @@
 //
 //   Friends::AcceptFriendRequest(id, Bind(this, [this](const Friends::Result& result) { ... }));
 //
-// The lists change only when the server says so, never with an answer: listen to the events.
+// The lists change only when the server says so, never with an answer: follow News::Friends.
 #pragma once
 
 #include "server_client/services/Lobby.h"
@@ -29,6 +29,7 @@ struct Result {
   enum class Status : int32_t { Successful, Error };
   Status status = Status::Error;
   std::string ErrorCode;
+  std::optional<FriendState> State;  // how the two stand to each other now, where the server says so
 
   static Result Parse(const JsonObject& jObject);
 };
@@ -50,6 +51,9 @@ struct SearchResult {
 
 const std::vector<Friend>& Members();
 bool IsFriend(std::string_view AccountId);
+// How somebody stands to this player, as was last heard from a search, a profile, an answer or the player.
+FriendState StateOf(std::string_view AccountId);
+void Heard(const std::string& AccountId, FriendState State);
 int InBoxFriendRequestCount();  // requests that wait for this player's answer
 const std::vector<GameRequest>& InboxGameRequests();
 

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "server_client/core/News.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
@@ -13,8 +14,7 @@ namespace shell {
 namespace Friends = server_client::QuarnServer::Friends;
 
 void DorhamiPage::OnCreate() {
-  for (auto* change : {&Friends::OnAddFriend(), &Friends::OnRemoveFriend(), &Friends::OnUpdateFriend()})
-    Listen(*change, [this](const Friend&) { ShowFriends(); });
+  Follow(*this, News::Friends | News::People, [this] { ShowFriends(); });
   Listen(createButton->onTap, [this] {
     if (auto& rooms = FriendlyMatchUIManager::Instance) rooms->CreateRoomFrom(*createButton);
   });
@@ -36,8 +36,10 @@ void DorhamiPage::ShowFriends() {
     bool isForOthers = others > 0 && i == online.size();
     seats[i].place->SetActive(i < online.size() || isForOthers);
     if (i < online.size()) {
-      seats[i].portrait->SetPicture(AvatarOf(online[i].Info.Avatar));
-      seats[i].name->SetText(online[i].Info.Nickname);
+      const QuarnServer::AccountInfo& info = online[i].Info;
+      QuarnServer::Person player = QuarnServer::People::Now(info.AccountId, QuarnServer::Person(info));
+      seats[i].portrait->SetPicture(AvatarOf(player));
+      seats[i].name->SetText(player.Nickname);
     } else if (isForOthers) {
       seats[i].portrait->SetPicture(AvatarPicture(""));
       seats[i].name->SetText(Localization::FormatDigits(std::to_string(others), DigitStyle::Persian) +
@@ -50,8 +52,8 @@ void DorhamiPage::WriteTo(size_t seat) {
   auto& chat = social::ChatRoomUI::Instance;
   if (seat >= online.size()) return social::SocialFooterUI::Instance->OpenFriends();
   if (!chat) return;
-  const auto& player = online[seat].Info;
-  chat->OpenPrivateChat(player.AccountId, player.Nickname, AvatarOf(player.Avatar));
+  const QuarnServer::AccountInfo& info = online[seat].Info;
+  chat->OpenPrivateChat(info.AccountId, QuarnServer::Person(info));
 }
 
 }  // namespace shell

@@ -8,15 +8,8 @@ namespace {
 
 namespace Inbox = server_client::QuarnServer::Inbox;
 
-struct State : Tracked {
-  State() {
-    Inbox::OnNewMessage().Add(Bind(this, [this](const InboxMessage& message) {
-      messages.insert(messages.begin(), message);
-      onUnreadCount(++unread);
-    }));
-  }
+struct State {
   std::vector<InboxMessage> messages;
-  int unread = 0;
   Event<int> onUnreadCount;
   Event<const std::vector<InboxMessage>&> onLoaded;
 };
@@ -38,18 +31,16 @@ void LoadMessages(int page, int perPage) {
                for (auto& message : *messages)
                  if (IsUnread(message)) Preferences::SetInt(ReadMark(message), 1);
                Preferences::Save();
-               state->unread = 0;
                state->onLoaded(state->messages);
                state->onUnreadCount(0);
                if (Inbox::UnreadMessages() > 0) Inbox::SetUnreadMessages(0);
              }));
 }
 
-void CheckInitialUnreadCount() {
+void CountUnread() {
   Inbox::Get(1, 20, Bind(state, [](const std::optional<std::vector<InboxMessage>>& messages) {
                if (!messages) return;
-               state->unread = static_cast<int>(std::ranges::count_if(*messages, IsUnread));
-               state->onUnreadCount(state->unread);
+               state->onUnreadCount(static_cast<int>(std::ranges::count_if(*messages, IsUnread)));
              }));
 }
 

@@ -31,10 +31,8 @@ void InboxUIManager::OnStart() {
   Listen(retryButton->onTap, [this] { Load(); });
   Listen(InboxManager::OnUnreadCountUpdated(), [this](int count) { UpdateRedDot(count); });
   Listen(InboxManager::OnMessagesLoaded(), [this](auto& messages) { PopulateList(messages); });
-  server_client::Follow(*this, server_client::News::Letters, [this] {
-    if (panel->IsVisible()) Load();
-  });
-  InboxManager::CheckInitialUnreadCount();
+  InboxManager::CountUnread();
+  Follow(*this, News::Letters, [this] { panel->IsVisible() ? Load() : InboxManager::CountUnread(); });
 }
 
 void InboxUIManager::OpenInboxPanel() {

@@ -9,7 +9,7 @@ class Page : public Component {
  public:
   int drawn = 0;
   void OnCreate() override {
-    Follow(*this, News::Friends | News::Time, [this] { ++drawn; });
+    Follow(*this, News::FriendRequests | News::Time, [this] { ++drawn; });
   }
 };
 
