@@ -56,7 +56,7 @@ std::string BiddingUILogic::HighestBid(const BiddingAuction& auction) const {
   if (leader < 0) return "هنوز کسی نخوانده است";
   bool isPartner = TeamOfSeat(leader) == MyTeam();
   return "بالاترین: " + Shown(auction.HighestBid()) + "، " + (isPartner ? "یارتان " : "") +
-         IsolateName(ui.GetPlayerNickname(leader));
+         InWords(ui.GetPlayerNickname(leader));
 }
 
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {

@@ -36,8 +36,7 @@ void PlayerProfileUILogic::Initialize() {
   Listen(parts.befriend->onTap, [this] {
     parts.panel->ClosePanel();
     // Whoever sat down there is asked, also where a robot plays meanwhile.
-    parts.questionText->SetText("برای " + IsolateName(ui.Member(shown)->Nickname) +
-                                " درخواست دوستی بفرستید؟");
+    parts.questionText->SetText("برای " + InWords(ui.Member(shown)->Nickname) + " درخواست دوستی بفرستید؟");
     AutoPanelAnimator::OpenPopup(parts.question);
   });
   Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
@@ -72,7 +71,7 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
   FetchAge(player);
   if (session.IsCatchingUp() || player == session.MyPlayerIndex()) return;
   ui.ShowToastMessage(
-      IsolateName(ui.Member(player)->Nickname) +
+      InWords(ui.Member(player)->Nickname) +
       (ui.IsReplaced(player) ? " رفت؛ ربات به‌جایش بازی می‌کند" : " برگشت"));
 }
 

@@ -37,7 +37,7 @@ void ShelemKittyUILogic::Refresh() {
       session.IsKittyExchangeOpen() && !session.IsCatchingUp() && hakem != session.MyPlayerIndex();
   ShowSoftly(*parts.waiting.panel, isWaiting);
   if (isWaiting)
-    parts.waiting.text->SetText(IsolateName(ui.GetPlayerNickname(hakem)) + " در حال کنار گذاشتن کارت است");
+    parts.waiting.text->SetText(InWords(ui.GetPlayerNickname(hakem)) + " در حال کنار گذاشتن کارت است");
   if (session.IsKittyExchangeOpen() && !session.IsCatchingUp()) ui.ShowActivePlayer(hakem);
   bool isMine = session.IsLocalKittyTurn();
   if (isMine) {

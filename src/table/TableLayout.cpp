@@ -119,8 +119,9 @@ void LineOfMode(Node& screen, DoviUIManager& ui) {
   line.SetAnchor(kTop).SetPivot({0.5f, 1}).SetPosition({0, -611});
   Glass(line, 24);
   ui.modeLine.text = Note(line, "", "ModeText");
-  ui.modeLine.text->style = Centred(29, kPaleGold, TextWeight::Bold);
+  ui.modeLine.text->style = Centred(27, kPaleGold, TextWeight::Bold);
   ui.modeLine.text->style.maxLines = 2;
+  ui.modeLine.text->style.lineSpacing = 0.88f;  // two of them still leave the partner's card in sight
   line.SetActive(false);
   ui.modeLine.panel = line;
 }

@@ -13,6 +13,12 @@ void TableLogic::ListenToTimer(TimerType type, const ChoicePanel& clock) {
   });
 }
 
+std::string InWords(std::string_view name) {
+  constexpr size_t kMost = 16;
+  if (Utf16Length(name) <= kMost) return IsolateName(name);
+  return IsolateName(std::string(Utf16Prefix(name, kMost - 1)) + "…");
+}
+
 std::string Signed(const char* sign, int32_t number) {
   return IsolateLeftToRight((number ? sign : "") + Amount(number));
 }

@@ -40,6 +40,8 @@ class LogicWith : public TableLogic {
   const Parts& parts;
 };
 
+// A name within a sentence: what is said of it must still fit.
+std::string InWords(std::string_view name);
 std::string Shown(int number);  // in Persian digits
 std::string Signed(const char* sign, int32_t number);
 

@@ -85,7 +85,7 @@ void TrumpUILogic::ShowHakemPanels() {
     SetupReDealButton();
     if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayYourTurn();
   } else {
-    parts.waiting.text->SetText(IsolateName(ui.GetPlayerNickname(hakem)) +
+    parts.waiting.text->SetText(InWords(ui.GetPlayerNickname(hakem)) +
                                 " حکم را انتخاب می‌کند");
   }
 }

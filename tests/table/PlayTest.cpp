@@ -1,6 +1,7 @@
 // Whole matches through the screen.
 #include "card_core/rules/BiddingAuction.h"
 #include "platform/Log.h"
+#include "platform/ui/TextCheck.h"
 #include "table/GameScene.h"
 #include "table/RewardTransitionData.h"
 #include "tests/support/TestHost.h"
@@ -24,17 +25,26 @@ class TablePlayTest : public TestHost {
     });
   }
   void Sit(std::string mode, int seed = 4711) {
-    setup = {.mode = std::move(mode), .wins = 1, .seed = seed};
+    setup = {.mode = std::move(mode), .wins = 1, .seed = seed, .names = names};
     Scenes::Load("Table");
     Advance(0.1);
   }
+  // Whatever the table says can be read, but that long names may be cut.
+  void ExpectReadable() {
+    auto isName = [&](const Label& label) { return std::ranges::find(names, label.Text()) != names.end(); };
+    for (auto& text : TextsThatDontFit(isName)) ADD_FAILURE() << text;
+  }
+  std::array<std::string, 4> names = BotMatch().names;
   BotMatch setup;
   Ref<DoviUIManager> ui;
 };
 
 // A player who only looks and taps comes from the deal to the result and back, and what is seen is always
-// what is.
+// what is. All of it is told when it is seen, and can be read on the narrowest screen.
 TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
+  names = {"", "علیرضا محمدی‌نژاد اصفهانی اصل", "Queen-of-Spades_1998_the_Great",
+           "ـــنـــگـــارـــ و دوستان همیشگی"};
+  Scenes::SetCanvasSize({966, 2147});
   for (const char* mode : {"Table_1", "Coup", "Thunder", "Treasure", "Upside", "Tarneeb", "Shelem"}) {
     SCOPED_TRACE(mode);
     CurrentTable->CurrentMode = GameModeConfig{.modeName = mode, .rewardAmount = 250};
@@ -42,12 +52,20 @@ TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
     ScreenPlayer player(7);
     QuietWatch watch;
     int compared = 0;
+    bool wasTold = false;
     double limit = Clock::Time() + 3600;
     while (ui->session->CurrentPhase() != GamePhase::MatchOver && Clock::Time() < limit) {
       player.Play();
       Advance(kFrame);
+      if (bool isTold = IsVisible("BidToast"); std::exchange(wasTold, isTold) != isTold && isTold) {
+        if (ui->session->CurrentPhase() == GamePhase::Playing)
+          EXPECT_EQ(ui->dealAnimator->SecondsUntilLanded(), 0) << TextOf("BidToast/Words");
+        Advance(0.3);
+        ExpectReadable();
+      }
       if (!watch.IsQuiet(*ui->session)) continue;
       ++compared;
+      ExpectReadable();
       ASSERT_EQ(DifferencesOf(*ui), "") << "after " << Clock::Time();
     }
     ASSERT_EQ(ui->session->CurrentPhase(), GamePhase::MatchOver) << VisibleTree();
@@ -55,6 +73,7 @@ TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
     Advance(1);
     bool isWon = IsVisible("WinPanel");
     ASSERT_TRUE(isWon || IsVisible("LosePanel"));
+    ExpectReadable();
     ASSERT_TRUE(Tap("BackToMenu"));
     Advance(0.1);
     EXPECT_EQ(Scenes::Active(), "Menu");

@@ -5,6 +5,7 @@
 //   }}};
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 #include <vector>
@@ -22,6 +23,11 @@ struct Page {
 };
 
 std::vector<Page>& AllPages();
+
+// Names as long and as odd as they come. They may end in an ellipsis.
+inline const std::array<std::string, 4> kLongNames{
+    "علیرضا محمدی‌نژاد اصفهانی اصل ۱۳۷۴", "👑 Queen-of-Spades_1998 👑👑",
+    "<b>بهرام</b> Bahram <size=90>", "ـــنـــگـــارـــ"};
 
 struct AddPages {
   AddPages(std::initializer_list<Page> pages) { AllPages().insert(AllPages().end(), pages); }

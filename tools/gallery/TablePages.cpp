@@ -178,9 +178,7 @@ std::function<void()> Tapped(int cards, const char* name) {
   };
 }
 
-const Setup kLongNames{.names = {"علیرضا محمدی‌نژاد اصفهانی اصل ۱۳۷۴",
-                                 "👑 Queen-of-Spades_1998 👑👑", "<b>بهرام</b> Bahram <size=90>",
-                                 "ـــنـــگـــارـــ"}};
+const Setup kCrowded{.names = kLongNames};
 
 }  // namespace
 
@@ -196,11 +194,17 @@ const AddPages kPages{
      [] { Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4); }},
     {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.8), 0.01},
     {"TableMyTurn", Table({}), [] { MyTurn(3); }},
-    {"TableLongNames", Table(kLongNames), [] { MyTurn(3); }},
+    {"TableLongNames", Table(kCrowded), [] { MyTurn(3); }},
     {"TableCardLifted", Table({.seed = 5}),
      [] {
        MyTurn(2);
        Playable().Select();
+     }},
+    {"TableCardStaysLifted", Table({.seed = 5}),
+     [] {
+       MyTurn(2);
+       Playable().Select();
+       Headless::Advance(3);
      }},
     {"TableCardDragged", Table({.seed = 5}), Dragged, 0.2},
     {"TableReconnecting", Table({}), Reconnecting, 0.1},
@@ -259,13 +263,39 @@ const AddPages kPages{
      [] { Until([] { return Own().IsLocalKittyTurn(); }, 3); }},
     {"TableShelem", Table({.mode = "Shelem", .seed = 8}), [] { MyTurn(2); }},
     {"TableTreasure", Table({.mode = "Treasure"}), [] { MyTurn(2); }},
+    // The longest that each place can have to say.
+    {"TableSaysMuch", Table(kCrowded),
+     [] {
+       MyTurn(2);
+       auto& ui = Screen();
+       ui.modeLine.Show(true,
+                        "ستاره: سرباز گشنیز، سرباز خشت   |   بمب: سرباز پیک\n"
+                        "دست: 10   |   دست طلایی: 7   |   ما: 10   حریف: -12");
+       ui.ShowBidToast("حریف به قول ۱۶۵ نرسید: −۱۶۵", "ما ۱۱۶۰، حریف −۱۱۶۵");
+       for (auto& team : {ui.score.own, ui.score.opponents}) {
+         team.score->SetText("−۱۱۶۵");
+         team.end->SetText("از ۱۱۶۵");
+       }
+     }},
+    {"TableWarns", Table(kCrowded),
+     [] {
+       MyTurn(2);
+       Screen().ShowWarningToast(match::MatchEconomyManager::kNoAnswer);
+     }},
+    {"TableWaitsForLongName", Table({.seed = 1, .names = kLongNames}), At(GamePhase::ChoosingTrump, 1.8),
+     0.01},
+    {"TableKot", Table({.seed = 5}),
+     [] {
+       MyTurn(2);
+       Own().OnRoundScored(0, 2, 2);
+     }},
     {"TableThunder", Table({.mode = "Thunder", .seed = 12}), [] { MyTurn(2); }},
     {"TableUpside", Table({.mode = "Upside"}), [] { MyTurn(2); }},
     {"TableSettings", Table({}), Tapped(2, "TableSettings")},
     {"TableGiveUp", Table({}), Tapped(2, "GiveUpFlag")},
     {"TableWon", Table({.seed = 5}), [] { Result(true); }},
     {"TableLost", Table({.seed = 5}), [] { Result(false); }},
-    {"TableWonMuch", Table(kLongNames),
+    {"TableWonMuch", Table(kCrowded),
      [] {
        JsonObject chest{{"ChestId", "1"}, {"ChestType", "Silver"}};
        economy::GachaService::ApplyState({{"Revision", 1}, {"Slots", {chest, chest, chest, chest}}});

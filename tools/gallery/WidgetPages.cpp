@@ -119,7 +119,10 @@ void Texts(Node& screen) {
   };
   boxed(
       "این نوشته آن‌قدر بلند است که در یک سطر جا نمی‌شود و با سه‌نقطه تمام می‌شود",
-      [](Label& label) { label.style.maxLines = 1; });
+      [](Label& label) {
+        label.style.maxLines = 1;
+        label.node.name = "Name";
+      });
   boxed(
       "این نوشته آن‌قدر کوچک می‌شود که همه‌اش در همین یک سطر جا بگیرد و خوانده شود",
       [](Label& label) {

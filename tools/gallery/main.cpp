@@ -1,5 +1,6 @@
 // Shows every screen without a server. With --shots they are drawn, to be looked at; with --leave the way
-// back is taken until nothing lies open that has a way to close it.
+// back is taken until nothing lies open that has a way to close it; with --check texts are named that nobody
+// can read.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -8,6 +9,7 @@
 #include "platform/input/Input.h"
 #include "platform/ui/Headless.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/TextCheck.h"
 #include "platform/ui/Theme.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -76,7 +78,25 @@ bool Leave(const Page& page) {
   return true;
 }
 
-bool Show(const Page& page, const std::filesystem::path& folder, Vec2 size) {
+// At 9:20, 9:16 and 3:4.
+bool Check(const Page& page) {
+  bool isReadable = true;
+  for (Vec2 canvas : {Vec2{966, 2147}, Vec2{1080, 1920}, Vec2{1247, 1663}}) {
+    Scenes::SetCanvasSize(canvas);
+    Headless::Advance(0.1);
+    auto mayBeCut = [](const Label& label) {
+      return label.node.name == "Name" || label.node.name == "Nickname" ||
+             std::ranges::find(kLongNames, label.Text()) != kLongNames.end();
+    };
+    for (auto& text : Headless::TextsThatDontFit(mayBeCut)) {
+      std::printf("%s, %.0f wide: %s\n", page.name.c_str(), canvas.x, text.c_str());
+      isReadable = false;
+    }
+  }
+  return isReadable;
+}
+
+bool Show(const Page& page, const std::filesystem::path& folder, Vec2 size, bool checks) {
   Headless::Reset({.pixels = size});
   Node& screen = Scenes::Root().AddChild(page.name).Stretch();
   page.build(screen);
@@ -84,6 +104,7 @@ bool Show(const Page& page, const std::filesystem::path& folder, Vec2 size) {
   Headless::Advance(0.1);
   if (page.act) page.act();
   Headless::Advance(page.seconds);
+  if (checks) return Check(page);
   if (folder.empty()) return Leave(page);
   Complain(page, Scenes::Root());
   return Headless::SavePicture((folder / (page.name + ".png")).string());
@@ -95,12 +116,12 @@ int main(int count, char** arguments) {
   std::string folder;
   std::vector<std::string> wanted;
   Vec2 size{1080, 1920};
-  bool leaves = false, isClear = true;
+  bool leaves = false, checks = false, isClear = true;
   for (int i = 1; i < count; ++i) {
     std::string_view word = arguments[i];
     if (word == "--only") continue;  // what follows are names in any case
-    if (word == "--leave") {
-      leaves = true;
+    if (word == "--leave" || word == "--check") {
+      (word == "--leave" ? leaves : checks) = true;
       continue;
     }
     if (!word.starts_with("--")) {
@@ -113,15 +134,15 @@ int main(int count, char** arguments) {
     else if (word != "--size" || std::sscanf(value, "%fx%f", &size.x, &size.y) != 2)
       isClear = false;
   }
-  if (folder.empty() == !leaves || !isClear) {
-    std::puts("gallery --shots DIR | --leave [--size WIDTHxHEIGHT] [PAGE ...]");
+  if (!folder.empty() + leaves + checks != 1 || !isClear) {
+    std::puts("gallery --shots DIR | --leave | --check [--size WIDTHxHEIGHT] [PAGE ...]");
     return 2;
   }
-  if (!leaves) std::filesystem::create_directories(folder);
+  if (!folder.empty()) std::filesystem::create_directories(folder);
   const bool all = wanted.empty();
   int shown = 0, failed = 0;
   for (const Page& page : AllPages())
-    if (all || std::erase(wanted, page.name)) ++(Show(page, folder, size) ? shown : failed);
+    if (all || std::erase(wanted, page.name)) ++(Show(page, folder, size, checks) ? shown : failed);
   for (auto& name : wanted) std::printf("There is no page \"%s\".\n", name.c_str());
   std::printf("%d pages shown, %d failed.\n", shown, failed);
   Frame::Reset();
