@@ -29,9 +29,7 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
 
   Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");
   Sized(Title(store, "اسکناس کافی ندارید!"), 62, TextWeight::Black);
-  PopupText(
-      store,
-      "در فروشگاه بسته‌های اسکناس و پیشنهادهای ویژه منتظر شما هستند.");
+  manager.storeText = PopupText(store, "");
   Space(store, 6);
   manager.openStoreButton = PriceButton(store, "رفتن به فروشگاه", nullptr, "OpenStore", {.height = 144});
   manager.goToStorePanel = store;

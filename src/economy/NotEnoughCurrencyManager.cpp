@@ -7,6 +7,7 @@
 #include "platform/Log.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/InMenu.h"
 
 namespace economy {
 namespace {
@@ -74,11 +75,19 @@ void NotEnoughCurrencyManager::ShowPayWithCashPanel(int32_t requiredCash, int32_
 
 void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked) {
   ClosePanels(panelsToCloseOnStorePanel);
+  // During a match nobody can go there.
+  const bool isInReach = IsMenuInReach();
+  if (storeText)
+    storeText->SetText(
+        isInReach
+            ? "در فروشگاه بسته‌های اسکناس و پیشنهادهای ویژه منتظر شما هستند."
+            : "بعد از بازی می‌توانید از فروشگاه اسکناس بگیرید.");
+  if (openStoreButton) openStoreButton->node.SetActive(isInReach);
   if (openStoreButton)
     openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {
       onGoToStoreClicked();
       OpenShop(&ShopUIManager::cashProducts);
-      CloseGoToStorePanel();  // at a table there is no shop
+      CloseGoToStorePanel();
     }));
   if (goToStorePanel)
     AutoPanelAnimator::OpenPopup(goToStorePanel);

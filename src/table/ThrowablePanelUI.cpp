@@ -72,11 +72,6 @@ void ThrowablePanelUI::ShowItems() {
   }
 }
 
-void ThrowablePanelUI::GoToStore() {
-  ui->ShowWarningToast("اسکناس کافی نیست! لطفاً بعد از بازی به فروشگاه مراجعه کنید.");
-  ClosePanel();
-}
-
 // Nobody pays, or changes money, for a throw that the match would refuse.
 bool ThrowablePanelUI::MayThrow() const {
   auto& session = *ui->session;
@@ -89,7 +84,6 @@ void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
   Price price = PriceOf(item.itemId);
   int targetSeat = activeTargetSeatIndex;
   auto* shortage = NotEnoughCurrencyManager::Instance.Get();
-  auto goToStore = Bind(this, [this] { GoToStore(); });
   if (price.coins > 0 && !CurrencyManager::HasEnoughCoin(price.coins)) {
     if (!shortage) return;
     shortage->HandleCoinShortage(
@@ -100,9 +94,9 @@ void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {
                    cash, Bind(this, [this, &item, targetSeat] { ProceedToThrow(item, targetSeat); }),
                    [](const std::string& message) { Log::Error("تبدیل پول ناموفق بود: " + message); });
              }),
-        goToStore);
+        {});
   } else if (price.cash > 0 && !CurrencyManager::HasEnoughCash(price.cash)) {
-    if (shortage) shortage->HandleCashShortage(price.cash, goToStore);
+    if (shortage) shortage->HandleCashShortage(price.cash, {});
   } else {
     ProceedToThrow(item, targetSeat);
   }

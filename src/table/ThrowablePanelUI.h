@@ -42,7 +42,6 @@ class ThrowablePanelUI : public Component {
   void ProceedToThrow(const ThrowableItem& item, int targetSeat);
   Routine TellOfSilence(int order);
   void EndOrder(int order, bool closes);
-  void GoToStore();
 
   ThrowableNetworkManager::Prices currentPrices;
   int activeTargetSeatIndex = -1;

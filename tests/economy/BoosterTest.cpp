@@ -23,6 +23,7 @@ class BoosterTest : public EconomyTest {
     badge = BoosterBadgeLayout(button).badgeContainer;
     button.Add<BoosterBadgeManager>().badges = {{badge, badge->GetInChildren<Label>()}};
     NotEnoughCurrencyLayout(screen);
+    ShopIsInReach(screen);
     screen.SetActive(true);
     Advance(0);
   }

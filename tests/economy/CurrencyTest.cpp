@@ -158,6 +158,7 @@ class ShortageTest : public CurrencyTest {
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     other = screen.AddChild("Other");
     NotEnoughCurrencyLayout(screen).panelsToCloseOnPopup = {other};
+    wayOut = ShopIsInReach(screen);
     screen.SetActive(true);
   }
   static NotEnoughCurrencyManager& Dialog() { return *NotEnoughCurrencyManager::Instance; }
@@ -168,7 +169,7 @@ class ShortageTest : public CurrencyTest {
     Advance(0.5);
     return IsVisible("PayWithCash") ? "pay" : IsVisible("GoToStore") ? "store" : "";
   }
-  Ref<Node> other;
+  Ref<Node> other, wayOut;
 };
 
 TEST_F(ShortageTest, OffersToPayTheMissingCoinsWithCash) {
@@ -201,6 +202,11 @@ TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   EXPECT_EQ(Open(), "");
   Dialog().HandleCashShortage(2, {}, true);
   EXPECT_EQ(Open(), "store");
+  EXPECT_TRUE(IsVisible("OpenStore"));
+  wayOut->SetActive(false);  // a match is under way
+  Dialog().HandleCashShortage(3, {}, true);
+  EXPECT_FALSE(IsVisible("OpenStore"));
+  EXPECT_TRUE(HasText("بعد از بازی"));
 }
 
 }  // namespace

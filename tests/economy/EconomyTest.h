@@ -5,6 +5,8 @@
 #include "framework/data/BinaryUtil.h"
 #include "tests/server_client/core/ServerStand.h"
 #include "tests/support/TestHost.h"
+#include "ui_kit/Goods.h"
+#include "ui_kit/InMenu.h"
 
 namespace economy {
 
@@ -25,6 +27,12 @@ class EconomyTest : public TestHost {
     QuarnConfig::Use({});
   }
 
+  // As in the menu, or at the end of a match.
+  static Node& ShopIsInReach(Node& screen) {
+    Node& exit = ui_kit::ActionButton(screen, "", "WayOut").node;
+    exit.Add<ui_kit::MatchExit>();
+    return exit;
+  }
   void GoOnline() {
     QuarnServer::Connect();
     ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
