@@ -50,7 +50,8 @@ std::string Tell() {
     if (int32_t change = gained(counts[i]))
       brought += fmt::format("{} {} {}", brought.empty() ? ":" : "،",
                              Signed(change > 0 ? "+" : "−", std::abs(change)), counts[i].name);
-  return fmt::format("بازی در نبود شما به پایان رسید و {}{}.", gained(counts[1]) > 0 ? "بردید" : "باختید", brought);
+  return fmt::format("بازی در نبود شما به پایان رسید و {}{}.", gained(counts[1]) > 0 ? "بردید" : "باختید",
+                     brought);
 }
 
 }  // namespace table::MissedMatch

@@ -77,6 +77,38 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   EXPECT_TRUE(WaitFor([] { return !IsVisible("FarewellPanel"); }, 2));
 }
 
+// Also when the app itself was gone by then.
+TEST_F(ConnectionTest, TellsWhatCameOfAMatchThatEndedWithoutThePlayer) {
+  for (bool isRestarted : {false, true}) {
+    SCOPED_TRACE(isRestarted);
+    auto content = [](int games, int wins, int coins, bool isRunning) {
+      return [=](auto&) {
+        JsonObject all = server_client::SmallContent();
+        all["FlexData.Profile"].as_object()["Stats"] = {{"TotalGames", games}, {"TotalWins", wins}};
+        all["FlexData.Client"].as_object()["Resource"] = {{"Coin", coins}};
+        if (isRunning)
+          all["GameSession"] = {
+              {"Id", "m1"},
+              {"Config", {{"Name", "match_coup"}, {"Teams", 2}, {"TeamMembers", 2}, {"NetworkMode", 1}}}};
+        return all;
+      };
+    };
+    stand.answers["Content"] = content(7, 3, 900, true);
+    Start();
+    ASSERT_TRUE(Comes("GameScene - Copy"));
+    Live(2.5);
+    stand.answers["Content"] = content(8, 4, 1150, false);
+    if (isRestarted)
+      Start();
+    else
+      stand.session->End();
+    ASSERT_TRUE(Comes("Menu"));
+    ASSERT_TRUE(Shows("FarewellPanel"));
+    EXPECT_TRUE(HasText("بردید")) << VisibleTree();
+    EXPECT_TRUE(HasText("۲۵۰"));
+  }
+}
+
 TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {
   MatchRuns();
   Start();

@@ -149,5 +149,22 @@ TEST_F(CatchUpTest, AfterTenMinutesAwayTheTableStandsWithinThreeSeconds) {
       3));
 }
 
+// The closing frame came while the last tricks were still being lived through: they count.
+TEST_F(CatchUpTest, AMatchThatEndedMeanwhileIsNoneThatWasBrokenOff) {
+  Sit("Table_1");
+  int ends = 0, brokenOff = 0;
+  At(1).OnMatchOver.Add(Bind(At(1), [&](int) { ++ends; }));
+  At(1).OnMatchBrokenOff.Add(Bind(At(1), [&] { ++brokenOff; }));
+  ASSERT_TRUE(Until([&] { return At(0).Team0Tricks() + At(0).Team1Tricks() >= 3; }, 120));
+  At(1).SetEnabled(false);
+  ASSERT_TRUE(Until([&] { return At(0).CurrentPhase() == GamePhase::MatchOver; }, 900));
+  Advance(0.5);
+  relay.Close();
+  Advance(0.5);
+  At(1).SetEnabled(true);
+  ASSERT_TRUE(Until([&] { return ends > 0; }, 30));
+  EXPECT_EQ(brokenOff, 0);
+}
+
 }  // namespace
 }  // namespace match

@@ -135,6 +135,18 @@ TEST_F(ModeTutorialTest, OnlyWhatTheCoachAsksForIsTaken) {
   EXPECT_FALSE(ModeTutorialLaunch::IsDone("Coup"));
 }
 
+// Nobody waits there: no other player, and no server.
+TEST_F(ModeTutorialTest, ALessonWaitsForWhoeverLooksAway) {
+  ModeTutorialLaunch::Start("Coup");
+  Advance(1);
+  ASSERT_TRUE(Tap("ContinueButton"));
+  Advance(8);
+  Frame::Run(300);
+  Advance(3);
+  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+  EXPECT_TRUE(PlayLesson("Coup", 1));
+}
+
 TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
   auto& panel = *Scenes::Find<ModeTutorialPanel>();
   auto page = [&] { return TextOf("SlideText").substr(0, 24); };

@@ -1,12 +1,15 @@
 // What the table does where things go wrong: lost links, killed apps, fingers that the system takes away.
+#include "platform/device/Folders.h"
 #include "platform/device/Preferences.h"
 #include "platform/draw/Screen.h"
 #include "platform/motion/Tween.h"
+#include "platform/sound/SoundFile.h"
 #include "server_client/core/QuarnServer.h"
 #include "table/DoviAudioManager.h"
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/GameScene.h"
 #include "table/MatchResultUILogic.h"
+#include "table/Moments.h"
 #include "table/PlayerProfileUILogic.h"
 #include "table/TableWarmUp.h"
 #include "table/ThrowablePanelUI.h"
@@ -482,6 +485,61 @@ TEST_F(TableTest, TheOwnTurnIsHeardOnceAndSeenAboveASheet) {
   Held(true).PlayCard();
   ASSERT_TRUE(game.Until([&] { return Own().CurrentTurnIndex() != 0; }));
   EXPECT_FALSE(Ui().turnAboveSheet->IsActive());
+}
+
+// The loudest moment of a recording.
+double HeardAt(const std::string& name) {
+  Samples sound = SoundFile::Read((Folders::Assets() / "Sounds" / (name + ".ogg")).string());
+  size_t loudest = 0;
+  for (size_t i = 0; i < sound.values.size(); ++i)
+    if (std::abs(sound.values[i]) > std::abs(sound.values[loudest])) loudest = i;
+  return static_cast<double>(loudest) / sound.channels / sound.rate;
+}
+
+TEST_F(TableTest, ACardIsHeardWhenItLands) {
+  std::deque<double> heard;       // of cards that fly
+  std::map<int, double> landsAt;  // by card
+  std::set<int> seen;
+  int compared = 0;
+  game.plays[0] = true;
+  game.Sit("Coup");
+  auto& audio = *DoviAudioManager::Instance;
+  audio.onSound.Add(Bind(audio, [&](const AudioClip& clip) {
+    for (size_t i = 0; i < audio.cardPlaySound.size(); ++i)
+      if (clip == audio.cardPlaySound[i])
+        heard.push_back(Clock::Time() + HeardAt(i ? fmt::format("CardPlay{}", i + 1) : "CardPlay"));
+    for (auto& cut : {audio.cardCut1Sound, audio.cardCut2Sound, audio.cardCut3Sound})
+      if (clip == cut) heard.push_back(Clock::Time() + Moments::kCutLands);  // its melody is louder
+  }));
+  Own().OnDealClearAll.Add(Bind(audio, [&] {
+    seen.clear();
+    landsAt.clear();
+  }));
+  for (double until = game.relay.time + 60; game.relay.time < until; game.Step())
+    for (Card card : Cards().TableCards()) {
+      if (seen.insert(card.Id()).second) {
+        ASSERT_FALSE(heard.empty()) << card.ToShortString();
+        landsAt[card.Id()] = heard.front();
+        heard.pop_front();
+      }
+      if (!landsAt.contains(card.Id()) || IsTweening(*Cards().TableCard(card)->shadow)) continue;
+      ++compared;
+      EXPECT_NEAR(Clock::Time(), landsAt[card.Id()], 0.05) << card.ToShortString();
+      landsAt.erase(card.Id());
+    }
+  EXPECT_GT(compared, 20);
+}
+
+TEST_F(TableTest, WhoeverLeavesACardLiftedIsToldHowItIsPlayed) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  Held(true).Select();
+  game.Advance(2);
+  EXPECT_EQ(Headless::TextOf("YourTurn"), kYourTurn);
+  game.Advance(1.5);
+  EXPECT_EQ(Headless::TextOf("YourTurn"), "دوباره بزنید");
+  CardInteraction::DeselectCurrent();
+  EXPECT_EQ(Headless::TextOf("YourTurn"), kYourTurn);
 }
 
 TEST_F(TableTest, NoSoundIsHeardTwiceInARow) {

@@ -34,6 +34,12 @@ TEST_F(SoundTest, TwoPiecesOfMusicNeverPlayAtOnce) {
   table.Destroy();
   Headless::Advance(0.1);
   EXPECT_TRUE(Sounds().IsMusicPlaying());
+
+  Frame::Pause(true);  // it rests in the background
+  Headless::Advance(1);
+  EXPECT_FALSE(Sounds().IsMusicPlaying());
+  Frame::Pause(false);
+  EXPECT_TRUE(Sounds().IsMusicPlaying());
 }
 
 TEST_F(SoundTest, AShowerOfRewardsIsHeardAsAFewTones) {

@@ -47,7 +47,7 @@ void MakeTable() {
       RestartNoise(i);
       auto& [flight, gap, weight, colour] = kThrows[i - 1];
       t.Add(0, Rustle(0.0006, 0.004, 2500, 1600), 0.8);  // leaves the fingers
-      t.Add(0.002, Slide(flight + 0.03, colour), 0.3);
+      t.Add(0.002, Slide(flight + 0.03, colour), 0.2);
       t.Add(flight, Card(weight, gap), 1.2);
     });
   }
