@@ -139,7 +139,11 @@ ChatRoomUI& MenuChatsLayout(Node& screen) {
     auto lobby = [] { return SocialFooterUI::Instance ? SocialFooterUI::Instance->voiceLobby : nullptr; };
     TalkBarLayout(screen,
                   {.isInSight = [lobby] { return lobby() && lobby()->IsInSight(); },
-                   .open = [] { SocialFooterUI::Instance->OpenVoice(); },
+                   .open =
+                       [&chat] {
+                         chat.CloseChatUI();
+                         SocialFooterUI::Instance->OpenVoice();
+                       },
                    .facts = [lobby] { return lobby()->txtActivePlayerCount->Text() + " نفر در اتاق"; }});
   });
 }

@@ -7,7 +7,7 @@
 namespace social {
 namespace {
 
-constexpr float kBar = 112;  // below the device's strip
+constexpr float kBar = 112, kBelow = 10;  // under the device's strip, and until the screen begins
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
 
@@ -41,6 +41,7 @@ void TalkBar::OnFrame() {
   bool isTalking = Voice() && Voice()->IsInUse() && !Voice()->IsGameplayVoice;
   Show(isTalking && !room.isInSight());
   if (!bar->IsActive()) return;
+  if (bar->SiblingIndex() < screen->SiblingIndex()) bar->BringToFront();  // popups bring their screen along
   bool isConnected = Voice()->IsConnected();
   title->SetText(isConnected ? "در گفت‌وگو هستید"
                              : "در حال اتصال به گفت‌وگو…");
@@ -53,7 +54,7 @@ void TalkBar::OnFrame() {
 void TalkBar::Show(bool on) {
   if (!bar || bar->IsActive() == on) return;
   bar->SetActive(on);
-  screen->Stretch(0, 0, 0, on ? kBar : 0);
+  screen->Stretch(0, 0, 0, on ? kBar + kBelow : 0);
 }
 
 TalkBar& TalkBarLayout(Node& screen, TalkBar::Room room) {
@@ -61,7 +62,7 @@ TalkBar& TalkBarLayout(Node& screen, TalkBar::Room room) {
       Row(*screen.Parent(),
           {.gap = 20, .padding = {32, 8, 32, kDeviceStrip}, .across = Align::Center, .name = "TalkBar"});
   AtTop(bar, 0, kDeviceStrip + kBar);
-  Lit(bar, Tones::kGreen, 0).shadow = 30;
+  Lit(bar, Tones::kTeal, 0).shadow = 30;
   bar.SetActive(false);
   return screen.Add<TalkBar>([&](TalkBar& talk) {
     talk.room = std::move(room);

@@ -1,7 +1,9 @@
+#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/SocialFooterUI.h"
 #include "social/VoiceParticipants.h"
 #include "tests/social/VoiceStand.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Say.h"
 
 namespace social {
@@ -130,8 +132,10 @@ TEST_F(VoiceTest, WhoTalksGoesOnElsewhereAndSeesIt) {
   ASSERT_TRUE(IsVisible("TalkBar"));
   EXPECT_LT(screen.RectSize().y, height) << "it covers nothing";
   EXPECT_TRUE(HasText("3 نفر در اتاق"));
-  Tap("TalkBar/Title");
-  Advance(0.1);
+  ui_kit::AutoPanelAnimator::OpenPopup(ChatRoomUI::Instance->globalChatMenuUI);
+  Advance(0.6);
+  ASSERT_TRUE(Tap("TalkBar/Title")) << "it stays in front of whatever opens";
+  Advance(0.6);
   EXPECT_TRUE(social.voicePage->IsVisible());
   EXPECT_FALSE(IsVisible("TalkBar"));
 

@@ -37,9 +37,10 @@ struct AddPages {
 void ShowMenu(platform::Node& screen, shell::MenuParts parts = {});
 std::function<void(platform::Node&)> MenuWith(shell::MenuParts::Builder overlay);
 
-// The card table, and what brings the match on it to its third trick.
+// The card table, what brings the match on it to its third trick, and what ends it with a win.
 void ShowTable(platform::Node& screen);
 void PlayForAWhile();
+void EndMatch();
 
 // The page's only component of this kind.
 template <class T>

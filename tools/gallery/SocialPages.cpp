@@ -241,6 +241,7 @@ void Voice(bool connected) {
 void TalkBarOver(const char* facts) {
   auto& talk = Its<TalkBar>();
   talk.SetEnabled(false);
+  talk.bar->BringToFront();
   talk.title->SetText("در گفت‌وگو هستید");
   talk.facts->SetText(facts);
   talk.Show(true);
@@ -391,7 +392,7 @@ const AddPages kPages{
     {"MatchVoicePaywall", Table, Paywall},
     {"MatchTalkingElsewhere", Table,
      [] {
-       PlayForAWhile();
+       EndMatch();
        TalkBarOver("۰۴:۱۲ تا پایان");
      }},
     {"Report", Menu, [] { Report(false); }},

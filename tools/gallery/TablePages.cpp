@@ -184,6 +184,7 @@ const Setup kCrowded{.names = kLongNames};
 
 void ShowTable(Node& screen) { Table({})(screen); }
 void PlayForAWhile() { MyTurn(3); }
+void EndMatch() { Result(true); }
 
 namespace {
 
