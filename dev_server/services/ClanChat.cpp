@@ -88,7 +88,7 @@ void Clans::Say(Clan& clan, ClanMessage message) {
   Push(clan, "NewMessage", Describe(clan.messages.back()));  // to its author too
 }
 
-void Clans::Announce(Clan& clan, const Account& who, const char* what) {
+void Clans::Announce(Clan& clan, const Account& who, const std::string& what) {
   std::string text = "\u2068" + who.nickname + "\u2069 " + what;  // whatever the name is written in
   Say(clan, {"", "Event", who.id, who.nickname, "text", text, {}, {}, {}});
 }

@@ -25,7 +25,7 @@ void Clans::Expel(Clan& clan, const std::string& accountId) {
     account->clanId.clear();
     PushClan(*account);
   }
-  Push(clan, "User.Left", gone);
+  Show(clan, "User.Left", gone);
   PushScore(clan);
   if (const Account* account = server.world.FindAccount(accountId);
       account && Int(gone, "Access") <= dev_server::User)
@@ -48,22 +48,21 @@ Clans::Result Clans::ChangeAccess(Account& me, const JsonObject& input) {
   if (!target) return {2, {}};
   int next = static_cast<int>(Int(input, "Access", -1));
   if (!CanAssign(AccessOf(*clan, me), target->access, next)) return {1, {}};
-  bool isNew = target->access == Pending;
+  int before = target->access;
+  bool isNew = before == Pending;
   if (isNew && IsFull(*clan)) return {4, {}};
   target->access = next;
   if (isNew)  // now the whole clan is open to them
     if (const Account* account = server.world.FindAccount(target->accountId)) PushClan(*account);
-  Push(*clan, "User.Update", User(*target));
+  Show(*clan, "User.Update", User(*target));
   if (next == Owner) {  // there is one owner
     ClanMember* former = MemberOf(*clan, me.id);
     former->access = Admin;
-    Push(*clan, "User.Update", User(*former));
+    Show(*clan, "User.Update", User(*former));
   }
-  if (isNew) {
-    PushScore(*clan);
-    if (const Account* account = server.world.FindAccount(target->accountId))
-      Announce(*clan, *account, "به اتحاد پیوست");
-  }
+  if (isNew) PushScore(*clan);
+  const Account* account = server.world.FindAccount(target->accountId);
+  if (account && next != before) Announce(*clan, *account, isNew ? "به اتحاد پیوست" : kRoleNews[next]);
   return {0, {}};
 }
 
@@ -82,7 +81,9 @@ Clans::Result Clans::Unblock(Account& me, const JsonObject& input) {
   Clan* clan = Of(me);
   if (!clan) return {2, {}};
   if (AccessOf(*clan, me) > Admin) return {1, {}};
-  return {std::erase(clan->blocked, Text(input, "TargetAccountId")) ? 0 : 2, {}};
+  if (!std::erase(clan->blocked, Text(input, "TargetAccountId"))) return {2, {}};
+  Show(*clan, "Clan.UpdateInfo", Info(*clan));  // so that others who look at the list read it anew
+  return {0, {}};
 }
 
 Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
@@ -91,12 +92,13 @@ Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
   if (AccessOf(*clan, me) > Admin) return {3, {}};
   std::string name(Trim(Text(input, "Name")));
   if (!IsClanName(name)) return {2, {}};
-  clan->name = name;
+  bool isRenamed = std::exchange(clan->name, name) != name;
   clan->type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType", clan->type), 0, 2));
   clan->minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
   clan->avatar = Part(input, "AvatarFlexData");
   clan->profile = Part(input, "ProfileFlexData");
-  Push(*clan, "Clan.UpdateInfo", Info(*clan));
+  Show(*clan, "Clan.UpdateInfo", Info(*clan));
+  if (isRenamed) Announce(*clan, me, "نام اتحاد را \u2068" + name + "\u2069 گذاشت");
   return {0, {}};
 }
 

@@ -9,6 +9,13 @@ constexpr int kCapacity = 50;
 enum Visibility { Public, Private, Closed, All };
 enum JoinStatus { Joined, NotAllowed, JoinError, AlreadyInClan, ClanIsFull, ClanIsClosed, NotFoundClan };
 
+void TellThose(Server& server, const Clan& clan, int access, const char* type, const JsonObject& data,
+               std::string_view except) {
+  JsonObject push{{"type", "Clan"}, {"Data", JsonObject{{"Type", type}, {"Data", data}}}};
+  for (auto& member : clan.members)
+    if (member.access <= access && member.accountId != except) server.Tell(member.accountId, push);
+}
+
 }  // namespace
 
 Clans::Clans(Server& server) : server(server) {
@@ -39,7 +46,7 @@ Clans::Clans(Server& server) : server(server) {
   auto presence = [this](Account& me) { PresenceChanged(me); };
   server.OnArrival(presence);
   server.OnDeparture(presence);
-  server.OnNewLook(presence);
+  server.OnNewLook([this](Account& me) { LooksChanged(me); });
 }
 
 void Clans::On(const std::string& name, Ask ask) {
@@ -141,7 +148,7 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   clan->members.push_back({me.id, clan->type == Private ? Pending : dev_server::User});
   me.clanId = clan->id;
   PushClan(me);
-  Push(*clan, "User.Add", User(clan->members.back()), me.id);
+  Show(*clan, "User.Add", User(clan->members.back()), me.id);
   if (clan->type == Public) {
     PushScore(*clan);
     Announce(*clan, me, "به اتحاد پیوست");
@@ -162,7 +169,7 @@ void Clans::Leave(Account& me) {
   std::erase_if(clan.members, [&](auto& member) { return member.accountId == me.id; });
   me.clanId.clear();
   PushClan(me);
-  Push(clan, "User.Left", gone);
+  Show(clan, "User.Left", gone);
 
   // The highest that has been there longest takes over; a clan without members ends.
   auto heir = std::ranges::min_element(clan.members, {}, &ClanMember::access);
@@ -177,21 +184,33 @@ void Clans::Leave(Account& me) {
   }
   if (wasOwner) {
     heir->access = Owner;
-    Push(clan, "User.Update", User(*heir));
+    Show(clan, "User.Update", User(*heir));
   }
   PushScore(clan);
   if (Int(gone, "Access") <= dev_server::User) Announce(clan, me, "از اتحاد رفت");
+  if (const Account* owner = wasOwner ? server.world.FindAccount(heir->accountId) : nullptr)
+    Announce(clan, *owner, kRoleNews[Owner]);
 }
 
+// --- What the others see of a member
+
 void Clans::ScoreChanged(const Account& member) {
-  Clan* clan = Of(member);
-  if (!clan) return;
-  Push(*clan, "User.Update", User(*MemberOf(*clan, member.id)));
-  PushScore(*clan);
+  ShowChange(member, {{"Resource", Resources(member)}});
+  if (Clan* clan = Of(member)) PushScore(*clan);
 }
 
 void Clans::PresenceChanged(const Account& member) {
-  if (Clan* clan = Of(member)) Push(*clan, "User.Update", User(*MemberOf(*clan, member.id)), member.id);
+  ShowChange(member, {{"IsOnline", server.IsOnline(member)},
+                      {"InGame", server.Get<Matches>().Of(member) != nullptr}});
+}
+
+void Clans::LooksChanged(const Account& member) {
+  ShowChange(member, {{"Nickname", member.nickname}, {"Avatar", member.avatar}});
+}
+
+void Clans::ShowChange(const Account& member, JsonObject change) {
+  change["AccountId"] = member.id;
+  if (Clan* clan = Of(member)) Show(*clan, "User.Change", change);
 }
 
 // --- Helpers
@@ -212,9 +231,10 @@ bool Clans::IsFull(const Clan& clan) const {
 }
 
 void Clans::Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
-  JsonObject push{{"type", "Clan"}, {"Data", JsonObject{{"Type", type}, {"Data", data}}}};
-  for (auto& member : clan.members)
-    if (member.access <= dev_server::User && member.accountId != except) server.Tell(member.accountId, push);
+  TellThose(server, clan, dev_server::User, type, data, except);
+}
+void Clans::Show(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
+  TellThose(server, clan, Pending, type, data, except);
 }
 
 void Clans::PushClan(const Account& to) {
@@ -225,7 +245,7 @@ void Clans::PushClan(const Account& to) {
 }
 
 void Clans::PushScore(const Clan& clan) {
-  Push(clan, "Clan.UpdateTotalResource", {{"Value", Number(ClanScore(server, clan))}});
+  Show(clan, "Clan.UpdateTotalResource", {{"Value", Number(ClanScore(server, clan))}});
 }
 
 JsonObject Clans::Info(const Clan& clan) {

@@ -6,6 +6,9 @@
 
 namespace dev_server {
 
+// How the clan hears of another role.
+inline constexpr const char* kRoleNews[] = {"مالک اتحاد شد", "مدیر اتحاد شد", "دیگر مدیر اتحاد نیست"};
+
 inline bool IsClanName(std::string_view name) { return !IsBlank(name) && Utf16Length(name) <= 32; }
 
 class Clans {
@@ -14,7 +17,8 @@ class Clans {
 
   void ScoreChanged(const Account& member);     // its trophies are part of the clan's score
   void PresenceChanged(const Account& member);  // it came, went, or sat down at a table
-  void ShareGift(const Account& buyer);         // of the golden pass: there is something for the whole clan
+  void LooksChanged(const Account& member);
+  void ShareGift(const Account& buyer);  // of the golden pass: there is something for the whole clan
 
  private:
   using Result = std::pair<int, JsonObject>;  // the status, and what else the answer holds
@@ -49,7 +53,7 @@ class Clans {
   // --- ClanChat.cpp
   void AddChat();
   void Say(Clan& clan, ClanMessage message);
-  void Announce(Clan& clan, const Account& who, const char* what);
+  void Announce(Clan& clan, const Account& who, const std::string& what);
   void Update(Clan& clan, ClanMessage& message);
   Result RemoveMessage(Account& me, const JsonObject& input);
   void RequestMatch(Account& me, const JsonObject& input, Answer answer);
@@ -60,9 +64,12 @@ class Clans {
   static ClanMember* MemberOf(Clan& clan, std::string_view accountId);
   static int AccessOf(Clan& clan, const Account& account);
   bool IsFull(const Clan& clan) const;
-  // To the active members, or to all but one of them.
+  // What is said there, and the common tree: to the active members, or to all but one of them.
   void Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except = {});
-  void PushClan(const Account& to);  // the whole record anew, or that there is none
+  // What the clan is and who is in it: also to those who wait to be let in, who see that too.
+  void Show(const Clan& clan, const char* type, const JsonObject& data, std::string_view except = {});
+  void ShowChange(const Account& member, JsonObject change);  // no more than that
+  void PushClan(const Account& to);                           // the whole record anew, or that there is none
   void PushScore(const Clan& clan);
 
   JsonObject Info(const Clan& clan);

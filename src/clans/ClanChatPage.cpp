@@ -151,7 +151,8 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
   bool isMine = message.SenderId == service->AccountId();
   std::string name = !message.SenderName.empty() ? message.SenderName : isMine ? "شما" : "عضو اتحاد";
   row.Set(name, message.Body, isMine, message.Type == "golden");
-  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { OpenMessageMenu(tapped); });
+  row.Clicked =
+      Bind(this, [this, id = message.Id](ClanListItemView& tapped) { OpenMessageMenu(tapped, id); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = message.SenderId] { ProfileRequested(id); }),
                 !message.SenderId.empty());
@@ -191,16 +192,19 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
     row.AddAction("حذف",
                   Bind(this,
                        [this, id] {
-                         Confirm("این پیام حذف شود؟", Bind(this, [this, id] {
-                                   Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
-                                 }));
+                         Confirm("این پیام حذف شود؟",
+                                 Bind(this,
+                                      [this, id] {
+                                        Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
+                                      }),
+                                 WhileItStands(id));
                        }),
                   true, true);
 }
 
 // The menu that all chats share knows the profile and the report; whatever more there is needs one that
 // lists it.
-void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
+void ClanMenuView::OpenMessageMenu(ClanListItemView& row, const std::string& id) {
   auto isShared = [](auto& action) {
     return action.Label == social::MessageContextMenuUI::kShowProfile ||
            action.Label == social::MessageContextMenuUI::kReport;
@@ -210,8 +214,16 @@ void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
     menu->OpenActions(row.HeadingText(), row.MenuActions, *row.ChatStyle->bubbleRect);
   } else {
     chat.Composer->CloseKeyboard();
-    ShowContext(row);
+    ShowContext(row, WhileItStands(id));
   }
+}
+
+ClanMenuView::Obstacle ClanMenuView::WhileItStands(const std::string& messageId) const {
+  return [this, id = messageId] {
+    for (auto* list : {&service->Messages(), &service->Outgoing()})
+      if (std::ranges::find(*list, id, &ClanMessage::Id) != list->end()) return "";
+    return id.starts_with("local:") ? "این پیام همین حالا رسید." : "این پیام دیگر نیست.";
+  };
 }
 
 // --- Gifts
@@ -260,10 +272,11 @@ Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {
 
 void ClanMenuView::CancelRequest() {
   if (!service || service->Role() != ClanRole::Pending) return;
-  Confirm("درخواست عضویت لغو شود؟", Bind(this, [this, clan = boundClan] {
-            if (service && service->Role() == ClanRole::Pending && boundClan == clan)
-              Execute({.Operation = ClanOperation::Leave});
-          }));
+  Confirm("درخواست عضویت لغو شود؟", Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }),
+          [this] {
+            return service->Role() == ClanRole::Pending ? ""
+                                                        : "درخواست شما پذیرفته شد؛ حالا عضو این اتحاد هستید.";
+          });
 }
 
 }  // namespace clans

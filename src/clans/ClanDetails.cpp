@@ -41,11 +41,13 @@ void ClanMenuView::WireDetails() {
   Listen(details.JoinButton->onTap, [this] { JoinPreview(); });
   Listen(details.CloseButton->onTap, [this] { pendingPreviewId.clear(); });
   Listen(details.LeaveButton->onTap, [this] {
-    Confirm("مطمئنی می‌خواهی از اتحاد خارج بشی؟",
+    bool isLast = OwnClan()->MemberCount == 1;
+    Confirm(std::string("مطمئنی می‌خواهی از اتحاد خارج بشی؟") +
+                (isLast ? "\nآخرین عضو هستی و اتحاد هم از بین می‌رود." : ""),
             Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }));
   });
   Listen(details.RefreshMembers->onTap, [this] {
-    if (service) service->RefreshDetails();
+    if (service) service->RefreshDetails(true);
   });
   Listen(details.ShareClanButton->onTap, [this] {
     if (auto* clan = CurrentClan()) ClanInviteRequested(clan->Tag);
@@ -57,7 +59,10 @@ void ClanMenuView::WireDetails() {
   Listen(details.MoreButton->onTap, [this] {
     if (auto* clan = CurrentClan()) RequestReport(ClanOperation::ReportClan, clan->Id);
   });
-  Listen(details.BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(blacklist.Panel); });
+  Listen(details.BlacklistTab->onTap, [this] {
+    AutoPanelAnimator::OpenPopup(blacklist.Panel);
+    service->RefreshDetails();
+  });
   Listen(details.RequestsButton->onTap, [this] {
     AutoPanelAnimator::OpenPopup(requests.Panel);
     RenderRequests();
@@ -188,7 +193,8 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
   row.RoleMark->node.SetActive(ClanPermissions::CanManage(member.Role));
   row.RoleMark->SetPicture(
       Picture::Load(member.Role == Owner ? "Pictures/Clans/LeaderCrown" : "Pictures/Clans/ElderStar"));
-  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
+  row.Clicked =
+      Bind(this, [this, member](ClanListItemView& tapped) { ShowContext(tapped, WhileTheSame(member)); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = member.Id] { ProfileRequested(id); }));
   if (!previewId.empty() || !service->Online() || isMe || !service->CanManage()) return;
@@ -211,7 +217,8 @@ void ClanMenuView::FillBlocked(ClanListItemView& row, const ClanMember& player, 
   row.Avatar->SetPicture(AvatarOf(LooksOf(player.Avatar)));
   row.OnlineMark->SetActive(false);
   row.RoleMark->node.SetActive(false);
-  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
+  row.Clicked =
+      Bind(this, [this, player](ClanListItemView& tapped) { ShowContext(tapped, WhileTheSame(player)); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   if (service->Online() && service->CanManage())
@@ -225,11 +232,24 @@ void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label
   ClanCommand command{.Operation = operation, .TargetId = member.Id, .Role = role};
   row.AddAction(label,
                 Bind(this,
-                     [this, command,
+                     [this, command, member,
                       question = IsolateName(member.Name) + "\n" + Question(operation, role, member.Role)] {
-                       Confirm(question, Bind(this, [this, command] { Execute(command); }));
+                       Confirm(question, Bind(this, [this, command] { Execute(command); }),
+                               WhileTheSame(member));
                      }),
                 true, isNegative);
+}
+
+// Other leaders decide about the same people.
+ClanMenuView::Obstacle ClanMenuView::WhileTheSame(const ClanMember& person) const {
+  return [this, id = person.Id, role = person.Role, wasBlocked = service->Snapshot().Blocks(person.Id),
+          name = IsolateName(person.Name)]() -> std::string {
+    const ClanSnapshot& clan = service->Snapshot();
+    if (wasBlocked) return clan.Blocks(id) ? "" : name + " دیگر در لیست سیاه نیست.";
+    const ClanMember* now = clan.FindMember(id);
+    if (!now) return name + " دیگر عضو این اتحاد نیست.";
+    return now->Role == role ? "" : name + " حالا " + RoleName(now->Role) + " است.";
+  };
 }
 
 // --- Joining
@@ -264,8 +284,7 @@ void ClanMenuView::JoinPreview() {
   Confirm(isPrivate ? "درخواست عضویت در این اتحاد ارسال شود؟"
                     : "مطمئنی می‌خواهی به این اتحاد بپیوندی؟",
           Bind(this, [this, id = previewId] {
-            if (previewId == id && CanJoinPreview())
-              Execute({.Operation = ClanOperation::Join, .TargetId = id});
+            Execute({.Operation = ClanOperation::Join, .TargetId = id});  // says why not, if so
           }));
 }
 
@@ -280,9 +299,9 @@ void ClanMenuView::RenderRequests() {
   details.RequestsButton->node.SetActive(canManage && previewId.empty());
   for (auto& count : {chat.RequestsCount, details.RequestsCount})
     social::ShowCount(*count, static_cast<int>(asking.size()));
-  if (!canManage) requests.Panel->SetActive(false);
-  if (!requests.Panel->IsActive()) return;
+  if (!requests.Panel->IsActive() || !OwnClan()) return;
   requests.EmptyLabel->node.SetActive(asking.empty());
+  requests.Hint->node.SetActive(!asking.empty() && OwnClan()->IsFull());
   requests.EmptyLabel->SetText(service->Busy() ? "در حال دریافت درخواست‌ها ..."
                                                : "درخواستی برای عضویت وجود ندارد.");
   ShownRequests now{std::move(asking), IsReady(), OwnClan()->IsFull()};

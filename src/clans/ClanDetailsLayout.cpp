@@ -138,6 +138,8 @@ class FitsRows : public Component {
 ClanListPopup ListPopup(Node& overlays, const char* name, std::string_view title,
                         std::function<Node&(Node&)> row) {
   Node& panel = MakePopup(overlays, name, {.title = title, .side = 32, .gap = 28});
+  Label& hint = Sized(Note(panel, "", "Hint"), 34);
+  hint.node.SetActive(false);
   ClanRows& rows = AddClanRows(panel, 16, "Rows");
   rows.list->margin = 6;
   rows.kinds = {std::move(row)};
@@ -146,7 +148,7 @@ ClanListPopup ListPopup(Node& overlays, const char* name, std::string_view title
   empty.style.color = Theme::kTextSoft;
   empty.node.Stretch().SetActive(false);
   Closable(panel);
-  return {panel, rows, empty};
+  return {panel, rows, empty, hint};
 }
 
 Node& RequestRow(Node& list) {
@@ -222,7 +224,9 @@ ClanPrelude ClanPreludeLayout(Node& overlays, const ClanChatPage& chat, const Cl
 }
 
 ClanListPopup ClanRequestsLayout(Node& overlays) {
-  return ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت", RequestRow);
+  ClanListPopup popup = ListPopup(overlays, "JoinRequests", "درخواست‌های عضویت", RequestRow);
+  popup.Hint->SetText("اتحاد پر است. برای پذیرفتن عضو تازه، اول باید جایی خالی شود.");
+  return popup;
 }
 
 ClanListPopup ClanBlacklistLayout(Node& overlays) {

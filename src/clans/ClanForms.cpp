@@ -29,6 +29,10 @@ void SelectMinimum(std::array<Ref<Toggle>, 4>& toggles, double value) {
   for (size_t i = 0; i < toggles.size(); ++i) toggles[i]->SetOn(kMinimumOptions[i] == value, false);
 }
 
+ClanForm FormOf(const ClanSummary& clan) {
+  return {clan.Name, clan.Description, clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
+}
+
 template <size_t kCount>
 void Select(std::array<Ref<Toggle>, kCount>& toggles, int chosen) {
   for (size_t i = 0; i < kCount; ++i) toggles[i]->SetOn(static_cast<int>(i) == chosen, false);
@@ -195,29 +199,56 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
 
 void ClanMenuView::OpenSettings() {
   if (!service || service->Busy() || !service->CanManage()) return;
-  const ClanSummary& clan = *OwnClan();
-  settings = {clan.Name, clan.Description, clan.MinimumScore, clan.Visibility, clan.EmblemIndex};
+  settings = knownSettings = FormOf(*OwnClan());
+  ShowSettings();
+  AutoPanelAnimator::OpenPopup(settingsForm.Panel);
+}
+
+void ClanMenuView::ShowSettings() {
   settingsForm.NameInput->SetText(settings.name);
   settingsForm.DescriptionInput->SetText(settings.description);
   Select(settingsForm.EmblemToggles, settings.emblem);
   Select(settingsForm.VisibilityToggles, static_cast<int>(settings.visibility));
   SelectMinimum(settingsForm.MinimumToggles, settings.minimum);
   ShowChoices();
-  AutoPanelAnimator::OpenPopup(settingsForm.Panel);
+}
+
+// What another leader saves meanwhile shows here too, but for what this one has begun to change.
+void ClanMenuView::FollowSettings() {
+  if (!OwnClan() || FormOf(*OwnClan()) == knownSettings) return;
+  ClanForm now = FormOf(*OwnClan()), before = std::exchange(knownSettings, now);
+  settings.name = std::string(Trim(settingsForm.NameInput->Text()));
+  settings.description = settingsForm.DescriptionInput->Text();
+  bool isNews = false;
+  auto follow = [&](auto part) {
+    if (now.*part == before.*part || now.*part == settings.*part) return;
+    isNews = true;
+    if (settings.*part == before.*part) settings.*part = now.*part;
+  };
+  follow(&ClanForm::name);
+  follow(&ClanForm::description);
+  follow(&ClanForm::minimum);
+  follow(&ClanForm::visibility);
+  follow(&ClanForm::emblem);
+  if (!isNews) return;  // but the player's own
+  ShowSettings();
+  ShowNotice("مدیر دیگری همین حالا تنظیمات را تغییر داد.");
 }
 
 // Whoever saves everything means the name too.
 void ClanMenuView::SaveSettings(bool nameOnly) {
   if (!IsReady() || !service->CanManage()) return;
-  const ClanSummary& clan = *OwnClan();
-  ClanCommand command{.Operation = ClanOperation::Settings,
-                      .Name = settingsForm.NameInput->Text(),
-                      .Description = nameOnly ? clan.Description : settingsForm.DescriptionInput->Text(),
-                      .Visibility = nameOnly ? clan.Visibility : settings.visibility,
-                      .MinimumScore = nameOnly ? clan.MinimumScore : settings.minimum,
-                      .EmblemIndex = nameOnly ? clan.EmblemIndex : settings.emblem};
-  Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟",
-          Bind(this, [this, command] { Execute(command); }));
+  Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟", Bind(this, [this, nameOnly] {
+            if (!OwnClan()) return;
+            ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // as they are by now
+            if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
+            Execute({.Operation = ClanOperation::Settings,
+                     .Name = settingsForm.NameInput->Text(),
+                     .Description = form.description,
+                     .Visibility = form.visibility,
+                     .MinimumScore = form.minimum,
+                     .EmblemIndex = form.emblem});
+          }));
 }
 
 // After a new name alone, what else was changed still stands there to be saved.

@@ -17,17 +17,11 @@ void ClanMenuController::OnCreate() {
   Listen(service->Changed, [this] { RefreshBadge(); });
   Listen(service->OperationSucceeded, [this](ClanOperation operation) {
     bool changesClan = operation < ClanOperation::DeleteMessage;
-    if (changesClan) nextDetailsReload = 0;
+    if (changesClan) detailsAreOld = true;
   });
 }
 
 void ClanMenuController::OnStart() {
-  // The push that says so doesn't hold who is there; in a large clan somebody always comes or goes.
-  constexpr double kAtMostEach = 3;
-  auto ask = [this](auto&) {
-    nextDetailsReload = std::min(nextDetailsReload, lastDetailsReload + kAtMostEach);
-  };
-  Listen(QuarnServer::Clan::OnUpdateUser(), ask);
   view->SetService(*service);
   accessAccount = service->AccountId();
   ClanAccessClient::Reset();
@@ -35,6 +29,10 @@ void ClanMenuController::OnStart() {
   // Whoever stands before a closed door may have reached the level that opens it.
   Follow(*this, News::Own, [this] {
     if (!ClanAccessClient::Allowed()) nextAccessRefresh = 0;
+  });
+  // Others shut people out and forgive them too, and only the details tell of that.
+  Follow(*this, News::Clan, [this] {
+    if (view->BlacklistVisible()) detailsAreOld = true;
   });
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
@@ -45,20 +43,24 @@ void ClanMenuController::OnStart() {
 void ClanMenuController::OnFrame() {
   FollowAccess();
   service->Tick(Clock::UtcNow());
-  bool isOpen = service->Online() && ClanAccessClient::Allowed();
-  if (!service->Online()) suggestionsLoaded = false;
-  if (isOpen && !service->Busy() && !std::exchange(suggestionsLoaded, true)) service->Search("", 1);
-
   bool isInFront = TabBar::Current->CurrentTab() == TabBar::kClan && view->IsActiveAndEnabled();
   view->SetForeground(isInFront);
   service->SetVisible(isInFront && view->ChatVisible());
-  if (isInFront && view->SearchVisible()) service->ReadScores();
-  if (!isInFront || !isOpen || !service->Snapshot().Clan || service->Busy() ||
-      Clock::RealTime() < nextDetailsReload)
-    return;
-  lastDetailsReload = Clock::RealTime();
-  nextDetailsReload = lastDetailsReload + std::max(10.f, memberRefreshSeconds);
-  service->RefreshDetails();
+  AskWhatIsNotTold(isInFront);
+}
+
+// Most of what the pages show is heard. The rest is asked for when somebody looks, or after it has changed;
+// the first clans that the search shows are there before.
+void ClanMenuController::AskWhatIsNotTold(bool isInFront) {
+  const auto& own = service->Snapshot().Clan;
+  std::string before = std::exchange(clan, own ? own->Id : "");
+  if (!service->Online() || clan != before) detailsAreOld = searchIsOld = true;
+  bool wasSearching = std::exchange(isSearching, isInFront && view->SearchVisible());
+  if (isSearching && !wasSearching) searchIsOld = true;
+  if (!service->Online() || !ClanAccessClient::Allowed()) return;
+  if (isSearching) service->ReadScores();
+  if (!service->Busy() && std::exchange(searchIsOld, false)) service->SearchAgain();
+  if (isInFront && own && !service->Busy() && std::exchange(detailsAreOld, false)) service->RefreshDetails();
 }
 
 void ClanMenuController::OnDisable() { service->SetVisible(false); }

@@ -9,7 +9,6 @@ class ClanMenuController : public Component {
  public:
   Ref<ClanMenuView> view;
   Ref<Label> unreadCountText;  // on the badge that comes and goes with it
-  float memberRefreshSeconds = 30;
 
   void OnCreate() override;
   void OnStart() override;
@@ -18,6 +17,7 @@ class ClanMenuController : public Component {
   void OnPause(bool paused) override;
 
  private:
+  void AskWhatIsNotTold(bool isInFront);
   void FollowAccess();
   Task<> RefreshAccess();
   void RefreshBadge();
@@ -27,8 +27,10 @@ class ClanMenuController : public Component {
 
   std::unique_ptr<ClanService> service;
   std::string accessAccount;
-  double nextAccessRefresh = 0, nextDetailsReload = 0, lastDetailsReload = 0;  // in real time
-  bool refreshingAccess = false, suggestionsLoaded = false;
+  double nextAccessRefresh = 0;  // in real time
+  bool refreshingAccess = false;
+  bool detailsAreOld = true, searchIsOld = true, isSearching = false;
+  std::string clan;  // for which both were asked
 };
 
 // Fills the tab's page; windows go over everything.

@@ -16,6 +16,7 @@ using enum ClanRole;
 namespace {
 // The clan that this player last knew to be in, or to have asked.
 std::string KnownClan(const ClanService& service) { return "Clan_Known." + service.AccountId(); }
+std::string Asked(const std::string& clan) { return "?" + clan; }
 }  // namespace
 
 void ClanMenuView::OnCreate() {
@@ -37,10 +38,14 @@ void ClanMenuView::WirePages() {
   Listen(search.Input->onSubmit, ask);
   Listen(confirmation.ConfirmButton->onTap, [this] {
     auto action = std::exchange(confirmed, nullptr);
+    obstacle = nullptr;
     AutoPanelAnimator::ClosePopup(confirmation.Panel);
     action();
   });
-  Listen(confirmation.CancelButton->onTap, [this] { AutoPanelAnimator::ClosePopup(confirmation.Panel); });
+  Listen(confirmation.CancelButton->onTap, [this] {
+    obstacle = nullptr;
+    AutoPanelAnimator::ClosePopup(confirmation.Panel);
+  });
 }
 
 void ClanMenuView::SetService(ClanService& value) {
@@ -71,6 +76,7 @@ void ClanMenuView::CloseWindows() {
   ContextMenu->node.SetActive(false);
   pendingPreviewId.clear();
   confirmed = nullptr;
+  obstacle = nullptr;
 }
 
 // Another clan, or none: whatever belonged to the one before goes.
@@ -85,13 +91,16 @@ void ClanMenuView::ChangeClan() {
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
+  // Who has been let in since the last look hears of it.
+  bool wasAsked = clan && Preferences::GetText(KnownClan(*service)) == Asked(clan->Name);
+  toldRole = wasAsked ? Pending : service->Role();
   CloseWindows();
 }
 
 // Also after the app was closed: whoever is thrown out, or turned down, while at a table or away is told.
 void ClanMenuView::RememberClan() {
   const ClanSummary& clan = *OwnClan();
-  std::string known = (service->Role() == Pending ? "?" : "=") + clan.Name;
+  std::string known = toldRole == Pending ? Asked(clan.Name) : "=" + clan.Name;
   if (Preferences::GetText(KnownClan(*service)) != known) Preferences::SetText(KnownClan(*service), known);
 }
 
@@ -103,6 +112,35 @@ std::string ClanMenuView::WhatBecameOfClan() {
          IsolateName(known.substr(1)) + "\nاتحادهای دیگر را ببینید!";
 }
 
+// What others have made of the player here, and what is not theirs to do any more.
+void ClanMenuView::TellRole() {
+  ClanRole role = service->Role();
+  if (!OwnClan() || role == toldRole || !service->Online() || !IsSeen()) return;
+  ClanRole before = std::exchange(toldRole, role);
+  bool isSaved = !settingsForm.Panel->IsActive();
+  AutoPanelAnimator::ClosePopup(&ContextMenu->node);  // it offers something else now
+  if (ClanPermissions::CanManage(role))
+    return ShowNotice(IsolateName(OwnClan()->Name) + ": حالا " + RoleName(role) + " هستید");
+  if (before == Pending)
+    return ShowNotice("درخواست شما پذیرفته شد. به " + IsolateName(OwnClan()->Name) + " خوش آمدید!");
+  for (auto& window : {settingsForm.Panel, blacklist.Panel, requests.Panel, confirmation.Panel})
+    AutoPanelAnimator::ClosePopup(window);
+  obstacle = nullptr;
+  ShowNotice(isSaved ? "دیگر مدیر این اتحاد نیستید." : "دیگر مدیر این اتحاد نیستید؛ تنظیمات ذخیره نشد.");
+}
+
+// What is asked or offered ends with what it is about.
+void ClanMenuView::TellWhatIsOver() {
+  bool isOffered = ContextMenu->node.IsActive();
+  if (!obstacle || !(isOffered || confirmation.Panel->IsActive())) return;
+  std::string reason = obstacle();
+  if (reason.empty()) return;
+  if (!isOffered) return Confirm(reason);
+  obstacle = nullptr;
+  AutoPanelAnimator::ClosePopup(&ContextMenu->node);
+  ShowNotice(reason);
+}
+
 // What came of something while the player was elsewhere.
 void ClanMenuView::TellWhenSeen(std::string text) {
   news = std::move(text);
@@ -112,6 +150,7 @@ void ClanMenuView::TellWhenSeen(std::string text) {
 void ClanMenuView::TellNews() {
   if (OwnClan()) news.clear();  // there is another one by now
   if (!foreground || !allowed) return;
+  TellRole();
   if (std::string lost = WhatBecameOfClan(); !lost.empty()) news = lost;
   if (!news.empty()) Confirm(std::exchange(news, ""));
 }
@@ -120,22 +159,15 @@ void ClanMenuView::Render() {
   if (!service) return;
   const auto& clan = OwnClan();
   if ((clan ? clan->Id : "") != boundClan || page == (clan ? kCreate : kChat)) ChangeClan();
+  TellRole();
   if (clan) RememberClan();
-  // What a member's menu offers depends on it.
-  if (auto before = std::exchange(shownRole, service->Role());
-      before != shownRole && ContextMenu->node.IsActive()) {
-    ContextMenu->node.SetActive(false);
-    ShowNotice("نقش شما در این اتحاد عوض شد.");
-  }
   RenderHead();
   if (page == kExplore) RenderSearch();
   if (page == kChat) RenderChat();
   if (details.Panel->IsActive()) RenderDetails();
   RenderRequests();
-  if (settingsForm.Panel->IsActive() && service->Online() && !service->CanManage()) {
-    AutoPanelAnimator::ClosePopup(settingsForm.Panel);
-    ShowNotice("دیگر مدیر این اتحاد نیستید؛ تنظیمات ذخیره نشد.");
-  }
+  if (settingsForm.Panel->IsActive()) FollowSettings();
+  TellWhatIsOver();
   settingsForm.SaveButton->SetInteractable(IsReady());
   settingsForm.ChangeNameButton->SetInteractable(IsReady());
   RenderCreateButton();
@@ -183,9 +215,8 @@ void ClanMenuView::ShowNotice(std::string_view message) {
 void ClanMenuView::RenderNotice() {
   std::string notice = service->Notice() == ClanService::kWaiting ? "" : service->Notice();
   bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !details.Panel->IsActive();
-  bool isSeen = allowed && (foreground || details.Panel->IsActive());  // also over a leaderboard
   bool isNews = std::exchange(toldNotice, notice) != notice && !notice.empty();
-  if (isNews && !isSaidBelow && isSeen && !isFounding)  // a dialog tells what came of that
+  if (isNews && !isSaidBelow && IsSeen() && !isFounding)  // a dialog tells what came of that
     ShowNotice(notice);
 }
 
@@ -249,26 +280,31 @@ void ClanMenuView::OnLateFrame() {
   if (!pendingPreviewId.empty() && IsReady()) service->ShowDetails(std::exchange(pendingPreviewId, ""));
   if (Clock::RealTime() >= nextTimeRefresh) {  // messages grow older
     nextTimeRefresh = Clock::RealTime() + 15;
-    if (ChatVisible()) chat.Messages->list->Reload();
+    if (chat.Panel->IsVisible()) chat.Messages->list->Reload();
   }
 }
 
 // --- What is asked before anything is done
 
 // Without an action it only tells something.
-void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
+void ClanMenuView::Confirm(std::string_view text, Callback<> action, Obstacle newObstacle) {
   ContextMenu->node.SetActive(false);
   confirmation.Text->SetText(text);
   confirmation.ConfirmButton->node.Parent()->SetActive(static_cast<bool>(action));
   confirmed = std::move(action);
-  AutoPanelAnimator::OpenPopup(confirmation.Panel);
+  obstacle = std::move(newObstacle);
+  if (confirmed)
+    AutoPanelAnimator::OpenPopup(confirmation.Panel);
+  else
+    AutoPanelAnimator::ArrivePopup(confirmation.Panel);  // perhaps by itself
 }
 
-void ClanMenuView::ShowContext(ClanListItemView& row) {
+void ClanMenuView::ShowContext(ClanListItemView& row, Obstacle newObstacle) {
   auto& actions = row.MenuActions;
   if (actions.size() == 1 && actions[0].Label == social::MessageContextMenuUI::kShowProfile) {
     if (actions[0].Enabled) actions[0].Invoke();
   } else if (!actions.empty()) {
+    obstacle = std::move(newObstacle);
     ContextMenu->Show(row.HeadingText(), actions, &row.node);
   }
 }

@@ -19,6 +19,8 @@ struct ClanForm {
   double minimum = 0;
   ClanVisibility visibility{};
   int emblem = 0;
+
+  bool operator==(const ClanForm&) const = default;
 };
 
 class ClanMenuView : public ClanPreviewOpener {
@@ -31,6 +33,7 @@ class ClanMenuView : public ClanPreviewOpener {
   void SetForeground(bool value);  // the tab is in front
   bool ChatVisible() const;
   bool SearchVisible() const { return allowed && search.Panel->IsVisible(); }
+  bool BlacklistVisible() const { return blacklist.Panel->IsVisible(); }
   void ShowPage(Page value);
   void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);
@@ -65,15 +68,21 @@ class ClanMenuView : public ClanPreviewOpener {
   void RenderSearch();
   void ChangeClan();
   void RememberClan();
+  void TellRole();
+  void TellWhatIsOver();
   std::string WhatBecameOfClan();
   void TellWhenSeen(std::string text);
   void TellNews();
   void CloseWindows();
-  void Confirm(std::string_view text, Callback<> action = {});
-  void ShowContext(ClanListItemView& row);
+  // Says why something can't be done any more, or nothing.
+  using Obstacle = std::function<std::string()>;
+  void Confirm(std::string_view text, Callback<> action = {}, Obstacle obstacle = {});
+  void ShowContext(ClanListItemView& row, Obstacle obstacle = {});
   Task<> Execute(ClanCommand command);
   void OperationCompleted(ClanOperation operation);
   const std::optional<ClanSummary>& OwnClan() const { return service->Snapshot().Clan; }
+  // The tab, or a clan's page over a leaderboard.
+  bool IsSeen() const { return allowed && (foreground || details.Panel->IsActive()); }
   bool IsReady() const { return service && service->Online() && !service->Busy(); }
 
   // --- ClanChatPage.cpp
@@ -87,13 +96,16 @@ class ClanMenuView : public ClanPreviewOpener {
   void FillMessage(ClanListItemView& row, const ClanMessage& message);
   void FillGift(ClanListItemView& row, const ClanMessage& message);
   void AddMessageActions(ClanListItemView& row, const ClanMessage& message);
-  void OpenMessageMenu(ClanListItemView& row);
+  void OpenMessageMenu(ClanListItemView& row, const std::string& id);
+  Obstacle WhileItStands(const std::string& messageId) const;
   Task<> ClaimGoldenPassGift(ClanMessage message, Ref<Node> from);
   void CancelRequest();
 
   // --- ClanForms.cpp
   void WireForms();
   void OpenSettings();
+  void ShowSettings();
+  void FollowSettings();
   void OpenCreate();
   void ShowChoices();
   Task<> SaveNew();
@@ -117,6 +129,7 @@ class ClanMenuView : public ClanPreviewOpener {
   void FillBlocked(ClanListItemView& row, const ClanMember& player, int rank);
   void AddMemberAction(ClanListItemView& row, std::string_view label, const ClanMember& member,
                        ClanOperation operation, ClanRole role = ClanRole::Member);
+  Obstacle WhileTheSame(const ClanMember& person) const;
   bool PreviewBlocksMe() const;
   bool PreviewNeedsMoreTrophies() const;
   bool CanJoinPreview() const;
@@ -136,10 +149,11 @@ class ClanMenuView : public ClanPreviewOpener {
   std::string news;        // told when the player looks
   std::string toldNotice;  // of the service
   Callback<> confirmed;
+  Obstacle obstacle;  // of what is asked, or offered in a menu
+  ClanRole toldRole = ClanRole::Exited;
   std::vector<Ref<ClanListItemView>> searchItems;
   std::vector<ClanSummary> shownClans;
 
-  ClanRole shownRole = ClanRole::Exited;
   struct ShownMessages {
     std::vector<ClanMessage> messages;
     std::vector<int> gifts;  // how far each has come
@@ -165,7 +179,7 @@ class ClanMenuView : public ClanPreviewOpener {
     bool operator==(const ShownRequests&) const = default;
   } shownRequests;
 
-  ClanForm settings;
+  ClanForm settings, knownSettings;  // as the player wants them, and as they are
 };
 
 const char* VisibilityName(ClanVisibility visibility);

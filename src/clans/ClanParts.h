@@ -72,7 +72,7 @@ ClanPrelude ClanPreludeLayout(Node& overlays, const ClanChatPage& chat, const Cl
 struct ClanListPopup {
   Ref<Node> Panel;
   Ref<ClanRows> Rows;
-  Ref<Label> EmptyLabel;
+  Ref<Label> EmptyLabel, Hint;  // above the rows
 };
 ClanListPopup ClanRequestsLayout(Node& overlays);
 ClanListPopup ClanBlacklistLayout(Node& overlays);

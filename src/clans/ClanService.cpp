@@ -84,8 +84,8 @@ void ClanService::Synchronize() {
       captured.Clan->Capacity = snapshot.Clan->Capacity;
       captured.Blocked = std::move(snapshot.Blocked);
     }
-    KeepPresence(captured);
     snapshot = std::move(captured);
+    if (snapshot.Clan) Learn(*snapshot.Clan);
     std::set<std::string_view> ids;
     for (const ClanMessage& message : snapshot.Messages) {
       ids.insert(message.Id);
@@ -100,14 +100,13 @@ void ClanService::Synchronize() {
   Changed();
 }
 
-// The gateway hears who comes and goes, the details tell of everybody: whatever came last counts.
-void ClanService::KeepPresence(ClanSnapshot& captured) {
-  for (ClanMember& member : captured.Members) {
-    std::pair told(member.Online, member.InGame);
-    auto [known, isNew] = presence.try_emplace(member.Id, told);
-    bool isNews = isNew || std::exchange(known->second, told) != told;
-    const ClanMember* shown = isNews ? nullptr : snapshot.FindMember(member.Id);
-    if (shown) std::tie(member.Online, member.InGame) = std::pair(shown->Online, shown->InGame);
+// Whoever tells of a clan, the search shows it.
+void ClanService::Learn(const ClanSummary& clan) {
+  for (ClanSummary& found : searchResults) {
+    if (found.Id != clan.Id) continue;
+    int32_t capacity = clan.Capacity > 0 ? clan.Capacity : found.Capacity;
+    found = clan;
+    found.Capacity = capacity;
   }
 }
 
@@ -121,10 +120,12 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
     ChangeClan("");
     snapshot = {};
     searchResults.clear();
+    searchText.clear();
     nextSend = nextTyping = {};
   }
   accountId = newAccount;
   online = isOnline;
+  searchedAt.reset();
   notice = online ? "" : "برای انجام عملیات، دوباره به سرور متصل شوید.";
 }
 
@@ -139,7 +140,6 @@ void ClanService::ChangeClan(const std::string& newClan) {
   if (!clanId.empty() && leftDrafts->account == accountId && leftDrafts->clan == clanId)
     outgoing = std::exchange(*leftDrafts, {}).messages;
   typing.clear();
-  presence.clear();
   preview.reset();
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
   if (readTicks > 0) readTicks += kSlack;

@@ -57,9 +57,12 @@ class ClanService : public Tracked {
 
   // --- One at a time; nobody needs to wait for them.
   Task<> Search(std::string text, int page);
+  Task<> SearchAgain();  // for the same, unless it is too early for news; silent
   void ReadScores();  // of what was found. They cost the profiles of all members: only for who looks at them
   Task<> ShowDetails(std::string id);
-  Task<> RefreshDetails();  // of the own clan; silent where something else is going on
+  // What nobody tells by itself: the own clan's capacity and who is blocked. Silent where something else is
+  // going on; who has wished for it hears how it ended.
+  Task<> RefreshDetails(bool isWished = false);
   Task<> Execute(ClanCommand command);
   std::string Validate(ClanCommand& command) const;  // why not, for the player
 
@@ -69,7 +72,7 @@ class ClanService : public Tracked {
   // --- ClanService.cpp
   void ChangeAccount(const std::string& newAccount, bool isOnline);
   void ChangeClan(const std::string& newClan);
-  void KeepPresence(ClanSnapshot& captured);
+  void Learn(const ClanSummary& clan);
   void MarkRead();
   bool Fail(std::string text);
 
@@ -89,12 +92,13 @@ class ClanService : public Tracked {
 
   // --- ClanServiceOperations.cpp
   Task<> Run(Operation operation, bool showBusy);
-  Task<std::string> SearchNow(std::string text, int page, Cancellation stop);
+  Task<std::string> SearchNow(std::string text, int page, bool isAgain, Cancellation stop);
   Task<> RefreshSearchScores(int version, Cancellation stop);
   Task<> ReadScore(std::string id, Cancellation stop);
   Task<std::string> ShowDetailsNow(std::string id, Cancellation stop);
   Task<std::string> RefreshDetailsNow(Cancellation stop);
   Task<std::string> ExecuteNow(ClanCommand command, Cancellation stop);
+  std::string WhatCameBetween(ClanCommand command, const std::string& error) const;
   Task<std::string> CheckJoin(std::string id, Cancellation stop);
   Task<std::string> RemoveBlocked(std::string id, Cancellation stop);
   std::string ValidateForm(ClanCommand& command) const;
@@ -107,13 +111,15 @@ class ClanService : public Tracked {
   bool online = false, visible = false, busy = false;
   std::string notice;
   ClanSnapshot snapshot;
-  std::map<std::string, std::pair<bool, bool>> presence;  // by member, as the gateway last told it
   ClanMessageCache messages{200};
   std::vector<ClanMessage> outgoing;
   std::vector<std::string> held;           // client ids of drafts that have not left yet
   std::map<std::string, DateTime> typing;  // until when each name shows
   std::vector<ClanSummary> searchResults;
+  std::string searchText;
   int searchPage = 1;
+  std::optional<double> searchedAt;  // in real time
+  int searchedIn = 0;                // at this clan version
   std::optional<ClanSnapshot> preview;
 
   // What began under another number is dropped when it comes back.

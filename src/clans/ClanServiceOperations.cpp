@@ -3,6 +3,7 @@
 #include "clans/ClanService.h"
 #include "economy/ProgressManager.h"
 #include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
 #include "social/ChatShadowBan.h"
 
 namespace clans {
@@ -29,7 +30,7 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   if (sessionVersion != version) co_return;
   if (outcome) {
     if (showBusy || !outcome->empty()) notice = *outcome;
-  } else {
+  } else if (showBusy) {
     notice =
         outcome.IsCancelled()
             ? "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید."
@@ -42,18 +43,32 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
 // --- Search. The scores come later, clan by clan, once the list is looked at.
 
 Task<> ClanService::Search(std::string text, int page) {
-  return Run([=, this](Cancellation stop) { return SearchNow(text, page, stop); }, true);
+  return Run([=, this](Cancellation stop) { return SearchNow(text, page, false, stop); }, true);
 }
 
-Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellation stop) {
-  page = std::max(1, page);
-  auto found = co_await gateway->Search(std::string(Trim(text)), page, stop);
+Task<> ClanService::SearchAgain() {
+  constexpr double kNewFor = 30;
+  bool isNew = searchedAt && searchedIn == clanVersion && Clock::RealTime() - *searchedAt < kNewFor;
+  if (isNew || !online || busy) co_return;
+  co_await Run([this](Cancellation stop) { return SearchNow(searchText, searchPage, true, stop); }, false);
+}
+
+Task<std::string> ClanService::SearchNow(std::string text, int page, bool isAgain, Cancellation stop) {
+  searchedAt = Clock::RealTime();
+  searchedIn = clanVersion;
+  searchText = std::string(Trim(text));
+  searchPage = std::max(1, page);
+  auto found = co_await gateway->Search(searchText, searchPage, stop);
   if (!found.Success) co_return found.Error;
   std::exchange(searchScores, session.Linked()).Cancel();
+  if (!isAgain) preview.reset();
+  for (ClanSummary& clan : found.Value) {
+    auto known = std::ranges::find(searchResults, clan.Id, &ClanSummary::Id);
+    clan.ScorePending = !isAgain || known == searchResults.end() || known->ScorePending;
+    if (!clan.ScorePending) clan.TotalScore = known->TotalScore;  // until there is a newer one
+  }
   searchResults = std::move(found.Value);
-  searchPage = page;
-  preview.reset();
-  for (ClanSummary& clan : searchResults) clan.ScorePending = true;
+  if (snapshot.Clan) Learn(*snapshot.Clan);
   scoresMissing = true;
   co_return searchResults.empty() ? "اتحادی پیدا نشد." : "";
 }
@@ -65,7 +80,8 @@ void ClanService::ReadScores() {
 Task<> ClanService::RefreshSearchScores(int version, Cancellation stop) {
   constexpr size_t kAtOnce = 4;
   std::vector<std::string> ids;
-  for (const ClanSummary& clan : searchResults) ids.push_back(clan.Id);
+  for (const ClanSummary& clan : searchResults)
+    if (clan.Id != clanId) ids.push_back(clan.Id);
   for (size_t i = 0; i < ids.size() && !stop.IsCancelled() && sessionVersion == version; i += kAtOnce) {
     std::vector<Task<>> group;
     for (size_t k = i; k < std::min(i + kAtOnce, ids.size()); ++k) group.push_back(ReadScore(ids[k], stop));
@@ -74,20 +90,13 @@ Task<> ClanService::RefreshSearchScores(int version, Cancellation stop) {
 }
 
 Task<> ClanService::ReadScore(std::string id, Cancellation stop) {
-  std::optional<double> score;
-  if (snapshot.Clan && snapshot.Clan->Id == id && snapshot.Clan->TotalScore > 0) {
-    score = snapshot.Clan->TotalScore;
-  } else {
-    auto details = co_await gateway->Details(id, stop.Linked(kPatience)).Settled();
-    if (details && details->Success && details->Value.Clan->Id == id) score = details->Value.Clan->TotalScore;
-  }
+  auto details = co_await gateway->Details(id, stop.Linked(kPatience)).Settled();
   if (stop.IsCancelled()) co_return;
-  for (ClanSummary& clan : searchResults) {
-    if (clan.Id != id) continue;
-    clan.ScorePending = false;
-    clan.ScoreUnavailable = !score;
-    clan.TotalScore = score.value_or(clan.TotalScore);
-  }
+  if (details && details->Success && details->Value.Clan->Id == id)
+    Learn(*details->Value.Clan);
+  else
+    for (ClanSummary& clan : searchResults)
+      if (clan.Id == id) clan.ScoreUnavailable = std::exchange(clan.ScorePending, false);
   Changed();
 }
 
@@ -101,13 +110,14 @@ Task<> ClanService::ShowDetails(std::string id) {
 Task<std::string> ClanService::ShowDetailsNow(std::string id, Cancellation stop) {
   auto details = co_await gateway->Details(id, stop);
   if (!details.Success) co_return details.Error;
+  Learn(*details.Value.Clan);
   preview = std::move(details.Value);
   co_return "";
 }
 
-Task<> ClanService::RefreshDetails() {
+Task<> ClanService::RefreshDetails(bool isWished) {
   if (!snapshot.Clan || !online || busy) co_return;
-  co_await Run([this](Cancellation stop) { return RefreshDetailsNow(stop); }, false);
+  co_await Run([this](Cancellation stop) { return RefreshDetailsNow(stop); }, isWished);
 }
 
 Task<std::string> ClanService::RefreshDetailsNow(Cancellation stop) {
@@ -115,13 +125,8 @@ Task<std::string> ClanService::RefreshDetailsNow(Cancellation stop) {
   auto details = co_await gateway->Details(clanId, stop);
   if (clanVersion != version) co_return "";
   if (!details.Success) co_return details.Error;
-  // An answer that lags behind doesn't take the player out of their own clan.
-  ClanSnapshot now = gateway->Capture();
-  if (const ClanMember* me = now.FindMember(accountId);
-      me && now.Clan->Id == clanId && !details.Value.FindMember(accountId))
-    details.Value.Members.push_back(*me);
-  snapshot.Clan = std::move(details.Value.Clan);
-  snapshot.Members = std::move(details.Value.Members);
+  // Whatever else it tells was heard as it happened, perhaps after this answer was written.
+  snapshot.Clan->Capacity = details.Value.Clan->Capacity;
   snapshot.Blocked = std::move(details.Value.Blocked);
   co_return "";
 }
@@ -149,7 +154,7 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   } else {
     auto result = co_await gateway->Execute(command, stop);
     co_await stop.Check();
-    if (!result.Success) co_return result.Error;
+    if (!result.Success) co_return WhatCameBetween(command, result.Error);
   }
   if (operation != Create && operation != Join && clanVersion != version)
     co_return "درخواست انجام شد؛ عضویت اتحاد تغییر کرده است.";
@@ -161,9 +166,21 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   co_return operation == ReportMessage || operation == ReportClan ? kReported : "";
 }
 
+// What was right when the player asked, and is refused: news of the clan that came meanwhile explain it best.
+std::string ClanService::WhatCameBetween(ClanCommand command, const std::string& error) const {
+  bool isAboutMember = command.Operation == ClanOperation::ChangeRole ||
+                       command.Operation == ClanOperation::Kick || command.Operation == ClanOperation::Block;
+  if (snapshot.Clan && isAboutMember && !snapshot.FindMember(command.TargetId))
+    return "این بازیکن دیگر در این اتحاد نیست و درخواستی هم ندارد.";
+  std::string reason = Validate(command);
+  return reason.empty() ? error : reason;
+}
+
 Task<std::string> ClanService::CheckJoin(std::string id, Cancellation stop) {
   auto details = co_await gateway->Details(id, stop);
   if (!details.Success) co_return details.Error;
+  Learn(*details.Value.Clan);
+  if (preview && preview->Clan->Id == id) preview = details.Value;
   if (details.Value.Blocks(accountId)) co_return kBlocked;
   if (details.Value.Clan->MinimumScore > economy::ProgressManager::Trophy())
     co_return "کاپ کافی برای پیوستن به این اتحاد ندارید.";

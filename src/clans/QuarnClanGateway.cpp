@@ -193,9 +193,6 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnUnsetClan().Add(Bind(this, refresh));
   Clan::OnChangeClanInfo().Add(Bind(this, changed));
   Clan::OnChangeBanTime().Add(Bind(this, changed));
-  Clan::OnUpdateUser().Add(Bind(this, [this](const Clan::MemberRef& member) {
-    if (auto known = players.find(member->AccountId); known != players.end()) known->second.isChanged = true;
-  }));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
     members->Add(Bind(this, changed));
   Clan::OnRemovedUser().Add(Bind(this, [this](auto&) { ReadAuthors(); }));
@@ -272,7 +269,7 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
 }
 
 // --- A clan in full. What its members' profiles tell is newer than what the clan knows of them; those that
-// don't answer in time leave it as it is.
+// don't answer in time leave it as it is. Of the own clan's members the player hears.
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
   auto answer = co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop);
@@ -285,11 +282,13 @@ Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Can
   std::vector<std::string> ids;
   for (auto* people : {&clan.Members, &clan.Blocked})
     for (const ClanMember& person : *people)
-      if (!person.Id.empty() && person.Role != ClanRole::Exited) ids.push_back(person.Id);
+      if (!person.Id.empty() && person.Role != ClanRole::Exited && !IsMember(person.Id))
+        ids.push_back(person.Id);
   co_await ReadPlayers(ids, stop);
 
   for (auto* people : {&clan.Members, &clan.Blocked})
-    for (ClanMember& person : *people) AddProfile(person);
+    for (ClanMember& person : *people)
+      if (!IsMember(person.Id)) AddProfile(person);
   clan.Clan->TotalScore = 0;
   for (const ClanMember& member : clan.Members)
     if (ClanPermissions::CanChat(member.Role)) clan.Clan->TotalScore += member.Trophy;
@@ -303,9 +302,7 @@ void QuarnClanGateway::AddProfile(ClanMember& person) const {
   person.Trophy = known->second.trophy.value_or(person.Trophy);
 }
 
-bool QuarnClanGateway::Player::IsFresh() const {
-  return trophy && !isChanged && Clock::RealTime() - readAt < 30;
-}
+bool QuarnClanGateway::Player::IsFresh() const { return trophy && Clock::RealTime() - readAt < 30; }
 
 Task<> QuarnClanGateway::ReadPlayers(std::vector<std::string> ids, Cancellation stop) {
   constexpr double kPatience = 7, kPatienceEach = 3;
@@ -356,7 +353,6 @@ void QuarnClanGateway::KeepPlayer(const std::string& id, const JsonObject& profi
   JsonObject progress = Part(profile, "Progress");
   Player& player = players[id];
   player.readAt = Clock::RealTime();
-  player.isChanged = false;
   player.trophy = TryNumber(Find(progress, "Trophy"));
   player.appearance = WriteJson(JsonObject{
       {"Appearance", Part(profile, "Appearance")},
@@ -387,7 +383,6 @@ ClanSnapshot QuarnClanGateway::Capture() {
         .InGame = user->InGame,
         // The server's count, or what the member's own device once published.
         .Trophy = NumberOf(Find(user->Resource, "Trophy"), NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
-    AddProfile(member);
     if (ClanPermissions::CanChat(member.Role)) {
       ++clan.MemberCount;
       clan.TotalScore += member.Trophy;

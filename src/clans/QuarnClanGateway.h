@@ -37,7 +37,6 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   // What a profile told of a player. Trophies hold for half a minute, looks until there are newer ones.
   struct Player {
     double readAt = 0;
-    bool isChanged = false;  // since then
     std::optional<double> trophy;
     std::string appearance;
 

@@ -155,6 +155,75 @@ TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
   EXPECT_EQ(TextOf(Find(*Find(saved[1], "ProfileFlexData"), "Description")), "هر شب ساعت ۹");
 }
 
+// Several lead a clan. What one of them is about to do ends, with a word, when it can't be done any more.
+TEST_F(ClanScreenTest, WhatIsAskedOrOfferedEndsWithWhatItIsAbout) {
+  isOwner = true;
+  Open(true);
+  auto comes = [&](const char* type, const std::string& who, int access) {
+    JsonObject user{{"AccountId", who},
+                    {"Nickname", who == "a2" ? "علی" : "Sara"},
+                    {"Access", access},
+                    {"IsOnline", true},
+                    {"InGame", false}};
+    stand.Push(WriteJson(
+        JsonObject{{"type", "Clan"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(user)}}}}));
+    Settle();
+    Advance(0.6);
+  };
+  struct Case {
+    const char *opens, *type, *who;
+    int access;
+    const char* word;
+  };
+  for (auto [opens, type, who, access, word] :
+       {Case{"", "User.Left", "a2", 2, "علی⁩ دیگر عضو این اتحاد نیست."},
+        Case{"اخراج", "User.Left", "a2", 2, "علی⁩ دیگر عضو این اتحاد نیست."},
+        Case{"اخراج", "User.Update", "a2", 1, "علی⁩ حالا مدیر است."},
+        Case{"", "User.Update", "acc-1001", 2, "دیگر مدیر این اتحاد نیستید."},
+        Case{"ارتقا به مدیریت", "User.Update", "acc-1001", 2, "دیگر مدیر این اتحاد نیستید."}}) {
+    comes("User.Update", "acc-1001", 0);
+    comes("User.Left", "a2", 2);
+    comes("User.Add", "a2", 2);
+    Advance(4);
+    ASSERT_TRUE(Tap("ClanBanner"));
+    Advance(0.6);
+    ASSERT_TRUE(Tap("علی"));
+    Advance(0.6);
+    if (*opens) {
+      ASSERT_TRUE(Tap(opens));
+      Advance(0.6);
+    }
+    EXPECT_FALSE(HasText(word));
+    comes(type, who, access);
+    EXPECT_TRUE(HasText(word)) << word << opens;
+    EXPECT_FALSE(IsVisible("ContextMenu"));
+    EXPECT_FALSE(IsVisible("Confirmation/Confirm"));
+    Scenes::Root().GetInChildren<ClanMenuView>()->ShowPage(ClanMenuView::kChat);
+    Advance(0.6);
+  }
+}
+
+TEST_F(ClanScreenTest, SettingsFollowTheOtherLeadersButForWhatIsBeingChanged) {
+  isOwner = true;
+  Open(true);
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("ClanSettingsTab"));
+  Advance(0.6);
+  auto& form = Scenes::Root().GetInChildren<ClanMenuView>()->settingsForm;
+  form.DescriptionInput->SetText("هر شب ساعت ۹");
+  JsonObject info = ParseJsonObject(kClan);
+  info["Name"] = "انارستان";
+  info["ProfileFlexData"] = R"({"Description":"جمعه‌ها"})";
+  stand.Push(WriteJson(
+      JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(info)}}}}));
+  Settle();
+  Advance(0.1);
+  EXPECT_EQ(form.NameInput->Text(), "انارستان");
+  EXPECT_EQ(form.DescriptionInput->Text(), "هر شب ساعت ۹");
+  EXPECT_TRUE(HasText("مدیر دیگری"));
+}
+
 TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {
   Open(true);
   stand.answers["Clan.Leave"] = [this](auto&) {

@@ -92,24 +92,24 @@ TEST_F(ClanServiceTest, PostsWaitForTheEchoOfTheOneBefore) {
   EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Unknown);
 }
 
-// The details know of everybody, the gateway hears of some: an event must not bring back older news.
-TEST_F(ClanServiceTest, WhoIsThereIsWhatCameLast) {
+// An answer may have been written before what is heard while it is under way.
+TEST_F(ClanServiceTest, DetailsUndoNoNews) {
   Begin();
-  auto ali = [&] {
-    const ClanMember& member = *service->Snapshot().FindMember("ali");
-    return std::pair(member.Online, member.InGame);
-  };
-  gateway->own.Members[2].Online = gateway->own.Members[2].InGame = true;
-  gateway->StateChanged();
-  EXPECT_EQ(ali(), std::pair(true, true));
-  gateway->details["c1"] = gateway->own;
-  gateway->details["c1"].Members[2].InGame = false;
   service->RefreshDetails();
-  gateway->StateChanged();  // somebody else came
-  EXPECT_EQ(ali(), std::pair(true, false));
-  gateway->own.Members[2].Online = gateway->own.Members[2].InGame = false;
+  ClanSnapshot old = gateway->own;
+  old.Clan->Capacity = 50;
+  old.Blocked = {{.Id = "reza"}};
+  gateway->own.Members[2].Online = true;
+  gateway->own.Members[1].Role = Member;
   gateway->StateChanged();
-  EXPECT_EQ(ali(), std::pair(false, false));
+  gateway->openDetails["c1"].Set(ClanResult<ClanSnapshot>::Ok(old));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_TRUE(service->Snapshot().FindMember("ali")->Online);
+    EXPECT_EQ(service->Snapshot().FindMember("sara")->Role, Member);
+    EXPECT_EQ(service->Snapshot().Clan->Capacity, 50);
+    EXPECT_TRUE(service->Snapshot().Blocks("reza"));
+    gateway->StateChanged();  // somebody else came
+  }
 }
 
 TEST_F(ClanServiceTest, WhatWasReadStaysRead) {
@@ -202,7 +202,7 @@ TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
   gateway->searches[0].Set(clans({"c1", "a", "b", "d", "e"}));
   EXPECT_THAT(gateway->calls, ElementsAre("Search  1")) << "before anybody looks at them";
   service->ReadScores();
-  EXPECT_THAT(gateway->calls, ElementsAre("Search  1", "Details a", "Details b", "Details d"));
+  EXPECT_THAT(gateway->calls, ElementsAre("Search  1", "Details a", "Details b", "Details d", "Details e"));
   EXPECT_FALSE(service->SearchResults()[0].ScorePending) << "the own clan's is known";
 
   auto late = gateway->openDetails["a"];
@@ -214,6 +214,47 @@ TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
   gateway->openDetails["a"].Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {})));
   EXPECT_FALSE(service->SearchResults()[0].ScorePending);
   EXPECT_EQ(service->SearchResults()[0].TotalScore, 100);
+}
+
+TEST_F(ClanServiceTest, TheSearchShowsWhatIsKnownByNow) {
+  Begin();
+  auto finds = [&](size_t search, int32_t members) {
+    std::vector<ClanSummary> list{{.Id = "c1", .MemberCount = members, .Capacity = 50},
+                                  {.Id = "a", .MemberCount = members, .Capacity = 50}};
+    gateway->searches.at(search).Set(ClanResult<std::vector<ClanSummary>>::Ok(list));
+  };
+  auto shown = [&](size_t i) {
+    const ClanSummary& clan = service->SearchResults()[i];
+    return std::tuple(clan.MemberCount, clan.TotalScore, clan.ScorePending);
+  };
+  service->Search(" shir ", 1);
+  finds(0, 9);
+  EXPECT_EQ(shown(0), std::tuple(3, 100.0, false)) << "the own clan is known best";
+  gateway->own.Clan->TotalScore = 130;
+  gateway->StateChanged();
+  EXPECT_EQ(shown(0), std::tuple(3, 130.0, false));
+  service->ReadScores();
+  gateway->openDetails["a"].Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {{.Id = "x"}})));
+  EXPECT_EQ(shown(1), std::tuple(1, 100.0, false));
+
+  service->SearchAgain();
+  EXPECT_EQ(gateway->searches.size(), 1u) << "too early for news";
+  gateway->own = {};
+  gateway->StateChanged();
+  service->SearchAgain();
+  EXPECT_EQ(service->Notice(), "");
+  finds(1, 2);
+  EXPECT_THAT(gateway->calls, testing::Contains("Search shir 1").Times(2));
+  EXPECT_EQ(shown(0), std::tuple(2, 130.0, false)) << "until there is a newer score";
+}
+
+TEST_F(ClanServiceTest, ARefusalIsExplainedByWhatCameMeanwhile) {
+  Begin();
+  service->Execute({.Operation = ClanOperation::Kick, .TargetId = "ali"});
+  gateway->own.Members.pop_back();
+  gateway->StateChanged();
+  gateway->answers.back().Set(ClanResult<bool>::Fail("سرور درخواست را نپذیرفت"));
+  EXPECT_THAT(service->Notice(), testing::HasSubstr("دیگر در این اتحاد نیست"));
 }
 
 TEST_F(ClanServiceTest, JoiningAsksFirstWhetherItCanSucceed) {

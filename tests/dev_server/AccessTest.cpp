@@ -151,7 +151,7 @@ const Right kRights[] = {
     {"Clan.GetMessage", "oam", "reads"},
     {"Clan.RemoveMessage", "oa", "world tells"},
     {"Clan.AddToBlocklist Clan.RemoveMember", "oa", "others world tells"},
-    {"Clan.RemoveFromBlocklist", "oa", "world", R"({"TargetAccountId":"acc-1"})"},
+    {"Clan.RemoveFromBlocklist", "oa", "world tells", R"({"TargetAccountId":"acc-1"})"},
     {"Clan.ChangeMemberAccess", "oa", "world tells", R"({"TargetAccountId":"{p}","Access":2})"},
     {"Clan.ChangeMemberAccess", "o", "world tells", R"({"TargetAccountId":"{m}","Access":1})"},
     {"Clan.ChangeSetting", "oa", "world tells", R"({"Name":"Sher"})"},

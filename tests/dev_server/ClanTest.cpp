@@ -63,6 +63,47 @@ TEST_F(ServerTest, ClansOpenAtTheirLevel) {
               HoldsJson(R"({"Data":{"Status":1}})"));
 }
 
+// Whoever is in a clan, or waits at its door, hears what changes about its members, and no more than that.
+TEST_F(ServerTest, AClanHearsWhatChangesAboutItsMembers) {
+  TestPlayer sara(server), ali(server), mina(server);
+  sara.GoOnline(), ali.GoOnline(), mina.GoOnline();
+  sara.Ask("Clan.CreateClan", R"({"Name":"Palang","ClanType":1})");
+  std::string clan = sara.account().clanId;
+  for (TestPlayer* guest : {&ali, &mina}) guest->Ask("Clan.Join", R"({"ClanId":")" + clan + R"("})");
+  std::string target = R"({"TargetAccountId":")" + ali.id + R"(")";
+  sara.Ask("Clan.ChangeMemberAccess", target + R"(,"Access":2})");
+
+  struct Case {
+    std::function<void()> happens;
+    const char* change;
+  };
+  for (auto& [happens, change] :
+       std::vector<Case>{{[&] { server.Get<DataTrees>().AddProgress(ali.account(), 0, 70); },
+                          R"({"Resource":{"Trophy":70}})"},
+                         {[&] { ali.Ask("Profile.ChangeNickname", R"({"NewNickname":"Alireza"})"); },
+                          R"({"Nickname":"Alireza"})"},
+                         {[&] { ali.Leave(); }, R"({"IsOnline":false,"InGame":false})"}}) {
+    sara.Forget(), mina.Forget();
+    happens();
+    server.Advance(0.1);
+    for (TestPlayer* other : {&sara, &mina}) {
+      auto heard = other->Pushes("Clan");
+      ASSERT_FALSE(heard.empty()) << change;
+      EXPECT_THAT(Json(heard[0]),
+                  HoldsJson(R"({"Data":{"Type":"User.Change","Data":)" + std::string(change) + "}}"));
+      EXPECT_LT(WriteJson(heard[0]).size(), 400u);
+    }
+  }
+
+  // Another role is said aloud, but not at the door.
+  sara.Forget(), mina.Forget();
+  sara.Ask("Clan.ChangeMemberAccess", target + R"(,"Access":1})");
+  EXPECT_THAT(Json(sara.Pushes("Clan").back()),
+              HoldsJson(R"({"Data":{"Type":"NewMessage","Data":{"SysMessageType":"Event"}}})"));
+  EXPECT_THAT(Json(mina.Pushes("Clan").back()),
+              HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"Access":1}}})"));
+}
+
 TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
   TestPlayer sara(server), ali(server), stranger(server);
   sara.GoOnline(), ali.GoOnline(), stranger.GoOnline();

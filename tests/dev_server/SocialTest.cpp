@@ -184,13 +184,13 @@ TEST_F(ServerTest, AClanSeesWhoPlaysAndWhoHadToGo) {
   auto last = [&] { return sara.Pushes("Clan").back(); };
   ali.Send("Match.Make", R"({"MatchName":"match_table_1_v2","flexData":{}})");
   server.Advance(server.settings.botWait);
-  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"InGame":true}}})"));
+  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Change","Data":{"InGame":true}}})"));
   ali.Say(ByteWriter()
               .Byte(10)
               .Int32(Util::CalculateHash("m-0001"))
               .Block(ByteWriter().Byte(2).Text(R"({"Type":"Giveup"})").data)
               .data);
-  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"InGame":false}}})"));
+  EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"User.Change","Data":{"InGame":false}}})"));
 
   // Nobody hears a shadowed player, whose device learns why.
   Control(server).Run("shadow " + ali.id + " 2");

@@ -64,6 +64,8 @@ struct Told {
   ClanRole role = Admin;
   bool withRequests = false;
   std::vector<ClanMessage> messages;
+  bool isFull = false, isAlone = false;
+  std::string gone;  // a member who has just left
 };
 
 class PictureGateway : public IClanGateway {
@@ -79,13 +81,17 @@ class PictureGateway : public IClanGateway {
                                          .Description = "بازی تمیز، گپ گرم. هر هفته حداقل سه برد برای جدول.",
                                          .Visibility = ClanVisibility::Private,
                                          .MemberCount = 8,
-                                         .Capacity = 50,
+                                         .Capacity = told.isFull ? 8 : 50,
                                          .MinimumScore = 1000,
                                          .TotalScore = 48210},
                      .Members = Members(),
                      .Blocked = {{"x", "مزاحم_۴۴", Looks("Avatar17")}, {"y", "NoFace", Looks("Avatar24")}},
                      .Messages = told.messages};
     own.Members[1].Role = told.role;
+    std::erase_if(own.Members, [&](auto& member) {
+      return member.Id == told.gone || (told.isAlone && member.Id != "me");
+    });
+    if (told.isAlone) own.Clan->MemberCount = 1;
     if (told.withRequests) {
       own.Members.push_back({"bahar", "بهار", Looks("Avatar11", 9000), Pending});
       own.Members.push_back({"saman", "Saman_92", Looks("Avatar13", 3000), Pending});
@@ -109,7 +115,6 @@ class PictureGateway : public IClanGateway {
   bool Send(const std::string&, const std::string&) override { return true; }
   void SendTyping() override {}
 
- private:
   Told told;
 };
 
@@ -126,12 +131,14 @@ void Menu(Node& screen) {
 
 ClanMenuView& View() { return Its<ClanMenuView>(); }
 Global<std::unique_ptr<ClanService>> service;
+Ref<PictureGateway> gateway;  // of the service
 
 void Open(Told told = {}) {
   shell::FooterMenu::Instance->OpenTab(shell::FooterMenu::kClan);
   ClanAccessClient::TakeStatus({{"Status", "Success"}, {"Allowed", true}});
-  *service = std::make_unique<ClanService>(std::make_unique<PictureGateway>(std::move(told)),
-                                           std::make_unique<PreferenceClanReadStore>());
+  auto made = std::make_unique<PictureGateway>(std::move(told));
+  gateway = *made;
+  *service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
   View().SetService(**service);
   View().SetAllianceAccess(true, "");
   View().SetForeground(true);
@@ -253,6 +260,13 @@ const AddPages kPages{
        Headless::Advance(0.5);
        Tap("Requests");
      }},
+    {"ClanRequestsFull", Menu,
+     [] {
+       Open({.hasClan = true, .withRequests = true, .isFull = true});
+       View().ShowPage(ClanMenuView::kMembers);
+       Headless::Advance(0.5);
+       Tap("Requests");
+     }},
     {"ClanBlacklist", Menu,
      [] {
        OwnClan();
@@ -274,6 +288,31 @@ const AddPages kPages{
      [] {
        OwnClan();
        Tap("Leave");
+     }},
+    {"ClanLastLeaves", Menu,
+     [] {
+       Open({.hasClan = true, .role = Owner, .isAlone = true});
+       View().ShowPage(ClanMenuView::kMembers);
+       Headless::Advance(0.5);
+       Tap("Leave");
+     }},
+    {"ClanMemberGone", Menu,
+     [] {
+       Belong(Owner);
+       View().ShowPage(ClanMenuView::kMembers);
+       Headless::Advance(0.5);
+       Tap("تیهو");
+       Tap("اخراج");
+       gateway->told.gone = "tihu";
+       (*service)->Synchronize();
+     }},
+    {"ClanRankLost", Menu,
+     [] {
+       OwnClan();
+       Tap("Blacklist");
+       gateway->told.role = Member;
+       (*service)->Synchronize();
+       Headless::Advance(0.5);
      }},
     {"ClanUnread", Menu,
      [] {

@@ -5,6 +5,7 @@
 #include "platform/time/Routine.h"
 #include "server_client/core/News.h"
 #include "server_client/services/Answer.h"
+#include "server_client/services/People.h"
 #include "server_client/services/Services.h"
 
 namespace server_client::QuarnServer::Clan {
@@ -124,6 +125,21 @@ void OnUserUpdate(const JsonObject& data) {
   state->onUpdateUser(member);
 }
 
+// Names only what has changed.
+void OnUserChange(const JsonObject& data) {
+  auto found = FindMember(TextIn(data, "AccountId"));
+  if (found == state->members.end()) return;
+  MemberRef member = *found;
+  member->Nickname = TextOf(Find(data, "Nickname"), member->Nickname);
+  if (auto* avatar = Find(data, "Avatar")) member->Avatar = FlexData::Parse(avatar);
+  member->IsOnline = BoolOf(Find(data, "IsOnline"), member->IsOnline);
+  member->InGame = BoolOf(Find(data, "InGame"), member->InGame);
+  if (auto* resource = Find(data, "Resource"); resource && resource->is_object())
+    member->Resource = resource->get_object();
+  People::Heard(member->AccountId, Person(member->Nickname, member->Avatar));
+  state->onUpdateUser(member);
+}
+
 void OnUserLeft(const JsonObject& data) {
   MemberRef gone;
   if (auto found = FindMember(MemeberInClan::Parse(data)->AccountId); found != state->members.end()) {
@@ -158,6 +174,7 @@ const std::map<std::string, Handler, std::less<>> kPackets = {
        state->onAddUser(MemberRef(state->members.back()));
      }},
     {"User.Update", OnUserUpdate},
+    {"User.Change", OnUserChange},
     {"User.Left", OnUserLeft},
     {"NewMessage",
      [](const JsonObject& data) {

@@ -85,11 +85,15 @@ TEST_F(ClanTest, MembersComeChangeAndGo) {
   EXPECT_EQ(sara->Access, Clan::AccessMode::Admin);
   EXPECT_TRUE(sara->IsOnline);
   EXPECT_EQ(sara->Avatar["Appearance"]["Selected"].asString(), "Avatar02");
+  Push(Packet("User.Change", R"({"AccountId":"acc-1001","IsOnline":false,"Resource":{"Trophy":9}})"));
+  EXPECT_FALSE(sara->IsOnline);
+  EXPECT_EQ(sara->GetReource("Trophy"), 9);
+  EXPECT_EQ(sara->Avatar["Appearance"]["Selected"].asString(), "Avatar02");
   Push(Packet("User.Left", kChanged));
   Push(Packet("User.Left", kChanged));
   Push(Packet("User.Update", kChanged));
   Push(Packet("User.Add", kChanged));
-  EXPECT_THAT(Heard(), ElementsAre("Sara2", "Sara2", "none", "Sara2"));
+  EXPECT_THAT(Heard(), ElementsAre("Sara2", "Sara2", "Sara2", "none", "Sara2"));
   EXPECT_THAT(Clan::Members(), SizeIs(2));
 }
 
