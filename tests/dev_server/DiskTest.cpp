@@ -137,24 +137,37 @@ TEST_F(DiskTest, AFullDiskRefusesAndForgetsNothing) {
   EXPECT_EQ(Said("There is room"), 1);
 }
 
-// Not even what was made sure of can be written. Nobody is told of what isn't kept.
+// Nobody is told of what isn't kept.
 TEST_F(DiskTest, WhatCannotBeWrittenIsNotConfirmed) {
   Server server(Here(folder.path));
   TestPlayer sara(server);
   sara.GoOnline();
-  LetFilesGrowTo(1);
-  std::string first = Pay(sara);
-  std::string second = Pay(sara);
-  LetFilesGrowTo(RLIM_INFINITY);
-  EXPECT_EQ(first, "no answer");
-  EXPECT_EQ(second, "failed: NoRoom");
-  EXPECT_EQ(Saved(folder.path, sara.id), 5000);
-  EXPECT_EQ(Said("cannot be written"), 1);
-  sara.Forget();
-  server.Advance(1);
-  EXPECT_EQ(sara.frames.size(), 1u);  // the first one's answer
-  EXPECT_EQ(Saved(folder.path, sara.id), 5600);
-  EXPECT_THAT(Pay(sara), testing::HasSubstr("Success"));
+  Base other(folder.path / "world.db");
+  struct {
+    const char* what;
+    std::function<void()> begin, end;
+  } troubles[] = {
+      {"not even the room that was kept", [] { LetFilesGrowTo(1); }, [] { LetFilesGrowTo(RLIM_INFINITY); }},
+      {"a file that another program holds", [&] { other.Run("begin immediate"); },
+       [&] { other.Run("commit"); }}};
+  for (auto& trouble : troubles) {
+    SCOPED_TRACE(trouble.what);
+    said.clear();
+    int64_t before = Saved(folder.path, sara.id);
+    trouble.begin();
+    std::string first = Pay(sara);
+    std::string second = Pay(sara);
+    trouble.end();
+    EXPECT_EQ(first, "no answer");
+    EXPECT_EQ(second, "failed: NoRoom");
+    EXPECT_EQ(Saved(folder.path, sara.id), before);
+    EXPECT_EQ(Said("cannot be written"), 1);
+    sara.Forget();
+    server.Advance(1);
+    EXPECT_EQ(sara.frames.size(), 1u);  // the first one's answer
+    EXPECT_EQ(Saved(folder.path, sara.id), before + 600);
+    EXPECT_THAT(Pay(sara), testing::HasSubstr("Success"));
+  }
 }
 
 // Each row of a world in turn, in each way in which it can be spoilt.

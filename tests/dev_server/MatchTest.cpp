@@ -400,6 +400,55 @@ TEST_F(MatchTest, RewardsFollowTheScoresAndTheServersTable) {
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5080}})"));
 }
 
+TEST_F(MatchTest, EachMatchIsBookedForWhatItWas) {
+  struct {
+    const char* what;
+    bool isFriendly, isWon;
+    int booster;  // hours until its end
+    int64_t coins, chests;
+  } cases[] = {{"a loss", false, false, 0, 4900, 0},
+               {"a win", false, true, 0, 5080, 1},
+               {"a win with a booster", false, true, 1, 5260, 1},
+               {"a win after its end", false, true, -1, 5080, 1},
+               {"a win among friends", true, true, 1, 5000, 0}};
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    TempFolder here;
+    auto check = [&](const Account& account) {
+      EXPECT_EQ(DataTrees::Coin(account), one.coins);
+      EXPECT_EQ(std::ranges::count_if(account.chests.slots, [](auto& chest) { return !chest.id.empty(); }),
+                one.chests);
+    };
+    std::string id;
+    {
+      Server first(Plain(here.path));
+      first.Get<Referee>().inPlace = [this](const MatchLog&) { return end; };
+      TestPlayer player(first);
+      id = player.GoOnline().id;
+      std::string end = (first.Utc() + TimeSpan::FromSeconds(3600.0 * one.booster)).Iso();
+      first.Get<DataTrees>().Change(player.account(), Tree::Client,
+                                    {{"Booster", JsonObject{{"ExpiryTime", end}, {"Multiplier", "2"}}}});
+      if (one.isFriendly) {
+        player.Call("FriendlyMatch", "GenerateRoomCode");
+        player.Send("Match.Make",
+                    R"({"MatchName":"FriendlyMatch","flexData":{"ModeName":"Friendly","RoomCode":")" +
+                        player.account().roomCode + "\"}}");
+        for (const char* text : {"SYNC_HANDS_1", "PLAY_WITH_BOT"})
+          player.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":")" + std::string(text) + "\"}}");
+      } else {
+        player.Send("Match.Make", kMake);
+      }
+      first.Advance(first.settings.botWait);
+      ASSERT_EQ(first.Get<Matches>().Running(), 1u);
+      Finish(player, one.isWon, !one.isWon);
+      ASSERT_EQ(first.Get<Matches>().Running(), 0u);
+      check(player.account());
+    }
+    Server next(Plain(here.path));
+    check(*next.world.FindAccount(id));
+  }
+}
+
 TEST_F(MatchTest, WhatCostsMoneyReachesTheOthersOncePaid) {
   struct {
     const char *entity, *procedure, *order, *call;

@@ -192,6 +192,27 @@ TEST_F(ChestFlowTest, WhatCameOutAfterThePanelWasClosedIsShownAtHome) {
   EXPECT_EQ(TextOf("RibbonTXT"), "صندوق نقره‌ای");
 }
 
+TEST_F(ChestFlowTest, WhoeverLeavesDuringARequestFindsTheNextPanelFree) {
+  Show({{"Silver", -1}, {"Golden", -1}});
+  for (const char* answer : {R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})",
+                             R"({"Status":"Error","Code":"ChestMissing"})"}) {
+    SCOPED_TRACE(answer);
+    Open(0);
+    Gives("Execute", answer);
+    stand.server.SetFault(framework::SessionServer::Fault::Silence);
+    Tap("Action");
+    EXPECT_EQ(Offer(), "در حال ارتباط… -");
+    ASSERT_TRUE(Tap("ChestPanel/CloseButton"));
+    Advance(0.5);
+    stand.server.SetFault(framework::SessionServer::Fault::None);
+    Settle();
+    Open(1);
+    EXPECT_EQ(Offer(), "بازش کن!");
+    Flow().Close();
+    Advance(0.5);
+  }
+}
+
 TEST_F(ChestFlowTest, APaidChestOpensByItselfAlsoAfterALostAnswer) {
   Show({{"Silver", 30}});
   Open(0);

@@ -100,13 +100,28 @@ TEST_F(ShopTest, WhatTheStoreKeepsIsNotCelebratedAgain) {
   EXPECT_GE(stubborn.consumed, 2);  // it goes on trying
 }
 
+// A player who takes so many seconds to pay.
+struct SlowStore : TestStore {
+  explicit SlowStore(float seconds) : seconds(seconds) {}
+  void Purchase(const std::string& product, const std::string& payload) override {
+    Tween(Scenes::Kept()).Delay(seconds).Then([=, this] { TestStore::Purchase(product, payload); });
+  }
+  float seconds;
+};
+
+TEST_F(ShopTest, EachPaymentHasItsOwnTwoMinutes) {
+  Device::I().billing = std::make_unique<SlowStore>(100);
+  GoOnline();
+  for (const char* product : {"gem1", "bundle1"}) {
+    Buy(product);
+    Settle();
+    Advance(101);
+    EXPECT_THAT(Told(), ElementsAre("completed " + std::string(product), "bought " + std::string(product)));
+  }
+}
+
 TEST_F(ShopTest, APaymentThatNobodyWaitsForAnyMoreIsCredited) {
-  struct Slow : TestStore {
-    void Purchase(const std::string& product, const std::string& payload) override {
-      Tween(Scenes::Kept()).Delay(200).Then([=, this] { TestStore::Purchase(product, payload); });
-    }
-  };
-  Device::I().billing = std::make_unique<Slow>();
+  Device::I().billing = std::make_unique<SlowStore>(200);
   GoOnline();
   Buy("gem1");
   Settle();

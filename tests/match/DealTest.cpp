@@ -106,6 +106,18 @@ TEST_F(DealTest, ABidOnItsWayCantBeRepeated) {
   EXPECT_EQ(sent, 1);
 }
 
+TEST_F(DealTest, WhoeverIsOutbidMayBidAgain) {
+  Sit("Tarneeb");
+  plays = {};
+  ASSERT_TRUE(UntilAll(GamePhase::Bidding));
+  for (int bid = 7; bid <= 12; ++bid) {
+    DoviGameSession& bidder = At(At(0).CurrentTurnIndex());
+    ASSERT_TRUE(bidder.IsLocalBidTurn()) << bid;
+    bidder.RequestPlaceBid(bid);
+    Advance(0.5);
+  }
+}
+
 // Every client must refuse the same texts.
 TEST_F(DealTest, OnlyAPlainListOfOwnCardsIsADiscard) {
   Sit("Shelem");

@@ -69,8 +69,9 @@ TEST_F(TutorialTest, DealsTheScriptAndAsksTheDirector) {
   director().only = only;
   director().scripted = {Card(), Card::FromId(30), Card::FromId(0), Card()};
   EXPECT_THAT(At(0).GetPlayableCardsForPlayer(0), ElementsAre(only));
-  Advance(60);  // no timer runs for the player
+  Advance(1);
   EXPECT_EQ(At(0).CurrentTurnIndex(), 0);
+  EXPECT_FALSE(At(0).Timer.IsRunning()) << "the player has all the time";
   At(0).RequestPlayCard(At(0).Players()[0].Hand[0].Id());
   At(0).RequestPlayCard(only.Id());
   ASSERT_TRUE(Until([&] { return At(0).TrickNumber() == 1; }));

@@ -131,6 +131,12 @@ TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
 
   Poll(R"({"state":"verify","access_token":"at"})");
   ASSERT_TRUE(WaitFor([] { return IsVisible("Accounts"); }));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("Account"));
+  Advance(0.5);
+  EXPECT_THAT(TextOf("Confirm/Message"), HasSubstr("دیگر پیدا نمی‌شود"))
+      << "the present one has no number";
+  ASSERT_TRUE(Tap("Confirm/Secondary"));
   Advance(600);
   EXPECT_TRUE(HasText(
       "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));

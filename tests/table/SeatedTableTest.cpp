@@ -3,6 +3,7 @@
 #include "table/GameScene.h"
 #include "tests/match/MatchTable.h"
 #include "tests/support/TestHost.h"
+#include "tests/table/ScreenPlayer.h"
 
 namespace table {
 namespace {
@@ -32,6 +33,21 @@ TEST_F(SeatedTableTest, ACardIsPlayedByTwoTapsOnItsEdge) {
   }
   EXPECT_TRUE(Own().IsCardPlayed(tapped));
   EXPECT_TRUE(game.At(2).IsCardPlayed(tapped));
+}
+
+TEST_F(SeatedTableTest, EverySeatSeesItsOwnTeamsScore) {
+  for (int seat : {1, 3}) {
+    SCOPED_TRACE(seat);
+    MatchTable others;
+    others.scenes[seat] = GameScene;
+    others.Sit("Table_4");  // seven rounds
+    DoviGameSession& match = others.At(seat);
+    ASSERT_TRUE(others.Until([&] { return match.CurrentHand() == 2 && match.TrickNumber() == 3; }, 600));
+    others.plays = {};
+    others.Advance(3);
+    ASSERT_NE(match.Team0MatchScore(), match.Team1MatchScore());
+    EXPECT_EQ(DifferencesOf(*others.apps[seat]->GetInChildren<DoviUIManager>()), "");
+  }
 }
 
 }  // namespace

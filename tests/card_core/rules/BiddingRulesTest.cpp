@@ -82,6 +82,8 @@ TEST(Shelem, ABidIsMadeOrLost) {
   ShelemRules rules;
   RoundContext made{.HakemTeam = 1, .WinningBid = 120, .Team0Points = 40, .Team1Points = 125};
   EXPECT_EQ(rules.ScoreRound(made), (RoundScore{1, 40, 125}));
+  RoundContext exactly{.HakemTeam = 1, .WinningBid = 120, .Team0Points = 45, .Team1Points = 120};
+  EXPECT_EQ(rules.ScoreRound(exactly), (RoundScore{1, 45, 120}));
   RoundContext lost{.HakemTeam = 0, .WinningBid = 120, .Team0Points = 115, .Team1Points = 50};
   EXPECT_EQ(rules.ScoreRound(lost), (RoundScore{1, -120, 50}));
 }
@@ -90,6 +92,7 @@ TEST(Shelem, AMatchNeedsTheTargetAndALead) {
   ShelemRules rules;
   EXPECT_EQ(rules.TryGetMatchWinner(1170, 1170, 1165), std::nullopt);
   EXPECT_EQ(rules.TryGetMatchWinner(1170, 1100, 1165), 0);
+  EXPECT_EQ(rules.TryGetMatchWinner(1165, 1100, 1165), 0);
   EXPECT_EQ(rules.TryGetMatchWinner(1164, 1100, 1165), std::nullopt);
   EXPECT_EQ(rules.TryGetMatchWinner(1165, 1200, 1165), 1);
   EXPECT_EQ(rules.TryGetRoundWinner(11, 0), std::nullopt);
@@ -103,12 +106,15 @@ TEST(Tarneeb, ABidIsMadeOrLost) {
   TarneebRules rules;
   RoundContext made{.Team0Tricks = 10, .Team1Tricks = 3, .HakemTeam = 0, .WinningBid = 9};
   EXPECT_EQ(rules.ScoreRound(made), (RoundScore{0, 10, 3}));
+  RoundContext exactly{.Team0Tricks = 9, .Team1Tricks = 4, .HakemTeam = 0, .WinningBid = 9};
+  EXPECT_EQ(rules.ScoreRound(exactly), (RoundScore{0, 9, 4}));
   RoundContext lost{.Team0Tricks = 8, .Team1Tricks = 5, .HakemTeam = 0, .WinningBid = 9};
   EXPECT_EQ(rules.ScoreRound(lost), (RoundScore{1, -9, 5}));
   EXPECT_EQ(rules.TryGetRoundWinner(12, 0), std::nullopt);
   EXPECT_EQ(rules.TryGetRoundWinner(6, 7), 1);
   EXPECT_EQ(rules.TryGetMatchWinner(31, 31, 31), std::nullopt);
   EXPECT_EQ(rules.TryGetMatchWinner(33, 30, 31), 0);
+  EXPECT_EQ(rules.TryGetMatchWinner(20, 31, 31), 1);
 }
 
 }  // namespace

@@ -169,8 +169,9 @@ TEST(Treasure, PricesTricks) {
     const char* trick;
     int number, points;
   };
-  for (const Case& c : {Case{"3C 4C 6C 7C", 1, 1}, Case{"5H 4C 6C 7C", 1, -1}, Case{"5H 4C 6C 7C", 7, 1},
-                        Case{"5H 2D JH 7C", 1, 1}, Case{"3C 2D JH 7C", 7, 5}, Case{"", 0, 1}})
+  for (const Case& c :
+       {Case{"3C 4C 6C 7C", 1, 1}, Case{"5H 4C 6C 7C", 1, -1}, Case{"5H 4C 6C 7C", 7, 1},
+        Case{"5H 2D JH 7C", 1, 1}, Case{"3C 2D JH 7C", 7, 5}, Case{"3C 4C 6C 7C", 8, 1}, Case{"", 0, 1}})
     EXPECT_EQ(rules.GetTrickPoints(Trick(rules, Suit::Spades, c.trick), c.number), c.points)
         << c.trick << c.number;
   TreasureRules bombOnly(false, true, false);

@@ -62,6 +62,7 @@ TEST(GameModes, SomeModesFollowTheTablesWins) {
   EXPECT_EQ(GameModes::ResolveWinsNeeded("Thunder", 0, 3), 3);
   EXPECT_EQ(GameModes::ResolveWinsNeeded("Coup", 5, 3), 3);
   EXPECT_EQ(DoviMatchConfig::TryGetWinsNeededForMode("Shelem"), 1165);
+  EXPECT_EQ(DoviMatchConfig::TryGetWinsNeededForMode("Tarneeb"), 31);
   EXPECT_EQ(DoviMatchConfig::TryGetWinsNeededForMode("Friendly"), std::nullopt);
 }
 

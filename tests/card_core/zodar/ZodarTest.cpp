@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <set>
 
 #include "card_core/bots/BotContext.h"
 #include "card_core/zodar/ZodarBotPolicy.h"
@@ -146,6 +147,7 @@ TEST(ZodarGame, AnEmptyHandMustCall) {
 
 // Bots of every difficulty play whole matches; each must end, and by legal moves only.
 TEST(ZodarBot, PlaysMatchesToTheEnd) {
+  std::set<int> deadly;  // chambers of three
   for (int seed = 1; seed <= 300; ++seed) {
     KnuthRandom random(seed);
     auto draw = [&random](int from, int to) { return random.Between(from, to); };
@@ -165,10 +167,13 @@ TEST(ZodarBot, PlaysMatchesToTheEnd) {
           ASSERT_TRUE(game.TryPlay(seat, decision.Cards));
       }
       starter = game.LastShowdown()->NextStarter;
+      for (const ZodarShot& shot : game.LastShowdown()->Shots)
+        if (shot.Died && game.Settings().ChamberCount == 3) deadly.insert(shot.ShotsBefore);
     }
     EXPECT_TRUE(game.IsAlive(game.Winner()) || game.AliveCount() == 0);
     EXPECT_EQ(starter, -1);
   }
+  EXPECT_THAT(deadly, ElementsAre(0, 1, 2));
 }
 
 TEST(ZodarBot, CallsByTheOdds) {

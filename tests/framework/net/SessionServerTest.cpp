@@ -63,6 +63,8 @@ TEST_F(SessionServerTest, ASessionOutlivesItsLinksUntilItIsForgotten) {
   client->Resume();
   session->Send("hello", true);
   EXPECT_TRUE(WaitFor([&] { return received == std::vector<std::string>{"hello"}; }));
+  heard.clear();
+  EXPECT_FALSE(WaitFor([&] { return !heard.empty() || !ended.empty(); }, 100.0 / 30)) << "all is well again";
 
   server->SetFault(SessionServer::Fault::Refuse);
   EXPECT_TRUE(Heard("ended")) << "once it has been away too long";
@@ -144,8 +146,8 @@ TEST_F(SessionServerTest, AFailingHandlerEndsItsLink) {
 }
 
 TEST_F(SessionServerTest, OneClientCannotFillTheMemory) {
-  server =
-      std::make_unique<SessionServer>(SessionServer::Options{.longest = 100'000, .mostUnheard = 300'000});
+  server = std::make_unique<SessionServer>(
+      SessionServer::Options{.forgetAfter = 1e6, .longest = 100'000, .mostUnheard = 300'000});
   server->OnSession.Add(Bind(owner, [this](SessionServer::Session& begun) {
     session = begun;
     begun.OnText.Add(Bind(owner, [this](const std::string& text) { heard.push_back(text.substr(0, 9)); }));
