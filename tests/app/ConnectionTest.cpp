@@ -109,6 +109,19 @@ TEST_F(ConnectionTest, TellsWhatCameOfAMatchThatEndedWithoutThePlayer) {
   }
 }
 
+// The link broke just when the table came, and the match ended before it was back.
+TEST_F(ConnectionTest, LeavesATableWhoseMatchNeverBegan) {
+  MatchRuns();
+  Scenes::OnLoaded().Add(Bind(stand, [this](const std::string& scene) {
+    if (scene != "GameScene - Copy") return;
+    stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
+    QuarnServer::Disconnect(false);
+  }));
+  Start();
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  EXPECT_TRUE(Comes("Menu"));
+}
+
 TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {
   MatchRuns();
   Start();

@@ -222,6 +222,7 @@ class QuietWatch {
     if (isQuiet) calm = -1e9;  // once for each state
     return isQuiet;
   }
+  bool IsStillQuiet() const { return calm < 0; }  // since then nothing has happened
 
  private:
   uint32_t last = 0;

@@ -33,6 +33,7 @@ namespace QuarnServer = server_client::QuarnServer;
 
 constexpr double kPatience = 100;  // after which nobody may wait any more
 constexpr double kLongFrame = 0.1;
+constexpr size_t kRounds = 3;  // nothing is asked in many more places
 
 // What becomes of an answer. Whatever is answered otherwise was not done.
 struct Kind {
@@ -72,6 +73,7 @@ constexpr Exception kExceptions[] = {
      "a match that was made before it was called off is paid for: it is played"},
     {"leaves \"در حال جستجو", "a search lasts until there are players, and can be called off"},
     {"ChatRoom.Leave gets an error at FriendsTab/Friend/Invite", "the invitation had gone out by then"},
+    {"پیش از تکرار", "whoever is asked to look before trying again isn't told that it failed"},
 };
 
 class Answers : public Tracked {
@@ -79,7 +81,7 @@ class Answers : public Tracked {
   explicit Answers(const Options& options)
       : options(options),
         kind(Kinds()[options.seed % Kinds().size()]),
-        round(options.seed / Kinds().size()),
+        round(options.seed / Kinds().size() % kRounds),
         visitor(options.seed),
         player(options.seed),
         server({.data = options.data,
@@ -114,6 +116,7 @@ class Answers : public Tracked {
       visitor.Forget("Play");
       Explore();
     }
+    if (spoilt.empty()) Report("no answer went wrong");
   }
 
   JsonObject Result() const {

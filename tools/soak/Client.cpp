@@ -7,6 +7,7 @@
 #include <map>
 #include <sstream>
 
+#include "card_core/rules/GameModes.h"
 #include "framework/data/QuarnConfig.h"
 #include "platform/Log.h"
 #include "platform/device/Device.h"
@@ -16,6 +17,7 @@
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Match.h"
+#include "shell/login/ConnectionMonitor.h"
 #include "table/GameScene.h"
 #include "tests/table/ScreenPlayer.h"
 #include "tools/soak/LeakWatch.h"
@@ -33,12 +35,6 @@ constexpr char kTable[] = "GameScene - Copy";  // the scene in which the app sta
 
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-std::string MatchName(const std::string& mode) {
-  std::string name = "match_" + mode;
-  std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
-  return name;
 }
 
 class Client : public Tracked {
@@ -153,8 +149,7 @@ class Client : public Tracked {
   // --- The way to the table
   void OnLogin() {
     if (Scenes::Active() == kTable) {
-      if (!QuarnServer::IsBoundMatchGone()) return;
-      Leave("missed");
+      if (shell::ConnectionMonitor::IsTableDead()) Leave("missed");
     } else if (QuarnServer::HasGameSession()) {
       Scenes::Load(kTable);
     } else if (hasTable) {
@@ -177,7 +172,7 @@ class Client : public Tracked {
           input.Set("WinsNeeded", table.handsPerRound);
           table.DeclareSettings(input);
         }
-      Make(MatchName(mode), input);
+      Make(GameModes::Find(mode)->MatchName, input);
     }));
   }
 
@@ -218,13 +213,13 @@ class Client : public Tracked {
     history.clear();
     isAtTable = false;
     hasTable = true;
-    framesAtTable = 0;
     session = &root.AddChild("Session").Add<DoviGameSession>(
         [](DoviGameSession& s) { s.desyncSamplePercent = 100; });
     if (options.hasScreens && !options.isRogue) ui = table::MatchScreen(root, *session);
     // An app that has caught up tells its turn once more. Only while cards are played does that change
     // nothing.
     session->OnTurnChanged.Add(Bind(this, [this](int seat) {
+      Say("turn");
       if (session->CurrentPhase() != GamePhase::Playing && session->CurrentPhase() != GamePhase::ZodarPlaying)
         return;
       history[session->SimulateTime()] = fmt::format("{} {:08x}", seat, session->ComputeRoundStateHash());
@@ -250,8 +245,6 @@ class Client : public Tracked {
       if (hasTable && Scenes::Active() == "Menu") Leave("left");
       return;
     }
-    // The link broke just when the table came up.
-    if (++framesAtTable > 2 && !session->IsInit() && QuarnServer::IsOnline()) return Scenes::Load(kTable);
     if (ui)
       Look(now);
     else
@@ -274,10 +267,14 @@ class Client : public Tracked {
   // Plays with eyes and a finger alone.
   void Look(double now) {
     if (!player.isSilent) tapper.Play();
-    if (watch.IsQuiet(*session)) {
+    // On a busy machine a table may show a moment later what is: a difference has to last.
+    constexpr double kDoubt = 0.5;
+    if (watch.IsQuiet(*session)) looksAgainAt = now + (table::DifferencesOf(*ui).empty() ? 0 : kDoubt);
+    if (looksAgainAt && now >= *looksAgainAt && watch.IsStillQuiet()) {
       std::string difference = table::DifferencesOf(*ui);
       Say(difference.empty() ? "agrees" : "differs " + difference);
     }
+    if (!watch.IsStillQuiet() || (looksAgainAt && now >= *looksAgainAt)) looksAgainAt.reset();
     constexpr double kPatience = 15;
     bool isLinked = QuarnServer::IsOnline() && !session->IsServerSilent();
     if (player.isSilent || !isLinked || !session->IsLocalCardTurn()) turnSince = now;
@@ -318,12 +315,12 @@ class Client : public Tracked {
   table::ScreenPlayer tapper;
   table::QuietWatch watch;
   Ref<table::DoviUIManager> ui;
+  std::optional<double> looksAgainAt;  // at the table that is quiet now
   double turnSince = 0;
   Ref<DoviGameSession> session;
   std::string mode, heard;
   std::map<double, std::string> history;  // what changed on the table, by the match's time
   std::vector<double> asked;
-  int framesAtTable = 0;
   double silentUntil = 0, asleep = 0, connectsAt = 0, triedAt = 0, offlineUntil = 0;
   bool isDone = false, wasOnline = false, isAtTable = false, hasTable = false;
 };

@@ -7,6 +7,7 @@
 #include <random>
 #include <sstream>
 
+#include "card_core/rules/GameModes.h"
 #include "framework/data/SampleContent.h"
 #include "platform/Log.h"
 #include "platform/MainThread.h"
@@ -18,13 +19,32 @@ namespace soak {
 namespace {
 
 using namespace platform;
+using card_core::GameMode;
 
-constexpr const char* kModes[] = {"Table_1_v2", "Zodar",   "Shelem",     "Coup",    "Upside",  "Treasure",
-                                  "Thunder",    "Tarneeb", "Table_2_v2", "Table_3", "Table_4", "Friendly"};
 constexpr const char* kMoves[] = {"Net_PlayCard",    "Net_PlayCard",      "Net_PlaceBid",
                                   "Net_ChooseTrump", "Net_DiscardKitty",  "Net_ZodarPlay",
                                   "Net_ReDeal",      "Net_ZodarCallLiar", "Net_PlayerSuspended"};
-constexpr double kStuck = 1500;  // seconds of the match without the end of a round
+// Seconds of the match, and real ones, without a single turn: a busy machine takes its time.
+constexpr double kStuck = 1500, kReallyStuck = 60;
+constexpr double kPatience = 150;  // seconds of the match for which the server surely keeps an empty table
+
+// What an honest run may bring into the apps' logs.
+struct Expected {
+  const char* line;
+  bool needsRogue;
+  const char* reason;
+};
+constexpr Expected kExpected[] = {
+    {"arguments that don't fit", true, "the rogue's calls, and what everybody's app has to say to them"},
+};
+
+// Neighbouring seeds play different modes. Some tables only have an older name.
+std::string ModeOf(unsigned seed) {
+  std::vector<const char*> names;
+  for (const GameMode& mode : card_core::GameModes::All())
+    if (std::string_view(mode.MatchName) != "main") names.push_back(mode.Name);
+  return names[names.size() - 1 - seed % names.size()];
+}
 
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -37,8 +57,8 @@ struct Person {
   bool isKilled = false;  // and not started anew yet
   bool isOnline = false, isWaiting = false, isAtTable = false, isDone = false;
   bool wasOver = false;
-  double troubledUntil = 0;  // on the match's clock
-  std::string table, was;    // the last reports of these kinds
+  double troubledUntil = 0, killedAt = 0;  // on the match's clock
+  std::string table, was;                  // the last reports of these kinds
   std::string state;
 };
 
@@ -48,9 +68,7 @@ class Trial : public Tracked {
       : options(options), random(options.seed), speed(options.speed), begun(Now()) {}
 
   void Run() {
-    mode = !options.mode.empty() ? options.mode
-           : options.isReturn    ? "Shelem"
-                                 : kModes[options.seed % std::size(kModes)];
+    mode = !options.mode.empty() ? options.mode : options.isReturn ? "Shelem" : ModeOf(options.seed);
     size_t count = options.isReturn ? 3 : 1 + Draw(4);
     result = {{"Mode", mode}, {"People", count}};
 
@@ -70,13 +88,14 @@ class Trial : public Tracked {
     if (!Until([&] { return All(&Person::isAtTable); }, 30))
       return Fail("Somebody doesn't get to the table.");
 
-    tableAt = lastRoundAt = GameTime();
+    tableAt = turnAt = GameTime();
+    reallyTurnAt = Now();
     if (options.isReturn) return ReturnInTenthMinute();
     double nextTrouble = GameTime() + 5 + Draw(20);
     while (!All(&Person::isDone)) {
       Pump(0.02);
       if (!crashed.empty()) return Fail(crashed + " crashed.");
-      if (GameTime() - lastRoundAt > kStuck) return FailStuck();
+      if (GameTime() - turnAt > kStuck && Now() - reallyTurnAt > kReallyStuck) return FailStuck();
       if (GameTime() >= nextTrouble) {
         nextTrouble = GameTime() + 3 + Draw(40);
         MakeTrouble();
@@ -93,6 +112,7 @@ class Trial : public Tracked {
     result["Minutes"] = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
     result["Troubles"] = std::move(counts);
     result["Errors"] = errorCount;
+    if (errorCount && !result.contains("Problem")) Fail("The apps' logs tell of errors.");
     result["Looks"] = looks;
     if (!errors.empty()) {
       JsonArray list;
@@ -173,8 +193,10 @@ class Trial : public Tracked {
     person.program = std::make_unique<Program>(arguments, options.data / (name + ".errors"));
   }
 
-  static void Kill(Person& person) {
+  void Kill(Person& person) {
     person.isKilled = true;
+    person.isAtTable = false;
+    person.killedAt = GameTime();
     person.program->Kill();
   }
 
@@ -232,7 +254,9 @@ class Trial : public Tracked {
     std::string word = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
     if (word == "online") {
       person.isOnline = true;
-      if (tableAt > 0) person.isDone = true;  // started anew when the match was over
+      if (tableAt == 0) return;
+      person.isDone = true;  // started anew when the match was over
+      if (GameTime() - person.killedAt > kPatience) ++troubles["gave up"];
     } else if (word == "table") {
       person.isAtTable = true;
       person.table = rest;
@@ -244,8 +268,10 @@ class Trial : public Tracked {
       person.was = rest;
     } else if (word == "state") {
       person.state += (person.state.empty() ? "" : "; ") + rest;
+    } else if (word == "turn") {
+      turnAt = GameTime();
+      reallyTurnAt = Now();
     } else if (word == "round") {
-      lastRoundAt = GameTime();
       rounds = std::max(rounds, std::atoi(rest.c_str()));
     } else if (word == "left") {
       person.isDone = true;
@@ -258,8 +284,8 @@ class Trial : public Tracked {
     } else if (word == "differs") {
       if (difference.empty()) difference = fmt::format("Player {} sees {}", person.number, rest);
     } else if (word == "error") {
-      // The rogue's doing, and what everybody's app has to say to it.
-      if (hasRogue && rest.find("arguments that don't fit") != rest.npos) return;
+      for (auto& expected : kExpected)
+        if (rest.find(expected.line) != rest.npos && (hasRogue || !expected.needsRogue)) return;
       ++errorCount;
       if (errors.size() < 20) errors.push_back(fmt::format("player {}: {}", person.number, rest));
     }
@@ -280,7 +306,8 @@ class Trial : public Tracked {
     bool isAlone = std::count_if(people.begin(), people.end(), [&](const Person& other) {
                      return !other.isDone && other.troubledUntil < now;
                    }) <= 1;
-    if (person.isDone || person.troubledUntil > now || (isAlone && people.size() > 1)) return;
+    if (person.isDone || !person.isAtTable || person.troubledUntil > now) return;
+    if (isAlone && people.size() > 1) return;
     double seconds = 1 + Draw(50);
     switch (Draw(9)) {
       case 0:
@@ -424,7 +451,7 @@ class Trial : public Tracked {
   int errorCount = 0, looks = 0;
   std::vector<std::string> errors;  // the first ones
   std::string crashed, room, difference;
-  double tableAt = 0, lastRoundAt = 0;
+  double tableAt = 0, turnAt = 0, reallyTurnAt = 0;
   int rounds = 0;
   bool hasRogue = false;
   JsonObject result;

@@ -161,9 +161,9 @@ bool Visitor::TryToLeave(AutoPanelAnimator& popup) {
   auto leads = [](const Ref<Button>& button) {
     return button && button->node.IsVisible() && button->IsInteractable() && Touch(button->node);
   };
-  if (leads(popup.closeButton)) return true;
+  if (leads(popup.closeButton) || !panel) return true;
   for (auto& button : panel->GetAllInChildren<Button>(false))
-    if (IsWayOut(button->node.name) && leads(button)) return true;
+    if (button && IsWayOut(button->node.name) && leads(button)) return true;
   Headless::Press(Key::Escape);
   return !panel || !panel->IsVisible();
 }

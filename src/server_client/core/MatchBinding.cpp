@@ -32,7 +32,11 @@ IGameSession* BoundSession() {
 
 void HandOver(IGameSession& session, int32_t hash, ByteView frame) {
   if (hash != session.IdHash) {
-    Log::Error(fmt::format("Game session hash error : server :{} , client :{}", hash, session.IdHash));
+    // Once for each: a match that was given up goes on for a while.
+    static Global<std::pair<int32_t, int32_t>> told;
+    std::pair<int32_t, int32_t> both{hash, session.IdHash};
+    if (std::exchange(*told, both) != both)
+      Log::Error(fmt::format("Game session hash error : server :{} , client :{}", hash, session.IdHash));
     return;
   }
   try {

@@ -60,12 +60,17 @@ Routine ConnectionMonitor::TryReconnectInGame() {
   }
 }
 
-void ConnectionMonitor::LeaveDeadTable() {
-  // A table that has heard of the end shows its result.
+bool ConnectionMonitor::IsTableDead() {
   auto* session = sessions::GameSessionBase::Instance();
-  if (session && session->IsFinishedGame()) return;
-  // Back online, but the match ended meanwhile: nobody will ever tell its table.
-  if (Scenes::Active() != gameSceneName || !QuarnServer::IsBoundMatchGone()) return;
+  // A table that has heard of the end shows its result.
+  if (!session || session->IsFinishedGame()) return false;
+  // The link may have gone before the match began on this device.
+  bool neverBegan = !session->IsInit() && !session->IsSandboxMode() && !QuarnServer::HasGameSession();
+  return QuarnServer::IsBoundMatchGone() || neverBegan;
+}
+
+void ConnectionMonitor::LeaveDeadTable() {
+  if (Scenes::Active() != gameSceneName || !IsTableDead()) return;
   std::string result = table::MissedMatch::Tell();
   *match::Farewell = result.empty() ? "بازی در نبود شما به پایان رسید." : result;
   Scenes::Load("Menu");

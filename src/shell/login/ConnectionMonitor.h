@@ -17,6 +17,9 @@ class ConnectionMonitor : public Component {
 
   void OnStart() override;
 
+  // Online, but the match of the table on the screen has ended meanwhile: nobody will ever tell it.
+  static bool IsTableDead();
+
  private:
   void HandleDisconnection(DisconnectReason reason);
   void LeaveDeadTable();

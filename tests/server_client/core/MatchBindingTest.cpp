@@ -45,7 +45,7 @@ TEST_F(MatchBinding, TheSessionGetsEveryFrameOnceAndInOrder) {
   Settle();
   EXPECT_THAT(session.frames, ElementsAre("\1a", "\2b", "\1a", "\1c"));
   EXPECT_THAT(
-      log, testing::Contains(HasSubstr("Game session hash error : server :5 , client :343718589")).Times(2));
+      log, testing::Contains(HasSubstr("Game session hash error : server :5 , client :343718589")).Times(1));
 }
 
 // After a new login the server sends the match again from its start.
