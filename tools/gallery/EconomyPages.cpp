@@ -95,7 +95,9 @@ void GoldenPath(bool premium, int hands = 15) {
 
 void Boosters(bool active) {
   if (active) {
-    auto in = [](int hours) { return Clock::UtcNow() + TimeSpan::FromSeconds(hours * 3600 + 2468); };
+    auto in = [](int hours) {
+      return QuarnServer::ServerTime_utc() + TimeSpan::FromSeconds(hours * 3600 + 2468);
+    };
     FlexData client = QuarnServer::ClientFlexData();
     client["Booster"].Set("ExpiryTime", in(30));
     client["Booster"].Set("Multiplier", "2");

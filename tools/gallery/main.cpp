@@ -1,9 +1,13 @@
 // Shows every screen without a server. With --shots they are drawn, to be looked at; with --leave the way
 // back is taken until nothing lies open that has a way to close it; with --check texts are named that nobody
-// can read.
+// can read. A page that shows the same as another fails in any case.
+#include <fmt/format.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
+#include <regex>
 
 #include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
@@ -96,18 +100,42 @@ bool Check(const Page& page) {
   return isReadable;
 }
 
+// What is to be seen and where, but for times that run and things that float a little.
+void Describe(const Node& node, std::string& seen) {
+  if (!node.IsVisible()) return;
+  static const std::regex times("[0-9]+(:[0-9]+)+");
+  seen += node.name;
+  if (auto* label = node.Get<Label>()) seen += ' ' + std::regex_replace(label->Text(), times, "TIME");
+  constexpr float kFar = 40;
+  Vec2 place = node.WorldPosition() * (1 / kFar);
+  if (node.ChildCount() > 2) seen += fmt::format(" {:.0f} {:.0f}", place.x, place.y);
+  seen += '\n';
+  for (auto& child : node.Children()) Describe(*child, seen);
+}
+
+// Two names, two pictures: where they are the same, one of them isn't what it is called.
+bool ShowsItsOwn(const Page& page) {
+  static std::map<std::string, std::string> shown;  // which page, by what is seen there
+  std::string seen;
+  for (const Node* all : {&Scenes::Root(), &Scenes::Kept()}) Describe(*all, seen);
+  auto [other, isNew] = shown.emplace(seen, page.name);
+  if (!isNew) std::printf("%s: shows nothing but %s\n", page.name.c_str(), other->second.c_str());
+  return isNew;
+}
+
 bool Show(const Page& page, const std::filesystem::path& folder, Vec2 size, bool checks) {
   Headless::Reset({.pixels = size});
-  Node& screen = Scenes::Root().AddChild(page.name).Stretch();
+  Node& screen = Scenes::Root().AddChild("Page").Stretch();
   page.build(screen);
   screen.SetActive(true);
   Headless::Advance(0.1);
   if (page.act) page.act();
   Headless::Advance(page.seconds);
-  if (checks) return Check(page);
-  if (folder.empty()) return Leave(page);
+  bool isItsOwn = ShowsItsOwn(page);
+  if (checks) return Check(page) && isItsOwn;
+  if (folder.empty()) return Leave(page) && isItsOwn;
   Complain(page, Scenes::Root());
-  return Headless::SavePicture((folder / (page.name + ".png")).string());
+  return Headless::SavePicture((folder / (page.name + ".png")).string()) && isItsOwn;
 }
 
 }  // namespace
