@@ -58,6 +58,21 @@ class Gateway : public IClanGateway {
   void SendTyping() override {}
 };
 
+// Passes a list's rows on, and counts how often one is filled.
+struct CountedRows : Tracked, RowSource {
+  CountedRows(ClanRows& rows, double& filled) : rows(rows), filled(filled) { rows.list->SetSource(*this); }
+  int RowCount() override { return rows.RowCount(); }
+  uint64_t RowId(int index) override { return rows.RowId(index); }
+  int RowKind(int index) override { return rows.RowKind(index); }
+  Node& MakeRow(Node& parent, int kind) override { return rows.MakeRow(parent, kind); }
+  void FillRow(Node& row, int index) override {
+    ++filled;
+    rows.FillRow(row, index);
+  }
+  ClanRows& rows;
+  double& filled;
+};
+
 struct Costs {  // in seconds, but for the rows
   double tab, chatScroll, page, pageScroll, jumps, filledAgain, drawn;
 };
@@ -109,11 +124,10 @@ Costs Measure(int) {
   auto& members = *view.details.Members->node.Get<ScrollView>();
   costs.pageScroll = bench::MeasureScroll(members);
 
-  for (auto& rows : {view.chat.Messages, view.details.Members})
-    rows->fill = Bind(rows, [&, fill = rows->fill](Node& row, int index) {
-      ++costs.filledAgain;
-      fill(row, index);
-    });
+  CountedRows messageRows(*view.chat.Messages, costs.filledAgain),
+      memberRows(*view.details.Members, costs.filledAgain);
+  bench::LongestFrame(2);
+  costs.filledAgain = 0;
   service.Synchronize();
   bench::LongestFrame(2);
   double filledAgain = costs.filledAgain;  // more will come

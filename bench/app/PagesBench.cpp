@@ -12,6 +12,7 @@
 #include "shell/ShellScenes.h"
 #include "shell/menu/FooterMenu.h"
 #include "tests/platform/device/TempFolder.h"
+#include "ui_kit/AutoPanelAnimator.h"
 
 namespace {
 thread_local int64_t allocations = 0;
@@ -65,9 +66,14 @@ Looks Measure(int port) {
        Display::WaitForNextFrame())
     Frame::Run();
   if (Scenes::Active() != "Menu") return looks;
+  for (int i = 0; i < 600; ++i) {  // whatever comes by itself is put away
+    bench::FrameWork();
+    for (auto& popup : Scenes::Root().GetAllInChildren<ui_kit::AutoPanelAnimator>(false))
+      if (i % 60 == 59) ui_kit::AutoPanelAnimator::ClosePopup(&popup->node);
+  }
   for (int page = kPages - 1; page >= 0; --page) {  // the shop comes last
     FooterMenu::Instance->OpenTab(page);
-    for (int i = 0; i < 150; ++i) bench::FrameWork();
+    for (int i = 0; i < 900; ++i) bench::FrameWork();  // questions without an answer are given up
     looks.pages[page] = LookAt();
   }
   looks.shopDrawnAnew = LookAt(true);
@@ -81,8 +87,9 @@ const bench::Rows rows([] {
   Looks looks;
   if (!server.Run(looks, Measure)) return;
   auto drawn = [&](int page) { return looks.pages[page].drawn; };
-  double still = std::max({drawn(FooterMenu::kHome), drawn(FooterMenu::kSocial), drawn(FooterMenu::kClan)});
-  bench::Rows::Print("frames drawn in a second on a newcomer's home, social and clan page",
+  double still = std::max({drawn(FooterMenu::kCosmetics), drawn(FooterMenu::kHome),
+                           drawn(FooterMenu::kSocial), drawn(FooterMenu::kClan)});
+  bench::Rows::Print("frames drawn in a second on a newcomer's pages beside the shop",
                      fmt::format("{:.0f}", still), "0", still == 0);
   const Look &shop = looks.pages[FooterMenu::kShop], &anew = looks.shopDrawnAnew;
   double share = shop.worked / anew.worked;

@@ -102,15 +102,20 @@ class Idle : public Component {
   }
   // What moves on a page beside the screen, or behind a mask's edge, would have all drawn anew for nothing.
   bool IsInSight() const {
-    Vec2 middle = node.LocalToWorld(node.LocalRect().Center()), scale = node.ToWorld().Lengths();
-    float reach = node.RectSize().Length() / 2 * std::max(scale.x, std::abs(scale.y));
+    Rect own = node.LocalRect();
     for (const Node* at = node.Parent(); at; at = at->Parent()) {
       if (at->Parent() && !at->Get<Mask>()) continue;
-      Vec2 place = at->WorldToLocal(middle), unit = at->ToWorld().Lengths();
+      Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
+      for (Vec2 corner :
+           {Vec2{own.x, own.y}, {own.Right(), own.y}, {own.x, own.Top()}, {own.Right(), own.Top()}}) {
+        Vec2 place = at->WorldToLocal(node.LocalToWorld(corner));
+        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+      }
+      constexpr float kEdge = 1;  // what only touches it isn't seen
       Rect frame = at->LocalRect();
-      float x = reach / std::max(unit.x, 1e-3f), y = reach / std::max(std::abs(unit.y), 1e-3f);
-      if (place.x < frame.x - x || place.x > frame.Right() + x || place.y < frame.y - y ||
-          place.y > frame.Top() + y)
+      if (low.x > frame.Right() - kEdge || high.x < frame.x + kEdge || low.y > frame.Top() - kEdge ||
+          high.y < frame.y + kEdge)
         return false;
     }
     return true;
