@@ -57,6 +57,10 @@ void ChatRoomManager::LoggedIn() {
     waiting.clear();
     if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
   }
+  std::erase_if(unanswered, [this](auto& one) {
+    if (one.second.turns > 0) TakesTurnAgain(one.second);
+    return one.second.turns > 0;
+  });
   CurrentRoom = notifRoom = nullptr;
   JoinNotifications();
   GoOn();
@@ -124,11 +128,16 @@ void ChatRoomManager::JoinFailed(const std::string& roomId) {
   GoOn();
 }
 
+std::vector<MessageRef> ChatRoomManager::MessagesOf(const ChatRoom& room) {
+  std::vector<MessageRef> messages;
+  for (const Message& message : room.messages) messages.push_back(std::make_shared<RoomMessage>(message));
+  return messages;
+}
+
 void ChatRoomManager::Enter(const ChatRoomRef& room) {
   CurrentRoom = room;
   localOnlyMessageIds.clear();
-  Messages.clear();
-  for (const Message& message : room->messages) Messages.push_back(std::make_shared<RoomMessage>(message));
+  Messages = MessagesOf(*room);
   MergeShadowMessages();
   OnlineCount = room->Onlines;
   roomSubscriptions = {
@@ -206,8 +215,11 @@ void ChatRoomManager::Transmit(ChatRoom& to, Sent sent) {
   unanswered[number] = std::move(sent);
   to.SendMessage(type, body, Bind(this, [this, number, room = to.Id](const FuncResult<bool>& result) {
                    if (result.ErrorMessage == kNoAnswer && wantedRoom == room) return;  // the room tells
-                   if (auto answered = unanswered.extract(number))
-                     result.Success ? Delivered(answered.mapped()) : Refused(answered.mapped());
+                   auto answered = unanswered.extract(number);
+                   if (!answered) return;
+                   if (result.ErrorMessage == kNoAnswer && answered.mapped().turns > 0)
+                     return TakesTurnAgain(answered.mapped());
+                   result.Success ? Delivered(answered.mapped()) : Refused(answered.mapped());
                  }));
 }
 
@@ -228,6 +240,13 @@ void ChatRoomManager::Refused(const Sent& sent) {
                                        })));
 }
 
+bool ChatRoomManager::HasArrived(const std::vector<MessageRef>& messages, const Sent& sent) {
+  return std::ranges::any_of(messages, [&](const MessageRef& message) {
+    return message->User.IsOwner() && message->Body == sent.body &&
+           message->Age().Seconds() <= Clock::RealTime() - sent.at;
+  });
+}
+
 // An answer may never come, or be lost with its session. The room knows whether the message has arrived.
 void ChatRoomManager::FindUnanswered() {
   constexpr double kLongPatience = 20;  // a dead link is noticed earlier
@@ -235,12 +254,9 @@ void ChatRoomManager::FindUnanswered() {
     if (!IsIn(sent.room) || !QuarnServer::IsConnected() || QuarnServer::IsLowConnection()) continue;
     sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // a pause in the background is no silence
     if (sent.login == login && sent.silence < kLongPatience) continue;
-    bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
-      return message->User.IsOwner() && message->Body == sent.body &&
-             message->Age().Seconds() <= Clock::RealTime() - sent.at;
-    });
     Sent found = unanswered.extract(number).mapped();
-    return hasArrived ? Delivered(found) : found.onComplete(false);  // the others in the next frame
+    return HasArrived(Messages, found) ? Delivered(found)
+                                       : found.onComplete(false);  // the others in the next frame
   }
 }
 

@@ -46,9 +46,9 @@ class ChatRoomManager : public Component {
   // login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
   // The same for any room, whatever is going on: what comes too soon after the last one, or while the link is
-  // down, waits for its turn. Until it has arrived it stands at the end of its room; if it never does, and no
-  // `onComplete` is told so, it stays there until the player sends it again or drops it. False for what can't
-  // be said.
+  // down, waits for its turn, and takes it again if the link ends before the server has answered. Until it
+  // has arrived it stands at the end of its room; if it never does, and no `onComplete` is told so, it stays
+  // there until the player sends it again or drops it. False for what can't be said.
   bool Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete = {});
   void SendAgain(const MessageRef& lost);
   void Drop(const MessageRef& lost) { NoLongerWaits(lost); }
@@ -98,13 +98,17 @@ class ChatRoomManager : public Component {
     Callback<bool> onComplete;
     int login = 0;
     double at = 0, silence = 0;  // silence: seconds on a sound link
+    int turns = 0;               // that are left to it, if no answer comes
   };
   static std::string OwnType();  // of messages
   static bool CanBeSaid(const std::string& message);
+  static std::vector<MessageRef> MessagesOf(const QuarnServer::ChatRoom& room);
+  static bool HasArrived(const std::vector<MessageRef>& messages, const Sent& sent);
   void Transmit(QuarnServer::ChatRoom& to, Sent sent);
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent);
   void FindUnanswered();
+  void TakesTurnAgain(Sent sent);
   void PostNext();
   void PostInPassing(Sent sent);
   void NoLongerWaits(const MessageRef& message);

@@ -20,10 +20,15 @@ bool ChatRoomManager::Post(const std::string& roomId, const std::string& message
   own.isWaiting = true;
   auto shown = std::make_shared<const RoomMessage>(std::move(own));
   waiting.push_back({roomId, shown});
-  posts.push_back({roomId, shown->Type, message, Bind(this, [this, shown, onComplete](bool ok) {
-                     ok || onComplete ? NoLongerWaits(shown) : StaysUnsent(shown);
-                     onComplete(ok);
-                   })});
+  posts.push_back({.room = roomId,
+                   .type = shown->Type,
+                   .body = message,
+                   .onComplete = Bind(this,
+                                      [this, shown, onComplete](bool ok) {
+                                        ok || onComplete ? NoLongerWaits(shown) : StaysUnsent(shown);
+                                        onComplete(ok);
+                                      }),
+                   .turns = 3});
   PostNext();
   OnWaitingChanged();
   return true;
@@ -57,6 +62,14 @@ void ChatRoomManager::NoLongerWaits(const MessageRef& message) {
   if (std::erase_if(waiting, [&](auto& shown) { return shown.message == message; })) OnWaitingChanged();
 }
 
+// Before what was written later. By then the room shows whether it had arrived after all.
+void ChatRoomManager::TakesTurnAgain(Sent sent) {
+  sent.silence = 0;
+  --sent.turns;
+  auto later = std::ranges::find_if(posts, [](const Sent& post) { return post.at == 0; });
+  posts.insert(later, std::move(sent));
+}
+
 void ChatRoomManager::PostNext() {
   constexpr double kPatience = 20;
   if (posts.empty() || !QuarnServer::IsOnline() || QuarnServer::IsLowConnection() ||
@@ -70,7 +83,9 @@ void ChatRoomManager::PostNext() {
   posts.erase(posts.begin());
   if (isOnItsWay) return sent.onComplete(false);
   sent.silence = 0;
-  IsIn(sent.room) ? Transmit(*CurrentRoom, std::move(sent)) : PostInPassing(std::move(sent));
+  if (!IsIn(sent.room)) return PostInPassing(std::move(sent));
+  if (sent.at && HasArrived(Messages, sent)) return Delivered(sent);
+  Transmit(*CurrentRoom, std::move(sent));
 }
 
 // Into a room that the player isn't in, and out again.
@@ -83,6 +98,7 @@ void ChatRoomManager::PostInPassing(Sent sent) {
                      if (wantedRoom != room->Id) room->Leave();
                      sent.onComplete(ok);
                    });
+                   if (sent.at && HasArrived(MessagesOf(*result.Item), sent)) return Delivered(visit);
                    Transmit(*result.Item, std::move(visit));
                  }));
 }

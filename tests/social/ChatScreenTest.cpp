@@ -72,22 +72,24 @@ TEST_F(ChatScreenTest, ARefusedTextWaitsInItsPlaceUntilItIsSentAgain) {
 }
 
 // The session ends for good before the server has answered.
-TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIs) {
+TEST_F(ChatScreenTest, TextsAreNeitherLostNorSentTwiceNorChangePlacesWhenAnAnswerIsLost) {
+  auto sent = [this] { return stand.Inputs("ChatRoom.SendMessage"); };
+  auto says = [](const char* text) { return testing::HasSubstr(text); };
   stand.answers["ChatRoom.SendMessage"] = [](auto&) { return std::nullopt; };
   Write("نرسیده");
+  Write("دومی");
   Settle();
+  EXPECT_THAT(sent(), testing::ElementsAre(says("نرسیده")));
   LogInAgain();
-  Advance(0.2);
-  EXPECT_TRUE(HasText(ChatMessageUI::kLost));
-
-  OpenLost();
-  Tap("SendAgain");
-  Advance(1);
-  Settle();
-  history["global_chat"].push_back(Said("m40", "acc-1001", "نرسیده"));
-  LogInAgain();
-  Advance(0.2);
+  Advance(2.5);
+  EXPECT_THAT(sent(), testing::ElementsAre(says("نرسیده"), says("نرسیده"), says("دومی")));
   EXPECT_FALSE(HasText(ChatMessageUI::kLost));
+
+  for (const char* text : {"نرسیده", "دومی"}) history["global_chat"].push_back(Said(text, "acc-1001", text));
+  LogInAgain();
+  Advance(2.5);
+  EXPECT_EQ(sent().size(), 3u);
+  EXPECT_FALSE(HasText(ChatMessageUI::kWaiting) || HasText(ChatMessageUI::kLost));
   EXPECT_TRUE(HasText("نرسیده"));
 }
 
