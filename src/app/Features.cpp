@@ -86,12 +86,14 @@ void JoinLogin(LoginRoad& road) {
 
 // --- The menu
 
-void HomeRight(Node& column) {
-  economy::HomeShortcutsRight(column);
+// Returns the mark that a reward on the golden path waits.
+Node& HomeRight(Node& column) {
+  Node& mark = economy::HomeShortcutsRight(column);
   economy::HomeShortcut(column, "Pictures/Leaderboard/Cup", "برترین‌ها", "OpenLeaderboard", 0.2f,
                         [] {
                           if (auto& board = profile::LeaderboardUI::Instance) board->OpenPanel();
                         });
+  return mark;
 }
 
 void HomeLeft(Node& column) {
@@ -116,7 +118,8 @@ void Progress(Node& screen) {
 
 void JoinMenu(MenuParts& menu) {
   // These have a page and popups, which are built after all pages.
-  auto clans = std::make_shared<Ref<Node>>(), rooms = std::make_shared<Ref<Node>>();
+  auto clans = std::make_shared<Ref<Node>>(), rooms = std::make_shared<Ref<Node>>(),
+       mark = std::make_shared<Ref<Node>>();
   auto goldenPath = std::make_shared<Ref<economy::ZiviveRaruUI>>();
   menu.pages[FooterMenu::kShop] = [](Node& place) { economy::ShopLayout(place); };
   menu.pages[FooterMenu::kCosmetics] = [](Node& place) { economy::SkinShopLayout(place); };
@@ -128,44 +131,44 @@ void JoinMenu(MenuParts& menu) {
   menu.privateTable = [rooms](Node& place) { *rooms = place; };
 
   menu.homeShelf = economy::ChestSlotsLayout;
-  menu.homeRight = HomeRight;
+  menu.homeRight = [mark](Node& column) { *mark = HomeRight(column); };
   menu.homeLeft = HomeLeft;
 
-  menu.overlays = {social::MenuChatsLayout,
-                   social::FriendsPopupLayout,
-                   ui_kit::SayLayout,
-                   [](Node& screen) { screen.Add<social::FriendNews>(); },
-                   social::MessageMenuLayout,
-                   [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
-                   economy::NotEnoughCurrencyLayout,
-                   economy::DailyRewardLayout,
-                   economy::BoosterStatusLayout,
-                   [goldenPath](Node& screen) { *goldenPath = economy::ZiviveRaruLayout(screen); },
-                   Chests,
-                   economy::GiftInboxLayout,
-                   economy::DonationLayout,
-                   ui_kit::CurrencyVFXLayout,
-                   economy::ShopOverlaysLayout,
-                   economy::SpecialOfferLayout,
-                   economy::ComingSoonLayout,
-                   AnnouncementLayout,
-                   NewsLayout,
-                   [](Node& screen) { InboxLayout(MenuParts::I().header->node, screen); },
-                   economy::RateLayout,
-                   OwnProfile,
-                   profile::FreeCompetitionLayout,
-                   profile::LeaderboardLayout,
-                   profile::ProfileLayout,
-                   profile::EditProfileLayout,
-                   profile::AvatarSelectionLayout,
-                   profile::PhoneAccounts,
-                   profile::MonthlyPrizeLayout,
-                   Progress,
-                   MatchmakingLayout,
-                   ModeTutorialLayout,
-                   [rooms, goldenPath](Node& screen) {
-                     FriendlyMatchLayout(**rooms, screen).ziviveRaruPanel = (*goldenPath)->ziviveRaruPanel;
-                   }};
+  menu.overlays = {
+      social::MenuChatsLayout,
+      social::FriendsPopupLayout,
+      social::FriendNewsLayout,
+      social::MessageMenuLayout,
+      [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
+      economy::NotEnoughCurrencyLayout,
+      economy::DailyRewardLayout,
+      [](Node& screen) { economy::BoosterStatusLayout(screen, MenuParts::I().playButton.Get()); },
+      [goldenPath, mark](Node& screen) { *goldenPath = economy::ZiviveRaruLayout(screen, *mark); },
+      Chests,
+      economy::GiftInboxLayout,
+      economy::DonationLayout,
+      ui_kit::CurrencyVFXLayout,
+      economy::ShopOverlaysLayout,
+      economy::SpecialOfferLayout,
+      economy::ComingSoonLayout,
+      AnnouncementLayout,
+      NewsLayout,
+      [](Node& screen) { InboxLayout(MenuParts::I().header->node, screen); },
+      economy::RateLayout,
+      OwnProfile,
+      profile::FreeCompetitionLayout,
+      profile::LeaderboardLayout,
+      profile::ProfileLayout,
+      profile::EditProfileLayout,
+      profile::AvatarSelectionLayout,
+      [](Node& screen) { profile::PhoneAccounts(screen, *MenuParts::I().settings); },
+      profile::MonthlyPrizeLayout,
+      Progress,
+      MatchmakingLayout,
+      ModeTutorialLayout,
+      [rooms, goldenPath](Node& screen) {
+        FriendlyMatchLayout(**rooms, screen).ziviveRaruPanel = (*goldenPath)->ziviveRaruPanel;
+      }};
 }
 
 // --- The table

@@ -59,14 +59,14 @@ BoosterSlotUI& Slot(Node& shelf, const char* productId, const Tone& tone) {
     slot.buyButton = PriceButton(card, "", kCash, "Buy", {.height = 88});
     slot.buyButtonText = TextOf(*slot.buyButton);
     slot.buyButtonText->style.persianDigits = true;
-    slot.priceIcon = slot.buyButton->node.Find("Currency");
+    slot.priceIcon = *slot.buyButton->node.Find("Currency");
     slot.Initialize(ShopConfigSO::Ours());
   });
 }
 
 }  // namespace
 
-BoosterStatusUI& BoosterStatusLayout(Node& screen) {
+BoosterStatusUI& BoosterStatusLayout(Node& screen, Node* playButton) {
   auto& view = screen.AddChild("BoosterStatus").Add<BoosterStatusUI>();
   Node& popup = MakePopup(screen, "BoosterStatusPanel", {.side = 36});
   Gild(Title(popup, "شتاب‌دهنده"));
@@ -79,9 +79,8 @@ BoosterStatusUI& BoosterStatusLayout(Node& screen) {
   view.goToShopButton = ActionButton(popup, "دیدن همه در فروشگاه", "GoToShop", Tones::kSlate);
   view.closePopupButton = Closable(popup);
   view.popupPanel = popup;
-  // What the next match is worth shows where it begins.
-  if (Node* play = screen.Find("Play")) {
-    BoosterBadgeUI badge = BoosterBadgeLayout(*play);
+  if (playButton) {
+    BoosterBadgeUI badge = BoosterBadgeLayout(*playButton);
     Pin(*badge.badgeContainer, {0, 1}, {44, -18}).SetScale(1.35f);
     view.node.Add<BoosterBadgeManager>().badges = {badge};
   }

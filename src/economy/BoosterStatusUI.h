@@ -44,7 +44,8 @@ class BoosterBadgeManager : public Component {
   void Update();
 };
 
-BoosterStatusUI& BoosterStatusLayout(Node& screen);
+// What the next match is worth also shows on the button at which it begins.
+BoosterStatusUI& BoosterStatusLayout(Node& screen, Node* playButton = nullptr);
 BoosterBadgeUI BoosterBadgeLayout(Node& button);
 
 }  // namespace economy

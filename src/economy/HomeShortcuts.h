@@ -9,7 +9,7 @@ namespace economy {
 Node& HomeShortcut(Node& column, const char* picture, std::string_view name, const char* id, float delay,
                    Callback<> open);
 
-void HomeShortcutsRight(Node& column);
+Node& HomeShortcutsRight(Node& column);  // the golden path's mark
 void HomeShortcutsLeft(Node& column);
 
 }  // namespace economy

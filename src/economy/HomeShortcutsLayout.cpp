@@ -20,14 +20,14 @@ Node& HomeShortcut(Node& column, const char* picture, std::string_view name, con
   return Arrives(place, delay);
 }
 
-void HomeShortcutsRight(Node& column) {
+Node& HomeShortcutsRight(Node& column) {
   HomeShortcut(column, "Pictures/Rewards/Calendar", "جایزهٔ روز", "OpenDailyReward", 0.1f, [] {
     if (DailyRewardUI::Instance) DailyRewardUI::Instance->Open();
   });
   Node& path = HomeShortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f, [] {
     if (ZiviveRaruUI::Instance) ZiviveRaruUI::Instance->OpenZiviveRaruMenu();
   });
-  Badge(*path.FindChild("Disc"), "!", "RewardAvailable");
+  return Badge(*path.FindChild("Disc"), "!", "RewardAvailable").node;
 }
 
 void HomeShortcutsLeft(Node& column) {

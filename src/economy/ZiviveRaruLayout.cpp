@@ -201,7 +201,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
 
 }  // namespace
 
-ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
+ZiviveRaruUI& ZiviveRaruLayout(Node& screen, Ref<Node> mark) {
   auto& view = screen.AddChild("GoldenPath").Add<ZiviveRaruUI>();
   Node& column = MakeFullPanel(screen, "ZiviveRaruPanel",
                                {.gap = 22, .padding = Insets::Sides(36, 0), .across = Align::Stretch});
@@ -229,8 +229,7 @@ ZiviveRaruUI& ZiviveRaruLayout(Node& screen) {
   view.slotTemplate = ZiviveRaruSlotLayout;
   view.rewardsList = Rewards();
   BuyPassPopup(screen, view);
-  // The mark on the home page's way here.
-  if (Node* mark = screen.Find("RewardAvailable")) view.objectsToActivateWhenRewardAvailable = {mark};
+  if (mark) view.objectsToActivateWhenRewardAvailable = {mark};
   return view;
 }
 

@@ -46,6 +46,7 @@ class ZiviveRaruUI : public Component {
   bool purchaseInProgress = false;
 };
 
-ZiviveRaruUI& ZiviveRaruLayout(Node& screen);
+// The mark shows on the way there while a reward waits.
+ZiviveRaruUI& ZiviveRaruLayout(Node& screen, Ref<Node> mark = {});
 
 }  // namespace economy

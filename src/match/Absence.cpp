@@ -15,18 +15,18 @@ constexpr float kKittySeconds = 30;
 void DoviGameSession::StartTimerOfTurn(bool isGivenBack) {
   isTurnGivenBack = isGivenBack;
   takeover.Stop();
-  const TurnTimerConfig& config = TurnTimerConfig::I();
+  using Times = TurnTimerConfig;
   auto start = [this](TimerType type, float seconds) {
     if (!isTutorial || SeatToAct() != MyPlayerIndex()) Timer.StartTimer(type, seconds);
   };
   switch (currentPhase) {
-    case GamePhase::Bidding: return start(TimerType::Bidding, config.chooseTrumpDuration);
-    case GamePhase::ChoosingTrump: return start(TimerType::ChoosingTrump, config.chooseTrumpDuration);
+    case GamePhase::Bidding: return start(TimerType::Bidding, Times::chooseTrumpDuration);
+    case GamePhase::ChoosingTrump: return start(TimerType::ChoosingTrump, Times::chooseTrumpDuration);
     case GamePhase::ExchangingKitty: return start(TimerType::ExchangingKitty, kKittySeconds);
     case GamePhase::ZodarPlaying: return start(TimerType::ZodarTurn, zodarGame->Settings().TurnSeconds);
     case GamePhase::Playing: {
       float own = gameRules->PlayCardSeconds();
-      return start(TimerType::PlayingCard, own > 0 ? own : config.playCardDuration);
+      return start(TimerType::PlayingCard, own > 0 ? own : Times::playCardDuration);
     }
     default: return;
   }
@@ -38,7 +38,7 @@ void DoviGameSession::StopGameplayTimer() {
 }
 
 double DoviGameSession::SecondsOverdue() const {
-  return Time() - Timer.DeadlineGameTime() - TurnTimerConfig::I().gracePeriod;
+  return Time() - Timer.DeadlineGameTime() - TurnTimerConfig::gracePeriod;
 }
 
 bool DoviGameSession::IsTurnOverdue(int seat) const {

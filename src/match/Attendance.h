@@ -22,7 +22,10 @@ enum class Sitter : int32_t {
 // Changes only with what every client applies, so all of them agree on it.
 class Attendance {
  public:
-  Sitter At(int seat) const { return seats[seat].sitter; }
+  // Nobody is missing where no seat is.
+  Sitter At(int seat) const {
+    return seat >= 0 && seat < card_core::kSeatCount ? seats[seat].sitter : Sitter::Player;
+  }
   bool IsBot(int seat) const { return At(seat) != Sitter::Player; }
   void Set(int seat, Sitter sitter) {
     seats[seat].sitter = sitter;

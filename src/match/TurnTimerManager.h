@@ -17,12 +17,9 @@ enum class TimerType : int32_t {
 };
 
 struct TurnTimerConfig {
-  float chooseTrumpDuration = 15;  // also for bids
-  float playCardDuration = 20;
-  float gracePeriod = 1;  // between the end of the time and its consequences
-
-  // The packaged settings, or these where there are none.
-  static const TurnTimerConfig& I();
+  static constexpr float chooseTrumpDuration = 15;  // also for bids
+  static constexpr float playCardDuration = 20;
+  static constexpr float gracePeriod = 1;  // between the end of the time and its consequences
 };
 
 // One timer runs at a time. When it is up, listeners hear it at once; whoever started it is called back after

@@ -150,7 +150,7 @@ void ItemPanel(Node& screen, PalaceInventoryView::Panel& parts) {
   parts.upgrade = PriceButton(panel, "", kCoin, "UpgradeBTN", {.height = 132, .verb = " "});
   parts.upgradeLabel = *parts.upgrade->node.Find("Verb")->Get<Label>();
   parts.price = TextOf(*parts.upgrade);
-  parts.currency = parts.upgrade->node.Find("Currency");
+  parts.currency = *parts.upgrade->node.Find("Currency");
   parts.close = CloseButton(panel, "CloseBTN");
 }
 

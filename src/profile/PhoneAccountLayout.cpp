@@ -205,14 +205,13 @@ AccountLoginRecoveryUI& AccountRecoveryPages(Node& screen) {
   });
 }
 
-void PhoneAccounts(Node& screen) {
+void PhoneAccounts(Node& screen, Node& settings) {
   AccountLoginRecoveryUI& recovery = AccountRecoveryPages(screen);
   PhoneAccountUIRoot& pages = *recovery.ui;
   Node& root = pages.node;
   auto& bridge = root.Add<PhoneRecoveryBridge>();
   auto& registration = root.Add<AccountRecoveryUI>([&](AccountRecoveryUI& binding) {
     binding.recoveryBridge = bridge;
-    Node& settings = *screen.Find("SettingsPanel");
     binding.actionButton = SignedButton(settings, "Icons/Phone", "ثبت شماره", "PhoneAccount",
                                         {.height = 116, .tone = Tones::kSea});
     binding.buttonText = TextOf(*binding.actionButton);
@@ -226,7 +225,7 @@ void PhoneAccounts(Node& screen) {
     binding.closeButton = waiting.Close;
   });
   recovery.registration = registration;
-  root.Add<SettingsBehind>().settings = *screen.Find("SettingsPanel");
+  root.Add<SettingsBehind>().settings = settings;
   AskForNumber(root, registration);
 }
 

@@ -47,6 +47,6 @@ class PhoneAccountUIRoot : public Component {
 
 PhoneAccountUIRoot& PhoneAccountLayout(Node& screen);
 // The pages with all that moves them, the button in the settings, and what chats ask for a number.
-void PhoneAccounts(Node& screen);
+void PhoneAccounts(Node& screen, Node& settings);
 
 }  // namespace profile

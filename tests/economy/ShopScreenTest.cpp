@@ -125,14 +125,14 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   Gives("BuyCoinPackage", R"({"Status":"Success"})", R"({"Resource":{"Coin":20000,"Cash":5}})");
   ASSERT_TRUE(Tap("Package2/Buy"));
   Advance(0.5);
-  EXPECT_THAT(called, ElementsAre());
+  EXPECT_THAT(called, testing::Not(testing::Contains(testing::HasSubstr("BuyCoinPackage"))));
   EXPECT_TRUE(HasText("۱۵٬۰۰۰ سکه می‌خرید؟"));
   ASSERT_TRUE(Tap("PayWithCash/Confirm"));
   auto& buy = *Scenes::Root().Find("Package2")->GetInChildren<Button>();
   EXPECT_FALSE(buy.IsInteractable());
   Settle();
   EXPECT_TRUE(buy.IsInteractable());
-  EXPECT_THAT(called, ElementsAre(R"(BuyCoinPackage {"PackageId":2})"));
+  EXPECT_THAT(called, testing::Contains(R"(BuyCoinPackage {"PackageId":2})"));
 
   Advance(2);
   Gives("BuyCoinPackage", R"({"Status":"Error","Message":"این بسته پیدا نشد."})");

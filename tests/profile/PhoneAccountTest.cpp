@@ -112,8 +112,7 @@ TEST_F(PhoneAccountTest, SaysWhyNoAccountWasFound) {
 TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
   WebAnswers("recovery-list-accounts", R"({"accounts":[{"id":"a","loginToken":"ta"}]})");
   Node& screen = Scenes::Root().AddChild("Screen").Stretch();
-  Column(screen, {.name = "SettingsPanel"});
-  PhoneAccounts(screen);
+  PhoneAccounts(screen, Column(screen));
   screen.SetActive(true);
   Advance(0);
   auto& pages = *AccountLoginRecoveryUI::Instance;
@@ -152,8 +151,7 @@ TEST_F(PhoneAccountTest, AMessageThatNoProgramTakesIsShownToBeCopied) {
   };
   Device::I().sms = std::make_unique<NoProgram>();
   Node& screen = Scenes::Root().AddChild("Screen").Stretch();
-  Column(screen, {.name = "SettingsPanel"});
-  PhoneAccounts(screen);
+  PhoneAccounts(screen, Column(screen));
   screen.SetActive(true);
   Advance(0);
   for (bool isRecovery : {true, false}) {

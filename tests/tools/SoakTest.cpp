@@ -34,7 +34,7 @@ Ended RunTool(const std::string& command) {
 
 TEST(SoakTest, MatchesEndTheSameForAllAndCanBeLivedThroughAgain) {
   platform::TempFolder folder;
-  Ended soak = RunTool("soak --matches 3 --seed 12 --short --speed 60 --jobs 3 --no-return --logs " +
+  Ended soak = RunTool("soak --matches 3 --seed 12 --short --speed 20 --jobs 3 --no-return --logs " +
                        folder.path.string());
   ASSERT_EQ(soak.code, 0) << soak.output;
   EXPECT_THAT(soak.output, HasSubstr("Out of step: 0. Failed: 0."));

@@ -234,6 +234,7 @@ const AddPages kPages{
      }},
     {"ClanChat", Menu, Chat},
     {"ClanChatEmpty", Menu, [] { Belong(); }},
+    {"ClanChatAsked", Menu, [] { Open({.hasClan = true, .withRequests = true}); }},
     {"ClanChatGifts", Menu,
      [] {
        Open({.hasClan = true,

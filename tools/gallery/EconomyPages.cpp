@@ -51,13 +51,17 @@ void FillChests() {
 void Menu(Node& screen) {
   shell::MenuParts parts;
   parts.homeShelf = [](Node& place) { ChestSlotsLayout(place); };
-  parts.homeRight = HomeShortcutsRight;
+  static Ref<Node> mark;
+  parts.homeRight = [](Node& column) { mark = HomeShortcutsRight(column); };
   parts.homeLeft = HomeShortcutsLeft;
-  parts.overlays = {
-      [](Node& scene) { DailyRewardLayout(scene); },       [](Node& scene) { BoosterStatusLayout(scene); },
-      [](Node& scene) { ZiviveRaruLayout(scene); },        [](Node& scene) { ChestPanelLayout(scene); },
-      [](Node& scene) { GiftInboxLayout(scene); },         [](Node& scene) { DonationLayout(scene); },
-      [](Node& scene) { NotEnoughCurrencyLayout(scene); }, [](Node& scene) { CurrencyVFXLayout(scene); }};
+  parts.overlays = {[](Node& scene) { DailyRewardLayout(scene); },
+                    [](Node& scene) { BoosterStatusLayout(scene, shell::MenuParts::I().playButton.Get()); },
+                    [](Node& scene) { ZiviveRaruLayout(scene, mark); },
+                    [](Node& scene) { ChestPanelLayout(scene); },
+                    [](Node& scene) { GiftInboxLayout(scene); },
+                    [](Node& scene) { DonationLayout(scene); },
+                    [](Node& scene) { NotEnoughCurrencyLayout(scene); },
+                    [](Node& scene) { CurrencyVFXLayout(scene); }};
   ShowMenu(screen, std::move(parts));
   FillChests();
 }

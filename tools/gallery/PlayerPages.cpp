@@ -128,6 +128,9 @@ void Accounts(PhoneAccountPanelView& page) {
   }
 }
 
+const std::function<void(Node&)> AccountPages =
+    MenuWith([](Node& screen) { PhoneAccounts(screen, *shell::MenuParts::I().settings); });
+
 const AddPages kPages{
     {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(kShahrzad); }},
     {"ProfilePlain", MenuWith(ProfileLayout), [] { ShowProfile(kArash); }},
@@ -174,8 +177,8 @@ const AddPages kPages{
      }},
     {"FreeCompetition", MenuWith(FreeCompetitionLayout), [] { FreeCompetitionPanel::Instance->Open(); }},
     {"MonthlyPrize", MenuWith(MonthlyPrizeLayout), Prize},
-    {"AccountChoice", MenuWith(PhoneAccounts), [] { AccountLoginRecoveryUI::Instance->OpenSettings(); }},
-    {"AccountError", MenuWith(PhoneAccounts),
+    {"AccountChoice", AccountPages, [] { AccountLoginRecoveryUI::Instance->OpenSettings(); }},
+    {"AccountError", AccountPages,
      [] {
        AccountLoginRecoveryUI::Instance->OpenSettings();
        Headless::Advance(0.5);
@@ -184,14 +187,14 @@ const AddPages kPages{
        Headless::Tap("Intro/Primary");
        Headless::WaitFor([] { return Headless::IsVisible("Error"); });
      }},
-    {"AccountRegister", MenuWith(PhoneAccounts), [] { AccountRecoveryUI::Instance->OpenRegistration(); }},
-    {"AccountUnsent", MenuWith(PhoneAccounts),
+    {"AccountRegister", AccountPages, [] { AccountRecoveryUI::Instance->OpenRegistration(); }},
+    {"AccountUnsent", AccountPages,
      [] {
        AccountRecoveryUI::Instance->OpenRegistration();
        AccountRecoveryUI::Instance->waitingPage->ShowUnsent(
            "+983000500", "برای ثبت شماره در بازی این پیامک را بفرستید. کد: 123456789012345");
      }},
-    {"SettingsWithPhone", MenuWith(PhoneAccounts), [] { Headless::Tap("Settings"); }},
+    {"SettingsWithPhone", AccountPages, [] { Headless::Tap("Settings"); }},
     {"AccountList", MenuWith(PhoneAccountLayout), Account("Accounts", Accounts)},
 };
 

@@ -1,10 +1,13 @@
 // The modes that can be played, in one table: a new one is a row of it. The match, the server, the search and
 // the tests of every mode take it from here. What a row can't say:
 //
-// - Rules of its own are a class beside DoviRules, which overrides what differs. Who wins a trick follows from
+// - Rules of its own are a class beside DoviRules, which overrides what differs. Who wins a trick follows
+// from
 //   the power of its cards and trumps alone.
-// - DoviBotPolicy takes high cards for strong ones, GenericBotPolicy asks the rules. An auction needs bots
-//   that bid. Where cards gain power within a round, bots/CompactRound has to follow.
+// - DoviBotPolicy takes high cards for strong ones: where they aren't, a mode has a policy of its own beside
+// it,
+//   as UpsideBotPolicy is one. An auction needs bots that bid. Where cards gain power within a round,
+//   bots/CompactRound has to follow.
 // - Players find it once the server offers a table: "TablesData" in assets/SampleContent.json.
 // - It looks like the plain game, and nothing explains it, until it has a picture in GameTablesLayout.cpp, a
 //   cloth in TableBackgroundManager.cpp, a line for its points in ModeUILogic.cpp, and slides in

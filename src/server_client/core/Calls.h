@@ -16,8 +16,8 @@ namespace server_client {
 void LogFailed(std::string_view call, const std::exception& error);
 
 // What waits for an answer. `done` is told exactly once: the answer, or a failure with its `Error` when none
-// has come in time. Whoever can't read the answer, and throws a BadField, is told that failure instead.
-// `late` hears the answer that comes all the same after it counted as lost.
+// has come in time. Whoever can't read the answer, and throws a BadField before doing anything with it, is
+// told that failure instead. `late` hears the answer that comes all the same after it counted as lost.
 template <class Result>
 class Calls {
  public:

@@ -80,8 +80,9 @@ void SetHasGameSession(bool Flag) { state->hasGameSession = Flag; }
 
 bool detail::BindSession(IGameSession& session, const Tracked& object) {
   if (BoundSession() == &session) return true;
-  if (!IsOnline()) return false;
+  // Without a match, or while the table of the last one still has it, there is nothing to play.
   Match::Record& match = state->currentSession;
+  if (!IsOnline() || match.Id == Match::Record().Id) return false;
   session.Id = match.Id;
   session.IdHash = match.IdHash = Util::CalculateHash(match.Id);
   session.MatchConfig = match.Config;

@@ -28,7 +28,7 @@ void AccountProfile::Get(std::string_view AccountId, Callback<const AccountProfi
                  if (Find(data->get_object(), "FriendState") && !Friends::IsFriend(id))
                    Friends::Heard(id, profile.FriendState);
                  if (profile.Owner) profile.FlexData = ProfileFlexData();
-                 OnResult(profile);
+                 Hand(OnResult, profile);
                }),
           kShortPatience);
 }

@@ -26,7 +26,7 @@ std::optional<std::string> ErrorIn(const ResponseClass& response) {
 Callback<const ResponseClass&> Succeeded(Callback<const FuncResult<bool>&> OnResult) {
   return Bind(waiting, [OnResult](const ResponseClass& response) {
     std::optional<std::string> error = ErrorIn(response);
-    OnResult(error ? FuncResult<bool>::Error(*error) : FuncResult<bool>::Successful(true));
+    Hand(OnResult, error ? FuncResult<bool>::Error(*error) : FuncResult<bool>::Successful(true));
   });
 }
 
@@ -90,7 +90,7 @@ void ChatRoom::Join(std::string_view roomId, Callback<const FuncResult<ChatRoomR
             ChatRoomRef room = Parse(NeedObject(response.result, "Item"));
             Forget(room->Id);
             chatRooms->push_back(room);
-            OnResult(FuncResult<ChatRoomRef>::Successful(room));
+            Hand(OnResult, FuncResult<ChatRoomRef>::Successful(room));
           }));
 }
 

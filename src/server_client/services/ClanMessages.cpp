@@ -77,7 +77,7 @@ void MessageInClan::Action(std::string_view ActionName, const framework::FlexDat
             const Json* result = data ? Find(*data, "Result") : nullptr;
             std::optional<framework::FlexData> tree;
             if (result && result->is_object()) tree = framework::FlexData::Parse(result);
-            OnResult(tree);
+            Hand(OnResult, tree);
           }));
 }
 
@@ -134,7 +134,7 @@ void GetMessage(std::string_view messageId, Callback<const MessageRef&> OnResult
               message = MessageInClan::Parse(NeedObject(response.result, "Data"));
               CachedMessages().push_back(message);
             }
-            OnResult(message);
+            Hand(OnResult, message);
           }));
 }
 

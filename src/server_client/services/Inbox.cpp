@@ -19,7 +19,7 @@ Callback<const ResponseClass&> Done(int State::*count, Callback<bool> onResult) 
   return Bind(state, [count, onResult](const ResponseClass& response) {
     bool done = response.Success && NeedBool(response.result, "Status");
     if (done) --((*state).*count);
-    onResult(done);
+    Hand(onResult, done);
   });
 }
 
@@ -52,7 +52,7 @@ void Get(std::string_view messageId, Callback<const std::optional<InboxMessage>&
                  std::optional<InboxMessage> message;
                  if (Find(response.result, "Item"))
                    message = InboxMessage::Parse(NeedObject(response.result, "Item"));
-                 onResult(message);
+                 Hand(onResult, message);
                }),
           kShortPatience);
 }
@@ -106,7 +106,7 @@ void InboxMessage::Action(std::string_view ActionName, const FlexData& data,
           self->fromAccount = updated.fromAccount;
           self->isRead = updated.isRead;
         }
-        OnResult(output);
+        QuarnServer::Hand(OnResult, output);
       }));
 }
 

@@ -21,8 +21,9 @@ MatchResult MatchResult::Parse(const JsonObject& jObject) {
 }
 
 Callback<const ResponseClass&> MatchAnswer(Callback<const MatchResult&> OnResult) {
-  return Bind(waiting,
-              [OnResult](const ResponseClass& response) { OnResult(MatchResult::Parse(response.result)); });
+  return Bind(waiting, [OnResult](const ResponseClass& response) {
+    Hand(OnResult, MatchResult::Parse(response.result));
+  });
 }
 
 CancelledMatchResult CancelledMatchResult::Parse(const JsonObject& jObject) {

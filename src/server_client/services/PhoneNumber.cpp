@@ -20,7 +20,7 @@ void Ask(std::string_view name, JsonObject input, Callback<const Result&> OnResu
             Result result =
                 response.Success ? Result::Parse(response.result) : Result{.Error = response.Error};
             if (result.status == Status::Successful) then();
-            OnResult(result);
+            Hand(OnResult, result);
           }));
 }
 

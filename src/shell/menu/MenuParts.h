@@ -26,7 +26,10 @@ struct MenuParts {
   // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
   // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;
-  Ref<MenuHeader> header;  // the menu's own part in this: it stands before the overlays are built
+  // The menu's own part in this, which stands before the overlays are built.
+  Ref<MenuHeader> header;
+  Ref<Node> settings;  // the popup
+  Ref<Node> playButton;
 };
 
 }  // namespace shell

@@ -241,6 +241,8 @@ void MenuScene(Node& root) {
   });
   Footer(screen, menu);
   SettingsPanels(screen, settings);
+  MenuParts::I().settings = settings.panel;
+  MenuParts::I().playButton = menu.mainMenuButtons->playButton->node;
   menu.blockingPanels = {settings.panel, settings.supportPanel};
   for (auto& overlay : MenuParts::I().overlays) overlay(screen);
   SayFarewell(screen);
