@@ -137,7 +137,8 @@ void JoinMenu(MenuParts& menu) {
   menu.overlays = {
       social::MenuChatsLayout,
       social::FriendsPopupLayout,
-      social::FriendNewsLayout,
+      ui_kit::SayLayout,
+      [](Node& screen) { screen.Add<social::FriendNews>(); },
       social::MessageMenuLayout,
       [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
       economy::NotEnoughCurrencyLayout,

@@ -86,7 +86,7 @@ void ClanGoldenPassGiftMessageView::Show(int32_t rewardCoins, std::string_view c
     surface.SetLook(look);
   };
   constexpr Tone kHollow{Rgb(0x2B1850), Rgb(0x2B1850)}, kThick{Rgb(0x8F5C18), Rgb(0x8F5C18)};
-  paint(*ClaimButton->node.FindChild("Face")->Get<Surface>(), can ? Tones::kGold : kHollow);
+  paint(*ClaimButton->node.NeedChild("Face").Get<Surface>(), can ? Tones::kGold : kHollow);
   paint(*ClaimButton->node.Get<Surface>(), can ? kThick : kHollow);
   ClaimLabel->SetTextColor(can ? kInk : kPaleGold);
 }

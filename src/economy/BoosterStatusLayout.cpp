@@ -59,7 +59,7 @@ BoosterSlotUI& Slot(Node& shelf, const char* productId, const Tone& tone) {
     slot.buyButton = PriceButton(card, "", kCash, "Buy", {.height = 88});
     slot.buyButtonText = TextOf(*slot.buyButton);
     slot.buyButtonText->style.persianDigits = true;
-    slot.priceIcon = *slot.buyButton->node.Find("Currency");
+    slot.priceIcon = slot.buyButton->node.Need("Currency");
     slot.Initialize(ShopConfigSO::Ours());
   });
 }

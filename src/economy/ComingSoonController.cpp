@@ -44,7 +44,7 @@ ComingSoonController& ComingSoonLayout(Node& screen) {
   Closable(panel);
   return screen.Add<ComingSoonController>([&](ComingSoonController& gate) {
     gate.comingSoonPanel = panel;
-    gate.dynamicTitleText = panel.Find("Title")->Get<Label>();
+    gate.dynamicTitleText = panel.Need("Title").Get<Label>();
     gate.dynamicStatusText = status;
   });
 }

@@ -34,7 +34,7 @@ void ShowOpen(Node& chests, bool open) {
   for (auto& chest : chests.Children())
     if (Node* lid = chest->FindChild("Open")) {
       lid->SetActive(open);
-      chest->FindChild("Closed")->SetActive(!open);
+      chest->NeedChild("Closed").SetActive(!open);
     }
 }
 
@@ -65,16 +65,16 @@ void ChestStepsBack(Node& chests, float t) {
 
 // It comes with its back to the player, and turns round once it is up.
 void CardRises(Node& cards, float t) {
-  Node& card = *cards.FindChild("ChestCard_IMG");
+  Node& card = cards.NeedChild("ChestCard_IMG");
   card.SetPosition(
       Lerp(kChestPlace + Vec2{0, 90}, kCardPlace, Keyed({{0, 0}, {0.42f, 1, Ease::OutBack}}, t)));
   float size = Keyed({{0, 0.12f}, {0.34f, 1, Ease::OutQuad}, {0.54f, 1.1f}, {0.72f, 1}}, t);
   card.SetScale(size);
   float turn = Keyed({{0, 215}, {0.36f, 180, Ease::OutQuad}, {0.66f, 0, Ease::InOutCubic}}, t);
   card.SetTurnY(turn);
-  card.FindChild("Back")->SetActive(turn > 90);
+  card.NeedChild("Back").SetActive(turn > 90);
   card.SetTurn(Keyed({{0, -24}, {0.42f, 0, Ease::OutBack}}, t));
-  cards.FindChild("Texts")->GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.56f, 0}, {0.76f, 1}}, t));
+  cards.NeedChild("Texts").GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.56f, 0}, {0.76f, 1}}, t));
 }
 
 // Beside the chest lie those that have been seen.
@@ -87,7 +87,7 @@ Pose OnPile(size_t index) {
 
 // From the pile and from the middle, each to its place in the grid.
 void CardsGather(Node& cards, float t) {
-  Node& grid = *cards.FindChild("CardsCollectedParent");
+  Node& grid = cards.NeedChild("CardsCollectedParent");
   size_t count = grid.ChildCount();
   for (size_t i = 0; i < count; ++i) {
     Node &cell = *grid.Child(i), &card = *cell.Child(0);
@@ -197,7 +197,7 @@ void GachaRewardView::Enter(Node& chest) {
   Tween(chest).Move({0, 0}, 0.45f).Ease(Ease::OutBack).Unscaled();
   Tween(chest).Scale(1, 0.45f).Ease(Ease::OutBack).Unscaled();
   Flash(*flash, kPanelPlace, 0.5f, 0);
-  Picture open = chest.FindChild("Open")->Get<Image>()->Shown();
+  Picture open = chest.NeedChild("Open").Get<Image>()->Shown();
   for (float scale : {kClosedScale, kOpenScale, kLastScale})
     Icon(*wings, open, Vec2{kChestSize, kChestSize} * scale, "Waiting");
   Icon(*wings, CardSpriteData::I().Back(), kCardSize, "Waiting");

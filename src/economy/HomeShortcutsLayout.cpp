@@ -27,7 +27,7 @@ Node& HomeShortcutsRight(Node& column) {
   Node& path = HomeShortcut(column, "Pictures/Shop/GoldenPass", "مسیر طلایی", "OpenZiviveRaru", 0.15f, [] {
     if (ZiviveRaruUI::Instance) ZiviveRaruUI::Instance->OpenZiviveRaruMenu();
   });
-  return Badge(*path.FindChild("Disc"), "!", "RewardAvailable").node;
+  return Badge(path.NeedChild("Disc"), "!", "RewardAvailable").node;
 }
 
 void HomeShortcutsLeft(Node& column) {
@@ -35,7 +35,7 @@ void HomeShortcutsLeft(Node& column) {
       HomeShortcut(column, "Pictures/Shop/BoosterGold", "شتاب‌دهنده", "OpenBooster", 0.1f, [] {
         if (BoosterStatusUI::Instance) BoosterStatusUI::Instance->OpenPopup();
       });
-  Node& disc = *booster.FindChild("Disc");
+  Node& disc = booster.NeedChild("Disc");
   Node& light = Layer(disc, "Active");  // behind the picture while one is running
   Ground(light, "Today", 44);
   light.SetSiblingIndex(0);
@@ -44,7 +44,7 @@ void HomeShortcutsLeft(Node& column) {
     if (GiftInboxPanelUI::Instance) GiftInboxPanelUI::Instance->OpenPanel();
   });
   gifts.Add<GiftBadgeUI>([&](GiftBadgeUI& view) {
-    view.countText = Badge(*gifts.FindChild("Disc"), "", "GiftBadge");
+    view.countText = Badge(gifts.NeedChild("Disc"), "", "GiftBadge");
     view.badgeObject = view.countText->node;
   });
 }

@@ -69,7 +69,7 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   flow.action = PriceButton(bar, "", nullptr, "Action", {.height = 172, .width = 331});
   Node& action = flow.action->node;
   action.SetAnchors({0.6f, 0.07f}, {0.985f, 0.93f}).SetSize({0, 0});
-  Node& face = *action.FindChild("Face");
+  Node& face = action.NeedChild("Face");
   face.Remove(*face.Get<LinearGroup>());
   flow.actionLabel = Place(TextOf(*flow.action), {0.06f, 0.12f}, {0.94f, 0.92f}, 32, 46);
   flow.priceLabel = Place(Large(face, "", "CashPrice"), {0.32f, 0.06f}, {0.53f, 0.46f}, 46, 58);

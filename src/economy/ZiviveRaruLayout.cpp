@@ -170,7 +170,7 @@ void Progress(Node& column, ZiviveRaruUI& view) {
 // The page lies over the menu's own counters.
 RollingNumber& Balance(Node& bar, const char* picture, Token token) {
   Label& amount = Chip(bar, picture, "", 40);
-  FliesTo(*amount.node.Parent()->Find("Icon"), token);
+  FliesTo(amount.node.Parent()->Need("Icon"), token);
   return amount.node.Add<RollingNumber>();
 }
 
@@ -193,7 +193,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
   }
   view.confirmPurchaseButton =
       PriceButton(popup, "خرید اشتراک طلایی", nullptr, "ConfirmPass", {.height = 140});
-  view.secondConfirmPurchaseButton = Tappable(Springy(*popup.Find("Crown")));  // the pass itself
+  view.secondConfirmPurchaseButton = Tappable(Springy(popup.Need("Crown")));  // the pass itself
   view.secondConfirmPurchaseButton->showsState = false;
   view.closePopupButton = CloseButton(popup);
   view.buyPassPopupPanel = popup;

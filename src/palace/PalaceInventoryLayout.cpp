@@ -148,9 +148,9 @@ void ItemPanel(Node& screen, PalaceInventoryView::Panel& parts) {
   Space(panel, 34);
 
   parts.upgrade = PriceButton(panel, "", kCoin, "UpgradeBTN", {.height = 132, .verb = " "});
-  parts.upgradeLabel = *parts.upgrade->node.Find("Verb")->Get<Label>();
+  parts.upgradeLabel = *parts.upgrade->node.Need("Verb").Get<Label>();
   parts.price = TextOf(*parts.upgrade);
-  parts.currency = *parts.upgrade->node.Find("Currency");
+  parts.currency = parts.upgrade->node.Need("Currency");
   parts.close = CloseButton(panel, "CloseBTN");
 }
 

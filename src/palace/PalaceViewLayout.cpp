@@ -135,7 +135,7 @@ PalaceEditBar& EditBar(Node& zone) {
   edit.undo = Tool(row, "Icons/Undo", "برگشت", "Undo", kLook);
   edit.redo = Tool(row, "Icons/Redo", "جلو", "Redo", kLook);
   edit.grid = Tool(row, "Icons/Grid", "خانه‌ها", "Grid", kLook);
-  edit.gridIcon = *edit.grid->node.Find("Icon")->Get<Image>();
+  edit.gridIcon = *edit.grid->node.Need("Icon").Get<Image>();
   edit.gridIcon->color = {0.96f, 0.82f, 0.50f};
   edit.reset = Tool(row, "Icons/Reset", "ریست", "Reset", kLook);
   edit.slots = Tool(row, "Icons/Save", "اسلات‌ها", "Slots", kLook);

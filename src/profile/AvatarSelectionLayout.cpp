@@ -21,7 +21,7 @@ AvatarItem& Cell(Node& grid) {
     item.BuyButton = PriceButton(foot, "", kCash, "Buy", {.height = 72, .width = 10});
     item.BuyButton->node.Stretch();
     item.TextInAppPrice = TextOf(*item.BuyButton);
-    item.CashICON = *item.BuyButton->node.Find("Currency");
+    item.CashICON = item.BuyButton->node.Need("Currency");
     item.ChooseImage =
         PriceButton(foot, "انتخاب", nullptr, "Choose", {.height = 72, .width = 10, .tone = Tones::kTeal});
     item.ChooseImage->node.Stretch();

@@ -11,7 +11,7 @@ MonthlyPrizePanelUI& MonthlyPrizeLayout(Node& screen) {
       .color = Rgb(0x5B3A9E), .lower = Rgb(0x1E1440), .radius = 64, .border = 5, .borderColor = kGoldEdge};
   return panel.Add<MonthlyPrizePanelUI>([&](MonthlyPrizePanelUI& prize) {
     MonthlyPrizePanelUI::Instance = prize;  // it sleeps until there is a prize
-    Rays(*panel.FindChild("Crown"), Rgb(0xFFE58A, 0.45f), 1150).node.SetSiblingIndex(0);
+    Rays(panel.NeedChild("Crown"), Rgb(0xFFE58A, 0.45f), 1150).node.SetSiblingIndex(0);
     Node& ribbon = Box(panel, "RibbonPlace", {500, 40});
     ribbon.SetScale(1.6f);
     Ribbon(ribbon, "جایزهٔ ماهانه", Rgb(0xD04A52), 440);

@@ -102,7 +102,7 @@ void Page(Node& root, PhoneAccountUIRoot& pages, const PageLook& look) {
   panel.Add<PhoneAccountPanelView>([&](PhoneAccountPanelView& page) {
     page.PageId = look.id;
     page.DynamicMessageTemplate = look.dynamicMessage;
-    page.Title = *panel.FindChild("Title")->Get<Label>();
+    page.Title = *panel.NeedChild("Title").Get<Label>();
     page.Message = PopupText(panel, look.message, "Message");
     if (look.hasValue) {
       Node& value = Row(panel, {.padding = Insets::Sides(60, 14), .name = "ValuePlate"});

@@ -100,7 +100,7 @@ ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {
       Pin(entry.edit->node, {0, 1}, {8, 8});
     }
     Node& panel = MakePopup(popups, "SocialIdPanel", {.title = " ", .crown = "Icons/Link"});
-    media.txtEditTitle = *panel.FindChild("Title")->Get<Label>();
+    media.txtEditTitle = *panel.NeedChild("Title").Get<Label>();
     media.inputFieldId = Field(panel, "", "SocialId");
     media.inputFieldId->SetLimit(64);
     media.saveButton = ActionButton(panel, "ذخیره", "SaveSocialId");

@@ -20,7 +20,7 @@ ReportReasonPopup& ReportPopupLayout(Node& screen) {
     window.Remove(*window.Get<Veil>());
     window.Get<AutoPanelAnimator>()->suspendMobileInputs = true;
     popup.Window = window;
-    popup.TitleText = *window.FindChild("Title")->Get<Label>();
+    popup.TitleText = *window.NeedChild("Title").Get<Label>();
     Note(window, "چه شده است؟ یکی را بردارید یا خودتان بنویسید");
     Node& reasons = Grid(window, {.columns = 2, .cell = {0, 104}, .gap = 18, .name = "PresetReasons"});
     for (const char* reason : {"فحاشی و توهین", "محتوای نامناسب", "تبلیغات و اسپم", "تقلب در بازی"}) {

@@ -332,7 +332,7 @@ ResultPanel Result(Node& screen, bool isWon) {
   popup.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;  // the light fades with it
   result.panel = popup;
   if (isWon) {
-    Rays(*popup.FindChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);
+    Rays(popup.NeedChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);
     Festive(popup);
   }
   Label& title = Title(popup, isWon ? "بردید!" : "این بار نشد");

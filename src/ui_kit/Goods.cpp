@@ -57,13 +57,13 @@ Button& ActionButton(Node& parent, std::string_view text, std::string name, cons
 Button& SignedButton(Node& parent, const char* icon, std::string_view text, std::string name,
                      const PriceLook& look) {
   Button& button = PriceButton(parent, text, icon, std::move(name), look);
-  Node& sign = *button.node.Find("Currency");
+  Node& sign = button.node.Need("Currency");
   sign.SetSiblingIndex(0);
   sign.Get<Image>()->color = TextOf(button).style.color;
   return button;
 }
 
-Label& TextOf(Button& button) { return *button.node.Find("Price")->Get<Label>(); }
+Label& TextOf(Button& button) { return *button.node.Need("Price").Get<Label>(); }
 
 void SetAvailable(Button& button, bool on) {
   button.showsState = on;  // otherwise its text would pale too
@@ -101,7 +101,7 @@ Label& Timer(Node& parent, float size, std::string name) {
   label.style.evenDigits = true;
   Node& pill = *label.node.Parent();
   pill.Get<LinearGroup>()->padding = Insets::Sides(size * 0.7f, size * 0.24f);
-  pill.Find("Icon")->Get<Image>()->color = kPaleGold;
+  pill.Need("Icon").Get<Image>()->color = kPaleGold;
   return label;
 }
 

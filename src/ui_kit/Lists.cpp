@@ -74,7 +74,7 @@ Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::st
   return label;
 }
 
-Node& StageOf(Label& emptyPage) { return *emptyPage.node.FindChild("Stage"); }
+Node& StageOf(Label& emptyPage) { return emptyPage.node.NeedChild("Stage"); }
 
 LostPage AddLostPage(Node& list, std::string_view text) {
   Label& label = EmptyPage(list, nullptr, text);

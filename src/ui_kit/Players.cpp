@@ -60,7 +60,7 @@ void Faces(Node& stage, std::initializer_list<Face> faces) {
 
 void DressProfile(Image& banner, Image& portrait, bool premium) {
   banner.SetPicture(Picture::Load(premium ? "Pictures/Banners/Premium01" : "Pictures/Banners/Normal03"));
-  portrait.node.Parent()->FindChild("Frame")->Get<Image>()->SetPicture(
+  portrait.node.Parent()->NeedChild("Frame").Get<Image>()->SetPicture(
       AvatarPicture(premium ? "FrameGold" : "FrameLeaf"));
 }
 

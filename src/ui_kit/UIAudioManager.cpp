@@ -21,8 +21,7 @@ float PitchOf(const UISound& sound) {
 
 bool Clicks(const Control& control) {
   return !UIAudioManager::IsComposerUI(&control.node) &&
-         (dynamic_cast<const Button*>(&control) || dynamic_cast<const Toggle*>(&control) ||
-          dynamic_cast<const DropDown*>(&control));
+         (dynamic_cast<const Button*>(&control) || dynamic_cast<const Toggle*>(&control));
 }
 
 }  // namespace

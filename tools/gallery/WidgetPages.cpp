@@ -34,7 +34,7 @@ void Controls(Node& screen) {
   Node& buttons = Part(sheet, "دکمه‌ها");
   Node& first = Row(buttons, {.along = Align::Spread});
   MainButton(first, "شروع بازی").node.SetSize({372, 124});
-  GoldButton(first, "خرید ۵۰۰ سکه").node.SetSize({372, 124});
+  QuietButton(first, "خرید ۵۰۰ سکه").node.SetSize({372, 124});
   Node& second = Row(buttons, {.along = Align::Spread});
   QuietButton(second, "انصراف").node.SetSize({240, 112});
   DangerButton(second, "حذف").node.SetSize({240, 112});
@@ -57,8 +57,6 @@ void Controls(Node& screen) {
   Node& sounds = Row(choices);
   Grow(Body(sounds, "صداها").node);
   OnOff(sounds);
-  CheckBox(choices, "قوانین بازی را خوانده‌ام و می‌پذیرم").SetOn(true);
-  Choices(choices, {"بازی دوستانه", "مسابقه", "تمرین"});
 }
 
 void Writing(Node& screen) {
@@ -79,7 +77,6 @@ void Writing(Node& screen) {
   Node& bars = Part(sheet, "نوارها", 12);
   Progress(bars).SetValue(0.35f);
   Progress(bars, Theme::kGold).SetValue(0.8f);
-  SliderBar(bars).SetValue(0.6f);
 }
 
 void Texts(Node& screen) {
@@ -212,7 +209,7 @@ void PopupPage(Node& screen) {
     Large(slot, PersianDigits(std::to_string(day * 100)));
     if (day == 3) Badge(slot, "!");
   }
-  GoldButton(panel, "دریافت", "ClaimButton");
+  MainButton(panel, "دریافت", "ClaimButton");
   CloseButton(panel);
   panel.SetActive(true);
 }

@@ -1,5 +1,9 @@
 #include "platform/objects/Node.h"
 
+#include <fmt/format.h>
+
+#include <stdexcept>
+
 #include "platform/Log.h"
 #include "platform/objects/World.h"
 
@@ -97,6 +101,20 @@ Node* Node::Find(std::string_view descendantName) const {
     if (Node* found = child->Find(descendantName)) return found;
   }
   return nullptr;
+}
+
+namespace {
+Node& Found(Node* node, const Node& in, std::string_view name) {
+  if (!node) throw std::logic_error(fmt::format("\"{}\" has no \"{}\".", in.name, name));
+  return *node;
+}
+}  // namespace
+
+Node& Node::NeedChild(std::string_view childName) const {
+  return Found(FindChild(childName), *this, childName);
+}
+Node& Node::Need(std::string_view descendantName) const {
+  return Found(Find(descendantName), *this, descendantName);
 }
 
 // --- Life

@@ -37,6 +37,10 @@ class Node final : public Tracked {
   // --- Finding. Hidden ones included, depth first, the first match.
   Node* FindChild(std::string_view childName) const;  // direct children only
   Node* Find(std::string_view descendantName) const;
+  // The same for what must be there, within one folder; between folders, parts are handed over. A missing one
+  // is told by its name, and whatever was being built is given up.
+  Node& NeedChild(std::string_view childName) const;
+  Node& Need(std::string_view descendantName) const;
 
   // --- Life
   void SetActive(bool on);                    // returns after the callbacks that it caused

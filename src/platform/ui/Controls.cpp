@@ -95,15 +95,6 @@ void ProgressBar::Show() {
     fill->SetAnchors({leftToRight ? 0 : 1 - part, 0}, {leftToRight ? part : 1, 1});
     fill->SetActive(part > 0);
   }
-  if (handle) handle->SetAnchor({leftToRight ? part : 1 - part, 0.5f});
-}
-
-void Slider::OnPress(Pointer& pointer) {
-  if (!Input::IsInteractable(node)) return;
-  Rect bar = node.LocalRect();
-  float part =
-      std::clamp((node.WorldToLocal(pointer.position).x - bar.x) / std::max(bar.width, 1.f), 0.f, 1.f);
-  SetValue(Lerp(minimum, maximum, leftToRight ? part : 1 - part));
 }
 
 }  // namespace platform

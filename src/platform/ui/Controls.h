@@ -97,7 +97,6 @@ class ProgressBar : public Component {
   float minimum = 0, maximum = 1;
   bool leftToRight = false;
   Ref<Node> fill;    // grows along the bar
-  Ref<Node> handle;  // stands at its end
   Event<float> onChange;
 
   float Value() const { return value; }
@@ -109,39 +108,6 @@ class ProgressBar : public Component {
  private:
   void Show();
   float value = 0;
-};
-
-// A bar whose end the player sets with a finger.
-class Slider : public ProgressBar, public DragHandler, public PressHandler {
- public:
-  void OnPress(Pointer& pointer) override;
-  void OnDrag(Pointer& pointer) override { OnPress(pointer); }
-};
-
-// Shows the chosen option and opens the list of all of them.
-class DropDown : public Control, public SelectHandler, public KeyHandler {
- public:
-  std::vector<std::string> options;
-  Ref<Label> shown;
-  Event<int> onChange;
-
-  int Chosen() const { return chosen; }
-  void Choose(int index, bool tell = true);
-  void Close();
-  bool IsOpen() const { return list; }
-
-  void OnCreate() override;
-  void OnDisable() override;
-  void OnDeselect() override { Close(); }
-  bool KeepsSelection(const Node* touched) override { return list && touched && touched->IsInside(*list); }
-  void OnKey(const KeyPress& press) override;
-
- protected:
-  void OnUse() override;
-
- private:
-  int chosen = 0;
-  Ref<Node> list;
 };
 
 }  // namespace platform

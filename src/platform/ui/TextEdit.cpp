@@ -100,19 +100,9 @@ void TextEdit::SelectAll() {
 
 std::string TextEdit::Accepted(std::string_view typed) const {
   std::string sound = ValidUtf8(typed), result;
-  bool hasPoint = text.find('.') != std::string::npos && Selected().find('.') == std::string_view::npos;
   for (size_t at = 0; at < sound.size();) {
     char32_t code = NextCodePoint(sound, at);
-    if (accepts != Accepts::Anything) {
-      int digit = u_charDigitValue(static_cast<UChar32>(code));
-      bool point = code == '.' || code == U'\u066B';
-      if (digit >= 0) {
-        result += static_cast<char>('0' + digit);
-      } else if (point && accepts == Accepts::Decimal && !hasPoint) {
-        result += '.';
-        hasPoint = true;
-      }
-    } else if (code == '\n' || code == '\r' || code == '\t') {
+    if (code == '\n' || code == '\r' || code == '\t') {
       if (code == '\r' && at < sound.size() && sound[at] == '\n') continue;
       result += multiLine && code != '\t' ? '\n' : ' ';
     } else if (code >= 0x20 && (code < 0x7F || code > 0x9F)) {

@@ -12,11 +12,8 @@ namespace platform {
 // code points is one, and so is a letter with its marks.
 class TextEdit {
  public:
-  enum class Accepts { Anything, Digits, Decimal };  // digits of any script are kept as 0..9
-
   size_t limit = 0;  // 0: none
   bool multiLine = false;
-  Accepts accepts = Accepts::Anything;
 
   const std::string& Text() const { return text; }
   void SetText(std::string_view value);  // the caret goes to its end
@@ -32,7 +29,7 @@ class TextEdit {
   void Step(int letters, bool selecting = false);  // forward in reading order; out of a selection to its end
   void SelectAll();
 
-  // In place of the selection. What the field does not accept is left out, what exceeds the limit is cut off
+  // In place of the selection. Signs that nobody can see are left out, what exceeds the limit is cut off
   // between letters. False when nothing has changed.
   bool Insert(std::string_view typed);
   // The selection, or what stands before the caret: a whole emoji, but of other letters only the last mark,

@@ -39,7 +39,6 @@ class TextField : public Component,
   void SetText(std::string_view text);
   void SetLimit(size_t utf16Units) { edit.limit = utf16Units; }
   void SetMultiLine(bool on);
-  void SetAccepts(TextEdit::Accepts accepts) { edit.accepts = accepts; }
 
   void Focus();
   void Unfocus();

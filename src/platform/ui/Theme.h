@@ -127,7 +127,6 @@ Sign& AddSign(Node& parent, Sign::Kind kind, float size = 40);
 
 Button& MainButton(Node& parent, std::string_view text, std::string name = "MainButton");  // one a screen
 Button& QuietButton(Node& parent, std::string_view text, std::string name = "QuietButton");
-Button& GoldButton(Node& parent, std::string_view text, std::string name = "GoldButton");  // costs or gives
 Button& DangerButton(Node& parent, std::string_view text, std::string name = "DangerButton");
 Button& SignButton(Node& parent, Sign::Kind kind, std::string name = "SignButton");  // round
 Button& CloseButton(Node& popup, std::string name = "CloseButton");  // in its upper left corner
@@ -138,10 +137,7 @@ TextField& Field(Node& parent, std::string_view placeholder, std::string name = 
 Switch& OnOff(Node& parent, std::string name = "Switch");
 // A tab or choice: one of its group is on.
 Toggle& Choice(Node& parent, std::string_view text, ToggleGroup& group, std::string name = "Choice");
-Toggle& CheckBox(Node& parent, std::string_view text, std::string name = "CheckBox");
 ProgressBar& Progress(Node& parent, Color color = Theme::kAccentBright, std::string name = "Progress");
-Slider& SliderBar(Node& parent, std::string name = "Slider");
-DropDown& Choices(Node& parent, std::vector<std::string> options, std::string name = "Choices");
 // A small round mark with a number, at the upper left corner of what it belongs to. Hiding the label's node
 // hides all of it.
 Label& Badge(Node& parent, std::string_view text, std::string name = "Badge");

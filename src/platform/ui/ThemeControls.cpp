@@ -44,9 +44,6 @@ Button& MainButton(Node& parent, std::string_view text, std::string name) {
 Button& QuietButton(Node& parent, std::string_view text, std::string name) {
   return TextButton(parent, text, std::move(name), Theme::kSurfaceHigh, Theme::kText);
 }
-Button& GoldButton(Node& parent, std::string_view text, std::string name) {
-  return TextButton(parent, text, std::move(name), Theme::kGold, {0.16f, 0.11f, 0.02f});
-}
 Button& DangerButton(Node& parent, std::string_view text, std::string name) {
   return TextButton(parent, text, std::move(name), Theme::kDanger, {1, 1, 1});
 }
@@ -113,75 +110,17 @@ Toggle& Choice(Node& parent, std::string_view text, ToggleGroup& group, std::str
   });
 }
 
-Toggle& CheckBox(Node& parent, std::string_view text, std::string name) {
-  Node& node = Row(parent, {.gap = 20, .name = "CheckBox"});
-  node.name = std::move(name);
-  node.GetOrAdd<LayoutItem>().minHeight = Theme::kTouch;
-  node.Add<TouchSurface>();
-  Node& square = Box(node, "Square", {56, 56});
-  auto& plate = square.Add<Surface>([](Surface& surface) {
-    surface.look = {.color = Theme::kHollow, .radius = 16, .border = 3, .borderColor = Theme::kTextSoft};
-    surface.takesTouches = false;
-  });
-  Node& mark = square.AddChild("Mark").Stretch();
-  Plate(mark, Theme::kAccentBright, 16).takesTouches = false;
-  AddSign(mark, Sign::Kind::Check, 34);
-  if (!text.empty()) {
-    Label& label = Body(node, text, "Text");
-    label.node.Get<LayoutItem>()->across = Align::Center;
-    Grow(label.node);
-  }
-  return node.Add<Toggle>([&](Toggle& toggle) {
-    toggle.onMark = mark;
-    toggle.target = plate;
-  });
-}
-
-namespace {
-
-template <class Bar>
-Bar& AddBar(Node& parent, std::string name, float height, Color color) {
-  Node& node = Box(parent, std::move(name), {620, std::is_same_v<Bar, Slider> ? Theme::kTouch : height});
-  node.Add<TouchSurface>().takesTouches = std::is_same_v<Bar, Slider>;
-  Node& rail = node.AddChild("Rail").SetAnchors({0, 0.5f}, {1, 0.5f}).SetSize({0, height});
+ProgressBar& Progress(Node& parent, Color color, std::string name) {
+  constexpr float kHeight = 28;
+  Node& node = Box(parent, std::move(name), {620, kHeight});
+  Node& rail = node.AddChild("Rail").Stretch();
   rail.Add<Surface>([&](Surface& surface) {
-    surface.look = {.color = Theme::kHollow, .radius = height / 2};
+    surface.look = {.color = Theme::kHollow, .radius = kHeight / 2};
     surface.takesTouches = false;
   });
   Node& fill = rail.AddChild("Fill").Stretch();
-  Plate(fill, color, height / 2).takesTouches = false;
-  return node.Add<Bar>([&](Bar& bar) { bar.fill = fill; });
-}
-
-}  // namespace
-
-ProgressBar& Progress(Node& parent, Color color, std::string name) {
-  return AddBar<ProgressBar>(parent, std::move(name), 28, color);
-}
-
-Slider& SliderBar(Node& parent, std::string name) {
-  Slider& slider = AddBar<Slider>(parent, std::move(name), 16, Theme::kAccentBright);
-  Node& handle = Box(*slider.node.FindChild("Rail"), "Handle", {56, 56});
-  handle.Add<Surface>([](Surface& surface) {
-    surface.look = {.color = Theme::kText, .radius = 28};
-    surface.shadow = 14;
-    surface.takesTouches = false;
-  });
-  slider.handle = handle;
-  return slider;
-}
-
-DropDown& Choices(Node& parent, std::vector<std::string> options, std::string name) {
-  Node& node = Box(parent, std::move(name), {520, 112});
-  Plate(node, Theme::kSurfaceHigh, 32);
-  Label& shown = CentredText(node, "", Theme::Text(Theme::kBody, TextWeight::Medium));
-  shown.node.Stretch(96, 8, 32, 8);
-  shown.style.align = TextAlign::Start;
-  Pin(AddSign(node, Sign::Kind::Down, 32).node, {0, 0.5f}, {40, 0});
-  return node.Add<DropDown>([&](DropDown& drop) {
-    drop.shown = shown;
-    drop.options = std::move(options);
-  });
+  Plate(fill, color, kHeight / 2).takesTouches = false;
+  return node.Add<ProgressBar>([&](ProgressBar& bar) { bar.fill = fill; });
 }
 
 Label& Badge(Node& parent, std::string_view text, std::string name) {

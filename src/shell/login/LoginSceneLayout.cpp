@@ -207,7 +207,7 @@ void LoginScene(Node& root) {
 
   Node& stage = screen.AddChild("Stage").Stretch();
   Node& crest = Crest(stage);
-  Node& emblem = *crest.Find("Emblem");
+  Node& emblem = crest.Need("Emblem");
 
   Node& foot = stage.AddChild("Foot").Stretch();
   ProgressBar& bar = Progress(foot, Theme::kGold, "LoadingBar");

@@ -185,7 +185,7 @@ FriendlyMatchUIManager& FriendlyMatchLayout(Node& place, Node& screen) {
     CreateOrJoin(place, rooms);
     Lobby(screen, rooms);
     Node& notice = MakePopup(screen, "FriendlyNotice", {.title = "بازی دوستانه", .crown = "Icons/Friends"});
-    rooms.lockedTitleText = *notice.Find("Title")->Get<Label>();
+    rooms.lockedTitleText = *notice.Need("Title").Get<Label>();
     rooms.lockedStatusText = PopupText(notice, "", "Status");
     Closable(notice);
     rooms.lockedWarningPanel = notice;

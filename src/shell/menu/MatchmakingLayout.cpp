@@ -66,7 +66,7 @@ MatchmakingManager& MatchmakingLayout(Node& screen) {
     Node& prize = Row(*table.middle, {.padding = Insets::Sides(34, 6), .name = "PrizePlate"});
     prize.Add<Surface>([](Surface& hollow) { hollow.look = {.color = {0, 0, 0, 0.3f}, .radius = 44}; });
     manager.rewardText = Gild(Sum(prize, kCoin, "", 60, "Reward"));
-    manager.rewardImage = prize.Find("Icon")->Get<Image>();
+    manager.rewardImage = prize.Need("Icon").Get<Image>();
     Node& clock =
         Column(*table.middle, {.gap = 0, .along = Align::Center, .size = {210, 210}, .name = "Clock"});
     clock.Add<Surface>([](Surface& disc) {

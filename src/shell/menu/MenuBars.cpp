@@ -99,7 +99,7 @@ MenuHeader& Player(Node& bar) {
     Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 18;
     Label& cups = Sum(foot, kTrophy, "", 24, "Trophies");
     cups.style.wrap = false;
-    FliesTo(*cups.node.Parent()->Find("Icon"), Token::Trophy);
+    FliesTo(cups.node.Parent()->Need("Icon"), Token::Trophy);
     progress.trophies = cups.node.Add<RollingNumber>();
     progress.xp = progress.xpSlider->node.Add<RollingNumber>();
   });

@@ -72,7 +72,7 @@ void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
   Gild(Sized(Heading(head, "قصر من"), 54, TextWeight::Black));
   Space(head);
   drawer.arrowButton = SignButton(head, Sign::Kind::Up, "Arrow");
-  drawer.arrowIcon = *drawer.arrowButton->node.Find("Sign");
+  drawer.arrowIcon = drawer.arrowButton->node.Need("Sign");
   Node& place = node.AddChild("Palace").Stretch(0, 0, 0, 116);
   drawer.palaceInput = place.Add<FadeGroup>();
   palace::PalaceController& controller = palace::PalaceViewLayout(place, screen);

@@ -19,7 +19,7 @@ void ModeTutorialLayout(Node& screen) {
   panel.popup = popup;
   panel.tableWarmUp = table::AddTableWarmUp(panel.node);
   panel.tableWarmUp->node.SetActive(false);
-  panel.titleText = *popup.Find("Title")->Get<Label>();
+  panel.titleText = *popup.Need("Title").Get<Label>();
 
   Node& slide = Column(popup, {.gap = 22, .name = "Slide"});
   FillAcross(slide).Add<TouchSurface>();

@@ -50,29 +50,24 @@ TEST(TextEditTest, TheCaretNeverStandsInsideALetter) {
   EXPECT_EQ(edit.Caret(), 1u);
 }
 
-TEST(TextEditTest, KeepsToItsLimitAndKind) {
+TEST(TextEditTest, KeepsToItsLimit) {
   struct Case {
-    TextEdit::Accepts accepts;
     size_t limit;
     bool multiLine;
     std::string typed, kept;
   };
-  using enum TextEdit::Accepts;
   for (const Case& c : std::vector<Case>{
-           {Anything, 10, false, "سلام" + kFamily, "سلام"},  // half a family would be strangers
-           {Anything, 12, false, "سلام" + kFamily, "سلام" + kFamily},
-           {Anything, 0, false, "یک\nدو\tسه\x07", "یک دو سه"},
-           {Anything, 0, true, "یک\r\nدو", "یک\nدو"},
-           {Anything, 0, false,
+           {10, false, "سلام" + kFamily, "سلام"},  // half a family would be strangers
+           {12, false, "سلام" + kFamily, "سلام" + kFamily},
+           {0, false, "یک\nدو\tسه\x07", "یک دو سه"},
+           {0, true, "یک\r\nدو", "یک\nدو"},
+           {0, false,
             "a\xff"
             "b",
             "a\uFFFD"
             "b"},
-           {Digits, 4, false, "۰۹۱٢-3x45", "0912"},
-           {Decimal, 0, false, "1٫5.2", "1.52"},
        }) {
     TextEdit edit;
-    edit.accepts = c.accepts;
     edit.limit = c.limit;
     edit.multiLine = c.multiLine;
     edit.Insert(c.typed);
@@ -195,7 +190,8 @@ TEST_F(TextFieldTest, ATapPutsTheCaretWhereItFalls) {
   EXPECT_EQ(tap(box.Right() - 10), 0u);
   EXPECT_EQ(tap(box.x + 10), Utf16Length(field->Text()));
   field->Unfocus();
-  field->SetText("متنی که از جای خود بلندتر است و تا جایی که نوشته می‌شود دیده می‌شود");
+  field->SetText(
+      "متنی که از جای خود بلندتر است و تا جایی که نوشته می‌شود دیده می‌شود");
   EXPECT_EQ(tap(box.Right() - 10), 0u) << "as it was seen, not as it then scrolls";
 }
 
