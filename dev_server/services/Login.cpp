@@ -43,7 +43,7 @@ void TakeOfflineEdits(Server& server, Account& account, const JsonObject& offlin
 // in again by itself. It may not while the other plays: its player is asked.
 bool IsOpenElsewhere(const Server& server, const Account& account, const std::string& device) {
   return std::ranges::any_of(server.Connections(), [&](auto& connection) {
-    return connection->account == &account && connection->online && connection->device != device;
+    return connection->account == &account && connection->device != device;
   });
 }
 

@@ -127,6 +127,11 @@ TEST_F(ServerTest, TwoDevicesDontThrowEachOtherOutForEver) {
   EXPECT_EQ(comes("new", true), "Success");   // its link was lost
   EXPECT_EQ(comes("old", false), "Success");  // its player wants to
   EXPECT_EQ(comes("new", true), "elsewhere");
+  TestPlayer& coming = attempts.emplace_back(server);
+  coming.token = token;
+  coming.device = "third";
+  coming.LogIn();
+  EXPECT_EQ(comes("old", true), "elsewhere") << "the other's content is still on its way";
   attempts.clear();
   EXPECT_EQ(comes("new", true), "Success");  // nobody is there any more
 }
