@@ -88,6 +88,7 @@ void ClanMenuView::ChangeClan() {
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
   RestoreDraft();
+  search.Input->SetText("");
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
@@ -108,7 +109,7 @@ std::string ClanMenuView::WhatBecameOfClan() {
   std::string key = KnownClan(*service), known = Preferences::GetText(key);
   if (OwnClan() || !service->Online() || isLeaving || known.empty()) return "";
   Preferences::Delete(key);
-  return (known[0] == '?' ? "درخواست شما پذیرفته نشد:\n" : "دیگر عضو این اتحاد نیستید:\n") +
+  return (known[0] == '?' ? "درخواست شما به نتیجه نرسید:\n" : "دیگر عضو این اتحاد نیستید:\n") +
          IsolateName(known.substr(1)) + "\nاتحادهای دیگر را ببینید!";
 }
 

@@ -120,7 +120,6 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
     ChangeClan("");
     snapshot = {};
     searchResults.clear();
-    searchText.clear();
     nextSend = nextTyping = {};
   }
   accountId = newAccount;
@@ -141,6 +140,8 @@ void ClanService::ChangeClan(const std::string& newClan) {
     outgoing = std::exchange(*leftDrafts, {}).messages;
   typing.clear();
   preview.reset();
+  searchText.clear();  // whoever has lost a clan finds others
+  searchPage = 1;
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
   if (readTicks > 0) readTicks += kSlack;
 }

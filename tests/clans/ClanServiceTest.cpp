@@ -244,7 +244,7 @@ TEST_F(ClanServiceTest, TheSearchShowsWhatIsKnownByNow) {
   service->SearchAgain();
   EXPECT_EQ(service->Notice(), "");
   finds(1, 2);
-  EXPECT_THAT(gateway->calls, testing::Contains("Search shir 1").Times(2));
+  EXPECT_EQ(gateway->calls.back(), "Search  1") << "other clans, too";
   EXPECT_EQ(shown(0), std::tuple(2, 130.0, false)) << "until there is a newer score";
 }
 
