@@ -242,7 +242,6 @@ void ListPage(Node& screen) {
 
 const AddPages kPages{
     {"Controls", Controls},
-    {"Opened", Controls, [] { Headless::Tap("Choices"); }},
     {"Writing", Writing,
      [] {
        Headless::Find("Off")->Get<TextField>()->SetInteractable(false);
