@@ -111,10 +111,14 @@ void SearchTabUI::OnCreate() {
   Listen(searchInput->onChange, [this](const std::string& text) { OnQueryChanged(text); });
 }
 
-void SearchTabUI::OnEnable() { ShowResults(!IsBlank(searchInput->Text())); }
+void SearchTabUI::OnEnable() {
+  ShowResults(!IsBlank(searchInput->Text()));
+  if (std::exchange(wasLeftSearching, false)) OnSearchClicked();
+}
 
 void SearchTabUI::OnDisable() {
   ++searchVersion;
+  wasLeftSearching = !searchButton->IsInteractable();
   searchButton->SetInteractable(true);
 }
 
@@ -126,6 +130,7 @@ void SearchTabUI::ShowResults(bool show) {
 void SearchTabUI::OnQueryChanged(const std::string& value) {
   ++searchVersion;
   searchButton->SetInteractable(true);
+  messageText->node.SetActive(false);
   if (!IsBlank(value)) return;
   resultsContainer->DestroyChildren();
   ShowResults(false);

@@ -135,6 +135,7 @@ class SearchTabUI : public Component {
   void Show(const std::string& text, const Friends::SearchResult& result);
   void ShowMessage(std::string_view message, bool isError);
   int searchVersion = 0;  // the same
+  bool wasLeftSearching = false;  // for another page
 };
 
 // The ways to the friends: the page of the social tab, or a popup in which each can be invited into the

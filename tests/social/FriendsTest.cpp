@@ -186,6 +186,23 @@ TEST_F(FriendsTest, ASearchGoesOnAfterAPauseInTheBackground) {
   EXPECT_THAT(Rows(), ElementsAre("Ali: افزودن"));
 }
 
+TEST_F(FriendsTest, ASearchIsNeitherLeftNorShownWithoutEnd) {
+  stand.answers["Friends.Search"] = [](auto&) { return std::nullopt; };
+  Tap("SearchTabButton");
+  Search("ali");
+  EXPECT_TRUE(HasText("در حال جست‌وجو"));
+  Tap("SearchTab/SearchInput");
+  Type("b");
+  EXPECT_FALSE(HasText("در حال جست‌وجو"));
+  Search("ali");
+  Tap("FriendsTabButton");
+  Advance(0.1);
+  stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Ali", "A1")}); };
+  Tap("SearchTabButton");
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("Ali: افزودن"));
+}
+
 TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
   JsonArray waiting = {Player("d", "Dara", "D1")};
   stand.answers["Friends.GetInBoxFriendRequests"] = [&](auto&) { return Found(waiting); };
