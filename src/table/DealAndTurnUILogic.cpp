@@ -80,6 +80,7 @@ void DealAndTurnUILogic::HandleTurnChanged(int player) {
 // The card that came before lands first.
 void DealAndTurnUILogic::ShowYourTurnMessage() {
   Node& banner = *parts.yourTurn;
+  banner.GetInChildren<Label>()->SetText(kYourTurn);
   if (banner.IsActive() && banner.Get<FadeGroup>() && !IsTweening(banner)) return;
   CancelTweens(banner);
   banner.SetActive(true);
@@ -105,10 +106,12 @@ void DealAndTurnUILogic::HideYourTurnMessage() {
 void DealAndTurnUILogic::WatchLiftedCard() {
   CancelTween(reminder);
   Label& words = *parts.yourTurn->GetInChildren<Label>();
-  words.SetText(kYourTurn);
-  if (!CardInteraction::Common->selected || !session.IsLocalCardTurn()) return;
-  reminder =
-      Tween(words.node).Delay(Moments::kStaysLifted).Then([&words] { words.SetText("دوباره بزنید"); }).Id();
+  const bool isLifted = CardInteraction::Common->selected;
+  auto tell = [this, &words, isLifted] {
+    // Once the card is played they go as they are.
+    if (session.IsLocalCardTurn()) words.SetText(isLifted ? "دوباره بزنید" : kYourTurn);
+  };
+  reminder = Tween(words.node).Delay(isLifted ? Moments::kStaysLifted : 0).Then(tell).Id();
 }
 
 // --- Cards and tricks

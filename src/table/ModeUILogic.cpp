@@ -16,8 +16,7 @@ constexpr char kBetween[] = "   |   ";
 
 // ما: ۳   حریف: ۵
 std::string Both(int ours, int theirs) {
-  return fmt::format("ما: {}   حریف: {}", IsolateLeftToRight(std::to_string(ours)),
-                     IsolateLeftToRight(std::to_string(theirs)));
+  return fmt::format("ما: {}   حریف: {}", Shown(ours), Shown(theirs));
 }
 
 std::string Points(const DoviGameSession& session, int myTeam) {

@@ -24,8 +24,8 @@ std::string Signed(const char* sign, int32_t number) {
 }
 
 std::string Shown(int number) {
-  std::string digits = PersianDigits(std::to_string(number));
-  return number < 0 ? IsolateLeftToRight(digits) : digits;
+  std::string digits = PersianDigits(std::to_string(std::abs(number)));
+  return number < 0 ? IsolateLeftToRight("−" + digits) : digits;
 }
 
 }  // namespace table

@@ -428,6 +428,9 @@ Routine ZodarTableUI::ShowShot(ZodarShot shot) {
   auto at = static_cast<size_t>(seat);
   float facing = GunFacing(seat);
   Node& gun = *shotGun;
+  // The verdict makes room for the revolver, and can be read on beside what was said.
+  if (const std::string& verdict = messageText->Text(); !verdict.empty())
+    Say(*claimText, claimText->Text() + "؟ " + verdict);
   Say(*messageText, "");
   Say(*dutyText, "");
   CancelTweens(*shotOverlay);

@@ -539,6 +539,14 @@ TEST_F(TableTest, WhoeverLeavesACardLiftedIsToldHowItIsPlayed) {
   game.Advance(1.5);
   EXPECT_EQ(Headless::TextOf("YourTurn"), "دوباره بزنید");
   CardInteraction::DeselectCurrent();
+  game.Advance(0.1);
+  EXPECT_EQ(Headless::TextOf("YourTurn"), kYourTurn);
+  Held(true).Select();
+  game.Advance(3.5);
+  Held(true).PlayCard();
+  game.Advance(0.1);
+  EXPECT_EQ(Headless::TextOf("YourTurn"), "دوباره بزنید");  // which is right until it has gone
+  ComesMyTurn();
   EXPECT_EQ(Headless::TextOf("YourTurn"), kYourTurn);
 }
 

@@ -202,6 +202,9 @@ TEST_F(ZodarTableTest, WhoeverMustAccuseIsToldBefore) {
                 testing::HasSubstr(isOwn ? "شما" : ui->GetPlayerNickname(session->CurrentTurnIndex())));
     Advance(2);  // the cards are being shown
     EXPECT_TRUE(IsVisible("Duty"));
+    std::string verdict = TextOf("VerdictText");
+    ASSERT_TRUE(AdvanceUntil([] { return IsVisible("Shot"); }, 3));
+    EXPECT_THAT(TextOf("ClaimText"), testing::EndsWith(verdict));  // who shoots, and why
     ASSERT_TRUE(AdvanceUntil([&] { return session->CurrentPhase() != GamePhase::ZodarShowdown; }, 20));
     EXPECT_FALSE(IsVisible("Duty"));
   }
