@@ -1,8 +1,6 @@
 // The stand-in game server: a program of its own, on loopback.
-#include <fcntl.h>
 #include <fmt/format.h>
 #include <signal.h>
-#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -16,6 +14,7 @@
 #include "framework/data/SampleContent.h"
 #include "framework/util/Numbers.h"
 #include "platform/MainThread.h"
+#include "platform/device/Files.h"
 #include "platform/net/NetThread.h"
 
 namespace {
@@ -133,12 +132,6 @@ double SinceBoot() {
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-// Two servers with one world would each undo what the other writes. Held until the program ends.
-bool IsAlone(const std::filesystem::path& folder) {
-  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  return handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-}
-
 // As many clients as the system allows.
 void AllowHandles() {
   rlimit handles{};
@@ -158,7 +151,8 @@ int Serve(Options options) {
   if (!options.settings.data.empty()) {
     std::error_code error;
     std::filesystem::create_directories(options.settings.data, error);
-    if (!IsAlone(options.settings.data)) {
+    // Two servers with one world would each undo what the other writes.
+    if (!Files::Occupy(options.settings.data)) {
       std::cerr << "Another game server keeps its world in " << options.settings.data.string() << ".\n";
       return 1;
     }

@@ -38,13 +38,8 @@ bool Replace(const std::filesystem::path& file, std::string_view text) {
 }
 
 bool Occupy(const std::filesystem::path& folder) {
-  std::error_code ignored;
-  std::filesystem::create_directories(folder, ignored);
-  int handle = open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0) return true;  // it stays open
-  bool isTaken = errno == EWOULDBLOCK;
-  close(handle);
-  return !isTaken;
+  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);  // never closed
+  return handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 }  // namespace platform::Files

@@ -17,8 +17,7 @@ std::optional<std::string> Read(const std::filesystem::path& file);
 // power cut. Only the owner may read it. False, and the old file as it was, when that fails.
 bool Replace(const std::filesystem::path& file, std::string_view text);
 
-// Keeps a folder for this program until it ends, however it does; makes it where it is missing. False while
-// another program has it.
+// Keeps a folder for this program until it ends, however it does. False while another program has it.
 bool Occupy(const std::filesystem::path& folder);
 
 }  // namespace platform::Files
