@@ -106,6 +106,8 @@ const std::vector<Event>& Events() {
       {"a member leaves the clan", [](Stage& s) { s.kaveh.Ask("Clan.Leave"); }},
       {"the owner leaves the clan", [](Stage& s) { s.roya.Ask("Clan.Leave"); }, User},
       {"a member is thrown out", [](Stage& s) { s.roya.Ask("Clan.RemoveMember", Target(s.kaveh)); }},
+      {"a member is shut out", [](Stage& s) { s.roya.Ask("Clan.AddToBlocklist", Target(s.kaveh)); }},
+      {"somebody is forgiven", [](Stage& s) { s.roya.Ask("Clan.RemoveFromBlocklist", Target(s.arman)); }},
       {"a member is promoted",
        [](Stage& s) { s.roya.Ask("Clan.ChangeMemberAccess", Access(s.kaveh, Admin)); }, User},
       {"somebody asks to join the clan",

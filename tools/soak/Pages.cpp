@@ -43,6 +43,8 @@ const std::vector<Page>& Pages() {
       {"clan as its admin", {"ClanTab", "ChatTab", "ClanBanner"}, Admin},
       {"clan member", {"ClanTab", "ChatTab", "ClanBanner", "@kaveh"}, Admin},
       {"clan requests", {"ClanTab", "ChatTab", "ClanBanner", "Requests"}, Owner},
+      {"clan blacklist", {"ClanTab", "ChatTab", "ClanBanner", "Blacklist"}, Admin},
+      {"clan that was asked", {"ClanTab", "ChatTab", "ClanBanner"}, Pending},
       {"clan settings", {"ClanTab", "ChatTab", "ClanBanner", "ClanSettingsTab"}, Owner},
       {"other clans", {"ClanTab", "ExploreTab"}},
       {"another clan", {"ClanTab", "ExploreTab", "حاکمان"}},

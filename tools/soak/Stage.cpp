@@ -61,6 +61,7 @@ Stage::Stage(Access access, DateTime begin)
   clan.type = 1;
   clan.created = server.Utc();
   clan.profile = {{"Description", "هر شب ساعت نه"}};
+  clan.blocked = {arman.id};
   clan.client = {{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
   auto join = [&](Neighbour& who, int as) {
     clan.members.push_back({who.id, as});
