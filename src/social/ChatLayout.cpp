@@ -112,6 +112,14 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   chat.privateHeaderUsername->style.maxLines = 1;
 }
 
+// By their own ways back, as a player would.
+void LeavePopups(Node& screen) {
+  for (auto& popup : screen.GetAllInChildren<AutoPanelAnimator>(false)) {
+    auto* way = popup ? popup->node.GetInChildren<WayBack>(false) : nullptr;
+    if (way && way->node.Get<Button>()->IsInteractable()) way->node.Get<Button>()->onTap();
+  }
+}
+
 }  // namespace
 
 Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset) {
@@ -140,8 +148,8 @@ ChatRoomUI& MenuChatsLayout(Node& screen) {
     TalkBarLayout(screen,
                   {.isInSight = [lobby] { return lobby() && lobby()->IsInSight(); },
                    .open =
-                       [&chat] {
-                         chat.CloseChatUI();
+                       [&screen] {
+                         LeavePopups(screen);
                          SocialFooterUI::Instance->OpenVoice();
                        },
                    .facts = [lobby] { return lobby()->txtActivePlayerCount->Text() + " نفر در اتاق"; }});

@@ -51,7 +51,9 @@ void MatchVoiceController::OnStart() {
 
 void MatchVoiceController::OnDestroy() {
   // The table has been left: nobody could leave the room any more.
-  if (IsInItsRoom()) Voice()->Disconnect();
+  if (!IsInItsRoom() || !Voice()->IsInUse()) return;
+  Voice()->Disconnect();
+  Say("از گفت‌وگوی صوتی بیرون آمدید");
 }
 
 bool MatchVoiceController::IsInItsRoom() const {

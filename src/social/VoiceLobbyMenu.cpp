@@ -2,9 +2,9 @@
 
 #include "economy/ZiviveRaruUI.h"
 #include "platform/device/Device.h"
+#include "platform/input/Input.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
-#include "social/ChatRoomUI.h"
 #include "social/QuickChatManager.h"
 #include "social/SocialFooterUI.h"
 #include "social/TalkBar.h"
@@ -78,9 +78,10 @@ void VoiceLobbyMenu::CloseMenu() { voicePanel->SetActive(false); }
 
 bool VoiceLobbyMenu::IsInSight() const {
   auto& footer = TabBar::Current;
-  auto& chats = ChatRoomUI::Instance;
-  return voicePanel->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial) &&
-         !(chats && chats->IsAnyOpen());
+  const Node& controls = connectingPanel->IsActive() ? *connectingPanel : *activeRoomPanel;
+  if (!controls.IsVisible() || (footer && footer->CurrentTab() != TabBar::kSocial)) return false;
+  const Graphic* front = Input::FrontGraphicAt(controls.ToWorld().Apply(controls.LocalRect().Center()));
+  return front && front->node.IsInside(controls);
 }
 
 void VoiceLobbyMenu::Note(const std::string& line) {

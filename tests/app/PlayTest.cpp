@@ -226,6 +226,15 @@ TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
   EXPECT_TRUE(Find("OpenTable")->Get<Button>()->IsInteractable());
 }
 
+TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsOfTheWayBack) {
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  ASSERT_TRUE(Shows("FriendlyLobby"));
+  Scenes::Load("Menu");  // as after a new login
+  Live(1);
+  EXPECT_TRUE(HasText("از میز دوستانه دور شدید")) << VisibleTree();
+}
+
 TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
   std::string asked;
   stand.answers["Match.Make"] = [&](auto&) {

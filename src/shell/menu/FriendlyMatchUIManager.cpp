@@ -16,6 +16,7 @@
 #include "social/Invitations.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/Say.h"
 #include "ui_kit/localization/Localization.h"
 
 namespace shell {
@@ -87,6 +88,12 @@ void FriendlyMatchUIManager::OnStart() {
     Listen(toggle->onChange, [this, count = hands](bool on) {
       if (on && isHostActiveRoom) networkManager->SendLobbyMessage(fmt::format("SYNC_HANDS_{}", count));
     });
+}
+
+// Another device has taken the account, or the link was away for too long.
+void FriendlyMatchUIManager::OnDestroy() {
+  if (!roomCode.empty() && !startAsked && !QuarnServer::HasGameSession())
+    Say("از میز دوستانه دور شدید. راه برگشت در «میز خصوصی» است.");
 }
 
 // --- The page to create or join

@@ -61,6 +61,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
 
   void OnCreate() override;
   void OnStart() override;
+  void OnDestroy() override;
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
