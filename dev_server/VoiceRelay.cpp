@@ -20,7 +20,11 @@ struct VoiceRelay::Rooms {
     void Tell(const std::string& text) { stream->Send({text.begin(), text.end()}); }
   };
   std::unique_ptr<Listener> listener;
-  std::map<std::string, std::pair<std::string, std::string>> tokens;  // room and account
+  struct Token {
+    std::string room, accountId;
+    int turnsLeft = 30;  // a minute, in which apps come with it
+  };
+  std::map<std::string, Token> tokens;
   std::list<Guest> guests;
   NetTimer turn;
   bool refuses = false;
@@ -30,7 +34,7 @@ struct VoiceRelay::Rooms {
     std::string target = stream->Target();
     auto known = target.starts_with(kTarget) ? tokens.find(target.substr(kTarget.size())) : tokens.end();
     if (refuses || known == tokens.end()) return;  // which cuts it
-    auto [room, account] = known->second;
+    std::string room = known->second.room, account = known->second.accountId;
     tokens.erase(known);
     Guest& guest = guests.emplace_back(Guest{std::move(stream), room, account});
     guest.stream->Accept({.received =
@@ -57,6 +61,8 @@ struct VoiceRelay::Rooms {
       if (!speakers.contains(guest.room)) guest.spoke = false;  // all had their turn: it begins anew
     for (Guest& guest : guests)
       guest.Tell("speaks" + (speakers.contains(guest.room) ? " " + speakers[guest.room] : ""));
+    for (auto& [name, token] : tokens) --token.turnsLeft;
+    std::erase_if(tokens, [](auto& token) { return token.second.turnsLeft < 0; });
     turn.After(kTurn, [this] { NextTurn(); });
   }
 };

@@ -118,9 +118,10 @@ struct Account {
   std::vector<Invited> invited;
   Invited inviter;
   std::string clanId;
-  Price stake;                      // paid for the match that runs, given back when the server ends under it
-  std::string roomCode;             // the friendly room to which the player may return
-  std::vector<JsonObject> matches;  // as the history shows them, newest first
+  std::map<std::string, Price> stakes;  // paid for matches that aren't settled, by match
+  Price stake;                          // the same in a world from before, which didn't say for which
+  std::string roomCode;                 // the friendly room to which the player may return
+  std::vector<JsonObject> matches;      // as the history shows them, newest first
 
   std::string phone, googleEmail, googleId;
   bool nameIsPaid = false;  // the next one, which the client is about to send
@@ -145,12 +146,13 @@ struct Account {
         field("Client", client), field("Profile", profile), field("Resources", resources),
         field("SaveNumber", saveNumber), field("LastOfflineEdits", lastOfflineEdits),
         field("Friends", friends), field("FriendRequests", friendRequests), field("Inbox", inbox),
-        field("Invited", invited), field("Inviter", inviter), field("ClanId", clanId), field("Stake", stake),
-        field("RoomCode", roomCode), field("Matches", matches), field("Phone", phone),
-        field("GoogleEmail", googleEmail), field("GoogleId", googleId), field("PhoneVerified", phoneVerified),
-        field("NameIsPaid", nameIsPaid), field("RateStars", rateStars), field("Redeemed", redeemed),
-        field("Books", books), field("Earnings", earnings), field("ClanGifts", clanGifts),
-        field("Chests", chests), field("Boards", boards), field("Ban", ban);
+        field("Invited", invited), field("Inviter", inviter), field("ClanId", clanId),
+        field("Stakes", stakes), field("Stake", stake), field("RoomCode", roomCode),
+        field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
+        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("NameIsPaid", nameIsPaid),
+        field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books),
+        field("Earnings", earnings), field("ClanGifts", clanGifts), field("Chests", chests),
+        field("Boards", boards), field("Ban", ban);
   }
 };
 

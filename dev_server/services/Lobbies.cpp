@@ -161,10 +161,7 @@ void Lobbies::Start(Lobby& started) {
 
   auto& trees = server.Get<DataTrees>();
   std::erase_if(lobby->members, [&](auto& member) {
-    if (trees.Pay(*member.account, lobby->table.Fee())) {
-      member.account->stake = lobby->table.Fee();
-      return false;
-    }
+    if (trees.Pay(*member.account, lobby->table.Fee())) return false;
     member.answer(Refused("NotEnoughCoin", "no coins"));  // spent while waiting
     server.Tell(member.account->id, {{"type", "Lobby.UnSet"}});
     return true;
@@ -176,6 +173,8 @@ void Lobbies::Start(Lobby& started) {
 
   auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
   match->door = lobby->door;
+  for (auto& member : lobby->members)
+    server.world.Edit(*member.account).stakes[match->id] = lobby->table.Fee();
   JsonObject session = match->GameSession();
   session["Members"] = match->Members();
   for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});

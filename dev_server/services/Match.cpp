@@ -13,6 +13,7 @@ namespace {
 constexpr double kPace = 0.1;          // between frames of time
 constexpr double kAbandoned = 180;     // a match without any player ends
 constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
+constexpr float kLastTricks = 10;      // seconds in which a match that is decided comes to its end
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
 
@@ -50,6 +51,26 @@ JsonObject Describe(const MatchMember& member) {
           {"Resource", member.account ? Resources(*member.account) : JsonObject()}};
 }
 
+MatchMember MemberFrom(World& world, const JsonObject& described) {
+  const Account* account = world.FindAccount(Text(described, "AccountId"));
+  return {.playerId = static_cast<int>(Int(described, "PlayerId")),
+          .teamId = static_cast<int>(Int(described, "TeamId")),
+          .account = account ? &world.Edit(*account) : nullptr,
+          .nickname = Text(described, "Nickname"),
+          .avatar = Text(described, "Avatar"),
+          .input = Part(described, "FlexData"),
+          .gaveUp = true};
+}
+
+// The type and the player of a message to all; empty for any other frame.
+std::pair<std::string, int64_t> MessageIn(ByteView frame) {
+  ByteReader reader(frame);
+  if (reader.Byte() != kMessage) return {};
+  reader.Float();
+  JsonObject message = ParseJsonObject(reader.Text());
+  return {Text(message, "Type"), Int(message, "PlayerId")};
+}
+
 }  // namespace
 
 Match::Match(Server& server, std::string matchId, Table table, std::vector<MatchMember> members)
@@ -58,6 +79,25 @@ Match::Match(Server& server, std::string matchId, Table table, std::vector<Match
       table(std::move(table)),
       members(std::move(members)),
       server(server) {}
+
+std::shared_ptr<Match> Match::From(Server& server, const MatchLog& log) {
+  auto table = FindTable(server, Text(Part(log.match, "Config"), "Name"), Text(log.match, "ModeName"));
+  if (!table) return nullptr;
+  std::vector<MatchMember> members;
+  for (const Json& member : List(log.match, "Members"))
+    if (member.is_object()) members.push_back(MemberFrom(server.world, member.get_object()));
+  auto match = std::make_shared<Match>(server, Text(log.match, "Id"), *table, std::move(members));
+  for (const Bytes& frame : log.frames)
+    if (auto [type, player] = MessageIn(frame); type == "GiveupMember")
+      for (auto& member : match->members) member.forfeits |= member.playerId == player;
+  match->record = log.frames;
+  match->started = DateTime::Parse(Text(log.match, "Started")).value_or(server.Utc());
+  match->synced = match->began = server.Now();
+  if (!log.frames.empty()) match->clock = ByteReader(ByteView(log.frames.back()).subspan(1)).Float();
+  match->clock += kLastTricks;
+  match->Stamp();
+  return match;
+}
 
 JsonObject Match::GameSession() const { return {{"Id", id}, {"Config", table.Config()}}; }
 
@@ -147,7 +187,10 @@ void Match::Rejoin(MatchMember& member) {
 
 void Match::Return(MatchMember& member) {
   if (over || member.gaveUp || !std::exchange(member.left, false)) return;
-  Tell({{"Type", "EnterMember"}, {"Member", Describe(member)}});
+  JsonObject described = Describe(member);
+  // Everybody who comes back hears of each return: without an end to them nobody could.
+  if ((member.said += WriteJson(described).size()) > kMostSaid) return GiveUp(member);
+  Tell({{"Type", "EnterMember"}, {"Member", std::move(described)}});
 }
 
 void Match::Leave(MatchMember& member) {
@@ -166,22 +209,17 @@ void Match::Leave(MatchMember& member) {
 
 void Match::GiveUp(MatchMember& member) {
   if (over || member.gaveUp) return;
-  Lose(member);
+  member.gaveUp = member.forfeits = true;
   Tell({{"Type", "GiveupMember"}, {"PlayerId", member.playerId}});
   member.listening = false;  // the client has left the table for good
   TellClans();
   StopIfDeserted();
 }
 
-void Match::Lose(MatchMember& member) {
-  member.gaveUp = member.forfeits = true;
-  if (member.account) server.world.Edit(*member.account).stake = {};
-}
-
 // Perhaps it has come to its end, and nobody could tell any more.
 void Match::Abandon() {
   for (auto& member : members)
-    if (member.account && !member.gaveUp) Lose(member);
+    if (!member.gaveUp) member.gaveUp = member.forfeits = true;
   AskReferee();
 }
 
@@ -214,7 +252,11 @@ void Match::AskReferee() {
 }
 
 MatchLog Match::SoFar() const {
-  return {{{"Id", id}, {"ModeName", table.modeName}, {"Config", table.Config()}, {"Members", Members()}},
+  return {{{"Id", id},
+           {"ModeName", table.modeName},
+           {"Config", table.Config()},
+           {"Members", Members()},
+           {"Started", started.Iso()}},
           record,
           {},
           latest};
@@ -280,6 +322,10 @@ void Match::Stop() {
   if (over) return;
   ++server.counts["abandoned"];
   Close();
+}
+
+void Match::BreakOff() {
+  if (!std::exchange(over, true)) SendAll(ByteWriter().Byte(kClose).Float(Stamp()), false);
 }
 
 void Match::Close() {

@@ -35,6 +35,9 @@ struct MatchMember {
 class Match : public std::enable_shared_from_this<Match> {
  public:
   Match(Server& server, std::string id, Table table, std::vector<MatchMember> members);
+  // One that was open when the server ended, for the referee alone: nobody plays it any more. None where its
+  // table is gone.
+  static std::shared_ptr<Match> From(Server& server, const MatchLog& log);
 
   const std::string id;
   const int32_t idHash;
@@ -60,7 +63,9 @@ class Match : public std::enable_shared_from_this<Match> {
   void Leave(MatchMember& member);  // the others' bots play on for it
   void Return(MatchMember& member);
   void GiveUp(MatchMember& member);
-  void Stop();  // without a result
+  void Stop();      // without a result
+  void BreakOff();  // with the server: nothing is booked
+  void AskReferee();
   // Once it has a result or never will; at once if that is so already.
   void WhenSettled(std::function<void()> work);
 
@@ -82,10 +87,8 @@ class Match : public std::enable_shared_from_this<Match> {
 
   void Finish(MatchMember& member, const JsonObject& message);
   void Compare(const MatchMember& member);
-  void AskReferee();
   void TellClans();
   void Settle();
-  void Lose(MatchMember& member);
   void Abandon();
   void StopIfDeserted();
   void Close();

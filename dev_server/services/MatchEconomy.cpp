@@ -76,7 +76,7 @@ void BookMatch(Server& server, Match& match) {
   for (MatchMember& member : match.members) {
     if (!member.account) continue;
     Account& me = server.world.Edit(*member.account);
-    if (!member.gaveUp) me.stake = {};  // whoever went on may have paid for another match
+    me.stakes.erase(match.id);
     if (match.table.isFriendly) continue;
     if (!match.winningTeam && !member.forfeits) {
       server.Get<DataTrees>().Earn(me, match.table.Fee());  // nobody loses what had no result

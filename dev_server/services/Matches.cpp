@@ -10,7 +10,7 @@ constexpr double kGrace = 6;  // a broken wire may stand again before the others
 }  // namespace
 
 Matches::Matches(Server& server) : server(server) {
-  ReturnStakes();  // of matches that ran when the server was killed
+  server.After(0, [this] { SettleOpen(); });
 
   // Sandboxes send frames too, with a hash of no match. Who sent one is known from the connection alone.
   server.OnFrame(10, [this](Account& me, ByteReader& reader) {
@@ -112,15 +112,32 @@ size_t Matches::Running() const {
 }
 
 void Matches::BreakOff() {
-  for (auto& [id, match] : matches) match->Stop();
+  for (auto& [id, match] : matches) match->BreakOff();
 }
 
-void Matches::ReturnStakes() {
-  for (auto& [id, account] : server.world.accounts)
+void Matches::SettleOpen() {
+  std::set<std::string> open;
+  for (auto& [id, account] : server.world.accounts) {
+    for (auto& [match, stake] : account.stakes)
+      if (!matches.contains(match)) open.insert(match);
     if (account.stake.coin || account.stake.cash) {
       Account& its = server.world.Edit(account);
       server.Get<DataTrees>().Earn(its, std::exchange(its.stake, {}));
     }
+  }
+  for (auto& id : open) {
+    auto log = MatchLog::Read(server.settings.data / "matches" / (id + ".log"));
+    if (auto match = log ? Match::From(server, *log) : nullptr) {
+      matches[id] = match;
+      match->AskReferee();
+      continue;
+    }
+    for (auto& [owner, account] : server.world.accounts)
+      if (account.stakes.contains(id)) {
+        Account& its = server.world.Edit(account);
+        server.Get<DataTrees>().Earn(its, its.stakes.extract(id).mapped());
+      }
+  }
 }
 
 }  // namespace dev_server

@@ -18,14 +18,15 @@ class Matches {
   // The latest one with this player, over or not: rewards are claimed around its end.
   Match* LastOf(const Account& account);
   size_t Running() const;
-  void BreakOff();  // the server is about to stop
+  void BreakOff();  // the server is about to stop; the next one settles what is open
 
   static constexpr double kRemembered = 300;  // seconds after the end
 
  private:
   void Forget();
-  // No match survives the server's end: players get back what they paid for it.
-  void ReturnStakes();
+  // No match survives the server's end. One that had come to its own end is booked by its log, and for any
+  // other players get back what they paid.
+  void SettleOpen();
   Server& server;
   std::map<std::string, std::shared_ptr<Match>> matches;
 };

@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <poll.h>
+#include <signal.h>
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -39,8 +41,30 @@ void Referee::Next() {
   }
 }
 
-// The program ends by itself when it takes too long.
-Referee::Finish Referee::Play(const MatchLog& match) {
+namespace {
+
+constexpr size_t kLongestAnswer = 1 << 16;
+
+// What a program writes within the time that it has.
+std::string Hear(int output, double patience) {
+  using namespace std::chrono;
+  auto end = steady_clock::now() + duration<double>(patience);
+  std::string heard;
+  char part[4096];
+  pollfd wait{output, POLLIN, 0};
+  while (heard.size() < kLongestAnswer) {
+    auto left = duration_cast<milliseconds>(end - steady_clock::now()).count();
+    if (left <= 0 || poll(&wait, 1, static_cast<int>(left)) <= 0) break;
+    ssize_t size = read(output, part, sizeof part);
+    if (size <= 0) return heard;
+    heard.append(part, static_cast<size_t>(size));
+  }
+  return "";
+}
+
+}  // namespace
+
+Referee::Finish Referee::Play(const MatchLog& match, const std::filesystem::path& program, double patience) {
   int input = memfd_create("match", MFD_CLOEXEC), output[2];
   if (input < 0) return std::nullopt;
   if (pipe2(output, O_CLOEXEC) != 0) return close(input), std::nullopt;
@@ -51,20 +75,17 @@ Referee::Finish Referee::Play(const MatchLog& match) {
   posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
   posix_spawn_file_actions_adddup2(&files, output[1], STDOUT_FILENO);
   posix_spawn_file_actions_addclosefrom_np(&files, 3);
-  std::string program = Program().string();
-  char* arguments[] = {program.data(), nullptr};
+  std::string name = program.string();
+  char* arguments[] = {name.data(), nullptr};
   pid_t process = 0;
-  bool runs = posix_spawn(&process, program.c_str(), &files, nullptr, arguments, environ) == 0;
+  bool runs = posix_spawn(&process, name.c_str(), &files, nullptr, arguments, environ) == 0;
   posix_spawn_file_actions_destroy(&files);
   close(input);
   close(output[1]);
 
-  std::string heard;
-  char part[4096];
-  for (ssize_t size; (size = read(output[0], part, sizeof part)) > 0;)
-    heard.append(part, static_cast<size_t>(size));
+  std::string heard = runs ? Hear(output[0], patience) : "";
   close(output[0]);
-  if (runs) waitpid(process, nullptr, 0);
+  if (runs) kill(process, SIGKILL), waitpid(process, nullptr, 0);
   auto finish = ParseJson(heard);
   if (!finish || !finish->is_object()) return std::nullopt;
   return finish->get_object();

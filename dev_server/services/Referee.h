@@ -18,8 +18,10 @@ class Referee : public Tracked {
   void Look(Match& match);
 
   using Finish = std::optional<JsonObject>;  // as Match::Judge takes it
-  static Finish Play(const MatchLog& match);
   static std::filesystem::path Program();
+  static constexpr double kPatience = 25;  // seconds, after which it should have ended by itself
+  static Finish Play(const MatchLog& match, const std::filesystem::path& program = Program(),
+                     double patience = kPatience);
 
   std::function<Finish(const MatchLog& match)> inPlace;  // of the program: tests know the end beforehand
 

@@ -15,9 +15,17 @@ constexpr float kKittySeconds = 30;
 void DoviGameSession::StartTimerOfTurn(bool isGivenBack) {
   isTurnGivenBack = isGivenBack;
   takeover.Stop();
+  if (!isGivenBack) {
+    awaitedUntil = kForever;
+    for (int seat = 0; seat < kSeatCount; ++seat)
+      if (attendance.HoldsOthersUp(seat)) LoseSeat(seat, kHeldOthersUp);
+  }
   using Times = TurnTimerConfig;
   auto start = [this](TimerType type, float seconds) {
-    if (!isTutorial || SeatToAct() != MyPlayerIndex()) Timer.StartTimer(type, seconds);
+    if (isTutorial && SeatToAct() == MyPlayerIndex()) return;
+    Timer.StartTimer(type, seconds);
+    if (!IsBot(SeatToAct()))
+      awaitedUntil = std::min(awaitedUntil, Timer.DeadlineGameTime() + TurnTimerConfig::gracePeriod);
   };
   switch (currentPhase) {
     case GamePhase::Bidding: return start(TimerType::Bidding, Times::chooseTrumpDuration);
@@ -45,7 +53,9 @@ bool DoviGameSession::IsTurnOverdue(int seat) const {
   return IsSeat(seat) && seat == SeatToAct() && SecondsOverdue() >= TakeoverDelay() - kTick;
 }
 
-void DoviGameSession::RecordAcceptedTurnAction(int seat) { attendance.CountTurn(seat, SecondsOverdue() > 0); }
+void DoviGameSession::RecordAcceptedTurnAction(int seat) {
+  attendance.CountTurn(seat, SecondsOverdue() > 0, Time() > std::exchange(awaitedUntil, kForever));
+}
 
 // --- A turn whose time is up
 
@@ -208,10 +218,13 @@ void DoviGameSession::Net_ForceGiveUp(int32_t seat) {
 }
 
 void DoviGameSession::ForceGiveUp(int seat) {
-  if (!IsBot(seat) || HasGivenUp(seat)) return;
+  if (IsBot(seat)) LoseSeat(seat, kWasAway);
+}
+
+void DoviGameSession::LoseSeat(int seat, std::string_view why) {
+  if (HasGivenUp(seat)) return;
   SetSitter(seat, Sitter::GaveUp);
-  if (seat != MyPlayerIndex() || currentPhase == GamePhase::MatchOver) return;
-  Leave(kWasAway);
+  if (seat == MyPlayerIndex() && currentPhase != GamePhase::MatchOver) Leave(why);
 }
 
 void DoviGameSession::Leave(std::string_view why) {

@@ -28,8 +28,8 @@ class Attendance {
   }
   bool IsBot(int seat) const { return At(seat) != Sitter::Player; }
   void Set(int seat, Sitter sitter) {
+    if (sitter == Sitter::Player) seats[seat] = {.turnsHeldUp = seats[seat].turnsHeldUp};
     seats[seat].sitter = sitter;
-    if (sitter == Sitter::Player) seats[seat] = {};
   }
   // When a suspended player loses the seat, in session time.
   std::optional<double> GiveUpDue(int seat) const { return seats[seat].giveUpDue; }
@@ -37,14 +37,31 @@ class Attendance {
 
   // Turns in a row that ended only after their time was up.
   int MissedTurns(int seat) const { return seats[seat].missedTurns; }
-  void CountTurn(int seat, bool wasMissed) {
-    if (!IsBot(seat)) seats[seat].missedTurns = wasMissed ? MissedTurns(seat) + 1 : 0;
+  // Whether other people had to wait longer than anybody may take in a turn, however often the player came
+  // and went. What is made in time makes up for it; coming back doesn't.
+  bool HoldsOthersUp(int seat) const { return seats[seat].turnsHeldUp >= kMostTurnsHeldUp; }
+
+  void CountTurn(int seat, bool wasMissed, bool wasHeldUp) {
+    Seat& its = seats[seat];
+    if (!IsBot(seat)) its.missedTurns = wasMissed ? its.missedTurns + 1 : 0;
+    if (wasHeldUp)
+      its.turnsHeldUp += HasCompany(seat);
+    else if (!IsBot(seat) && its.turnsHeldUp > 0)
+      --its.turnsHeldUp;
   }
 
  private:
+  static constexpr int kMostTurnsHeldUp = 6;
+
+  bool HasCompany(int seat) const {
+    for (int other = 0; other < card_core::kSeatCount; ++other)
+      if (other != seat && !IsBot(other)) return true;
+    return false;
+  }
+
   struct Seat {
     Sitter sitter = Sitter::Player;
-    int missedTurns = 0;
+    int missedTurns = 0, turnsHeldUp = 0;
     std::optional<double> giveUpDue;
   };
   std::array<Seat, card_core::kSeatCount> seats;

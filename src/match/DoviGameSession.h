@@ -3,6 +3,7 @@
 
 #include <array>
 #include <deque>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -361,6 +362,7 @@ class DoviGameSession : public GameSessionBase {
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();
   void ForceGiveUp(int seat);
+  void LoseSeat(int seat, std::string_view why);  // for the rest of the match
 
   // --- BotSeats.cpp
   void SeatMembers();
@@ -461,6 +463,8 @@ class DoviGameSession : public GameSessionBase {
   std::array<RoutineHandle, kSeatCount> suspendTimers;
   RoutineHandle takeover;  // of a turn whose time is up
   bool isTurnGivenBack = false;
+  static constexpr double kForever = std::numeric_limits<double>::infinity();
+  double awaitedUntil = kForever;  // the turn in force is held up from then on; only a person's can be
   RoutineHandle botTurn;
 
   int zodarActionSeq = 0;

@@ -64,6 +64,7 @@ TEST_F(LoginTest, RetryLogsInAnewOnALinkThatNeverCameOnline) {
   for (auto [reply, seconds, panel, button] :
        {Case{R"({"Status":"Maintenance","HighestAvailableVersion":1,"Maintenance":{}})", 1,
              "MaintenancePanel", "RetryMaintenance"},
+        Case{R"({"Error":"TooMuch"})", 1, "BusyPanel", "RetryBusy"},
         Case{R"({"Status":"NotFoundAccount","HighestAvailableVersion":1})", 1, "UnknownPanel",
              "RetryUnknown"},
         Case{R"({"Status":"SomethingNew","HighestAvailableVersion":1})", 10.5, "RetryPanel", "Retry"}}) {

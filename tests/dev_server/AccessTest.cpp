@@ -100,7 +100,7 @@ const Right kRights[] = {
     // --- Matches
     {"Match.Make", "", "", R"({"MatchName":"main","flexData":{"ModeName":"Table_4"}})"},
     {"Match.Cancel", "oa", "world tells"},
-    {"frame:10", "mp", "me tells", R"({"Type":"Giveup"})"},
+    {"frame:10", "mp", "tells", R"({"Type":"Giveup"})"},
     {"frame:10", "", "", R"({"Type":"Finish","Info":{"TeamsScore":[{"TeamId":1,"Score":1}]}})"},
     {"Manager>Economy>ClaimMatchReward", "", "", R"({"IsWinner":true,"RewardAmount":900})"},  // still runs
     {"Manager>MatchEconomy>PayForReDeal Manager>MatchEconomy>PayForVoiceChat", "mp", "me"},
@@ -160,9 +160,9 @@ const Right kRights[] = {
     {"message:Clan", "oam", "world tells",
      R"({"Type":"FlexData.Update","Data":{"DomainName":"Client","Diff":{"Flag":"x","GoldenPassGifts":{"Items":"forged"}}}})"},
     {"Manager>ClanAccess>ClaimGoldenPassGift", "om", "earns me", R"({"GiftId":"{clangift}"})"},
-    {"Clan.CreateMatchRequest", "oam", "me world tells", R"({"MatchName":"match_zodar"})"},
+    {"Clan.CreateMatchRequest", "oam", "world tells", R"({"MatchName":"match_zodar"})"},
     {"Clan.CancelMatchRequest", "a", "world tells"},
-    {"Clan.AcceptMatchRequest", "om", "me tells", R"({"MessageId":"{request}"})"},
+    {"Clan.AcceptMatchRequest", "om", "tells", R"({"MessageId":"{request}"})"},
 
     // --- What everybody may read, and what is only heard
     {"ServerTime DevTools Timer.Set Manager>Economy>LoginOrRegister Manager>MatchEconomy>GetPrices "

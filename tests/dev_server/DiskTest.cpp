@@ -14,7 +14,10 @@ namespace {
 
 // Another program that has the world's file open.
 struct Base {
-  explicit Base(const std::filesystem::path& file) { sqlite3_open(file.c_str(), &base); }
+  explicit Base(const std::filesystem::path& file) {
+    sqlite3_open(file.c_str(), &base);
+    sqlite3_busy_timeout(base, 5000);  // milliseconds: the server may just be tidying up
+  }
   ~Base() { sqlite3_close(base); }
   // The first column of what comes.
   std::vector<std::string> Run(const std::string& text) {

@@ -323,7 +323,7 @@ TEST_F(MatchTest, WhoeverGoesOnAfterTheEndHasGivenNothingUp) {
   EXPECT_TRUE(match->IsOver());
   EXPECT_EQ(match->members[0].won, true);
   server.Advance(server.settings.botWait);
-  EXPECT_EQ(sara.account().stake.coin, 100);
+  EXPECT_EQ(sara.account().stakes.begin()->second.coin, 100);
 }
 
 // The program itself. What it knows of whole matches, its own tests tell.
@@ -512,25 +512,63 @@ TEST_F(MatchTest, OnePaysForTheTalkOfAll) {
   EXPECT_EQ(pays(ali), "0" + sara.account().nickname);
 }
 
-TEST_F(MatchTest, AServerThatEndsGivesTheFeesBack) {
-  Play();
-  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
-  Message(ali, R"({"Type":"Giveup"})");  // that fee is lost
-  server.Save();
-  Settings settings = Plain(folder.path);
-  {
-    Server afterKill(settings);
-    EXPECT_THAT(afterKill.world.FindAccount(sara.id)->client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-    EXPECT_THAT(afterKill.world.FindAccount(ali.id)->client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
+// Whatever had come to its end is paid, and for the rest the fees go back: once, and never to whoever gave
+// up.
+TEST_F(MatchTest, TheNextServerSettlesWhatWasOpen) {
+  struct {
+    const char* what;
+    std::optional<JsonObject> end;
+    bool givesUp, isLogLost;
+    int64_t first, second;  // the players' coins
+  } cases[] = {{"won", Report(1, 0), false, false, 5080, 4900},
+               {"lost", Report(0, 1), false, false, 4900, 5080},
+               {"not over", JsonObject(), false, false, 5000, 5000},
+               {"not over, and one had gone", JsonObject(), true, false, 5000, 4900},
+               {"can't be played again", std::nullopt, false, false, 5000, 5000},
+               {"no log", Report(1, 0), false, true, 5000, 5000}};
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    TempFolder here;
+    std::string first, second;
+    {
+      Server ends(Plain(here.path));
+      TestPlayer player(ends), other(ends);
+      for (TestPlayer* each : {&player, &other}) each->GoOnline().Send("Match.Make", kMake);
+      ends.Advance(ends.settings.botWait);
+      if (one.givesUp) Message(other, R"({"Type":"Giveup"})");
+      first = player.id, second = other.id;
+      ends.Get<Matches>().BreakOff();
+      EXPECT_EQ(Frames(player).back().kind, 6);
+      EXPECT_EQ(DataTrees::Coin(player.account()), 4900);
+    }
+    if (one.isLogLost) std::filesystem::remove_all(here.path / "matches");
+    for (int start = 0; start < 2; ++start) {
+      Server next(Plain(here.path));
+      next.Get<Referee>().inPlace = [&](const MatchLog& log) {
+        EXPECT_FALSE(start || log.frames.empty());
+        return one.end;
+      };
+      next.Advance(0);
+      EXPECT_EQ(DataTrees::Coin(*next.world.FindAccount(first)), one.first);
+      EXPECT_EQ(DataTrees::Coin(*next.world.FindAccount(second)), one.second);
+      EXPECT_EQ(next.Get<Matches>().Running(), 0u);
+    }
   }
-  {
-    Server once(settings);
-    EXPECT_THAT(once.world.FindAccount(sara.id)->client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-  }
-  server.Get<Matches>().BreakOff();  // the same for one that stops in order
-  EXPECT_EQ(Frames(sara).back().kind, 6);
-  EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
-  server.settings.data.clear();  // the others have written there too
+}
+
+// A program in the referee's place that isn't there, never ends, or talks nonsense.
+TEST_F(MatchTest, ABrokenRefereeStopsNobody) {
+  auto program = [&](const char* text) {
+    auto file = folder.path / "program";
+    std::ofstream(file) << "#!/bin/sh\n" << text << '\n';
+    std::filesystem::permissions(file, std::filesystem::perms::owner_all);
+    return Referee::Play({{{"Id", "m-1"}}}, file, 0.5);
+  };
+  EXPECT_EQ(Referee::Play({{{"Id", "m-1"}}}, folder.path / "nothing", 0.5), std::nullopt);
+  for (auto text :
+       {"exec sleep 60", "sleep 3", "exec yes", "echo '{\"Info\":'", "echo [1]", "exec >&-; exec sleep 60"})
+    EXPECT_EQ(program(text), std::nullopt) << text;
+  EXPECT_EQ(program("echo '{\"Info\":5}'"), JsonObject({{"Info", 5}}));
 }
 
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {

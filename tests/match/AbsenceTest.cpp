@@ -200,6 +200,36 @@ TEST_F(AbsenceTest, WhoeverComesAndGoesHoldsNobodyUp) {
   }
 }
 
+// Coming back clears the run of misses, but not what the others had to wait. A bad link costs nobody the
+// seat.
+TEST_F(AbsenceTest, WhoeverHoldsOthersUpAgainAndAgainLosesTheSeat) {
+  for (bool playsAtLast : {false, true}) {
+    SCOPED_TRACE(playsAtLast);
+    Clear();
+    Sit(Table{.mode = "Table_1", .wins = 3});
+    int turns = 0;
+    auto isOver = [&] { return At(0).HasGivenUp(1) || At(0).CurrentPhase() == GamePhase::MatchOver; };
+    while (!isOver() && turns < 15) {
+      playsCards = {true, false, true, true};
+      ASSERT_TRUE(Until([&] { return isOver() || Probe(0).SeatToAct() == 1; }, 100));
+      if (isOver()) break;
+      ++turns;
+      Advance(playsAtLast ? 5 : 19);
+      relay.Message({{"Type", "ExitMember"}, {"PlayerId", 2}});
+      Advance(0.5);
+      Enter(1);
+      playsCards[1] = playsAtLast;
+      ASSERT_TRUE(Until([&] { return isOver() || Probe(0).SeatToAct() != 1; }, 100));
+    }
+    for (int seat : {0, 2, 3}) EXPECT_EQ(At(seat).HasGivenUp(1), !playsAtLast);
+    if (playsAtLast)
+      EXPECT_GT(turns, 10);
+    else
+      EXPECT_EQ(turns, 6);
+    if (!playsAtLast) EXPECT_EQ(*Farewell, kHeldOthersUp);
+  }
+}
+
 TEST_F(AbsenceTest, NobodyActsForAnotherBeforeTheirTimeIsUp) {
   WaitForTurnOf(1);
   int card = Probe(0).Rules()->GetPlayableCards(At(0).Players()[1], At(0).CurrentTrick())[0].Id();

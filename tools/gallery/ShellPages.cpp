@@ -94,6 +94,7 @@ const AddPages kPages{
     {"LoginRetry", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().retryPanel); }},
     {"LoginMaintenance", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().maintenancePanel); }},
+    {"LoginBusy", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().busyPanel); }},
     {"LoginUnknown", Login(), [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().unknownPanel); }},
     {"LoginNewPlayer", Login(),
      [] { AutoPanelAnimator::OpenPopup(Its<shell::LoginManager>().newPlayerPanel); }},

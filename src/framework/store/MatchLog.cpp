@@ -61,7 +61,7 @@ MatchLogWriter::MatchLogWriter(const std::filesystem::path& path, const JsonObje
 }
 
 void MatchLogWriter::Frame(ByteView inner) {
-  if (file.is_open()) file << "F " << Util::BytesToHex(inner) << '\n';
+  if (file.is_open()) file << "F " << Util::BytesToHex(inner) << std::endl;
 }
 
 void MatchLogWriter::Hash(int playerId, int round, std::string_view hash) {

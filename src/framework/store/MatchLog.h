@@ -40,7 +40,7 @@ class MatchLogWriter {
  public:
   MatchLogWriter() = default;  // writes nothing
   MatchLogWriter(const std::filesystem::path& file, const JsonObject& match);
-  void Frame(ByteView inner);
+  void Frame(ByteView inner);  // is in the file at once, whatever becomes of the program
   void Hash(int playerId, int round, std::string_view hash);
   void End(float time);
 

@@ -306,6 +306,13 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     Write();
   }
 
+  // Whoever reads slowly gets all of it, but makes room for others as before.
+  void CloseAfterAnswer() {
+    state = State::Closing;
+    CutAfter(kAnswerLimit);
+    Write();
+  }
+
   // The other side is read until it hangs up too: closing on unread bytes would take back what was just sent.
   void SayGoodbye() {
     error_code ignored;
@@ -313,6 +320,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
       ws.async_close(websocket::close_code::normal, Then([this] { Cut(); }));
     else
       TheSocket().shutdown(Socket::shutdown_send, ignored);
+    if (stranger) CutAfter(kLastWords);
   }
 
   void Fail(NetError error) {
@@ -335,7 +343,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   // A stream that is saying its last words has a time limit of its own.
   void End() override {
-    if (state != State::Closing) Cut();
+    if (state != State::Closing || stranger) Cut();
   }
 
   // --- The server's way in: the first byte tells what the client speaks.
@@ -401,7 +409,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
         std::string(http::obsolete_reason(static_cast<http::status>(status))), place, body.size(), body);
     Send({text.begin(), text.end()});
     Read();
-    CloseGently();
+    CloseAfterAnswer();
   }
 
   void HandOver() {

@@ -82,6 +82,7 @@ class Client final : public Component {
   void OnConnected();
   void OnDisconnected(DisconnectReason reason);
   void SendRegister();
+  void Refuse();  // the server is there, and lets nobody in
   void SendLogin();
   void OnLoginReply(const JsonObject& reply, const std::string& token, bool isAnother);
   void ApplyContent(const JsonObject& content);

@@ -70,11 +70,19 @@ void Client::OnDisconnected(DisconnectReason reason) {
 }
 
 void Client::Ask(std::string_view name, JsonObject input, std::function<void(const JsonObject&)> then) {
-  auto answered = [then = std::move(then)](const QuarnServer::ResponseClass& response) {
-    if (response.Success) then(response.result);
+  auto answered = [this, then = std::move(then)](const QuarnServer::ResponseClass& response) {
+    if (response.Success)
+      then(response.result);
+    else if (response.Error != kNoAnswer)
+      Refuse();
   };
   QuarnServer::Request(name, std::move(input), Bind(this, answered), kEndlessPatience);
   QuarnServer::Flush();
+}
+
+void Client::Refuse() {
+  state->onDisconnect(DisconnectReason::ServerError);
+  if (gameConnection) gameConnection->Disconnect(false);
 }
 
 void Client::SendRegister() {
@@ -144,8 +152,7 @@ void Client::OnLoginReply(const JsonObject& reply, const std::string& token, boo
   } else if (BoolOf(Find(reply, "OpenElsewhere"))) {
     raise(state->onOpenElsewhere, "OpenElsewhere");
   } else if (status == "ServerError") {
-    state->onDisconnect(DisconnectReason::ServerError);
-    if (gameConnection) gameConnection->Disconnect(false);
+    Refuse();
   } else if (status == "NotFoundAccount") {
     raise(state->onNotFoundAccount, status);
   } else if (status == "LimitedAccount") {

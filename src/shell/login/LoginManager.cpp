@@ -49,7 +49,7 @@ void LoginManager::OnStart() {
   QuarnServer::Disconnect(true);
   ModeTutorialLaunch::Abandon();
   Listen(acceptButton->onTap, [this] { OnAcceptTerms(); });
-  for (auto& button : {retryButton, maintenanceRetryButton, unknownRetryButton})
+  for (auto& button : {retryButton, maintenanceRetryButton, busyRetryButton, unknownRetryButton})
     Listen(button->onTap, [this] { OnRetryButtonClicked(); });
   Listen(recoverButton->onTap, [] { profile::AccountLoginRecoveryUI::Instance->Open(); });
   Listen(newPlayerButton->onTap, [this] { Change(*unknownPanel, *newPlayerPanel); });
@@ -85,7 +85,7 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnNotFoundAccount(), [this] { StopAt(*unknownPanel); });
   Listen(QuarnServer::OnOpenElsewhere(), [this] { StopAt(*elsewherePanel); });
   Listen(QuarnServer::OnMaintenance(), [this] {
-    isMaintained = true;
+    failurePanel = maintenancePanel;
     OnConnectionFailed();
   });
   Listen(QuarnServer::OnDisconnect(), [this](DisconnectReason reason) { OnQuarnDisconnected(reason); });
@@ -111,7 +111,7 @@ void LoginManager::StartConnectionProcess() {
   banEndsAt.reset();
   banDurationLabel.clear();
   isConnecting = true;
-  isMaintained = false;
+  failurePanel = retryPanel;
   attemptBegan = Clock::UnscaledTime();
   CloseFailure();
   bannedPanel->SetActive(false);
@@ -138,6 +138,7 @@ void LoginManager::OnQuarnDisconnected(DisconnectReason reason) {
   if (!isConnecting) return;
   Log::Error(
       fmt::format("<color=red>[LoginManager] Disconnected by server. Reason: {}</color>", NameOf(reason)));
+  if (reason == DisconnectReason::ServerError) failurePanel = busyPanel;
   OnConnectionFailed();
 }
 
@@ -154,12 +155,12 @@ Routine LoginManager::ShowFailure() {
   ShowProgress(0);
   // Nothing but the update leads on from there.
   if (updateManager && updateManager->forceUpdatePanel->IsActive()) co_return;
-  AutoPanelAnimator::OpenPopup(isMaintained ? maintenancePanel : retryPanel);
+  AutoPanelAnimator::OpenPopup(failurePanel);
 }
 
 void LoginManager::CloseFailure() {
   failure.Stop();
-  for (auto& panel : {retryPanel, maintenancePanel, unknownPanel, newPlayerPanel, elsewherePanel})
+  for (auto& panel : {retryPanel, maintenancePanel, busyPanel, unknownPanel, newPlayerPanel, elsewherePanel})
     AutoPanelAnimator::ClosePopup(panel);
 }
 

@@ -19,11 +19,12 @@ class LoginManager : public Component {
  public:
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
+  Ref<Node> busyPanel;                     // the server lets nobody in now
   Ref<Node> unknownPanel, newPlayerPanel;  // the server doesn't know the account
   Ref<Node> elsewherePanel;                // another device has it
   Ref<Label> banMessageText, banTimeText;
   Ref<Node> tableWarmUp;  // while a match may be waiting
-  Ref<Button> acceptButton, retryButton, maintenanceRetryButton;
+  Ref<Button> acceptButton, retryButton, maintenanceRetryButton, busyRetryButton;
   Ref<Button> unknownRetryButton, recoverButton, newPlayerButton;  // the ways on from there
   Ref<Button> beginAnewButton, keepAccountButton;                  // asked before the last of them
   Ref<Button> takeBackButton;
@@ -62,7 +63,7 @@ class LoginManager : public Component {
   RoutineHandle timeoutWatch, failure;
   bool isConnecting = false;
   bool isBanned = false;
-  bool isMaintained = false;  // the server said so in this attempt
+  Ref<Node> failurePanel;  // that tells why this attempt has failed
   double attemptBegan = 0;
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;

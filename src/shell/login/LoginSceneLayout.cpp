@@ -122,6 +122,15 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
   return panel;
 }
 
+Node& BusyPanel(Node& screen, LoginManager& login) {
+  Node& panel = FootPanel(screen, "BusyPanel", "سرور شلوغ است", "Icons/Friends");
+  PopupText(
+      panel,
+      "اینترنت شما وصل است، ولی سرور الان کسی را راه نمی‌دهد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
+  login.busyRetryButton = ActionButton(panel, "تلاش دوباره", "RetryBusy");
+  return panel;
+}
+
 Node& UnknownPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "UnknownPanel", "حسابتان پیدا نشد", "Icons/Player");
   PopupText(
@@ -222,6 +231,7 @@ void LoginScene(Node& root) {
 
   login.retryPanel = RetryPanel(screen, login);
   login.maintenancePanel = MaintenancePanel(screen, login);
+  login.busyPanel = BusyPanel(screen, login);
   login.bannedPanel = BannedPanel(screen, login);
   login.termsPanel = TermsPanel(screen, login);
   login.unknownPanel = UnknownPanel(screen, login);
@@ -232,8 +242,9 @@ void LoginScene(Node& root) {
   profile::AccountRecoveryPages(screen);
   stage.Add<Backstage>([&](Backstage& backstage) {
     backstage.panels = {
-        login.retryPanel,     login.maintenancePanel, login.bannedPanel,           login.unknownPanel,
-        login.newPlayerPanel, login.elsewherePanel,   updates.optionalUpdatePanel, updates.forceUpdatePanel};
+        login.busyPanel,         login.retryPanel,     login.maintenancePanel, login.bannedPanel,
+        login.unknownPanel,      login.newPlayerPanel, login.elsewherePanel,   updates.optionalUpdatePanel,
+        updates.forceUpdatePanel};
     backstage.tallPanel = login.termsPanel;
     backstage.crest = crest;
     backstage.bar = foot;

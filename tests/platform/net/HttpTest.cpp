@@ -1,7 +1,13 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "tests/platform/net/NetFixture.h"
 
 namespace platform {
 namespace {
+
+constexpr size_t kLong = 30 << 20;
 
 class HttpTest : public NetTest {
  protected:
@@ -24,6 +30,7 @@ class HttpTest : public NetTest {
       if (name == "X-Key" || name == "Accept") header += value;
     if (request.target == "/away") return request.answer(302, Url("/echo?moved", "http", "localhost"), "");
     if (request.target == "/kept") return request.answer(307, "/echo?kept", "");
+    if (request.target == "/long") return request.answer(200, "text/plain", std::string(kLong, 'x'));
     if (request.target == "/round") return request.answer(302, "/round", "");
     if (request.target == "/file") return request.answer(302, "file:///etc/hostname", "");
     if (request.target == "/missing") return request.answer(404, "text/plain", "no");
@@ -92,6 +99,24 @@ TEST_F(HttpTest, LimitsHoldAndAbortedRequestsStaySilent) {
   }
   EXPECT_EQ(Ask({.url = Url("/last")}).body, "GET /last */* ");
   EXPECT_FALSE(WaitFor([&] { return !answers.empty(); }, 0.1));
+}
+
+// Whoever reads slowly hears all of a long answer.
+TEST_F(HttpTest, ASlowReaderGetsAllOfIt) {
+  int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in there{};
+  there.sin_family = AF_INET;
+  there.sin_port = htons(static_cast<uint16_t>(port));
+  there.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  ASSERT_EQ(connect(link, reinterpret_cast<sockaddr*>(&there), sizeof there), 0);
+  constexpr std::string_view kRequest = "GET /long HTTP/1.1\r\nHost: x\r\n\r\n";
+  ASSERT_EQ(write(link, kRequest.data(), kRequest.size()), static_cast<ssize_t>(kRequest.size()));
+  EXPECT_FALSE(WaitFor([] { return false; }, 1.5));
+  size_t heard = 0;
+  std::vector<char> part(1 << 20);
+  for (ssize_t size; (size = read(link, part.data(), part.size())) > 0;) heard += static_cast<size_t>(size);
+  close(link);
+  EXPECT_GT(heard, kLong);
 }
 
 }  // namespace
