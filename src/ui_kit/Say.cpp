@@ -1,5 +1,6 @@
 #include "ui_kit/Say.h"
 
+#include <cmath>
 #include <deque>
 
 #include "platform/objects/Global.h"
@@ -9,7 +10,16 @@
 namespace ui_kit {
 namespace {
 
+constexpr float kWidest = 860;
+
 Global<std::deque<std::string>> unsaid;
+
+// Lines of about the same length: no word stands alone.
+void Balance(Label& toast) {
+  constexpr float kSpare = 1.15f;  // words don't break
+  float whole = toast.WishedSize(0).x, lines = std::ceil(whole / kWidest);
+  toast.node.GetOrAdd<LayoutItem>().maxWidth = std::min(kWidest, kSpare * whole / lines);
+}
 
 class Speaker : public Component {
  public:
@@ -21,6 +31,7 @@ class Speaker : public Component {
     free = Clock::UnscaledTime() + kSeconds + kUntilGone;
     toast->node.Parent()->BringToFront();
     ShowToast(*toast, unsaid->front(), kSeconds);
+    Balance(*toast);
     unsaid->pop_front();
   }
 
@@ -37,7 +48,6 @@ void Say(std::string text) {
 void SayLayout(Node& screen) {
   Label& toast = Toast(screen, "", Tones::kTeal, "Said");
   toast.style.wrap = true;
-  toast.node.GetOrAdd<LayoutItem>().maxWidth = 860;
   Pin(*toast.node.Parent(), {0.5f, 1}, {0, kDeviceStrip});
   screen.Add<Speaker>().toast = toast;
 }

@@ -93,7 +93,7 @@ void FriendlyMatchUIManager::OnStart() {
 // Another device has taken the account, or the link was away for too long.
 void FriendlyMatchUIManager::OnDestroy() {
   if (!roomCode.empty() && !startAsked && !QuarnServer::HasGameSession())
-    Say("از میز دوستانه دور شدید. راه برگشت در «میز خصوصی» است.");
+    Say("از میز دوستانه دور شدید. از «میز خصوصی» می‌توانید برگردید.");
 }
 
 // --- The page to create or join
