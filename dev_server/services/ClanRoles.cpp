@@ -35,7 +35,8 @@ void Clans::Expel(Clan& clan, const std::string& accountId) {
 Clans::Result Clans::RemoveMember(Account& me, const JsonObject& input) {
   Clan* clan = Of(me);
   ClanMember* target = clan ? MemberOf(*clan, Text(input, "TargetAccountId")) : nullptr;
-  if (!target) return {2, {}};
+  // Who turns down a request names the role: by now the other may have been let in.
+  if (!target || Int(input, "Access", target->access) != target->access) return {2, {}};
   if (!CanModerate(AccessOf(*clan, me), target->access)) return {1, {}};
   Expel(*clan, std::string(target->accountId));
   return {0, {}};

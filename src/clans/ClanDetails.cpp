@@ -335,7 +335,7 @@ Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {
   std::string clan = boundClan;
   co_await service->Execute({.Operation = accept ? ClanOperation::ChangeRole : ClanOperation::Kick,
                              .TargetId = id,
-                             .Role = Member});
+                             .Role = accept ? Member : Pending});
   if (service && boundClan == clan) service->RefreshDetails();
 }
 

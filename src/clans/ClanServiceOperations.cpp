@@ -170,8 +170,12 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
 std::string ClanService::WhatCameBetween(ClanCommand command, const std::string& error) const {
   bool isAboutMember = command.Operation == ClanOperation::ChangeRole ||
                        command.Operation == ClanOperation::Kick || command.Operation == ClanOperation::Block;
-  if (snapshot.Clan && isAboutMember && !snapshot.FindMember(command.TargetId))
+  const ClanMember* target = snapshot.FindMember(command.TargetId);
+  if (snapshot.Clan && isAboutMember && !target)
     return "این بازیکن دیگر در این اتحاد نیست و درخواستی هم ندارد.";
+  if (target && command.Operation == ClanOperation::Kick && command.Role != target->Role &&
+      command.Role == ClanRole::Pending)
+    return "مدیر دیگری این بازیکن را همین حالا پذیرفته است.";
   std::string reason = Validate(command);
   return reason.empty() ? error : reason;
 }

@@ -170,7 +170,12 @@ NamedRequest RequestOf(const ClanCommand& command) {
     case ClanOperation::ChangeRole:
       return {"Clan.ChangeMemberAccess",
               {{"TargetAccountId", target}, {"Access", static_cast<int32_t>(command.Role)}}};
-    case ClanOperation::Kick: return {"Clan.RemoveMember", {{"TargetAccountId", target}}};
+    case ClanOperation::Kick:
+      // Whoever another leader has let in meanwhile isn't turned down any more.
+      if (command.Role == ClanRole::Pending)
+        return {"Clan.RemoveMember",
+                {{"TargetAccountId", target}, {"Access", static_cast<int32_t>(ClanRole::Pending)}}};
+      return {"Clan.RemoveMember", {{"TargetAccountId", target}}};
     case ClanOperation::Block: return {"Clan.AddToBlocklist", {{"TargetAccountId", target}}};
     case ClanOperation::Unblock: return {"Clan.RemoveFromBlocklist", {{"TargetAccountId", target}}};
     case ClanOperation::DeleteMessage: return {"Clan.RemoveMessage", {{"Id", target}}};

@@ -200,6 +200,9 @@ TEST_F(ServerTest, AClanSeesWhoPlaysAndWhoHadToGo) {
   EXPECT_THAT(sara.heard, testing::IsEmpty());
   EXPECT_EQ(ali.Pushes("FlexData.Update").size(), 1u);
 
+  // Somebody else has let him in before his request was turned down.
+  EXPECT_THAT(sara.Ask("Clan.RemoveMember", R"({"TargetAccountId":")" + ali.id + R"(","Access":3})"),
+              HoldsJson(R"({"Data":{"Status":2}})"));
   sara.Ask("Clan.RemoveMember", Target(ali));
   EXPECT_THAT(last(), HoldsJson(R"({"Data":{"Type":"NewMessage","Data":{"SysMessageType":"Event"}}})"));
 }
