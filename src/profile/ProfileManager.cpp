@@ -7,6 +7,7 @@
 #include "platform/text/Utf.h"
 #include "profile/CallResult.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/People.h"
 
@@ -41,6 +42,9 @@ void FollowProgress() {
   if (std::exchange(state->followsProgress, true)) return;
   for (auto* event : {&economy::ProgressManager::OnXpChanged(), &economy::ProgressManager::OnTrophyChanged()})
     event->Add(Bind(state, [](int32_t) { SyncPublicProfile(); }));
+  OnNews().Add(Bind(state, [](News news) {
+    if (Touch(news, News::Own)) ShowMyself();
+  }));
 }
 
 }  // namespace

@@ -77,6 +77,7 @@ class Meeting {
     stage.emplace(static_cast<dev_server::Access>(access),
                   DateTime::Parse(event.begin ? event.begin : "2027-05-12T15:00:00Z").value());
     stage->deviceError = event.deviceError;
+    if (page.before) ((*stage).*page.before)();
     diary << "--- " << page.name << ", " << event.name << std::endl;
     stage->StartApp();
     if (Open()) return true;
@@ -126,7 +127,7 @@ class Meeting {
     std::vector<std::string> before = findings;
     if (PutAllAway()) {
       for (int tab : {ui_kit::TabBar::kShop, ui_kit::TabBar::kHome})
-        ui_kit::TabBar::Current->OpenTab(tab), stage->Live(0.7);
+        if (auto& bar = ui_kit::TabBar::Current) bar->OpenTab(tab), stage->Live(0.7);
       if (!wasLedAway) Open();
     }
     stage->Live(kWatched);
@@ -171,7 +172,7 @@ class Meeting {
 
   // --- The way to the page
   bool Open() {
-    if (!stage->IsInMenu()) return Report("doesn't get to the menu"), false;
+    if (!stage->IsInMenu() && !stage->IsAtTable()) return Report("gets nowhere"), false;
     if (!PutAllAway()) return false;
     for (const char* step : page.way)
       if (!Take(step)) return Report(fmt::format("\"{}\" can't be tapped", step)), false;
@@ -195,13 +196,17 @@ class Meeting {
   }
 
   // "Settings": a name or a text; "@roya": her name, whatever it is now; "@roya>Chat": the button in her row;
-  // "?roya": her profile, which many pages open.
+  // "?roya": her profile, which many pages open; "#table": the private table at which she waits.
   bool Take(std::string step) {
     for (Neighbour* who : {&stage->roya, &stage->kaveh, &stage->shadi, &stage->arman})
       if (step == "?" + who->key) {
         Scenes::Find<ui_kit::ProfileOpener>()->OpenProfileFromNetwork(who->id);
         return stage->Live(0.7), true;
       }
+    if (step == "#table") {
+      Scenes::Find<ui_kit::FriendlyRooms>()->JoinFromInvite(stage->tableCode);
+      return stage->Live(0.7), true;
+    }
     for (Neighbour* who : {&stage->roya, &stage->kaveh, &stage->shadi})
       if (size_t at = step.find("@" + who->key); at != step.npos)
         step.replace(at, who->key.size() + 1, who->Account().nickname);

@@ -16,6 +16,7 @@ struct Page {
   // What is tapped one after the other, from the menu on: see Step in Company.cpp.
   std::vector<const char*> way;
   int access = kAnyAccess;  // the player's own in the clan, where the page needs one
+  void (Stage::*before)() = nullptr;          // what there is when the app starts
 };
 
 struct Event {
@@ -26,6 +27,7 @@ struct Event {
   double deviceError = 0;       // seconds by which the device's clock is wrong
   // It ends what the player was doing, wherever that was: there is nothing to compare, but a word is due.
   bool leadsAway = false;
+  bool isAtTable = false;  // happens only there
 };
 
 struct Encounter {

@@ -1,9 +1,11 @@
 #include "dev_server/Control.h"
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Clans.h"
+#include "dev_server/services/Matches.h"
 #include "dev_server/services/Services.h"
 #include "platform/net/NetThread.h"
 #include "platform/objects/Frame.h"
+#include "platform/ui/Headless.h"
 #include "tools/soak/Encounters.h"
 
 namespace soak {
@@ -42,6 +44,12 @@ void SayToClan(Neighbour& who, const char* text) {
             JsonObject{{"Type", "NewMessage"}, {"Data", JsonObject{{"Type", "text"}, {"Message", text}}}}}});
 }
 void Tell(Stage& stage, const std::string& order) { Control(stage.server).Run(order); }
+
+int SeatOf(const Neighbour& who) {
+  Account& account = *who.server.world.accounts.Edit(who.id);
+  Match& match = *who.server.Get<Matches>().Of(account);
+  return static_cast<int>(match.MemberOf(account) - match.members.data());
+}
 
 // The clock goes on while the page lies open.
 void Until(Stage& stage, const char* moment) {
@@ -136,12 +144,37 @@ const std::vector<Event>& Events() {
       // --- Rooms
       {"a friend opens a voice room", [](Stage& s) { s.OpenVoice(s.roya); }},
       {"who opened the voice room leaves it",
-       [](Stage& s) { s.kaveh.Call("GameSetup>LiveKit>LeaveVoiceRoom", Json(s.voiceRoom)); }},
+       [](Stage& s) {
+         s.kaveh.Call("GameSetup>LiveKit>LeaveVoiceRoom", Json(s.voiceRoom));
+         s.Live(21);  // so long it waits for others
+       }},
       {"somebody comes into the voice room",
        [](Stage& s) { s.sepehr.Call("GameSetup>LiveKit>JoinVoiceRoom", Json(s.voiceRoom)); }},
       {"a friend closes the private table",
        [](Stage& s) { s.roya.Call("Manager>FriendlyMatch>DestroyRoom", Json(s.tableCode)); }},
       {"a friend goes from the private table", [](Stage& s) { s.roya.Leave(); }},
+
+      // --- At the table
+      {"somebody talks at the table",
+       [](Stage& s) {
+         s.kaveh.CallTable("Net_SendQuickChat", {SeatOf(s.kaveh), 1});
+       },
+       kAnyAccess, nullptr, 0, false, true},
+      {"somebody throws a tomato",
+       [](Stage& s) {
+         s.sepehr.Call("Manager>ThrowableManager>ThrowItemRequest", JsonObject{{"ItemId", "tomato"}});
+         s.sepehr.CallTable("Net_ThrowItem", {SeatOf(s.sepehr), SeatOf(s.me), "tomato"});
+       },
+       kAnyAccess, nullptr, 0, false, true},
+      {"somebody gives the match up",
+       [](Stage& s) {
+         Match& match = *s.server.Get<Matches>().Of(s.kaveh.Account());
+         match.GiveUp(*match.MemberOf(s.kaveh.Account()));
+       },
+       kAnyAccess, nullptr, 0, false, true},
+      {"everybody leaves the table",
+       [](Stage& s) { s.roya.Leave(), s.kaveh.Leave(), s.sepehr.Leave(); }, kAnyAccess, nullptr, 0, false,
+       true},
 
       // --- The player's own account, from elsewhere
       {"coins and notes arrive",
@@ -166,6 +199,13 @@ const std::vector<Event>& Events() {
          s.Return();
        }},
       {"another device opens the account", [](Stage& s) { s.me.Come(); }, kAnyAccess, nullptr, 0, true},
+      {"the player takes the account back from another device",
+       [](Stage& s) {
+         s.me.Come();
+         s.Live(3);
+         Headless::Tap("TakeBack");
+         s.Return();
+       }},
       {"the account is limited",
        [](Stage& s) {
          Tell(s, "ban " + s.me.id + " 3D");
@@ -201,7 +241,8 @@ const std::vector<Encounter>& Encounters() {
     std::vector<Encounter> encounters;
     for (auto& page : Pages())
       for (auto& event : Events())
-        if (page.access == kAnyAccess || event.access == kAnyAccess || page.access == event.access)
+        if ((page.access == kAnyAccess || event.access == kAnyAccess || page.access == event.access) &&
+            (page.before || !event.isAtTable))
           encounters.push_back({page, event});
     return encounters;
   }();

@@ -1,6 +1,9 @@
 #include "tools/soak/Neighbour.h"
 
-#include "framework/util/Bytes.h"
+#include "dev_server/services/Matches.h"
+#include "framework/data/BinaryUtil.h"
+#include "framework/util/Util.h"
+#include "sessions/SessionFrames.h"
 
 namespace soak {
 
@@ -66,6 +69,15 @@ Json Neighbour::Call(const std::string& procedure, const Json& argument) {
   if (argument.is_string()) writer.Byte(4).Text(TextOf(&argument));
   server.Receive(*connection, ByteView(writer.Byte(0).data));
   return result;
+}
+
+void Neighbour::CallTable(std::string_view method, const framework::Arguments& arguments) {
+  Match* match = server.Get<Matches>().Of(Account());
+  if (!connection || !match) return;
+  ByteWriter call;
+  call.Byte(1).Int32(framework::Util::CalculateHash(method));
+  framework::BinaryUtil::WriteParams(call, arguments);
+  server.Receive(*connection, ByteView(sessions::SessionFrames::Call(match->idHash, 1, 0, call.data)));
 }
 
 void Neighbour::Say(const JsonObject& message) {

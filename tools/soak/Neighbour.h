@@ -3,6 +3,7 @@
 #pragma once
 
 #include "dev_server/Server.h"
+#include "framework/data/Value.h"
 
 namespace soak {
 
@@ -24,6 +25,8 @@ class Neighbour {
   // The same of an entity's procedure: "Manager>Donation>SendCoin".
   Json Call(const std::string& procedure, const Json& argument = nullptr);
   void Say(const JsonObject& message);
+  // A call to everybody at the table: "Net_SendQuickChat".
+  void CallTable(std::string_view method, const framework::Arguments& arguments);
 
   dev_server::Account& Account() { return *server.world.accounts.Edit(id); }
 

@@ -37,6 +37,8 @@ const std::vector<Page>& Pages() {
       {"profile of who asks", {"?shadi"}},
       {"profile of who was asked", {"?arman"}},
       {"voice rooms", {"SocialTab", "OpenVoice"}},
+      {"voice room", {"SocialTab", "OpenVoice", "Join"}},
+      {"a friend's private table", {"#table"}},
       // --- The clan
       {"clan chat", {"ClanTab", "ChatTab"}, User},
       {"clan", {"ClanTab", "ChatTab", "ClanBanner"}, User},
@@ -49,6 +51,9 @@ const std::vector<Page>& Pages() {
       {"other clans", {"ClanTab", "ExploreTab"}},
       {"another clan", {"ClanTab", "ExploreTab", "حاکمان"}},
       {"founding a clan", {"ClanTab", "CreateTab"}, Exit},
+      // --- A match with friends
+      {"table", {}, kAnyAccess, &Stage::SitDown},
+      {"a friend's profile at the table", {"?roya"}, kAnyAccess, &Stage::SitDown},
   };
   return pages;
 }

@@ -6,6 +6,7 @@
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/SampleContent.h"
+#include "match/DoviGameSession.h"
 #include "platform/MainThread.h"
 #include "platform/device/Preferences.h"
 #include "platform/net/NetThread.h"
@@ -89,6 +90,12 @@ void Stage::OpenVoice(Neighbour& who) {
   if (voiceRoom.empty()) voiceRoom = room;
 }
 
+void Stage::SitDown() {
+  for (Neighbour* who : {&me, &kaveh, &sepehr})
+    who->Ask("Match.Make", {{"MatchName", "FriendlyMatch"}, {"flexData", JsonObject{{"RoomCode", tableCode}}}});
+  roya.Say({{"type", "Lobby"}, {"Data", JsonObject{{"Type", "Message"}, {"Message", "PLAY_WITH_BOT"}}}});
+}
+
 void Stage::StartApp() {
   me.Leave();
   gate.reset();
@@ -106,11 +113,14 @@ void Stage::StartApp() {
   shell::MakeKeptObjects();
   QuarnServer::SetLoginToken(Me().token);
   Scenes::Load("LoginScene");
-  for (int i = 0; i < 40 && !IsInMenu(); ++i) Live(0.5);
+  for (int i = 0; i < 40 && !IsInMenu() && !IsAtTable(); ++i) Live(0.5);
   Live(1.5);
 }
 
 bool Stage::IsInMenu() const { return Scenes::Active() == "Menu" && QuarnServer::IsOnline(); }
+bool Stage::IsAtTable() const {
+  return Scenes::Root().GetInChildren<match::DoviGameSession>() && QuarnServer::IsOnline();
+}
 
 void Stage::Sleep(double seconds) {
   Frame::Pause(true);
@@ -125,7 +135,7 @@ void Stage::Sleep(double seconds) {
 void Stage::Return() {
   // Links have a clock of their own, which takes real time.
   NetThread::SetSpeed(50);
-  for (int i = 0; i < 1000 && !(IsInMenu() && server.Find(me.id)); ++i) {
+  for (int i = 0; i < 1000 && !((IsInMenu() || IsAtTable()) && server.Find(me.id)); ++i) {
     MainThread::WaitForPending(0.003);
     Live(0.1);
   }

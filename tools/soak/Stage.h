@@ -19,6 +19,7 @@ class Stage {
   void Live(double seconds);
   void Sleep(double seconds);  // the phone is put away with the app still in its memory
   bool IsInMenu() const;
+  bool IsAtTable() const;
   dev_server::Account& Me() { return me.Account(); }
   dev_server::Clan* Clan() { return server.world.clans.Edit("clan-company"); }
 
@@ -33,6 +34,7 @@ class Stage {
   void Return();      // until the app has found its way back to the server
 
   void OpenVoice(Neighbour& who);
+  void SitDown();  // at the private table: the player, Roya, Kaveh and Sepehr, and their match begins
   std::string voiceRoom;   // that Kaveh has opened
   std::string tableCode;   // of the private table at which Roya waits
   double deviceError = 0;  // seconds by which the device's clock is wrong, from the app's next start on

@@ -62,12 +62,14 @@ scores. Ends with 1 if any match went out of step, stood still or was paid wrong
                        It must then show the same as the same page opened anew, nobody may be led away
                        without a word, and a few more taps must do no harm. A seed is one encounter: with
                        --screens and --logs its DIR/SEED holds pictures of both pages. --jobs as above
+       --only TEXT     those with this in their name, such as "voice room," or "midnight"
 )";
 
 struct Orders : soak::Options {
   int matches = 12, purchases = 0, worlds = 0, answers = 0, company = 0;
   int jobs = std::max(1u, std::thread::hardware_concurrency() / 3);
   std::filesystem::path logs;
+  std::string only;
   bool measuresReturn = true;
   // What this program tells itself.
   bool isTrial = false, isShopping = false, isAnswering = false, isCompany = false, isClient = false,
@@ -110,6 +112,8 @@ std::optional<Orders> Read(int count, char** arguments) {
       return std::nullopt;
     } else if (name == "--mode") {
       orders.mode = arguments[++i];
+    } else if (name == "--only") {
+      orders.only = arguments[++i];
     } else if (name == "--logs") {
       orders.logs = arguments[++i];
     } else if (name == "--data") {
@@ -167,8 +171,13 @@ class Soak {
     // nothing.
     if (orders.isCompany || orders.isAnswering)
       setenv("GLIBC_TUNABLES", "glibc.malloc.perturb=165:glibc.malloc.tcache_count=0", 0);
+    if (orders.isCompany)
+      for (int i = 0; i < orders.company; ++i)
+        if (unsigned seed = orders.seed + static_cast<unsigned>(i);
+            soak::CompanyName(seed).find(orders.only) != std::string::npos)
+          chosen.push_back(seed);
     int next = 0, all = orders.isWorld       ? orders.worlds
-                        : orders.isCompany   ? orders.company
+                        : orders.isCompany   ? static_cast<int>(chosen.size())
                         : orders.isAnswering ? orders.answers
                         : orders.isShopping  ? orders.purchases
                                              : orders.matches + orders.measuresReturn;
@@ -201,7 +210,8 @@ class Soak {
 
   void Start(int index) {
     bool isReturn = !isMany && index == orders.matches;
-    unsigned seed = orders.seed + static_cast<unsigned>(index);
+    unsigned seed = orders.isCompany ? chosen[static_cast<size_t>(index)]
+                                     : orders.seed + static_cast<unsigned>(index);
     auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
     std::filesystem::remove_all(data, ignored);
@@ -325,6 +335,7 @@ class Soak {
   Orders orders;
   bool isMany = false;  // short trials by the thousand
   bool isKept = false;
+  std::vector<unsigned> chosen;  // encounters
   std::vector<Trial> running;
   std::map<std::string, int64_t> played, total;          // matches by mode, troubles by kind
   std::map<std::string, std::vector<unsigned>> seedsOf;  // by what was found in company
