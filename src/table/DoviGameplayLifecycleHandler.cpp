@@ -23,7 +23,8 @@ void DoviGameplayLifecycleHandler::OnStart() {
 void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
   // Whoever has left for good must not look present to the next start.
   if (hasLeft) return;
-  Preferences::SetText(LastActiveTimePref, Clock::UtcNow().Iso());
+  if (QuarnServer::IsOnline()) clockError = Clock::UtcNow() - QuarnServer::ServerTime_utc();
+  Preferences::SetText(LastActiveTimePref, (Clock::UtcNow() - clockError).Iso());
   if (gameSession) Preferences::SetInt(LastSessionIdHashPref, gameSession->IdHash);
   if (gameSession && !gameSession->IsSandboxMode() && QuarnServer::IsOnline()) MissedMatch::Note();
   if (!flushToDisk) return;

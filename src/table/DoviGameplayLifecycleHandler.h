@@ -29,6 +29,7 @@ class DoviGameplayLifecycleHandler : public Component {
   Routine CheckNetworkOnResumeRoutine();
 
   double lastRealTime = 0, lastResumeTriggerTime = -1, lastHeartbeatSaveTime = 0;
+  TimeSpan clockError;  // of the device, as it was when the server could last be asked
   bool hasLeft = false;
 };
 

@@ -3,6 +3,8 @@
 #include "economy/ProgressManager.h"
 #include "platform/text/TextBlock.h"
 #include "profile/ProfilePanelUI.h"
+#include "server_client/core/News.h"
+#include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "table/ThrowablePanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -45,6 +47,11 @@ void PlayerProfileUILogic::Initialize() {
     ExecuteSendFriendRequest();
   });
   Listen(session.OnSitterChanged, [this](int player, Sitter) { HandleSitterChanged(player); });
+  Listen(OnNews(), [this](News news) {
+    bool isDressed = !ui.seats[0]->playerName.plain->Text().empty();
+    if (isDressed && Touch(news, News::Own))
+      ui.seats[0]->SetGolden(QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1);
+  });
   ui.Run(SetupSeats());
 }
 

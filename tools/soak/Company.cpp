@@ -24,11 +24,14 @@ namespace {
 
 // What looks like a finding and is none.
 struct Exception {
-  const char *finding, *reason;
+  const char *finding, *reason, *event = "";
 };
 constexpr Exception kExceptions[] = {
     {"PrivateTablePanel/FreeRooms", "opening this page makes a room"},
     {"Ticket/Texts/RoomCode", "opening this page makes a room"},
+    {"Seat", "whoever comes anew takes the first free seat", "a friend goes"},
+    {"Seat", "the same", "a friend invites to a match"},
+    {"without a word", "the player has read it and chosen", "the player takes the account back"},
     {"ClanUnreadBadge", "the way to a clan's pages leads through its chat, which is read then"},
 };
 
@@ -131,6 +134,7 @@ class Meeting {
       if (!wasLedAway) Open();
     }
     stage->Live(kWatched);
+    if (wasLedAway) PutAllAway();
     Look again(Scenes::Root());
     Keep("again");
 
@@ -142,6 +146,7 @@ class Meeting {
       Open();
     findings = before;
     stage->Live(kWatched);
+    if (wasLedAway) PutAllAway();
     Look anew(Scenes::Root());
     Keep("anew");
     CheckEarnings();
@@ -254,7 +259,9 @@ class Meeting {
   }
   void Report(const std::string& what) {
     for (auto& exception : kExceptions)
-      if (what.find(exception.finding) != what.npos) return;
+      if (what.find(exception.finding) != what.npos &&
+          std::string_view(event.name).starts_with(exception.event))
+        return;
     if (std::ranges::find(findings, what) == findings.end()) findings.push_back(what);
   }
 

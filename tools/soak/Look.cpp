@@ -25,8 +25,16 @@ constexpr Exception kExceptions[] = {
     {"Shaker/Flip", "things in the palace move"},
 };
 
-bool MayDiffer(std::string_view line) {
-  return std::ranges::any_of(kExceptions, [&](auto& one) { return line.find(one.place) != line.npos; });
+// Whose turn it is, and the cards. The rest of a table stays.
+bool GoesOn(const std::string& line) {
+  static const std::regex match(
+      "CardParent|WaitingForHakem|TrumpPlace|YourTurn|Table/Seat./(Countdown|Halo)");
+  return std::regex_search(line, match);
+}
+
+bool MayDiffer(const std::string& line) {
+  return GoesOn(line) ||
+         std::ranges::any_of(kExceptions, [&](auto& one) { return line.find(one.place) != line.npos; });
 }
 
 // Times that run, and words for the last minutes.

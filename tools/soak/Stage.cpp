@@ -51,6 +51,7 @@ Stage::Stage(Access access, DateTime begin)
   for (Neighbour* friendly : {&roya, &kaveh}) {
     me.Ask("Friends.SendFriendRequest", About(*friendly));
     friendly->Ask("Friends.AcceptFriendRequest", About(me));
+    server.Get<DataTrees>().Set(friendly->Account(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
   }
   shadi.Ask("Friends.SendFriendRequest", About(me));
   me.Ask("Friends.SendFriendRequest", About(arman));
@@ -83,7 +84,6 @@ Stage::Stage(Access access, DateTime begin)
 }
 
 void Stage::OpenVoice(Neighbour& who) {
-  server.Get<DataTrees>().Set(who.Account(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
   Json made = who.Call("GameSetup>LiveKit>CreateVoiceRoom");
   std::string room = TextOf(&made);
   who.Call("GameSetup>LiveKit>JoinVoiceRoom", Json(room));
@@ -92,7 +92,8 @@ void Stage::OpenVoice(Neighbour& who) {
 
 void Stage::SitDown() {
   for (Neighbour* who : {&me, &kaveh, &sepehr})
-    who->Ask("Match.Make", {{"MatchName", "FriendlyMatch"}, {"flexData", JsonObject{{"RoomCode", tableCode}}}});
+    who->Ask("Match.Make",
+             {{"MatchName", "FriendlyMatch"}, {"flexData", JsonObject{{"RoomCode", tableCode}}}});
   roya.Say({{"type", "Lobby"}, {"Data", JsonObject{{"Type", "Message"}, {"Message", "PLAY_WITH_BOT"}}}});
 }
 

@@ -28,7 +28,7 @@ struct Network {
   bool running = false;
   std::thread thread;
   std::atomic<std::thread::id> id;
-  std::atomic<double> speed = 1;
+  std::atomic<double> speed = 1, ahead = 0;  // of the steady clock; changed on the network thread
 
   asio::io_context io{1};
   std::optional<asio::executor_work_guard<Executor>> work;
@@ -133,10 +133,18 @@ bool NetThread::IsCurrent() { return Net().id.load() == std::this_thread::get_id
 
 double NetThread::Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() *
-         Net().speed;
+             Net().speed +
+         Net().ahead;
 }
 
-void NetThread::SetSpeed(double factor) { Net().speed = factor; }
+void NetThread::SetSpeed(double factor) {
+  auto change = [factor] {
+    double now = Now();
+    Net().speed = factor;
+    Net().ahead += now - Now();  // it never goes back
+  };
+  if (!Run(change)) change();
+}
 
 struct NetTimer::Impl : Open, std::enable_shared_from_this<Impl> {
   SteadyTimer timer{Net().io};

@@ -29,10 +29,11 @@ constexpr double kShortestLook = 0.5;     // at the bar between two failures
 constexpr double kFullBar = 0.3;          // until it is full, before the next scene
 constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
 
-// Since the last sign of life at a table.
+// Since the last sign of life at a table. By the server's clock, once that is known: a device's may have been
+// set right meanwhile.
 std::optional<double> SecondsAway() {
   auto lastActive = DateTime::Parse(Preferences::GetText("LastActiveTime"));
-  return lastActive ? std::optional((Clock::UtcNow() - *lastActive).Seconds()) : std::nullopt;
+  return lastActive ? std::optional((QuarnServer::ServerTime_utc() - *lastActive).Seconds()) : std::nullopt;
 }
 
 void Change(Node& from, Node& to) {
