@@ -67,9 +67,12 @@ struct VoiceRelay::Rooms {
   }
 };
 
-VoiceRelay::VoiceRelay(Server& server) : rooms(std::make_shared<Rooms>()) {
+VoiceRelay::VoiceRelay(Server& server) : server(server), rooms(std::make_shared<Rooms>()) { Open(); }
+
+void VoiceRelay::Open() {
   NetThread::Start();
   NetThread::Run([this] {
+    rooms->guests.clear();
     rooms->listener = std::make_unique<Listener>(
         Listener::Options{},
         [rooms = rooms.get()](std::unique_ptr<Stream> stream) { rooms->Accept(std::move(stream)); });

@@ -8,8 +8,9 @@ namespace dev_server {
 
 class VoiceRelay {
  public:
-  explicit VoiceRelay(Server& server);  // tells the clients where it is
+  explicit VoiceRelay(Server& server);
   ~VoiceRelay();
+  void Open();  // tells the clients where it is; also after the network thread was stopped
 
   // Whoever comes with that token is this player in that room; it works once.
   void Admit(const std::string& token, const std::string& room, const std::string& accountId);
@@ -19,6 +20,7 @@ class VoiceRelay {
 
  private:
   struct Rooms;
+  Server& server;
   std::shared_ptr<Rooms> rooms;  // lives on the network thread
 };
 

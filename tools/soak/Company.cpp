@@ -51,6 +51,7 @@ class Meeting {
  public:
   Meeting(const Options& options, const Encounter& encounter)
       : options(options), page(encounter.page), event(encounter.event), visitor(options.seed) {}
+  ~Meeting() { Log::RemoveListener(listener); }
 
   void Run() {
     if (Begin()) {
@@ -269,6 +270,7 @@ class Meeting {
   const Page& page;
   const Event& event;
   std::ofstream diary{options.data / "visit.txt"};
+  int listener = Log::AddListener([this](LogType, std::string_view line) { diary << "  " << line << '\n'; });
   Visitor visitor;
   std::optional<Stage> stage;
   std::vector<std::string> findings;

@@ -69,10 +69,12 @@ void Program::Kill() {
   Finish();
 }
 
-void Program::Finish() {
-  if (process <= 0) return;
-  waitpid(std::exchange(process, -1), nullptr, 0);
+bool Program::Finish() {
+  if (process <= 0) return false;
+  int status = 0;
+  waitpid(std::exchange(process, -1), &status, 0);
   ended = true;
+  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
 bool Program::Close(double seconds) {

@@ -25,7 +25,7 @@ class Program {
   int Output() const { return output; }  // for poll
 
   void Kill();    // at once, as a phone whose battery is empty
-  void Finish();  // waits for its end
+  bool Finish();  // waits for its end, and says whether that was a good one
   // Says nothing more to it, which ends it. Whether it ended well, and within so many seconds.
   bool Close(double seconds);
   bool HasEnded() const { return ended; }  // as seen by the last Hear

@@ -4,6 +4,7 @@
 
 #include "app/Start.h"
 #include "dev_server/DataTrees.h"
+#include "dev_server/VoiceRelay.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/SampleContent.h"
 #include "match/DoviGameSession.h"
@@ -104,6 +105,7 @@ void Stage::StartApp() {
     if (one->account == &Me()) server.Disconnect(*one);
   Headless::Reset({.utc = server.Utc() + TimeSpan::FromSeconds(deviceError), .keepData = !isFirst});
   gate.emplace(server, 0);
+  server.Get<VoiceRelay>().Open();
   livedUntil = 0;
   app::UseServer(fmt::format("ws://127.0.0.1:{}", gate->Port()));
   if (std::exchange(isFirst, false)) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <csignal>
+#include <fstream>
 #include <iostream>
 #include <map>
 #include <sstream>
@@ -192,8 +193,9 @@ class Soak {
           line = trial.program->Hear();
         } while (line && !line->starts_with('{'));
         if (!line && !trial.program->HasEnded()) return false;
-        trial.program->Finish();
-        JsonObject result = line ? ParseJsonObject(*line) : JsonObject();
+        // Sanitizers may still find something at its very end.
+        bool isWell = trial.program->Finish();
+        JsonObject result = line && isWell ? ParseJsonObject(*line) : JsonObject();
         isMany ? TakeOneOfMany(trial, result) : Take(trial, result);
         return true;
       });
@@ -258,6 +260,7 @@ class Soak {
     ++played[mode];
     outOfStep += Find(result, "OutOfStep") != nullptr;
     End(trial, problem);
+    if (result.empty()) ShowErrors(trial);
   }
 
   // There are thousands of these: only what went wrong is worth a line.
@@ -271,6 +274,18 @@ class Soak {
     if (!problem.empty()) fmt::print("seed {:<6} {}{}\n", trial.seed, problem, troubles);
     if (++ended % 500 == 0) fmt::print("{} ended, {} differences\n", ended, failed);
     End(trial, problem);
+    if (result.empty()) ShowErrors(trial);
+  }
+
+  // The last words of one that broke off.
+  static void ShowErrors(const Trial& trial) {
+    constexpr size_t kMost = 40;
+    std::ifstream file(trial.data / "soak.errors");
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(file, line) && lines.size() < kMost;)
+      if (!lines.empty() || line.find("ERROR: ") != line.npos || line.find("runtime error") != line.npos)
+        lines.push_back(line);
+    fmt::print("{}\n", fmt::join(lines, "\n"));
   }
 
   // The same difference is seen on many pages.
