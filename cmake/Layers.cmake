@@ -115,6 +115,10 @@ function(add_tools)
     add_test_program(tools_tests platform ${tests})
     add_dependencies(tools_tests dev_server ${tools})
   endif()
+  # With `ctest -C sanitized`: ./test has built that one.
+  set(soak WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND ${CMAKE_SOURCE_DIR}/build-sanitize/soak)
+  add_test(NAME sanitized_company CONFIGURATIONS sanitized ${soak} --company 48)
+  add_test(NAME sanitized_answers CONFIGURATIONS sanitized ${soak} --answers 8 --short)
 endfunction()
 
 # bench/FOLDER/*.cpp becomes one program that prints rows for bench/run.
