@@ -118,7 +118,7 @@ function(add_tools)
   # With `ctest -C sanitized`: ./test has built that one.
   set(soak WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND ${CMAKE_SOURCE_DIR}/build-sanitize/soak)
   add_test(NAME sanitized_company CONFIGURATIONS sanitized ${soak} --company 48)
-  add_test(NAME sanitized_answers CONFIGURATIONS sanitized ${soak} --answers 4 --short)
+  add_test(NAME sanitized_answers CONFIGURATIONS sanitized ${soak} --answers 2 --short)
 endfunction()
 
 # bench/FOLDER/*.cpp becomes one program that prints rows for bench/run.

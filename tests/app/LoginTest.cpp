@@ -101,6 +101,11 @@ TEST_F(LoginTest, StopsABannedPlayerWithReasonAndCountdown) {
   EXPECT_EQ(Logins(), 1u);
 }
 
+// The device's clock may have been set right since.
+std::string ServerTimeAgo(double seconds) {
+  return (DateTime::Parse("2026-12-31T12:00:00Z").value() - TimeSpan::FromSeconds(seconds)).Iso();
+}
+
 TEST_F(LoginTest, HoldsANewerVersionUntilItIsPutOff) {
   LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
   Start();
@@ -117,7 +122,7 @@ TEST_F(LoginTest, HoldsANewerVersionUntilItIsPutOff) {
 TEST_F(LoginTest, HoldsANewerVersionOverAMatchThatIsGivenUp) {
   MatchRuns();
   LoginGets(R"({"Status":"Success","HighestAvailableVersion":99})");
-  Preferences::SetText("LastActiveTime", (Clock::UtcNow() - TimeSpan::FromSeconds(100)).Iso());
+  Preferences::SetText("LastActiveTime", ServerTimeAgo(100));
   Start();
   ASSERT_TRUE(Shows("OptionalUpdatePanel"));
   Live(1);
@@ -185,7 +190,7 @@ TEST_F(LoginTest, RejoinsARunningMatchOrGivesItUp) {
     MatchRuns();
     stand.frames.clear();
     auto ago = ParseDouble(record);
-    std::string text = ago ? (Clock::UtcNow() - TimeSpan::FromSeconds(*ago)).Iso() : record;
+    std::string text = ago ? ServerTimeAgo(*ago) : record;
     Preferences::SetText("LastActiveTime", text);
     Preferences::SetInt("LastSessionIdHash", 0x01020304);
     Start();

@@ -172,9 +172,8 @@ const std::vector<Event>& Events() {
          match.GiveUp(*match.MemberOf(s.kaveh.Account()));
        },
        kAnyAccess, nullptr, 0, false, true},
-      {"everybody leaves the table",
-       [](Stage& s) { s.roya.Leave(), s.kaveh.Leave(), s.sepehr.Leave(); }, kAnyAccess, nullptr, 0, false,
-       true},
+      {"everybody leaves the table", [](Stage& s) { s.roya.Leave(), s.kaveh.Leave(), s.sepehr.Leave(); },
+       kAnyAccess, nullptr, 0, false, true},
 
       // --- The player's own account, from elsewhere
       {"coins and notes arrive",

@@ -22,6 +22,7 @@ constexpr Exception kExceptions[] = {
     {"Toast", "a word that comes and goes by itself"},
     {"Curtain", "the dark between two scenes"},
     {"Gleam", "sparks that come and go"},
+    {"/Rays", "they turn, and so reach the screen or don't"},
     {"Shaker/Flip", "things in the palace move"},
 };
 

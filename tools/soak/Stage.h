@@ -34,7 +34,7 @@ class Stage {
   void Return();      // until the app has found its way back to the server
 
   void OpenVoice(Neighbour& who);
-  void SitDown();  // at the private table: the player, Roya, Kaveh and Sepehr, and their match begins
+  void SitDown();          // at the private table: the player, Roya, Kaveh and Sepehr, and their match begins
   std::string voiceRoom;   // that Kaveh has opened
   std::string tableCode;   // of the private table at which Roya waits
   double deviceError = 0;  // seconds by which the device's clock is wrong, from the app's next start on

@@ -212,8 +212,8 @@ class Soak {
 
   void Start(int index) {
     bool isReturn = !isMany && index == orders.matches;
-    unsigned seed = orders.isCompany ? chosen[static_cast<size_t>(index)]
-                                     : orders.seed + static_cast<unsigned>(index);
+    unsigned seed =
+        orders.isCompany ? chosen[static_cast<size_t>(index)] : orders.seed + static_cast<unsigned>(index);
     auto data = orders.logs / (isReturn ? "return" : std::to_string(seed));
     std::error_code ignored;
     std::filesystem::remove_all(data, ignored);
