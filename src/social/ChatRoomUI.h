@@ -50,7 +50,7 @@ class ChatRoomUI : public Component {
   // With one other player.
   Ref<Node> privateChatPanel;
   Ref<ChatView> privateChat;
-  Ref<Label> privateHeaderUsername;
+  Ref<Label> privateHeaderUsername, privateHeaderTitle;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
   // After a match.
@@ -86,6 +86,7 @@ class ChatRoomUI : public Component {
 
   std::string partnerId;  // of the private chat
   QuarnServer::Person partner;
+  bool wasFriend = false;  // when it was opened
   std::string preparedMatchChatId;
 };
 

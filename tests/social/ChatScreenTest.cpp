@@ -236,6 +236,20 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
               testing::Contains(testing::HasSubstr(R"("Body":"[INVITE]:K7PX")")).Times(1));
 }
 
+TEST_F(ChatScreenTest, WhoWritesToALostFriendIsTold) {
+  auto push = [this](std::string type) {
+    stand.Push(R"({"type":"Friends","Data":{"Type":")" + type +
+               R"(","Data":{"Info":{"AccountId":"acc-7","Nickname":"Ali","IsOnline":true}}}})");
+  };
+  push("OnAddFriend");
+  ASSERT_TRUE(WaitFor([] { return QuarnServer::Friends::IsFriend("acc-7"); }));
+  ChatRoomUI::Instance->OpenPrivateChat("acc-7", QuarnServer::Person("Ali"));
+  Advance(1);
+  EXPECT_TRUE(HasText("گفت‌وگوی خصوصی"));
+  push("OnRemoveFriend");
+  EXPECT_TRUE(WaitFor([] { return HasText("دیگر دوست نیستید"); }));
+}
+
 TEST_F(ChatScreenTest, AnEmptyChatLooksTheSameOnItsWayOut) {
   auto& chats = *ChatRoomUI::Instance;
   chats.OpenPrivateChat("acc-7", QuarnServer::Person("Ali"));
