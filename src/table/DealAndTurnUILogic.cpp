@@ -34,6 +34,7 @@ void DealAndTurnUILogic::Initialize() {
   });
   Listen(session.OnLocalCardPredictionRollback, [this](Card) { HandlePredictionRollback(); });
   Listen(ui.dealAnimator->OnCutImpact, [this](int player) { ui.PlayCutEffectForPlayer(player); });
+  Listen(session.Timer.OnTimerExpired, [this](TimerType) { HandleTimeIsUp(); });
   auto watch = [this](CardInteraction&) { WatchLiftedCard(); };
   Listen(CardInteraction::Common->onSelected, watch);
   Listen(CardInteraction::Common->onDeselected, watch);
@@ -100,6 +101,16 @@ void DealAndTurnUILogic::HideYourTurnMessage() {
   CancelTweens(banner);
   if (session.IsCatchingUp()) return banner.SetActive(false);
   Tween(banner).Fade(0, 0.15f).Ease(Ease::OutQuint).Then([&banner] { banner.SetActive(false); });
+}
+
+// What follows isn't the player's own move.
+void DealAndTurnUILogic::HandleTimeIsUp() {
+  int own = session.MyPlayerIndex();
+  if (session.IsCatchingUp() || own < 0 || session.SitterAt(own) != match::Sitter::Player) return;
+  bool mustName = session.CurrentPhase() == GamePhase::ChoosingTrump && session.HakemIndex() == own;
+  if (mustName || session.IsLocalCardTurn() || session.IsLocalBidTurn() || session.IsLocalKittyTurn() ||
+      session.CanLocalZodarPlay() || session.CanLocalZodarCall())
+    ui.ShowWarningToast("وقتتان تمام شد");
 }
 
 // Nothing about a lifted card tells that it waits for a second tap.

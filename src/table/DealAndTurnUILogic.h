@@ -23,6 +23,7 @@ class DealAndTurnUILogic : public LogicWith<ScoreParts> {
   void ReorderInstantly();
   void ShowYourTurnMessage();
   void HideYourTurnMessage();
+  void HandleTimeIsUp();
   void WatchLiftedCard();
 
   uint64_t reminder = 0;  // of the second tap

@@ -550,6 +550,21 @@ TEST_F(TableTest, WhoeverLeavesACardLiftedIsToldHowItIsPlayed) {
   EXPECT_EQ(Headless::TextOf("YourTurn"), kYourTurn);
 }
 
+TEST_F(TableTest, WhoeverIsLateIsToldWhyACardIsPlayed) {
+  game.Sit("Thunder");
+  ComesMyTurn();
+  int cards = Own().Players()[0].Hand.size();
+  game.Advance(5);
+  EXPECT_FALSE(Headless::IsVisible("WarningToast"));
+  ASSERT_TRUE(game.Until([&] { return Own().Players()[0].Hand.size() < cards; }));
+  EXPECT_EQ(Headless::TextOf("WarningToast"), "وقتتان تمام شد");
+  game.Advance(2.5);
+  ComesMyTurn();
+  Held(true).PlayCard();
+  game.Advance(3);
+  EXPECT_FALSE(Headless::IsVisible("WarningToast"));  // whoever plays in time is told nothing
+}
+
 TEST_F(TableTest, NoSoundIsHeardTwiceInARow) {
   auto& audio = AddTableAudio(Scenes::Root());
   audio.node.SetActive(true);
