@@ -28,7 +28,7 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
   manager.payWithCashPanel = pay;
 
   Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");
-  Sized(Title(store, "اسکناس کافی ندارید!"), 62, TextWeight::Black);
+  manager.storeTitle = Sized(Title(store, ""), 62, TextWeight::Black);
   manager.storeText = PopupText(store, "");
   Space(store, 6);
   manager.openStoreButton = PriceButton(store, "رفتن به فروشگاه", nullptr, "OpenStore", {.height = 144});

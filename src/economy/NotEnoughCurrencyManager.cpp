@@ -34,10 +34,10 @@ void NotEnoughCurrencyManager::HandleCoinShortage(int32_t requiredCoins,
   if (shortage <= 0) return;
   CloseRegisteredPanels();
   auto cash = static_cast<int32_t>((shortage + COIN_PER_CASH - 1) / COIN_PER_CASH);
-  if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) < cash)
-    ShowGoToStorePanel(onGoToStoreClicked);
-  else
-    ShowPayWithCashPanel(cash, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
+  if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) >= cash)
+    return ShowPayWithCashPanel(cash, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
+  ShowGoToStorePanel(onGoToStoreClicked);
+  if (storeTitle) storeTitle->SetText("سکه کافی ندارید!");
 }
 
 void NotEnoughCurrencyManager::HandleCashShortage(int32_t requiredCash, Callback<> onGoToStoreClicked,
@@ -77,11 +77,12 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
   ClosePanels(panelsToCloseOnStorePanel);
   // During a match nobody can go there.
   const bool isInReach = IsMenuInReach();
+  if (storeTitle) storeTitle->SetText("اسکناس کافی ندارید!");
   if (storeText)
     storeText->SetText(
         isInReach
             ? "در فروشگاه بسته‌های اسکناس و پیشنهادهای ویژه منتظر شما هستند."
-            : "بعد از بازی می‌توانید از فروشگاه اسکناس بگیرید.");
+            : "بعد از بازی می‌توانید از فروشگاه بگیرید.");
   if (openStoreButton) openStoreButton->node.SetActive(isInReach);
   if (openStoreButton)
     openStoreButton->SetTap(Bind(this, [this, onGoToStoreClicked] {

@@ -30,7 +30,7 @@ class NotEnoughCurrencyManager : public Component {
   void CloseGoToStorePanel();
 
   Ref<Node> payWithCashPanel, goToStorePanel;
-  Ref<Label> coinShortageText, cashCostText, storeText;
+  Ref<Label> coinShortageText, cashCostText, storeTitle, storeText;
   Ref<Button> confirmPayWithCashButton, openStoreButton;
   std::vector<Ref<Node>> panelsToCloseOnStorePanel, panelsToCloseOnPopup;
 

@@ -190,6 +190,7 @@ TEST_F(ShortageTest, OffersToPayTheMissingCoinsWithCash) {
 TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   Dialog().HandleCoinShortage(1301, Pays("a"), Says("shop"));
   EXPECT_EQ(Open(), "store");
+  EXPECT_TRUE(HasText("سکه کافی ندارید!"));
   Tap("OpenStore");
   EXPECT_THAT(heard, ElementsAre("shop"));
   EXPECT_EQ(Open(), "");
@@ -202,6 +203,7 @@ TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   EXPECT_EQ(Open(), "");
   Dialog().HandleCashShortage(2, {}, true);
   EXPECT_EQ(Open(), "store");
+  EXPECT_TRUE(HasText("اسکناس کافی ندارید!"));
   EXPECT_TRUE(IsVisible("OpenStore"));
   wayOut->SetActive(false);  // a match is under way
   Dialog().HandleCashShortage(3, {}, true);

@@ -215,7 +215,8 @@ const AddPages kPages{
        Its<NotEnoughCurrencyManager>().cashCostText->SetText("2");
        Open(Its<NotEnoughCurrencyManager>().payWithCashPanel);
      }},
-    {"ShortageOfCash", Menu, [] { Open(Its<NotEnoughCurrencyManager>().goToStorePanel); }},
+    {"ShortageOfBoth", Menu, [] { Its<NotEnoughCurrencyManager>().HandleCoinShortage(900, {}, {}, 5, 0); }},
+    {"ShortageOfCash", Menu, [] { Its<NotEnoughCurrencyManager>().HandleCashShortage(9, {}, true); }},
     {"GiftInboxEmpty", Menu, [] { Inbox(0); }},
     {"GiftInbox", Menu, [] { Inbox(4); }},
     {"GiftInboxMany", Menu, [] { Inbox(12); }},
