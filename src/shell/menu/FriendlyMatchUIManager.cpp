@@ -415,6 +415,7 @@ void FriendlyMatchUIManager::MatchBegins() {
   startAsked = true;
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");
+  social::Invitations::TellOver(lastActiveRoomCode);
   networkManager->ExpectMatch();
 }
 
@@ -422,7 +423,6 @@ void FriendlyMatchUIManager::OnStartGameClicked() {
   MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
   if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
-  social::Invitations::TellOver(lastActiveRoomCode);
 }
 
 void FriendlyMatchUIManager::OnSwapClicked(int swapType) {
