@@ -13,6 +13,7 @@ namespace {
 constexpr double kPace = 0.1;          // between frames of time
 constexpr double kAbandoned = 180;     // a match without any player ends
 constexpr size_t kMostSaid = 1 << 18;  // bytes of calls by one member: all four of a long match need 70,000
+constexpr size_t kEachCall = 50;       // bytes beside what it says
 constexpr float kLastTricks = 10;      // seconds in which a match that is decided comes to its end
 
 enum Inner : uint8_t { kTime = 0, kCall = 1, kMessage = 2, kClose = 6 };
@@ -247,6 +248,7 @@ void Match::Compare(const MatchMember& member) {
 }
 
 void Match::AskReferee() {
+  if (questions > 1) return;  // the last one hasn't begun, and will hear of all this
   ++questions;
   server.Get<Referee>().Look(*this);
 }
@@ -386,7 +388,7 @@ void Match::Relay(MatchMember& from, ByteReader& call) {
   int32_t object = call.Int32();
   float senderTime = call.Float();
   ByteView payload = call.Block();
-  if (call.Failed() || (from.said += payload.size()) > kMostSaid) return;
+  if (call.Failed() || (from.said += payload.size() + kEachCall) > kMostSaid) return;
 
   ByteReader method(payload);
   method.Byte();

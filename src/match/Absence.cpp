@@ -81,7 +81,8 @@ void DoviGameSession::AnswerOwnTimeout() {
   SendFallbackMove(own);
 }
 
-// People who are there come first, by seat; then those who are suspended, whose apps still run.
+// People who are there come first, by seat, but a partner before all: nobody plays for the other side who
+// needn't. Then those who are suspended, whose apps still run.
 int DoviGameSession::GetProxyRank(int client, int seat) const {
   auto isPresent = [&](int other) {
     const SessionMember* member = MemberAt(other);
@@ -89,7 +90,10 @@ int DoviGameSession::GetProxyRank(int client, int seat) const {
     return member && member->Type == MemberType::Player &&
            (sitter == Sitter::Suspended || (sitter == Sitter::Player && other != seat));
   };
-  auto place = [&](int other) { return IsBot(other) ? other + kSeatCount : other; };
+  auto place = [&](int other) {
+    if (IsBot(other)) return other + kSeatCount;
+    return TeamOfSeat(other) == TeamOfSeat(seat) ? -1 : other;
+  };
   if (!IsSeat(client) || !isPresent(client)) return -1;
   int rank = 0;
   for (int other = 0; other < kSeatCount; ++other) rank += isPresent(other) && place(other) < place(client);

@@ -1,4 +1,6 @@
 // One player sends whatever a changed client can send, as fast as it can. The evening of the others goes on.
+#include <fmt/format.h>
+
 #include "dev_server/DataTrees.h"
 #include "tests/dev_server/TestPlayer.h"
 
@@ -104,28 +106,44 @@ TEST_F(HostileTest, OnePlayerStopsNobodysEvening) {
   EXPECT_LT(WriteJson(Save(server.world)).size(), 3u << 20);
 }
 
-// Whoever comes back to a match gets all that was said in it.
-TEST_F(HostileTest, AFloodOfCallsDoesNotLockThePartnerOut) {
-  for (auto* player : {&sara, &rogue})
-    player->Send("Match.Make", R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2"}})");
-  server.Advance(server.settings.botWait);
-  Bytes payload(16'000, 7);
-  Bytes call = ByteWriter()
-                   .Byte(10)
-                   .Int32(Util::CalculateHash("m-0001"))
-                   .Block(ByteWriter().Byte(1).Int32(1).Float(0).Block(payload).data)
-                   .data;
-  for (int minute = 0; minute < 5; ++minute) {
-    for (int i = 0; i < 500; ++i) rogue.Say(call);
-    server.Advance(60);
+// Whoever comes back to a match gets all that happened in it.
+TEST_F(HostileTest, AFloodInAMatchDoesNotLockThePartnerOut) {
+  auto call = [&](size_t size) {
+    rogue.Say(ByteWriter()
+                  .Byte(10)
+                  .Int32(Util::CalculateHash(fmt::format("m-{:04}", server.world.lastMatch)))
+                  .Block(ByteWriter().Byte(1).Int32(1).Float(0).Block(Bytes(size, 7)).data)
+                  .data);
+  };
+  auto comeAndGo = [&] {
+    for (bool away : {true, false}) {
+      server.SetAway(*rogue.connection, away);
+      server.Advance(7);
+    }
+  };
+  struct {
+    std::function<void()> flood;
+    int times;  // in each minute
+  } attacks[] = {{[&] { call(16'000); }, 500}, {[&] { call(0); }, 500}, {comeAndGo, 5}};
+  for (auto& [flood, times] : attacks) {
+    for (auto* player : {&sara, &rogue})
+      player->Send("Match.Make",
+                   R"({"MatchName":"match_table_1_v2","flexData":{"ModeName":"Table_1_v2","x":")" +
+                       std::string(5000, 'x') + "\"}}");
+    server.Advance(server.settings.botWait);
+    for (int minute = 0; minute < 30; ++minute) {
+      for (int i = 0; i < times; ++i) flood();
+      server.Advance(60);
+    }
+    sara.Forget();
+    sara.Return();
+    size_t bytes = 0;
+    for (auto& frame : sara.frames) bytes += frame.size();
+    EXPECT_GT(bytes, 10'000u);
+    EXPECT_LT(bytes, 400'000u);
+    auto log = fmt::format("m-{:04}.log", server.world.lastMatch);
+    EXPECT_LT(std::filesystem::file_size(folder.path / "matches" / log), 800'000u);
   }
-  sara.Forget();
-  sara.Return();
-  size_t bytes = 0;
-  for (auto& frame : sara.frames) bytes += frame.size();
-  EXPECT_GT(bytes, 10'000u);
-  EXPECT_LT(bytes, 300'000u);
-  EXPECT_LT(std::filesystem::file_size(folder.path / "matches" / "m-0001.log"), 600'000u);
 }
 
 TEST_F(HostileTest, WhatIsTooLongIsRefusedClearly) {

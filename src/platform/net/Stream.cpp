@@ -193,10 +193,17 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
       self->limit.cancel();
       self->addressesLeft = 0;
       if (self->state != State::Opening) return;
-      if (!error) return self->ShakeHandsForTls();
-      if (ends.size() == 1) return self->Fail(ErrorOf(error));
+      if (!error && !self->IsItsOwnEnd()) return self->ShakeHandsForTls();
+      if (ends.size() == 1) return self->Fail(error ? ErrorOf(error) : NetError::Refused);
       self->TryFirstOf({ends.begin() + 1, ends.end()});
     });
+  }
+
+  // Where nobody listens, the system may give a link that very port, and join it to itself: the server that
+  // wants to start there couldn't.
+  bool IsItsOwnEnd() {
+    error_code ignored;
+    return TheSocket().local_endpoint(ignored) == TheSocket().remote_endpoint(ignored);
   }
 
   void Prepare() {

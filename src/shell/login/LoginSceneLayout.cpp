@@ -124,9 +124,7 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
 
 Node& BusyPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "BusyPanel", "سرور شلوغ است", "Icons/Friends");
-  PopupText(
-      panel,
-      "اینترنت شما وصل است، ولی سرور الان کسی را راه نمی‌دهد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
+  PopupText(panel, "اینترنت شما وصل است، ولی سرور جا ندارد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
   login.busyRetryButton = ActionButton(panel, "تلاش دوباره", "RetryBusy");
   return panel;
 }
