@@ -20,6 +20,7 @@ struct Exception {
 };
 constexpr Exception kExceptions[] = {
     {"Toast", "a word that comes and goes by itself"},
+    {"Said/Message", "the same"},
     {"Curtain", "the dark between two scenes"},
     {"Gleam", "sparks that come and go"},
     {"/Rays", "they turn, and so reach the screen or don't"},
