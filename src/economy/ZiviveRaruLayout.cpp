@@ -165,6 +165,7 @@ void Progress(Node& column, ZiviveRaruUI& view) {
   Node& end = Column(row, {.gap = 4, .across = Align::Center, .name = "End"});
   Sized(Note(end, "تا پایان مسیر"), 26).style.wrap = false;
   view.timerText = Timer(end, 34);
+  view.timerText->style.persianDigits = false;  // "11d 09:41:07"
 }
 
 // The page lies over the menu's own counters.
@@ -180,7 +181,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
                 {.title = "اشتراک طلایی", .crown = "Pictures/Shop/GoldenPass", .crownSize = 420, .gap = 22});
   popup.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::None;
   constexpr std::pair<const char*, const char*> kGains[] = {
-      {"Pictures/Shop/Coins3", "جایزهٔ طلایی در هر سی قدم"},
+      {"Pictures/Shop/Coins3", "جایزهٔ طلایی در هر قدم"},
       {"Pictures/Rewards/XP", "نام طلایی در بازی و گفت‌وگو"},
       {"Icons/Link", "نشانی پیام‌رسان‌ها در نمایه"},
       {"Pictures/Rewards/Gift", "همهٔ قدم‌های گذشته هم باز می‌شوند"}};

@@ -172,6 +172,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   FlexData ClientFlexData;         // the session's own tree
 
   bool IsFinishedGame() const { return isFinishedGame; }
+  bool HasEnded() const { return hasEnded; }  // the server has closed it, and the match knows
   bool IsSandboxMode() const { return isSandboxMode; }
   bool IsInit() const { return isInit; }
 

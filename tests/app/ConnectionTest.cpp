@@ -122,22 +122,27 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchNeverBegan) {
   EXPECT_TRUE(Comes("Menu"));
 }
 
-TEST_F(ConnectionTest, LetsAFinishedTableShowItsResult) {
-  MatchRuns();
-  Start();
-  ASSERT_TRUE(Comes("GameScene - Copy"));
-  auto relay = [&](const ByteWriter& frame) {
-    stand.Push(ByteWriter().Byte(10).Int32(Util::CalculateHash("m1")).Block(frame.data).data);
-  };
-  relay(ByteWriter().Byte(2).Float(0).Text(R"({"Type":"FinishedGame","FinishResult":{}})"));
-  relay(ByteWriter().Byte(0).Byte(1).Float(1));
-  ASSERT_TRUE(WaitFor([] { return sessions::GameSessionBase::Instance()->IsFinishedGame(); }));
-  stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
-  stand.session->End();
-  ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
-  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
-  Live(0.5);
-  EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+TEST_F(ConnectionTest, LetsATableThatHasEndedSayHow) {
+  for (bool hasResult : {false, true}) {
+    SCOPED_TRACE(hasResult);
+    MatchRuns();
+    Start();
+    ASSERT_TRUE(Comes("GameScene - Copy"));
+    auto relay = [&](const ByteWriter& frame) {
+      stand.Push(ByteWriter().Byte(10).Int32(Util::CalculateHash("m1")).Block(frame.data).data);
+    };
+    if (hasResult) relay(ByteWriter().Byte(2).Float(0).Text(R"({"Type":"FinishedGame","FinishResult":{}})"));
+    relay(hasResult ? ByteWriter().Byte(0).Byte(1).Float(1)
+                    : ByteWriter().Byte(6).Float(1));  // time, or closed
+    auto* session = sessions::GameSessionBase::Instance();
+    ASSERT_TRUE(WaitFor([&] { return hasResult ? session->IsFinishedGame() : IsVisible("LeaveBrokenOff"); }));
+    stand.answers["Content"] = [](auto&) { return server_client::SmallContent(); };
+    stand.session->End();
+    ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
+    ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+    Live(0.5);
+    EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+  }
 }
 
 TEST_F(ConnectionTest, LeavesNobodyInAMenuWithoutAConnection) {

@@ -74,6 +74,7 @@ TEST_F(MonthsTest, NothingThatWasEarnedIsLost) {
     server.Tell(fmt::format("forward {}D", days));
     server.Tell("network ok");
     ASSERT_TRUE(WaitFor([] { return QuarnServer::IsOnline(); }));
+    if (days == 33) EXPECT_TRUE(WaitFor([] { return HasText("مسیر از نو آغاز شد"); }));
     EXPECT_TRUE(WaitFor([&, coins = coins] { return Money::Coin() - coinsBefore == coins; }));
     EXPECT_EQ(Lost(), 0);
     if (days == 1) EXPECT_TRUE(WaitFor([] { return Leads(true) && !Leads(false); }));

@@ -62,8 +62,8 @@ Routine ConnectionMonitor::TryReconnectInGame() {
 
 bool ConnectionMonitor::IsTableDead() {
   auto* session = sessions::GameSessionBase::Instance();
-  // A table that has heard of the end shows its result.
-  if (!session || session->IsFinishedGame()) return false;
+  // A table that has heard of the end shows its result, or that there is none.
+  if (!session || session->IsFinishedGame() || session->HasEnded()) return false;
   // The link may have gone before the match began on this device.
   bool neverBegan = !session->IsInit() && !session->IsSandboxMode() && !QuarnServer::HasGameSession();
   return QuarnServer::IsBoundMatchGone() || neverBegan;
