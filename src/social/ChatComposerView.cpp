@@ -78,6 +78,7 @@ float ChatComposerView::KeyboardHeight() const {
 
 void ChatComposerView::OnFrame() {
   if (!ActionsPanel->IsActive()) return;
+  if (platform::Input::TakeBack()) ActionsPanel->SetActive(false);
   for (const auto& touch : platform::Input::Touches())
     if (touch.phase == platform::Input::Touch::Phase::Began &&
         !platform::Input::Contains(*ActionsPanel, touch.position) &&

@@ -160,6 +160,17 @@ TEST_F(ChatScreenTest, TheEmojiKeyboardIsThereAgainAfterAPopup) {
   EXPECT_TRUE(Tap("StickerTab"));
 }
 
+TEST_F(ChatScreenTest, TheWayBackClosesWhatRoseFromTheComposer) {
+  for (auto [button, opened] : {std::pair{"Plus", "ActionsPanel"}, {"Emoji", "EmojiPage"}}) {
+    Tap(button);
+    Advance(0.6);
+    EXPECT_TRUE(IsVisible(opened));
+    Press(Key::Escape);
+    Advance(0.6);
+    EXPECT_FALSE(IsVisible(opened)) << opened;
+  }
+}
+
 TEST_F(ChatScreenTest, WhatIsReadStaysWhereverTheKeyboardGoes) {
   RecycledList& list = *Find("Messages")->Get<RecycledList>();
   list.ShowRow(20, 1, 1);
