@@ -142,6 +142,20 @@ void AllowHandles() {
 
 void Say(const std::string& line) { std::cout << line << std::endl; }
 
+double Now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Whoever comes back finds booked what had come to its end when the last server stopped. Nobody waits long.
+void SettleOpenMatches(Server& server) {
+  constexpr double kPatience = 5;
+  server.Advance(0);
+  for (double end = Now() + kPatience; server.Get<Matches>().Running() && Now() < end;) {
+    MainThread::WaitForPending(0.1);
+    MainThread::RunPending();
+  }
+}
+
 int Serve(Options options) {
   static Wishes wishes;
   HearSignals(wishes);
@@ -165,6 +179,7 @@ int Serve(Options options) {
     std::cerr << "No match can be decided without " << Referee::Program().string() << ".\n";
     return 1;
   }
+  SettleOpenMatches(server);
   Gate gate(server, options.port);
   Control control(server, &gate);
   if (!gate.Port()) {
@@ -197,14 +212,11 @@ int Serve(Options options) {
   }
   Say(fmt::format("listening on 127.0.0.1:{}", gate.Port()));
 
-  auto now = [] {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-  };
-  double last = now(), needed = SinceBoot();
+  double last = Now(), needed = SinceBoot();
   while (!wishes.end && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
     Server::Round round(server);  // for all that has come in meanwhile
-    double time = now();
+    double time = Now();
     server.Advance((time - std::exchange(last, time)) * server.settings.speed);
     MainThread::RunPending();
     bool isNeeded = !server.Connections().empty() || server.Get<Matches>().Running();

@@ -44,7 +44,8 @@ std::string Tell() {
   if (TextOf(Find(note, "Account")) != QuarnServer::AccountId()) return "";
   auto counts = Counts();
   auto gained = [&](const Count& count) { return count.now - Int32Of(Find(note, count.name), count.now); };
-  if (gained(counts[0]) <= 0) return "";
+  if (gained(counts[0]) <= 0)
+    return gained(counts[2]) > 0 || gained(counts[3]) > 0 ? "بازی ناتمام ماند و ورودی آن به شما برگشت." : "";
   std::string brought;
   for (size_t i = 2; i < counts.size(); ++i)
     if (int32_t change = gained(counts[i]))

@@ -7,7 +7,8 @@ namespace table::MissedMatch {
 
 // What the player has at this moment of the match.
 void Note();
-// Who won, and what it brought since the last note; empty where no match was counted. Once.
+// Who won, and what it brought since the last note, or that the match was broken off and its price came back;
+// empty where neither is so. Once.
 std::string Tell();
 void Forget();  // the player knows
 

@@ -79,8 +79,15 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
 
 // Also when the app itself was gone by then.
 TEST_F(ConnectionTest, TellsWhatCameOfAMatchThatEndedWithoutThePlayer) {
-  for (bool isRestarted : {false, true}) {
-    SCOPED_TRACE(isRestarted);
+  struct Case {
+    int games, wins, coins;  // afterwards
+    std::vector<const char*> words;
+    bool isRestarted;
+  };
+  for (auto& [games, wins, coins, words, isRestarted] :
+       {Case{8, 4, 1150, {"بردید", "۲۵۰"}, false}, Case{8, 4, 1150, {"بردید", "۲۵۰"}, true},
+        Case{7, 3, 1400, {"ناتمام ماند", "برگشت"}, false}}) {
+    SCOPED_TRACE(testing::Message() << games << isRestarted);
     auto content = [](int games, int wins, int coins, bool isRunning) {
       return [=](auto&) {
         JsonObject all = server_client::SmallContent();
@@ -97,15 +104,14 @@ TEST_F(ConnectionTest, TellsWhatCameOfAMatchThatEndedWithoutThePlayer) {
     Start();
     ASSERT_TRUE(Comes("GameScene - Copy"));
     Live(2.5);
-    stand.answers["Content"] = content(8, 4, 1150, false);
+    stand.answers["Content"] = content(games, wins, coins, false);
     if (isRestarted)
       Start();
     else
       stand.session->End();
     ASSERT_TRUE(Comes("Menu"));
     ASSERT_TRUE(Shows("FarewellPanel"));
-    EXPECT_TRUE(HasText("بردید")) << VisibleTree();
-    EXPECT_TRUE(HasText("۲۵۰"));
+    for (auto word : words) EXPECT_TRUE(HasText(word)) << VisibleTree();
   }
 }
 

@@ -5,6 +5,7 @@
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MatchmakingManager.h"
+#include "table/MissedMatch.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
 
@@ -279,6 +280,8 @@ TEST_F(AppTest, SitsDownAtATableWhoseAnswerWasLost) {
     ServerProgram program({"--bot-wait", "0.2", "--start-delay", "0", "--do", "answer Match.Make never"});
     QuarnServer::SetLoginToken("");
     UseServer("ws://127.0.0.1:" + std::to_string(program.port));
+    Start();
+    table::MissedMatch::Forget();  // the last one was in another world
     GoToMenu();
     CloseThePresent();
     Tap("Play");
