@@ -165,7 +165,7 @@ class Answers : public Tracked {
       bool wasSpoilt = isWatching;
       if (isWatching) Watch({});
       if (IsInMenu()) return;
-      Headless::Tap("Retry");
+      if (!Headless::Tap("Retry")) Headless::Tap("RetryBusy");
       if (!wasSpoilt) place += " anew";
     }
     Report("doesn't get to the menu");

@@ -133,7 +133,7 @@ class Shopper : public Tracked {
     if (Clock::Time() < actsAt) return;
     actsAt = Clock::Time() + 0.2 + Draw(10) * 0.1;
     if (!isInMenu) {
-      Headless::Tap("Retry");
+      if (!Headless::Tap("Retry")) Headless::Tap("RetryBusy");
     } else if (settlesSince) {
       Settle();
     } else if (!TakeOffers()) {

@@ -123,8 +123,8 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
 }
 
 Node& BusyPanel(Node& screen, LoginManager& login) {
-  Node& panel = FootPanel(screen, "BusyPanel", "سرور شلوغ است", "Icons/Friends");
-  PopupText(panel, "اینترنت شما وصل است، ولی سرور جا ندارد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
+  Node& panel = FootPanel(screen, "BusyPanel", "سرور الان آماده نیست", "Icons/Friends");
+  PopupText(panel, "اینترنت شما وصل است، ولی سرور بازی شما را راه نداد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
   login.busyRetryButton = ActionButton(panel, "تلاش دوباره", "RetryBusy");
   return panel;
 }
