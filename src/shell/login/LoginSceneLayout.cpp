@@ -124,7 +124,7 @@ Node& MaintenancePanel(Node& screen, LoginManager& login) {
 
 Node& BusyPanel(Node& screen, LoginManager& login) {
   Node& panel = FootPanel(screen, "BusyPanel", "سرور الان آماده نیست", "Icons/Friends");
-  PopupText(panel, "اینترنت شما وصل است، ولی سرور بازی شما را راه نداد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
+  PopupText(panel, "اینترنت وصل است، ولی سرور راهتان نداد.\nچند دقیقهٔ دیگر دوباره تلاش کنید.");
   login.busyRetryButton = ActionButton(panel, "تلاش دوباره", "RetryBusy");
   return panel;
 }
