@@ -19,9 +19,6 @@ void DonationPanelUI::OnCreate() {
   Listen(btnCloseMain->onTap, [this] { CloseAll(); });
   Listen(btnCloseSuccess->onTap, [this] { CloseAll(); });
   Listen(btnDonate->onTap, [this] { OnDonateClicked(); });
-  server_client::Follow(*this, server_client::News::Time, [this] {
-    if (mainPanel->IsVisible()) LoadInfo();  // each day has a quota of its own
-  });
   for (size_t i = 0; i < packageButtons.size(); ++i)
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
   // The coins may go elsewhere meanwhile, and a day's share begins anew.

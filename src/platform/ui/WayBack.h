@@ -2,8 +2,6 @@
 
 #include "platform/objects/Component.h"
 
-#include "platform/ui/WayBack.h"
-
 namespace platform {
 
 class Button;
