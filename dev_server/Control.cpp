@@ -61,7 +61,6 @@ const std::vector<Control::Command>& Control::Commands() {
       {"speed", "speed N", "the server's clock runs N times as fast", &Control::Speed},
       {"forward", "forward 3D|5H|20M|day|week|month",
        "the server's clock jumps: so far, or to the next day, week or month", &Control::Forward},
-      {"earned", "earned WHO", "what players have earned, and what became of it", &Control::Earned},
       {"lose", "lose METHOD [TIMES]", "a relayed call gets lost, such as Net_PlayCard", &Control::Lose},
       {"drop", "drop WHO", "the others at the table hear that the player has left", &Control::Drop},
       {"push", "push WHO JSON", "sends any message", &Control::Push},
@@ -271,12 +270,6 @@ void Control::Forward(Words& words) {
   answer["ServerTime_utc"] = server.Utc().Iso();
 }
 
-// "Lost" are rewards that were neither taken nor sent although their time is over; below 0, some came twice.
-// Of somebody who isn't online, those may still be to come.
-void Control::Earned(Words& words) {
-  for (Account* account : People(words.Next())) answer[account->id] = server.Get<Periods>().Book(*account);
-}
-
 void Control::Speed(Words& words) { server.settings.speed = std::max(words.Number(1), 0.01); }
 
 void Control::Lose(Words& words) {
@@ -308,7 +301,7 @@ void Control::Win(Words& words) {
   auto people = People(words.Next());
   int hands = words.Whole(7), cups = words.Whole(0);
   for (Account* account : people) {
-    GiveChest(server, *account);
+    GiveChest(*account);
     CountWonHands(server, *account, hands);
     CountCups(server, *account, cups);
   }

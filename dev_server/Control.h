@@ -38,7 +38,6 @@ class Control {
   void Time(Words& words);
   void Speed(Words& words);
   void Forward(Words& words);
-  void Earned(Words& words);
   void Lose(Words& words);
   void Drop(Words& words);
   void Push(Words& words);

@@ -80,28 +80,6 @@ struct Booking {
   void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
 };
 
-// One kind of reward, such as the steps of the golden path, and what became of those that a player has
-// earned.
-struct Earning {
-  int earned = 0, taken = 0, sent = 0;  // sent: paid and told when the time for taking them was over
-  Price worth, paid;
-  DateTime until;  // the end of that time, for the latest; without one they wait for ever
-  void Fields(auto&& field) {
-    field("Earned", earned), field("Taken", taken), field("Sent", sent), field("Worth", worth),
-        field("Paid", paid), field("Until", until);
-  }
-};
-
-// Coins from the clan that a member can take for a while.
-struct ClanGift {
-  std::string id, buyer;
-  int64_t coins = 0;
-  DateTime until;
-  void Fields(auto&& field) {
-    field("Id", id), field("Buyer", buyer), field("Coins", coins), field("Until", until);
-  }
-};
-
 struct Account {
   std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
   DateTime created;
@@ -124,13 +102,10 @@ struct Account {
   std::vector<JsonObject> matches;      // as the history shows them, newest first
 
   std::string phone, googleEmail, googleId;
-  bool nameIsPaid = false;  // the next one, which the client is about to send
   bool phoneVerified = false;
   int rateStars = -1;
   std::set<std::string> redeemed;
   std::map<std::string, Booking> books;  // all that ever changed the balances, by the request that did it
-  std::map<std::string, Earning> earnings;
-  std::vector<ClanGift> clanGifts;  // not yet taken
   ChestInventory chests;
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;
@@ -149,10 +124,9 @@ struct Account {
         field("Invited", invited), field("Inviter", inviter), field("ClanId", clanId),
         field("Stakes", stakes), field("Stake", stake), field("RoomCode", roomCode),
         field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
-        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("NameIsPaid", nameIsPaid),
-        field("RateStars", rateStars), field("Redeemed", redeemed), field("Books", books),
-        field("Earnings", earnings), field("ClanGifts", clanGifts), field("Chests", chests),
-        field("Boards", boards), field("Ban", ban);
+        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("RateStars", rateStars),
+        field("Redeemed", redeemed), field("Books", books), field("Chests", chests), field("Boards", boards),
+        field("Ban", ban);
   }
 };
 

@@ -54,7 +54,7 @@ void PrintRoundsPerSecond(const char* name, const char* mode, double aim) {
   std::vector<DealtRound> deals;
   for (int32_t seed = 0; seed < kDeals; ++seed) deals.push_back(BotTable(mode, {}, seed).DealRound(0, seed));
   std::vector<CompactRules> rules;
-  for (const DealtRound& deal : deals) rules.emplace_back(*deal.rules, deal.record.trump);
+  for (const DealtRound& deal : deals) rules.emplace_back(*deal.rules);
   int rounds = 0;
   int64_t sum = 0;
   auto start = SteadyClock::now();

@@ -1,5 +1,5 @@
-// How fair each table is to whoever comes alone, and the friendly one to friends: whole matches in memory
-// with bots, whose levels are dealt out as in a real one.
+// How fair each table is to whoever comes alone: whole matches in memory against three bots, whose levels are
+// dealt out as in a real one.
 #include <fmt/format.h>
 
 #include <atomic>
@@ -148,17 +148,6 @@ void PrintTricks(const std::vector<GameModeConfig>& tables) {
   }
 }
 
-// Friends are as good as a good bot: whoever of them has to sit opposite one wins no less for it.
-void PrintFriends() {
-  GameModeConfig table{.modeName = "Friendly"};
-  BotSeat own, bot = DealLevels(table)[0][0];
-  Share three = Play(table, {Bots{own, bot, own}}, own, 0.3);
-  Share two = Play(table, {Bots{bot, own, bot}}, own, 0.3);
-  bench::Rows::Print("Friendly: won opposite a bot among three friends, by two friends against two bots",
-                     fmt::format("{:.1f} %, {:.1f} %", three.won * 100, two.won * 100), "47 to 53 %",
-                     three.IsWithin(0.47, 0.53) && two.IsWithin(0.47, 0.53));
-}
-
 // --- The bluffing game
 
 using ZodarPlayer = std::function<ZodarBotDecision(const ZodarGame&, int seat)>;
@@ -190,35 +179,6 @@ struct Zodar {
       if (game.Phase() == ZodarPhase::MatchOver) return game.Winner();
       starter = end->NextStarter;
     }
-  }
-};
-
-// What somebody may hit upon who never thinks about a play.
-struct SimpleRule {
-  enum Accuses { kNobody, kWhoeverHasNoneLeft, kWithoutTruth };
-  Accuses accuses = kNobody;
-  size_t most = 1;  // cards at a time
-  bool liesFirst = false;
-
-  ZodarBotDecision operator()(const ZodarGame& game, int seat) const {
-    auto hand = game.GetHand(seat);
-    bool hasTruth = std::ranges::any_of(hand, [&](int card) { return game.IsTruthfulCard(card); });
-    bool isSure = accuses == kWithoutTruth ? !hasTruth
-                                           : accuses == kWhoeverHasNoneLeft && game.LastPlayer() >= 0 &&
-                                                 game.GetHand(game.LastPlayer()).empty();
-    if (isSure && game.CanCallLiar(seat)) return {.CallLiar = true, .Cards = {}};
-    std::vector<int> cards;
-    for (bool truth : {!liesFirst, liesFirst})
-      for (int card : hand)
-        if (game.IsTruthfulCard(card) == truth && cards.size() < most &&
-            (cards.empty() || game.IsTruthfulCard(cards[0]) == truth))
-          cards.push_back(card);
-    return {.CallLiar = false, .Cards = cards};
-  }
-  std::string Text() const {
-    constexpr const char* kAccuses[] = {"nobody", "whoever has none left", "when out of true cards"};
-    return fmt::format("{} {} first, accuse {}", most > 1 ? "all" : "one", liesFirst ? "false" : "true",
-                       kAccuses[accuses]);
   }
 };
 
@@ -258,25 +218,19 @@ double SecondsOfMatch(const GameModeConfig& table, int matches) {
 void PrintZodar(const World& world, const GameModeConfig& table) {
   ZodarSettings settings(table.zodarDevilCard, table.zodarJokerCount, table.zodarHandSize,
                          table.zodarChamberCount, static_cast<float>(table.zodarTurnSeconds));
-  std::vector<Bots> lineUps = DealLevels(table);
+  constexpr int kMatches = 60'000;
   Zodar zodar;
-  auto play = [&](const ZodarPlayer& player, int matches) {
-    int won = 0;
-    for (int match = 0; match < matches; ++match) {
-      int own = match % kSeatCount;
-      std::array<ZodarPlayer, kSeatCount> players;
-      players[own] = player;
-      for (int i = 0; i < 3; ++i)
-        players[(own + 1 + i) % kSeatCount] = zodar.Bot(lineUps[match / 4 % kLineUps][i].difficulty);
-      won += zodar.PlayMatch(settings, players) == own;
-    }
-    return Share(matches, won);
-  };
-  Share equals = play(zodar.Bot(std::ranges::max(lineUps[0], {}, &BotSeat::difficulty).difficulty), 60'000);
-  Share beginners = play(zodar.Bot(BotDifficulty::Easy), 60'000);
-  bench::Rows::Print("Zodar: won by a player like its bots, by a beginner",
-                     fmt::format("{:.1f} %, {:.1f} %", equals.won * 100, beginners.won * 100),
-                     "22 to 28 %, 15 to 25 %", equals.IsWithin(0.22, 0.28) && beginners.IsWithin(0.15, 0.25));
+  int won = 0;
+  for (int match = 0; match < kMatches; ++match) {
+    std::array<ZodarPlayer, kSeatCount> players;
+    players.fill(zodar.Bot(BotDifficulty::Hard));
+    int own = match % kSeatCount;
+    players[own] = zodar.Bot(BotDifficulty::Easy);
+    won += zodar.PlayMatch(settings, players) == own;
+  }
+  Share beginners(kMatches, won);
+  bench::Rows::Print("Zodar: won by a beginner", fmt::format("{:.1f} %", beginners.won * 100), "22 to 28 %",
+                     beginners.IsWithin(0.22, 0.28));
 
   double hour = 3600 / SecondsOfMatch(table, 40);  // in matches
   auto earned = [](const GameModeConfig& at, double won) { return won * at.rewardAmount - at.entryCost; };
@@ -289,32 +243,12 @@ void PrintZodar(const World& world, const GameModeConfig& table) {
   double lost = -earned(table, 0.25) * hour;
   bench::Rows::Print("Zodar: lost by each of four equals", fmt::format("{:.0f} coins an hour", lost),
                      fmt::format("< {:.0f}, as at {}", most, dearest->modeName), lost < most);
-
-  auto print = [&](const std::string& name, const SimpleRule& rule, const Share& share) {
-    double coins = earned(table, share.won) * hour;
-    bench::Rows::Print(fmt::format("Zodar: won by {}: {}", name, rule.Text()),
-                       fmt::format("{:.1f} %, {:+.0f} coins an hour", share.won * 100, coins),
-                       "< 30 %, < 400 coins", share.won < 0.3 && coins < 400);
-  };
-  constexpr int kMatches = 20'000;
-  SimpleRule known{SimpleRule::kWhoeverHasNoneLeft, 3}, best;
-  print("a simple rule", known, play(known, kMatches));
-  Share mostWon(1, 0);
-  for (auto accuses : {SimpleRule::kNobody, SimpleRule::kWhoeverHasNoneLeft, SimpleRule::kWithoutTruth})
-    for (size_t cards : {1, 3})
-      for (bool liesFirst : {false, true}) {
-        SimpleRule rule{accuses, cards, liesFirst};
-        Share share = play(rule, kMatches);
-        if (share.won > mostWon.won) std::tie(best, mostWon) = std::pair(rule, share);
-      }
-  print("the best of twelve", best, mostWon);
 }
 
 void PrintTables() {
   Headless::Reset();
   World world;
   PrintTricks(world.tables);
-  PrintFriends();
   for (const GameModeConfig& table : world.tables)
     if (table.modeName == ZodarGame::ModeName) PrintZodar(world, table);
 }

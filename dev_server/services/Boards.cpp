@@ -13,7 +13,6 @@ namespace {
 
 constexpr size_t kLongest = 100;
 constexpr int64_t kPrizes[] = {900, 500, 300, 100, 100, 100, 100, 100, 100, 100};  // cash, by rank
-constexpr char kPrizeBook[] = "MonthlyPrize";
 
 struct Board {
   const char *name, *title;
@@ -161,7 +160,6 @@ void Award(Server& server, Account& me) {
       if (!period || *period >= now || me.boards.contains(mark)) continue;
       int64_t place = PlaceOf(Rank(server, board, *period), &me);
       me.boards[mark] = place;
-      periods.Send(me, board.name, 1, {}, {});
       if (place >= 1 && place <= 3) {
         std::string badge = std::string(board.name) + "_" + std::to_string(place);
         int64_t had = IntOf(DataTrees::Look(me, Tree::Profile, {"Badges", badge}));
@@ -169,7 +167,6 @@ void Award(Server& server, Account& me) {
         ++won[fmt::format("نفر {} رقابت {}", kPlaces[place - 1], board.title)];
       }
       if (board.span != Span::Month || place < 1 || place > std::ssize(kPrizes)) continue;
-      periods.Earn(me, kPrizeBook, 1, {0, kPrizes[place - 1]});
       JsonArray& prizes = me.boards.emplace("prizes", JsonArray()).first->value().as_array();
       prizes.push_back({{"Cash", kPrizes[place - 1]},
                         {"Rank", place},
@@ -199,10 +196,7 @@ void CountCups(Server& server, Account& account, int64_t cups) {
   if (cups <= 0) return;
   auto& periods = server.Get<Periods>();
   for (const Board& board : kBoards) {
-    int64_t period = periods.Now(board.span);
-    std::string key = KeyOf(board, period);
-    if (!account.boards.contains(key))
-      periods.Earn(account, board.name, 1, {}, Periods::EndOf(board.span, period));
+    std::string key = KeyOf(board, periods.Now(board.span));
     account.boards[key] = IntOf(Find(account.boards, key)) + cups;
   }
 }
@@ -232,7 +226,7 @@ const Service service([](Server& server) {
     me.boards.erase("prizes");
     int64_t cash = 0;
     for (const Json& prize : prizes) cash += IntOf(Find(prize, "Cash"));
-    if (cash) server.Get<Periods>().Take(me, kPrizeBook, static_cast<int>(prizes.size()), {0, cash});
+    if (cash) server.Get<DataTrees>().Earn(me, {0, cash});
     return Done({{"MonthlyPrizes", std::move(prizes)}});
   });
 });

@@ -7,7 +7,6 @@
 #include "dev_server/services/Calls.h"
 #include "dev_server/services/Clans.h"
 #include "dev_server/services/Entities.h"
-#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
 #include "framework/util/Numbers.h"
 
@@ -15,8 +14,7 @@ namespace dev_server {
 namespace {
 
 constexpr double kGiftLasts = 24 * 60 * 60;  // seconds
-constexpr char kGiftBook[] = "ClanGift";
-constexpr size_t kClaimsKept = 100;  // longer than any gift lasts
+constexpr size_t kClaimsKept = 100;          // longer than any gift lasts
 
 Json Refuse(const char* code, JsonObject more = {}) {
   JsonObject answer{{"Status", "Error"}, {"Code", code}};
@@ -57,7 +55,6 @@ bool IsOver(const std::string& giftId, DateTime now) {
 
 void Clans::AddAccess() {
   server.Get<DataTrees>().Own(Tree::Client, "ClanGifts");
-  server.Get<Periods>().OnEnd([this](Account& me) { SendGifts(me); });
   server.OnCall("Manager>ClanAccess>GetStatus",
                 [this](Account& me, const JsonArray&) -> Json { return Status(me); });
   // Clients ask this before each request of clans.
@@ -124,19 +121,6 @@ void Clans::ShareGift(const Account& buyer) {
   int64_t coins = Setting("GoldenPassClanGiftCoin");
   std::string id = fmt::format("{}|{}|{}|{}|{}|{}", clan->id, buyer.id, coins, gifts.size() + 1,
                                (now + TimeSpan::FromSeconds(kGiftLasts)).ticks, World::NewCode(8));
-  for (auto& member : clan->members) {
-    Account* other = server.world.accounts.Edit(member.accountId);
-    if (!other || other->resident || other->id == buyer.id || member.access > dev_server::User) continue;
-    DateTime until = now + TimeSpan::FromSeconds(kGiftLasts);
-    other->clanGifts.push_back({id, buyer.nickname, coins, until});
-    server.Get<Periods>().Earn(*other, kGiftBook, 1, {coins, 0}, until);
-  }
-  server.After(kGiftLasts + 1, [this, id = clan->id] {
-    const Clan* clan = server.world.clans.Find(id);
-    for (auto& connection : server.Connections())
-      if (clan && connection->account && connection->account->clanId == id)
-        SendGifts(server.world.Edit(*connection->account));
-  });
   gifts.push_back({{"GiftId", id},
                    {"Coins", coins},
                    {"SentTicks", now.ticks},
@@ -145,21 +129,6 @@ void Clans::ShareGift(const Account& buyer) {
   JsonObject diff{{"GoldenPassGifts", JsonObject{{"Items", WriteJson(gifts)}}}};
   Util::CombineJson(clan->client, diff);
   Push(*clan, "FlexData.Update", {{"DomainName", "Client"}, {"Diff", diff}});
-}
-
-// Those whose time was over before the player took them.
-void Clans::SendGifts(Account& me) {
-  for (auto& gift : std::exchange(me.clanGifts, {}))
-    if (gift.until > server.Utc())
-      me.clanGifts.push_back(gift);
-    else
-      server.Get<Periods>().Send(
-          me, kGiftBook, 1, {gift.coins, 0},
-          {.subject = "هدیهٔ اتحاد",
-           .body = fmt::format(
-               "\u2068{}\u2069 با خرید اشتراک طلایی به همهٔ اتحاد هدیه داده بود. سهم شما، {}، همین "
-               "حالا در کیفتان است.",
-               gift.buyer, InWords({gift.coins, 0}))});
 }
 
 Json Clans::ClaimGift(Account& me, const std::string& giftId) {
@@ -181,10 +150,7 @@ Json Clans::ClaimGift(Account& me, const std::string& giftId) {
     claimed.erase(0, claimed.find(',', 1));
   server.Get<DataTrees>().Set(me, Tree::Client, {"ClanGifts", "Claimed"}, Json(claimed));
   int64_t coins = IntOf(Find(*gift, "Coins"));
-  auto& periods = server.Get<Periods>();
-  if (!std::erase_if(me.clanGifts, [&](auto& its) { return its.id == giftId; }))
-    periods.Earn(me, kGiftBook, 1, {coins, 0});  // of before the player joined
-  periods.Take(me, kGiftBook, 1, {coins, 0});
+  server.Get<DataTrees>().Earn(me, {coins, 0});
   return Done({{"RewardCoin", coins}});
 }
 

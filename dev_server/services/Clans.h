@@ -38,7 +38,6 @@ class Clans {
   Json Status(const Account& me) const;
   Json Found(Account& me, const JsonObject& wish);
   Json ClaimGift(Account& me, const std::string& giftId);
-  void SendGifts(Account& me);
   bool IsOpenTo(const Account& account) const;
   int64_t Setting(std::string_view name) const;
 

@@ -33,7 +33,7 @@ class DailyReward {
   Json Claim(Account& me) {
     if (IsCompleted(me) || IsTakenToday(me)) return "NotAvailable";
     int64_t day = std::clamp<int64_t>(IntOf(Look(me, "CurrentDay"), 1), 1, kLastDay);
-    server.Get<Periods>().Take(me, "DailyReward", 1, kDays[day - 1]);
+    server.Get<DataTrees>().Earn(me, kDays[day - 1]);
     Set(me, "LastClaimDate", Json(Today()));
     Set(me, "CurrentDay", day + 1);
     Set(me, "Completed", day == kLastDay ? 1 : 0);

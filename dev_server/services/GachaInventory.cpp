@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "dev_server/services/Calls.h"
-#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
@@ -14,7 +13,6 @@ namespace dev_server {
 namespace {
 
 constexpr size_t kSlots = 4, kKeptOutcomes = 20;
-constexpr char kBook[] = "Chest";
 constexpr int kMinutesPerCash = 20, kMaxLevel = 5;
 
 struct ChestKind {
@@ -243,7 +241,7 @@ JsonObject GachaInventory::Open(Account& me, Chest& chest) {
   if (!chest.started.ticks || Runs(chest)) throw Refusal{"NotReady"};
   const ChestKind& kind = KindOf(chest);
   int64_t coins = Draw(kind.maxCoin / 20, kind.maxCoin / 10) * 10;
-  server.Get<Periods>().Take(me, kBook, 1, {coins, 0});
+  server.Get<DataTrees>().Earn(me, {coins, 0});
   // The rarest comes last.
   auto isLess = [this](int64_t a, int64_t b) {
     return std::pair(PieceOf(a).rarity, a) < std::pair(PieceOf(b).rarity, b);
@@ -280,7 +278,7 @@ const Service service([](Server& server) { server.Get<GachaInventory>(); });
 
 }  // namespace
 
-void GiveChest(Server& server, Account& account) {
+void GiveChest(Account& account) {
   auto& inventory = account.chests;
   inventory.slots.resize(kSlots);
   auto free = std::ranges::find(inventory.slots, "", &Chest::id);
@@ -288,7 +286,6 @@ void GiveChest(Server& server, Account& account) {
   free->id = "chest-" + std::to_string(++inventory.won);
   free->type = kChests[kRow[static_cast<size_t>(inventory.won - 1) % std::size(kRow)]].name;
   ++inventory.revision;
-  server.Get<Periods>().Earn(account, kBook, 1);
 }
 
 }  // namespace dev_server

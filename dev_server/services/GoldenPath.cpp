@@ -12,13 +12,11 @@ namespace dev_server {
 namespace {
 
 constexpr int kHandsPerLevel = 2, kLevels = 30;
-constexpr char kBook[] = "GoldenPath";
 
 class GoldenPath {
  public:
   explicit GoldenPath(Server& server);
   void Count(Account& me, int64_t hands);
-  void GrantPass(Account& me);
 
  private:
   Json Claim(Account& me, int64_t level, bool isPremium);
@@ -28,8 +26,6 @@ class GoldenPath {
     const Json& gifts = levels.at(static_cast<size_t>(level - 1));
     return isPremium ? Price{IntOf(&gifts.at(1)), IntOf(&gifts.at(2))} : Price{IntOf(&gifts.at(0)), 0};
   }
-  // Those of the levels between that one and the player's, as earned from now on.
-  void Book(Account& me, int64_t from, bool isPremium);
   static const Json* Look(const Account& me, const char* key) {
     return DataTrees::Look(me, Tree::Client, {"ZiviveRaru", key});
   }
@@ -84,7 +80,7 @@ void GoldenPath::EndSeason(Account& me) {
   Set(me, "ClaimedPremium", ",");
   if (!count) return;
   periods.Send(
-      me, kBook, count, left,
+      me, "GoldenPath", left,
       {.subject = "هدیه‌های مسیر طلایی",
        .body = fmt::format(
            "ماه تمام شد و مسیر از نو آغاز شده است. {} هدیه‌ای که به آن‌ها رسیده و "
@@ -92,24 +88,9 @@ void GoldenPath::EndSeason(Account& me) {
            PersianDigits(std::to_string(count)), InWords(left))});
 }
 
-void GoldenPath::Book(Account& me, int64_t from, bool isPremium) {
-  DateTime end = Periods::EndOf(Span::Month, periods.Now(Span::Month));
-  for (int64_t level = from + 1; level <= Level(me); ++level)
-    periods.Earn(me, kBook, 1, GiftOf(level, isPremium), end);
-}
-
 void GoldenPath::Count(Account& me, int64_t hands) {
   EndSeason(me);  // the match may have lasted beyond it, and its player may have left
-  int64_t before = Level(me);
   Set(me, "HandsWon", IntOf(Look(me, "HandsWon")) + hands);
-  Book(me, before, false);
-  if (DataTrees::IsPremium(me)) Book(me, before, true);
-}
-
-void GoldenPath::GrantPass(Account& me) {
-  if (DataTrees::IsPremium(me)) return;
-  server.Get<DataTrees>().Set(me, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
-  Book(me, 0, true);
 }
 
 Json GoldenPath::Claim(Account& me, int64_t level, bool isPremium) {
@@ -118,7 +99,7 @@ Json GoldenPath::Claim(Account& me, int64_t level, bool isPremium) {
   if (IsClaimed(me, level, isPremium)) return "AlreadyClaimed";
   Set(me, isPremium ? "ClaimedPremium" : "ClaimedFree",
       Json(Claimed(me, isPremium) + std::to_string(level) + ","));
-  periods.Take(me, kBook, 1, GiftOf(level, isPremium));
+  server.Get<DataTrees>().Earn(me, GiftOf(level, isPremium));
   return "Success";
 }
 
@@ -126,7 +107,10 @@ const Service service([](Server& server) { server.Get<GoldenPath>(); });
 
 }  // namespace
 
-void GrantGoldenPass(Server& server, Account& account) { server.Get<GoldenPath>().GrantPass(account); }
+void GrantGoldenPass(Server& server, Account& account) {
+  server.Get<DataTrees>().Set(account, Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+  SetAvatar(server, account, account.avatar);  // which shows the golden name
+}
 
 void CountWonHands(Server& server, Account& account, int64_t hands) {
   server.Get<GoldenPath>().Count(account, hands);

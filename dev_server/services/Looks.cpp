@@ -3,6 +3,7 @@
 #include "dev_server/services/Calls.h"
 #include "dev_server/services/Entities.h"
 #include "dev_server/services/Services.h"
+#include "platform/device/Folders.h"
 
 namespace dev_server {
 namespace {
@@ -18,6 +19,12 @@ bool Owns(const Account& account, const std::string& portrait) {
   std::string owned = OwnedPortraits(account);  // empty until the player's first look at them
   return ("," + (owned.empty() ? kFirstPortraits : owned) + ",").find("," + portrait + ",") !=
          std::string::npos;
+}
+
+// Apps show no others.
+bool Exists(const std::string& portrait) {
+  return std::ranges::all_of(portrait, [](unsigned char c) { return std::isalnum(c); }) &&
+         std::filesystem::exists(Folders::Assets() / "Pictures/Avatars" / (portrait + ".svg"));
 }
 
 }  // namespace
@@ -46,13 +53,12 @@ const Service service([](Server& server) {
   server.Get<DataTrees>().Own(Tree::Client, "Meta/HasChangedName");
   server.Get<DataTrees>().Own(Tree::Profile, "SocialMedia");
 
-  // The first one is free. The name itself follows as "Profile.ChangeNickname"; until then nobody pays again.
+  // The first one is free. The name itself follows as "Profile.ChangeNickname"; until it has come, also after
+  // a crash of the app, the next one is free again.
   server.OnCall("Manager>Economy>ChangeName", [&](Account& me, const JsonArray&) -> Json {
-    if (me.nameIsPaid) return Done();
     auto& trees = server.Get<DataTrees>();
     if (!IsNewNameFree(me) && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکه کافی نداری.");
-    trees.Set(me, Tree::Client, {"Meta", "HasChangedName"}, true);
-    me.nameIsPaid = true;
+    trees.Set(me, Tree::Client, {"Meta", "HasChangedName"}, false);
     return Done();
   });
 
@@ -75,7 +81,7 @@ const Service service([](Server& server) {
   server.OnCall("Manager>Avatar>BuyAvatar", [&](Account& me, const JsonArray& arguments) -> Json {
     std::string portrait = arguments.empty() ? "" : TextOf(&arguments[0]);
     JsonObject prices = ParseJsonObject(server.Get<Entities>().Property("Manager", "Avatar", "Prices"));
-    if (!Find(prices, portrait)) return Json("UnknownAvatar");
+    if (!Exists(portrait)) return Json("UnknownAvatar");
     if (Owns(me, portrait)) return Json("AlreadyOwned");
     if (!server.Get<DataTrees>().Pay(me, {0, IntOf(Find(prices, portrait), kUsualPortrait)}))
       return Json("InsufficientCash");

@@ -65,7 +65,7 @@ void Reward(Server& server, Account& me, const Table& table, bool won) {
   int64_t cups = table.Number("winTrophy", 30);
   trees.AddProgress(me, Boosted(xp, multiplier), cups);
   CountCups(server, me, cups);
-  GiveChest(server, me);
+  GiveChest(me);
   SetResource(server, me, "WeeklyWins", me.resources["WeeklyWins"].value + 1);
 }
 

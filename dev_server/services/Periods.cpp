@@ -61,43 +61,10 @@ DateTime Periods::EndOf(Span span, int64_t period) {
   return local - kAhead;
 }
 
-// --- The book
-
-void Periods::Earn(Account& me, const std::string& what, int rewards, Price worth, DateTime until) {
-  Earning& earning = me.earnings[what];
-  earning.earned += rewards;
-  earning.worth.coin += worth.coin;
-  earning.worth.cash += worth.cash;
-  earning.until = until;
-}
-
-void Periods::Take(Account& me, const std::string& what, int rewards, Price price) {
-  Earning& earning = me.earnings[what];
-  earning.taken += rewards;
-  earning.paid.coin += price.coin;
-  earning.paid.cash += price.cash;
-  server.Get<DataTrees>().Earn(me, price);
-}
-
-void Periods::Send(Account& me, const std::string& what, int rewards, Price price, Letter letter) {
-  Earning& earning = me.earnings[what];
-  earning.sent += rewards;
-  earning.paid.coin += price.coin;
-  earning.paid.cash += price.cash;
+void Periods::Send(Account& me, const std::string& what, Price price, Letter letter) {
   server.Get<DataTrees>().Earn(me, price, what);  // whatever request is being handled
   letter.fromId = "SERVER";
-  if (!letter.subject.empty()) SendLetter(server, me, std::move(letter));
-}
-
-JsonObject Periods::Book(const Account& me) const {
-  JsonObject book;
-  for (auto& [what, earning] : me.earnings) {
-    JsonObject entry = Save(earning).as_object();
-    bool isOver = earning.until.ticks && earning.until <= server.Utc();
-    entry["Lost"] = isOver ? earning.earned - earning.taken - earning.sent : 0;
-    book[what] = std::move(entry);
-  }
-  return book;
+  SendLetter(server, me, std::move(letter));
 }
 
 std::string InWords(Price price) {

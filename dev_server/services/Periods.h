@@ -1,4 +1,4 @@
-// What time brings to an end for each player, and the book of what each has earned.
+// What time brings to an end for each player.
 //
 // A service that keeps something for a day, a week, a month or any other time says once what is to be done
 // when that has ended. It is asked for each player who is online at every midnight, and for everybody else
@@ -7,7 +7,7 @@
 //
 //   periods.OnEnd([this](Account& me) {
 //     if (SeasonOf(me) >= season) return;
-//     periods.Send(me, "GoldenPath", count, price, {.subject = "…", .body = "…"});
+//     periods.Send(me, "GoldenPath", price, {.subject = "…", .body = "…"});
 //     BeginSeason(me);
 //   });
 #pragma once
@@ -32,12 +32,8 @@ class Periods {
   int64_t Now(Span span) const;
   static DateTime EndOf(Span span, int64_t period);
 
-  // --- The book: every reward that is earned is taken by the player or, when the time for it is over, sent.
-  void Earn(Account& me, const std::string& what, int rewards, Price worth = {}, DateTime until = {});
-  void Take(Account& me, const std::string& what, int rewards, Price price = {});  // pays it
-  void Send(Account& me, const std::string& what, int rewards, Price price,
-            Letter letter);  // pays and tells it
-  JsonObject Book(const Account& me) const;
+  // Pays what was earned and not taken while there was time, and tells it.
+  void Send(Account& me, const std::string& what, Price price, Letter letter);
 
  private:
   void EachMidnight();

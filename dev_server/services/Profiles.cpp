@@ -56,10 +56,8 @@ bool IsNewNameFree(const Account& account) {
 void SetNickname(Server& server, Account& account, std::string_view nickname) {
   nickname = Trim(nickname);
   if (nickname.empty() || Utf16Length(nickname) > 40 || account.nickname == nickname) return;
-  if (!std::exchange(account.nameIsPaid, false)) {
-    if (!IsNewNameFree(account)) return;
-    server.Get<DataTrees>().Set(account, Tree::Client, {"Meta", "HasChangedName"}, true);
-  }
+  if (!IsNewNameFree(account)) return;
+  server.Get<DataTrees>().Set(account, Tree::Client, {"Meta", "HasChangedName"}, true);
   account.nickname = nickname;
   server.LooksNew(account);
 }

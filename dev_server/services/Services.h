@@ -49,7 +49,7 @@ void CountCups(Server& server, Account& account, int64_t cups);
 // What a match has brought each of its players, whether their apps ask for it or not.
 void BookMatch(Server& server, Match& match);
 // For a won match, if there is room for another one.
-void GiveChest(Server& server, Account& account);
+void GiveChest(Account& account);
 // Its id and time are the server's.
 void SendLetter(Server& server, Account& to, Letter letter);
 

@@ -138,7 +138,6 @@ void JoinMenu(MenuParts& menu) {
       social::MenuChatsLayout,
       social::FriendsPopupLayout,
       ui_kit::SayLayout,
-      [](Node& screen) { screen.Add<social::FriendNews>(); },
       social::MessageMenuLayout,
       [clans](Node& screen) { clans::ClanMenuLayout(**clans, screen); },
       economy::NotEnoughCurrencyLayout,
@@ -195,10 +194,8 @@ void JoinTable(std::vector<table::Overlay>& overlays) {
               Talk,
               [](Node& screen, auto&) { profile::ProfileLayout(screen); },
               [](Node& screen, auto&) { economy::DonationLayout(screen); },
-              [](Node& screen, auto&) {
-                ui_kit::SayLayout(screen);
-                screen.Add<social::FriendNews>();
-              }};
+              [](Node& screen, auto&) { economy::ComingSoonLayout(screen); },
+              [](Node& screen, auto&) { ui_kit::SayLayout(screen); }};
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ void ClanMenuView::Send() {
 // Whoever writes something wants to see it.
 bool ClanMenuView::SendBody(const std::string& body) {
   followsOwnMessage = true;
-  bool isSent = service && service->Post(body);
+  bool isSent = service && service->Send(body);
   followsOwnMessage = false;
   return isSent;
 }
@@ -151,8 +151,7 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
   bool isMine = message.SenderId == service->AccountId();
   std::string name = !message.SenderName.empty() ? message.SenderName : isMine ? "شما" : "عضو اتحاد";
   row.Set(name, message.Body, isMine, message.Type == "golden");
-  row.Clicked =
-      Bind(this, [this, id = message.Id](ClanListItemView& tapped) { OpenMessageMenu(tapped, id); });
+  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { OpenMessageMenu(tapped); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = message.SenderId] { ProfileRequested(id); }),
                 !message.SenderId.empty());
@@ -180,7 +179,8 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
   };
   if (message.Delivery == ClanDelivery::Unknown) {
     row.AddAction("بازگردانی متن", Bind(this, [this, dismiss, body = message.Body] {
-                    chat.Composer->Input->SetText(body);
+                    std::string since = chat.Composer->Input->Text();
+                    chat.Composer->Input->SetText(body + (since.empty() ? "" : " ") + since);
                     dismiss();
                   }));
     row.AddAction("بستن", Bind(this, dismiss));
@@ -192,19 +192,16 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
     row.AddAction("حذف",
                   Bind(this,
                        [this, id] {
-                         Confirm("این پیام حذف شود؟",
-                                 Bind(this,
-                                      [this, id] {
-                                        Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
-                                      }),
-                                 WhileItStands(id));
+                         Confirm("این پیام حذف شود؟", Bind(this, [this, id] {
+                                   Execute({.Operation = ClanOperation::DeleteMessage, .TargetId = id});
+                                 }));
                        }),
                   true, true);
 }
 
 // The menu that all chats share knows the profile and the report; whatever more there is needs one that
 // lists it.
-void ClanMenuView::OpenMessageMenu(ClanListItemView& row, const std::string& id) {
+void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
   auto isShared = [](auto& action) {
     return action.Label == social::MessageContextMenuUI::kShowProfile ||
            action.Label == social::MessageContextMenuUI::kReport;
@@ -214,16 +211,8 @@ void ClanMenuView::OpenMessageMenu(ClanListItemView& row, const std::string& id)
     menu->OpenActions(row.HeadingText(), row.MenuActions, *row.ChatStyle->bubbleRect);
   } else {
     chat.Composer->CloseKeyboard();
-    ShowContext(row, WhileItStands(id));
+    ShowContext(row);
   }
-}
-
-ClanMenuView::Obstacle ClanMenuView::WhileItStands(const std::string& messageId) const {
-  return [this, id = messageId] {
-    for (auto* list : {&service->Messages(), &service->Outgoing()})
-      if (std::ranges::find(*list, id, &ClanMessage::Id) != list->end()) return "";
-    return id.starts_with("local:") ? "این پیام همین حالا رسید." : "این پیام دیگر نیست.";
-  };
 }
 
 // --- Gifts
@@ -272,11 +261,10 @@ Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {
 
 void ClanMenuView::CancelRequest() {
   if (!service || service->Role() != ClanRole::Pending) return;
-  Confirm("درخواست عضویت لغو شود؟", Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }),
-          [this] {
-            return service->Role() == ClanRole::Pending ? ""
-                                                        : "درخواست شما پذیرفته شد؛ حالا عضو این اتحاد هستید.";
-          });
+  Confirm("درخواست عضویت لغو شود؟", Bind(this, [this, clan = boundClan] {
+            bool stillWaits = service && service->Role() == ClanRole::Pending && boundClan == clan;
+            if (stillWaits) Execute({.Operation = ClanOperation::Leave});
+          }));
 }
 
 }  // namespace clans

@@ -4,6 +4,7 @@
 #include "platform/text/TextBlock.h"
 #include "profile/LeaderboardUI.h"
 #include "profile/ReportReasonPopup.h"
+#include "server_client/core/News.h"
 #include "social/FriendsPanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -38,6 +39,9 @@ Picture LandscapeOf(int emblem) {
 }
 
 void ClanMenuView::WireDetails() {
+  Follow(*this, News::People, [this] {
+    for (auto& rows : {details.Members, blacklist.Rows}) rows->list->Reload();
+  });
   Listen(details.JoinButton->onTap, [this] { JoinPreview(); });
   Listen(details.CloseButton->onTap, [this] { pendingPreviewId.clear(); });
   Listen(details.LeaveButton->onTap, [this] {
@@ -47,7 +51,7 @@ void ClanMenuView::WireDetails() {
             Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }));
   });
   Listen(details.RefreshMembers->onTap, [this] {
-    if (service) service->RefreshDetails(true);
+    if (service) service->RefreshDetails();
   });
   Listen(details.ShareClanButton->onTap, [this] {
     if (auto* clan = CurrentClan()) ClanInviteRequested(clan->Tag);
@@ -181,22 +185,29 @@ void ClanMenuView::RenderMembers(const ClanSnapshot& clan) {
   blacklist.EmptyLabel->node.SetActive(shownMembers.blocked.empty());
 }
 
+void ClanMenuView::FillPerson(ClanListItemView& row, const ClanMember& person, int rank) {
+  auto& ranked = *row.node.Get<profile::LeaderboardRowUI>();
+  ranked.Setup({.Score = static_cast<int>(person.Trophy),
+                .AccountId = person.Id,
+                .Nickname = person.Name,
+                .AvatarFlexData = person.Avatar});
+  ranked.rankText->SetText(std::to_string(rank));  // medals are for the boards
+  ranked.profileButton->Clear();                   // a tap may offer more than that
+  row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
+  row.AddAction(social::MessageContextMenuUI::kShowProfile,
+                Bind(this, [this, id = person.Id] { ProfileRequested(id); }));
+}
+
 void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, int rank) {
   bool isMe = member.Id == service->AccountId(), isThere = member.Online || member.InGame;
   const char* state = member.InGame ? "در بازی" : member.Online ? "آنلاین" : "آفلاین";
-  row.Set(member.Name, std::string(RoleName(member.Role)) + " • " + state, isMe);
-  row.Rank->SetText(std::to_string(rank));
-  row.Avatar->SetPicture(AvatarOf(LooksOf(member.Avatar)));
-  row.Score->SetText(Amount(static_cast<int64_t>(member.Trophy)));
+  row.Set(member.Name, std::string(RoleName(member.Role)) + " • " + state);
+  FillPerson(row, member, rank);
   row.Body->SetTextColor(isThere ? Rgb(0x9BE8CB) : Theme::kTextSoft);
   row.OnlineMark->SetActive(isThere);
   row.RoleMark->node.SetActive(ClanPermissions::CanManage(member.Role));
   row.RoleMark->SetPicture(
       Picture::Load(member.Role == Owner ? "Pictures/Clans/LeaderCrown" : "Pictures/Clans/ElderStar"));
-  row.Clicked =
-      Bind(this, [this, member](ClanListItemView& tapped) { ShowContext(tapped, WhileTheSame(member)); });
-  row.AddAction(social::MessageContextMenuUI::kShowProfile,
-                Bind(this, [this, id = member.Id] { ProfileRequested(id); }));
   if (!previewId.empty() || !service->Online() || isMe || !service->CanManage()) return;
 
   // What the server may still refuse, it explains.
@@ -213,14 +224,9 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
 
 void ClanMenuView::FillBlocked(ClanListItemView& row, const ClanMember& player, int rank) {
   row.Set(player.Name, "مسدود");
-  row.Rank->SetText(std::to_string(rank));
-  row.Avatar->SetPicture(AvatarOf(LooksOf(player.Avatar)));
+  FillPerson(row, player, rank);
   row.OnlineMark->SetActive(false);
   row.RoleMark->node.SetActive(false);
-  row.Clicked =
-      Bind(this, [this, player](ClanListItemView& tapped) { ShowContext(tapped, WhileTheSame(player)); });
-  row.AddAction(social::MessageContextMenuUI::kShowProfile,
-                Bind(this, [this, id = player.Id] { ProfileRequested(id); }));
   if (service->Online() && service->CanManage())
     AddMemberAction(row, "حذف از لیست سیاه", player, ClanOperation::Unblock);
 }
@@ -232,24 +238,11 @@ void ClanMenuView::AddMemberAction(ClanListItemView& row, std::string_view label
   ClanCommand command{.Operation = operation, .TargetId = member.Id, .Role = role};
   row.AddAction(label,
                 Bind(this,
-                     [this, command, member,
+                     [this, command,
                       question = IsolateName(member.Name) + "\n" + Question(operation, role, member.Role)] {
-                       Confirm(question, Bind(this, [this, command] { Execute(command); }),
-                               WhileTheSame(member));
+                       Confirm(question, Bind(this, [this, command] { Execute(command); }));
                      }),
                 true, isNegative);
-}
-
-// Other leaders decide about the same people.
-ClanMenuView::Obstacle ClanMenuView::WhileTheSame(const ClanMember& person) const {
-  return [this, id = person.Id, role = person.Role, wasBlocked = service->Snapshot().Blocks(person.Id),
-          name = IsolateName(person.Name)]() -> std::string {
-    const ClanSnapshot& clan = service->Snapshot();
-    if (wasBlocked) return clan.Blocks(id) ? "" : name + " دیگر در لیست سیاه نیست.";
-    const ClanMember* now = clan.FindMember(id);
-    if (!now) return name + " دیگر عضو این اتحاد نیست.";
-    return now->Role == role ? "" : name + " حالا " + RoleName(now->Role) + " است.";
-  };
 }
 
 // --- Joining
@@ -297,6 +290,8 @@ void ClanMenuView::RenderRequests() {
     for (const ClanMember& member : service->Snapshot().Members)
       if (member.Role == Pending) asking.push_back(member);
   details.RequestsButton->node.SetActive(canManage && previewId.empty());
+  if (!canManage)
+    for (auto& list : {requests, blacklist}) list.Panel->SetActive(false);
   for (auto& count : {chat.RequestsCount, details.RequestsCount})
     social::ShowCount(*count, static_cast<int>(asking.size()));
   if (!requests.Panel->IsActive() || !OwnClan()) return;

@@ -78,31 +78,27 @@ void Actions(Node& column, ClanDetailsWindow& details) {
   details.PendingJoinIndicator = waiting;
 }
 
-// The leaderboard's row: in place of the level stands what the member is here.
+// The leaderboard's row: beside the level stands what the member is here.
 Node& MemberRow(Node& list) {
   auto& ranked = profile::LeaderboardRowLayout(list, false);
+  ranked.selfColor = {0.09f, 0.27f, 0.3f};
+  ranked.deltaText->node.SetActive(false);
   ranked.node.Add<ClanListItemView>([&](ClanListItemView& item) {
     item.Background = ranked.backgroundImage;
-    item.NormalColor = ranked.normalColor;
-    item.MineColor = {0.09f, 0.27f, 0.3f};
-    item.Avatar = ranked.avatarImage;
-    item.Rank = ranked.rankText;
     item.Heading = ranked.nicknameText;
-    item.Score = ranked.scoreText;
-    Node &level = *ranked.levelText->node.Parent(), &face = *item.Avatar->node.Parent();
-    item.Body = Sized(Body(*level.Parent(), "", "State"), 29, TextWeight::Regular);
+    Node &facts = *ranked.levelText->node.Parent(), &face = *ranked.avatarImage->node.Parent();
+    Space(facts, 8);
+    item.Body = Sized(Body(facts, "", "State"), 29, TextWeight::Regular);
     item.OnlineMark = OnlineMark(face, 30);
     item.RoleMark = Icon(face, {}, {50, 50}, "Role");
     item.RoleMark->node.SetAnchor({0.88f, 0.9f}).SetPosition({0, 0});
-    for (Node* other : {&level, &ranked.deltaText->node, &ranked.medal->node, ranked.GoldenPattern.Get()})
-      other->SetActive(false);
   });
   return ranked.node;
 }
 
 Node& BlockedRow(Node& list) {
   Node& row = MemberRow(list);
-  row.Get<ClanListItemView>()->Score->node.Parent()->SetActive(false);
+  row.Get<profile::LeaderboardRowUI>()->scoreText->node.Parent()->SetActive(false);
   return row;
 }
 

@@ -2,7 +2,6 @@
 #include "clans/ClanMenuView.h"
 #include "economy/CurrencyManager.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -15,13 +14,6 @@ using economy::CurrencyManager::Coin;
 
 constexpr std::array<double, 4> kMinimumOptions{0, 500, 1000, 2000};
 constexpr double kNoOption = -1;
-
-// The clan that is about to be founded. A lost session ends the menu's scene, but not this.
-struct Plan {
-  std::string account;
-  ClanForm clan;
-};
-Global<Plan> plan;
 
 // A value that is none of the options leaves every toggle off.
 void SelectMinimum(std::array<Ref<Toggle>, 4>& toggles, double value) {
@@ -36,6 +28,14 @@ ClanForm FormOf(const ClanSummary& clan) {
 template <size_t kCount>
 void Select(std::array<Ref<Toggle>, kCount>& toggles, int chosen) {
   for (size_t i = 0; i < kCount; ++i) toggles[i]->SetOn(static_cast<int>(i) == chosen, false);
+}
+
+void Fill(ClanFormParts& form, const ClanForm& clan) {
+  form.NameInput->SetText(clan.name);
+  form.DescriptionInput->SetText(clan.description);
+  Select(form.EmblemToggles, clan.emblem);
+  Select(form.VisibilityToggles, static_cast<int>(clan.visibility));
+  SelectMinimum(form.MinimumToggles, clan.minimum);
 }
 
 }  // namespace
@@ -79,11 +79,8 @@ void ClanMenuView::WireForms() {
     Listen(form.MinimumPrevious->onTap, step(-100));
     Listen(form.MinimumNext->onTap, step(100));
   };
-  wire(plan->clan, createForm);
+  wire(newClan, createForm);
   wire(settings, settingsForm);
-  Listen(createForm.NameInput->onChange, [](const std::string& text) { plan->clan.name = text; });
-  Listen(createForm.DescriptionInput->onChange,
-         [](const std::string& text) { plan->clan.description = text; });
   Listen(createForm.SaveButton->onTap, [this] { SaveNew(); });
   Listen(settingsForm.SaveButton->onTap, [this] { SaveSettings(false); });
   Listen(settingsForm.ChangeNameButton->onTap, [this] { SaveSettings(true); });
@@ -91,22 +88,17 @@ void ClanMenuView::WireForms() {
 }
 
 void ClanMenuView::ShowChoices() {
-  createForm.MinimumLabel->SetText(Amount(static_cast<int64_t>(plan->clan.minimum)));
-  createForm.Emblem->SetPicture(EmblemPicture(plan->clan.emblem));
+  createForm.MinimumLabel->SetText(Amount(static_cast<int64_t>(newClan.minimum)));
+  createForm.Emblem->SetPicture(EmblemPicture(newClan.emblem));
   settingsForm.MinimumLabel->SetText(Amount(static_cast<int64_t>(settings.minimum)));
 }
 
-// --- A new clan. What was filled in stays until there is one.
+// --- A new clan
 
 void ClanMenuView::OpenCreate() {
-  if (!service || OwnClan()) return;
-  if (plan->account != service->AccountId()) *plan = {service->AccountId(), {}};
-  const ClanForm& clan = plan->clan;
-  createForm.NameInput->SetText(clan.name);
-  createForm.DescriptionInput->SetText(clan.description);
-  Select(createForm.EmblemToggles, clan.emblem);
-  Select(createForm.VisibilityToggles, static_cast<int>(clan.visibility));
-  SelectMinimum(createForm.MinimumToggles, clan.minimum);
+  if (!service || OwnClan() || page == kCreate) return;
+  newClan = {};
+  Fill(createForm, newClan);
   TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ShowChoices();
   ShowPage(kCreate);
@@ -124,11 +116,11 @@ Task<> ClanMenuView::SaveNew() {
   ClanCommand command{.LocalAccountId = service->AccountId(),
                       .QuotedCost = ClanAccessClient::CreateCostCoin(),
                       .Operation = ClanOperation::Create,
-                      .Name = std::string(Trim(plan->clan.name)),
-                      .Description = std::string(Trim(plan->clan.description)),
-                      .Visibility = plan->clan.visibility,
-                      .MinimumScore = plan->clan.minimum,
-                      .EmblemIndex = plan->clan.emblem};
+                      .Name = std::string(Trim(createForm.NameInput->Text())),
+                      .Description = std::string(Trim(createForm.DescriptionInput->Text())),
+                      .Visibility = newClan.visibility,
+                      .MinimumScore = newClan.minimum,
+                      .EmblemIndex = newClan.emblem};
   Confirm("مطمئنی می‌خواهی اتحاد ایجاد کنی؟",
           Bind(this, [this, command] { Execute(command); }));
 }
@@ -154,7 +146,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
   if (code == "PriceChanged") {
     co_await ClanAccessClient::Refresh();
     TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
-    TellWhenSeen("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
+    Confirm("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
   } else if (code == "InsufficientCoin" && (coins || Coin() < command.QuotedCost)) {
     ShowCreateCoinShortage(command, coins, cash);
   } else if (code == "InsufficientCoin") {  // the balance that is shown here was an old one
@@ -167,10 +159,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
     }));
   } else {
     economy::CurrencyManager::Refresh();
-    if (OwnClan())
-      *plan = {};
-    else if (!service->Notice().empty())
-      TellWhenSeen(service->Notice());
+    if (!OwnClan() && !service->Notice().empty()) Confirm(service->Notice());
   }
 }
 
@@ -199,40 +188,10 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
 
 void ClanMenuView::OpenSettings() {
   if (!service || service->Busy() || !service->CanManage()) return;
-  settings = knownSettings = FormOf(*OwnClan());
-  ShowSettings();
-  AutoPanelAnimator::OpenPopup(settingsForm.Panel);
-}
-
-void ClanMenuView::ShowSettings() {
-  settingsForm.NameInput->SetText(settings.name);
-  settingsForm.DescriptionInput->SetText(settings.description);
-  Select(settingsForm.EmblemToggles, settings.emblem);
-  Select(settingsForm.VisibilityToggles, static_cast<int>(settings.visibility));
-  SelectMinimum(settingsForm.MinimumToggles, settings.minimum);
+  settings = FormOf(*OwnClan());
+  Fill(settingsForm, settings);
   ShowChoices();
-}
-
-// What another leader saves meanwhile shows here too, but for what this one has begun to change.
-void ClanMenuView::FollowSettings() {
-  if (!OwnClan() || FormOf(*OwnClan()) == knownSettings) return;
-  ClanForm now = FormOf(*OwnClan()), before = std::exchange(knownSettings, now);
-  settings.name = std::string(Trim(settingsForm.NameInput->Text()));
-  settings.description = settingsForm.DescriptionInput->Text();
-  bool isNews = false;
-  auto follow = [&](auto part) {
-    if (now.*part == before.*part || now.*part == settings.*part) return;
-    isNews = true;
-    if (settings.*part == before.*part) settings.*part = now.*part;
-  };
-  follow(&ClanForm::name);
-  follow(&ClanForm::description);
-  follow(&ClanForm::minimum);
-  follow(&ClanForm::visibility);
-  follow(&ClanForm::emblem);
-  if (!isNews) return;  // but the player's own
-  ShowSettings();
-  ShowNotice("مدیر دیگری همین حالا تنظیمات را تغییر داد.");
+  AutoPanelAnimator::OpenPopup(settingsForm.Panel);
 }
 
 // Whoever saves everything means the name too.

@@ -24,12 +24,9 @@ void ClanListItemView::Set(std::string_view heading, std::string_view body, bool
     if (label) label->SetText("");
   if (ChatStyle) {
     ChatStyle->SetupClan(heading, body, mine, golden, Bind(this, [this] { Clicked(*this); }));
-  } else {
-    if (Body) {
-      Body->SetText(body);
-      Body->node.SetActive(!body.empty());
-    }
-    if (Background) Background->SetColor(mine ? MineColor : NormalColor);
+  } else if (Body) {
+    Body->SetText(body);
+    Body->node.SetActive(!body.empty());
   }
   Clicked = nullptr;
   MenuActions.clear();

@@ -11,12 +11,11 @@ class ClanListItemView : public Component {
  public:
   using ItemAction = social::MessageContextMenuUI::ItemAction;
 
-  Ref<Label> Heading, Body, Timestamp, Score, MemberCount, Rank;
+  Ref<Label> Heading, Body, Timestamp, Score, MemberCount;
   Ref<Image> Avatar;
   Ref<Graphic> Background;
-  Ref<social::ChatMessageUI> ChatStyle;            // draws the row, where it is a message
-  Color NormalColor{1, 1, 1}, MineColor{1, 1, 1};  // of the background, where it tells whose row it is
-  std::vector<ItemAction> MenuActions;             // for the menu that a tap opens
+  Ref<social::ChatMessageUI> ChatStyle;  // draws the row, where it is a message
+  std::vector<ItemAction> MenuActions;   // for the menu that a tap opens
   Callback<ClanListItemView&> Clicked;
 
   // Also rows that showed something else: what that could do is gone. Set `Clicked` and the actions after it.

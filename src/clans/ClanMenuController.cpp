@@ -17,7 +17,7 @@ void ClanMenuController::OnCreate() {
   Listen(service->Changed, [this] { RefreshBadge(); });
   Listen(service->OperationSucceeded, [this](ClanOperation operation) {
     bool changesClan = operation < ClanOperation::DeleteMessage;
-    if (changesClan) detailsAreOld = true;
+    if (changesClan) nextDetails = 0;
   });
 }
 
@@ -29,10 +29,6 @@ void ClanMenuController::OnStart() {
   // Whoever stands before a closed door may have reached the level that opens it.
   Follow(*this, News::Own, [this] {
     if (!ClanAccessClient::Allowed()) nextAccessRefresh = 0;
-  });
-  // Others shut people out and forgive them too, and only the details tell of that.
-  Follow(*this, News::Clan, [this] {
-    if (view->BlacklistVisible()) detailsAreOld = true;
   });
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
@@ -46,21 +42,22 @@ void ClanMenuController::OnFrame() {
   bool isInFront = TabBar::Current->CurrentTab() == TabBar::kClan && view->IsActiveAndEnabled();
   view->SetForeground(isInFront);
   service->SetVisible(isInFront && view->ChatVisible());
-  AskWhatIsNotTold(isInFront);
+  ReadClans(isInFront);
 }
 
-// Most of what the pages show is heard. The rest is asked for when somebody looks, or after it has changed;
-// the first clans that the search shows are there before.
-void ClanMenuController::AskWhatIsNotTold(bool isInFront) {
+// The own one again and again while the tab is in front; the first that the search shows also before.
+void ClanMenuController::ReadClans(bool isInFront) {
   const auto& own = service->Snapshot().Clan;
   std::string before = std::exchange(clan, own ? own->Id : "");
-  if (!service->Online() || clan != before) detailsAreOld = searchIsOld = true;
+  if (!service->Online() || clan != before) searchIsOld = true;
   bool wasSearching = std::exchange(isSearching, isInFront && view->SearchVisible());
   if (isSearching && !wasSearching) searchIsOld = true;
   if (!service->Online() || !ClanAccessClient::Allowed()) return;
   if (isSearching) service->ReadScores();
   if (!service->Busy() && std::exchange(searchIsOld, false)) service->SearchAgain();
-  if (isInFront && own && !service->Busy() && std::exchange(detailsAreOld, false)) service->RefreshDetails();
+  if (!isInFront || !own || service->Busy() || Clock::RealTime() < nextDetails) return;
+  nextDetails = Clock::RealTime() + std::max(10.0, memberRefreshSeconds);
+  service->RefreshDetails();
 }
 
 void ClanMenuController::OnDisable() { service->SetVisible(false); }

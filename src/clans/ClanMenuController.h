@@ -8,7 +8,8 @@ namespace clans {
 class ClanMenuController : public Component {
  public:
   Ref<ClanMenuView> view;
-  Ref<Label> unreadCountText;  // on the badge that comes and goes with it
+  Ref<Label> unreadCountText;        // on the badge that comes and goes with it
+  double memberRefreshSeconds = 30;  // until the own clan's details are read again; 10 at least
 
   void OnCreate() override;
   void OnStart() override;
@@ -17,7 +18,7 @@ class ClanMenuController : public Component {
   void OnPause(bool paused) override;
 
  private:
-  void AskWhatIsNotTold(bool isInFront);
+  void ReadClans(bool isInFront);
   void FollowAccess();
   Task<> RefreshAccess();
   void RefreshBadge();
@@ -27,10 +28,10 @@ class ClanMenuController : public Component {
 
   std::unique_ptr<ClanService> service;
   std::string accessAccount;
-  double nextAccessRefresh = 0;  // in real time
+  double nextAccessRefresh = 0, nextDetails = 0;  // in real time
   bool refreshingAccess = false;
-  bool detailsAreOld = true, searchIsOld = true, isSearching = false;
-  std::string clan;  // for which both were asked
+  bool searchIsOld = true, isSearching = false;
+  std::string clan;  // for which others were searched
 };
 
 // Fills the tab's page; windows go over everything.

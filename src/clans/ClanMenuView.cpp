@@ -1,7 +1,6 @@
 #include "clans/ClanMenuView.h"
 
 #include "clans/ClanAccessClient.h"
-#include "platform/device/Preferences.h"
 #include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -12,12 +11,6 @@
 namespace clans {
 
 using enum ClanRole;
-
-namespace {
-// The clan that this player last knew to be in, or to have asked.
-std::string KnownClan(const ClanService& service) { return "Clan_Known." + service.AccountId(); }
-std::string Asked(const std::string& clan) { return "?" + clan; }
-}  // namespace
 
 void ClanMenuView::OnCreate() {
   WirePages();
@@ -38,21 +31,16 @@ void ClanMenuView::WirePages() {
   Listen(search.Input->onSubmit, ask);
   Listen(confirmation.ConfirmButton->onTap, [this] {
     auto action = std::exchange(confirmed, nullptr);
-    obstacle = nullptr;
     AutoPanelAnimator::ClosePopup(confirmation.Panel);
     action();
   });
-  Listen(confirmation.CancelButton->onTap, [this] {
-    obstacle = nullptr;
-    AutoPanelAnimator::ClosePopup(confirmation.Panel);
-  });
+  Listen(confirmation.CancelButton->onTap, [this] { AutoPanelAnimator::ClosePopup(confirmation.Panel); });
 }
 
 void ClanMenuView::SetService(ClanService& value) {
   service = value;
   Listen(service->Changed, [this] { Render(); });
   Listen(service->OperationSucceeded, [this](ClanOperation operation) { OperationCompleted(operation); });
-  boundAccount = service->AccountId();
   ChangeClan();
   Render();
 }
@@ -76,14 +64,12 @@ void ClanMenuView::CloseWindows() {
   ContextMenu->node.SetActive(false);
   pendingPreviewId.clear();
   confirmed = nullptr;
-  obstacle = nullptr;
 }
 
 // Another clan, or none: whatever belonged to the one before goes.
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
-  if (!clan && isLeaving) Preferences::Delete(KnownClan(*service));
-  isLeaving = false;
+  if (!clan && !boundClan.empty() && IsSeen()) ShowNotice("عضویت اتحاد تغییر کرده است.");
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
@@ -92,87 +78,21 @@ void ClanMenuView::ChangeClan() {
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
-  // Who has been let in since the last look hears of it.
-  bool wasAsked = clan && Preferences::GetText(KnownClan(*service)) == Asked(clan->Name);
-  toldRole = wasAsked ? Pending : service->Role();
   CloseWindows();
-}
-
-// Also after the app was closed: whoever is thrown out, or turned down, while at a table or away is told.
-void ClanMenuView::RememberClan() {
-  const ClanSummary& clan = *OwnClan();
-  std::string known = toldRole == Pending ? Asked(clan.Name) : "=" + clan.Name;
-  if (Preferences::GetText(KnownClan(*service)) != known) Preferences::SetText(KnownClan(*service), known);
-}
-
-std::string ClanMenuView::WhatBecameOfClan() {
-  std::string key = KnownClan(*service), known = Preferences::GetText(key);
-  if (OwnClan() || !service->Online() || isLeaving || known.empty()) return "";
-  Preferences::Delete(key);
-  return (known[0] == '?' ? "درخواست شما به نتیجه نرسید:\n" : "دیگر عضو این اتحاد نیستید:\n") +
-         IsolateName(known.substr(1)) + "\nاتحادهای دیگر را ببینید!";
-}
-
-// What others have made of the player here, and what is not theirs to do any more.
-void ClanMenuView::TellRole() {
-  ClanRole role = service->Role();
-  if (!OwnClan() || role == toldRole || !service->Online() || !IsSeen()) return;
-  ClanRole before = std::exchange(toldRole, role);
-  bool isSaved = !settingsForm.Panel->IsActive();
-  AutoPanelAnimator::ClosePopup(&ContextMenu->node);  // it offers something else now
-  if (ClanPermissions::CanManage(role))
-    return ShowNotice(IsolateName(OwnClan()->Name) + ": حالا " + RoleName(role) + " هستید");
-  if (before == Pending)
-    return ShowNotice("درخواست شما پذیرفته شد. به " + IsolateName(OwnClan()->Name) + " خوش آمدید!");
-  for (auto& window : {settingsForm.Panel, blacklist.Panel, requests.Panel, confirmation.Panel})
-    AutoPanelAnimator::ClosePopup(window);
-  obstacle = nullptr;
-  ShowNotice(isSaved ? "دیگر مدیر این اتحاد نیستید." : "دیگر مدیر این اتحاد نیستید؛ تنظیمات ذخیره نشد.");
-}
-
-// What is asked or offered ends with what it is about.
-void ClanMenuView::TellWhatIsOver() {
-  bool isOffered = ContextMenu->node.IsActive();
-  if (!obstacle || !(isOffered || confirmation.Panel->IsActive())) return;
-  std::string reason = obstacle();
-  if (reason.empty()) return;
-  if (!isOffered) return Confirm(reason);
-  obstacle = nullptr;
-  AutoPanelAnimator::ClosePopup(&ContextMenu->node);
-  ShowNotice(reason);
-}
-
-// What came of something while the player was elsewhere.
-void ClanMenuView::TellWhenSeen(std::string text) {
-  news = std::move(text);
-  TellNews();
-}
-
-void ClanMenuView::TellNews() {
-  if (OwnClan()) news.clear();  // there is another one by now
-  if (!foreground || !allowed) return;
-  TellRole();
-  if (std::string lost = WhatBecameOfClan(); !lost.empty()) news = lost;
-  if (!news.empty()) Confirm(std::exchange(news, ""));
 }
 
 void ClanMenuView::Render() {
   if (!service) return;
   const auto& clan = OwnClan();
   if ((clan ? clan->Id : "") != boundClan || page == (clan ? kCreate : kChat)) ChangeClan();
-  TellRole();
-  if (clan) RememberClan();
   RenderHead();
   if (page == kExplore) RenderSearch();
   if (page == kChat) RenderChat();
   if (details.Panel->IsActive()) RenderDetails();
   RenderRequests();
-  if (settingsForm.Panel->IsActive()) FollowSettings();
-  TellWhatIsOver();
-  settingsForm.SaveButton->SetInteractable(IsReady());
-  settingsForm.ChangeNameButton->SetInteractable(IsReady());
+  for (auto& button : {settingsForm.SaveButton, settingsForm.ChangeNameButton})
+    button->SetInteractable(IsReady() && service->CanManage());
   RenderCreateButton();
-  TellNews();
 }
 
 void ClanMenuView::RenderHead() {
@@ -266,8 +186,7 @@ void ClanMenuView::SetAllianceAccess(bool isAllowed, std::string_view message) {
 }
 
 void ClanMenuView::SetForeground(bool value) {
-  if (std::exchange(foreground, value) == value) return;
-  if (foreground) return TellNews();
+  if (std::exchange(foreground, value) == value || foreground) return;
   CloseWindows();
   chat.Composer->CloseKeyboard();
   Notice->node.Parent()->SetActive(false);  // it was about this page
@@ -288,24 +207,22 @@ void ClanMenuView::OnLateFrame() {
 // --- What is asked before anything is done
 
 // Without an action it only tells something.
-void ClanMenuView::Confirm(std::string_view text, Callback<> action, Obstacle newObstacle) {
+void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
   ContextMenu->node.SetActive(false);
   confirmation.Text->SetText(text);
   confirmation.ConfirmButton->node.Parent()->SetActive(static_cast<bool>(action));
   confirmed = std::move(action);
-  obstacle = std::move(newObstacle);
   if (confirmed)
     AutoPanelAnimator::OpenPopup(confirmation.Panel);
   else
     AutoPanelAnimator::ArrivePopup(confirmation.Panel);  // perhaps by itself
 }
 
-void ClanMenuView::ShowContext(ClanListItemView& row, Obstacle newObstacle) {
+void ClanMenuView::ShowContext(ClanListItemView& row) {
   auto& actions = row.MenuActions;
   if (actions.size() == 1 && actions[0].Label == social::MessageContextMenuUI::kShowProfile) {
     if (actions[0].Enabled) actions[0].Invoke();
   } else if (!actions.empty()) {
-    obstacle = std::move(newObstacle);
     ContextMenu->Show(row.HeadingText(), actions, &row.node);
   }
 }
@@ -321,11 +238,8 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
     isFounding = true;
     ClanAccessClient::ForgetLastCreate();
   }
-  // Whatever takes the clan away now is the player's own wish, unless it was refused.
-  isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
   isFounding = false;
-  isLeaving = isLeaving && service && service->Notice().empty();
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }

@@ -19,8 +19,6 @@ struct ClanForm {
   double minimum = 0;
   ClanVisibility visibility{};
   int emblem = 0;
-
-  bool operator==(const ClanForm&) const = default;
 };
 
 class ClanMenuView : public ClanPreviewOpener {
@@ -33,7 +31,6 @@ class ClanMenuView : public ClanPreviewOpener {
   void SetForeground(bool value);  // the tab is in front
   bool ChatVisible() const;
   bool SearchVisible() const { return allowed && search.Panel->IsVisible(); }
-  bool BlacklistVisible() const { return blacklist.Panel->IsVisible(); }
   void ShowPage(Page value);
   void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);
@@ -67,17 +64,9 @@ class ClanMenuView : public ClanPreviewOpener {
   void RenderNotice();
   void RenderSearch();
   void ChangeClan();
-  void RememberClan();
-  void TellRole();
-  void TellWhatIsOver();
-  std::string WhatBecameOfClan();
-  void TellWhenSeen(std::string text);
-  void TellNews();
   void CloseWindows();
-  // Says why something can't be done any more, or nothing.
-  using Obstacle = std::function<std::string()>;
-  void Confirm(std::string_view text, Callback<> action = {}, Obstacle obstacle = {});
-  void ShowContext(ClanListItemView& row, Obstacle obstacle = {});
+  void Confirm(std::string_view text, Callback<> action = {});
+  void ShowContext(ClanListItemView& row);
   Task<> Execute(ClanCommand command);
   void OperationCompleted(ClanOperation operation);
   const std::optional<ClanSummary>& OwnClan() const { return service->Snapshot().Clan; }
@@ -96,16 +85,13 @@ class ClanMenuView : public ClanPreviewOpener {
   void FillMessage(ClanListItemView& row, const ClanMessage& message);
   void FillGift(ClanListItemView& row, const ClanMessage& message);
   void AddMessageActions(ClanListItemView& row, const ClanMessage& message);
-  void OpenMessageMenu(ClanListItemView& row, const std::string& id);
-  Obstacle WhileItStands(const std::string& messageId) const;
+  void OpenMessageMenu(ClanListItemView& row);
   Task<> ClaimGoldenPassGift(ClanMessage message, Ref<Node> from);
   void CancelRequest();
 
   // --- ClanForms.cpp
   void WireForms();
   void OpenSettings();
-  void ShowSettings();
-  void FollowSettings();
   void OpenCreate();
   void ShowChoices();
   Task<> SaveNew();
@@ -125,11 +111,11 @@ class ClanMenuView : public ClanPreviewOpener {
   const ClanSummary* CurrentClan() const;
   void RenderDetails();
   void RenderMembers(const ClanSnapshot& clan);
+  void FillPerson(ClanListItemView& row, const ClanMember& person, int rank);
   void FillMember(ClanListItemView& row, const ClanMember& member, int rank);
   void FillBlocked(ClanListItemView& row, const ClanMember& player, int rank);
   void AddMemberAction(ClanListItemView& row, std::string_view label, const ClanMember& member,
                        ClanOperation operation, ClanRole role = ClanRole::Member);
-  Obstacle WhileTheSame(const ClanMember& person) const;
   bool PreviewBlocksMe() const;
   bool PreviewNeedsMoreTrophies() const;
   bool CanJoinPreview() const;
@@ -144,13 +130,9 @@ class ClanMenuView : public ClanPreviewOpener {
   Page page = kExplore;
   bool foreground = false, allowed = false;
   std::string boundClan, boundAccount;  // for which the pages stand
-  bool isLeaving = false;               // by the player's own wish
   bool isAskingPrice = false, isFounding = false;
-  std::string news;        // told when the player looks
   std::string toldNotice;  // of the service
   Callback<> confirmed;
-  Obstacle obstacle;  // of what is asked, or offered in a menu
-  ClanRole toldRole = ClanRole::Exited;
   std::vector<Ref<ClanListItemView>> searchItems;
   std::vector<ClanSummary> shownClans;
 
@@ -179,7 +161,7 @@ class ClanMenuView : public ClanPreviewOpener {
     bool operator==(const ShownRequests&) const = default;
   } shownRequests;
 
-  ClanForm settings, knownSettings;  // as the player wants them, and as they are
+  ClanForm newClan, settings;  // as the player wants them
 };
 
 const char* VisibilityName(ClanVisibility visibility);

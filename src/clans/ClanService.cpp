@@ -115,7 +115,6 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
   busy = false;
   std::exchange(session, Cancellation()).Cancel();
   for (ClanMessage& draft : outgoing) draft.Delivery = ClanDelivery::Unknown;
-  held.clear();
   if (newAccount != accountId) {
     ChangeClan("");
     snapshot = {};
@@ -134,7 +133,6 @@ void ClanService::ChangeClan(const std::string& newClan) {
   clanId = newClan;
   ++clanVersion;
   messages.Clear();
-  held.clear();
   outgoing.clear();
   if (!clanId.empty() && leftDrafts->account == accountId && leftDrafts->clan == clanId)
     outgoing = std::exchange(*leftDrafts, {}).messages;
@@ -167,7 +165,6 @@ void ClanService::Tick(DateTime now) {
     if (std::exchange(lastGiftData, data) != data) Synchronize();
   }
   bool changed = std::erase_if(typing, [&](auto& entry) { return entry.second <= now; }) > 0;
-  SendHeld();
   if (TendDrafts(now) || changed) Changed();
 }
 

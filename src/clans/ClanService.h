@@ -51,7 +51,6 @@ class ClanService : public Tracked {
 
   // --- Chat. False: the notice says why.
   bool Send(std::string_view text);
-  bool Post(std::string_view text);          // the same, but what comes too soon waits for its turn
   void DismissDraft(const std::string& id);  // one whose fate nobody knows
   void SendTyping();
 
@@ -60,9 +59,7 @@ class ClanService : public Tracked {
   Task<> SearchAgain();  // for the same, unless it is too early for news; silent
   void ReadScores();  // of what was found. They cost the profiles of all members: only for who looks at them
   Task<> ShowDetails(std::string id);
-  // What nobody tells by itself: the own clan's capacity and who is blocked. Silent where something else is
-  // going on; who has wished for it hears how it ended.
-  Task<> RefreshDetails(bool isWished = false);
+  Task<> RefreshDetails();  // of the own clan; nothing where something else is going on
   Task<> Execute(ClanCommand command);
   std::string Validate(ClanCommand& command) const;  // why not, for the player
 
@@ -81,9 +78,7 @@ class ClanService : public Tracked {
   void Edited(const ClanMessage& message);
   void Removed(const std::string& id);
   void IsTyping(const std::string& account, const std::string& name);
-  std::string WhyNotSaid(std::string_view body) const;
-  ClanMessage& AddDraft(const std::string& body);
-  void SendHeld();
+  std::string AddDraft(const std::string& body);  // its client id
   void ResolveDraft(const ClanMessage& message);
   bool TendDrafts(DateTime now);
   ClanMessage OwnMessage(std::string id, std::string body, DateTime sentAt) const;
@@ -98,7 +93,6 @@ class ClanService : public Tracked {
   Task<std::string> ShowDetailsNow(std::string id, Cancellation stop);
   Task<std::string> RefreshDetailsNow(Cancellation stop);
   Task<std::string> ExecuteNow(ClanCommand command, Cancellation stop);
-  std::string WhatCameBetween(ClanCommand command, const std::string& error) const;
   Task<std::string> CheckJoin(std::string id, Cancellation stop);
   Task<std::string> RemoveBlocked(std::string id, Cancellation stop);
   std::string ValidateForm(ClanCommand& command) const;
@@ -113,7 +107,6 @@ class ClanService : public Tracked {
   ClanSnapshot snapshot;
   ClanMessageCache messages{200};
   std::vector<ClanMessage> outgoing;
-  std::vector<std::string> held;           // client ids of drafts that have not left yet
   std::map<std::string, DateTime> typing;  // until when each name shows
   std::vector<ClanSummary> searchResults;
   std::string searchText;

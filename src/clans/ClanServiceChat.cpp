@@ -12,19 +12,15 @@ std::string ShadowRoom(const std::string& clanId) { return "clan:" + clanId; }
 
 }  // namespace
 
-std::string ClanService::WhyNotSaid(std::string_view body) const {
-  if (!CanChat()) return "برای ارسال پیام باید عضو فعال اتحاد و متصل به سرور باشید.";
-  return body.empty() || Utf16Length(body) > kLongest ? "پیام باید بین ۱ تا ۲۰۰ کاراکتر باشد." : "";
-}
-
 bool ClanService::Send(std::string_view text) {
   std::string body(Trim(text));
   DateTime now = Clock::UtcNow();
-  if (std::string error = WhyNotSaid(body); !error.empty()) return Fail(error);
+  if (!CanChat()) return Fail("برای ارسال پیام باید عضو فعال اتحاد و متصل به سرور باشید.");
+  if (body.empty() || Utf16Length(body) > kLongest) return Fail("پیام باید بین ۱ تا ۲۰۰ کاراکتر باشد.");
   if (now < nextSend || std::ranges::count(outgoing, ClanDelivery::Pending, &ClanMessage::Delivery))
     return Fail("لطفاً کمی برای ارسال پیام قبلی صبر کنید.");
   nextSend = now + TimeSpan::FromSeconds(1);
-  std::string clientId = AddDraft(body).ClientId;
+  std::string clientId = AddDraft(body);
   if (social::ChatShadowBan::IsActive()) {
     TendDrafts(now);
   } else if (!gateway->Send(body, clientId)) {
@@ -36,34 +32,7 @@ bool ClanService::Send(std::string_view text) {
   return true;
 }
 
-bool ClanService::Post(std::string_view text) {
-  std::string body(Trim(text));
-  if (std::string error = WhyNotSaid(body); !error.empty()) return Fail(error);
-  held.push_back(AddDraft(body).ClientId);
-  notice.clear();
-  SendHeld();
-  Changed();
-  return true;
-}
-
-// One after another, each once the one before has arrived.
-void ClanService::SendHeld() {
-  DateTime now = Clock::UtcNow();
-  auto isOnItsWay = [&](const ClanMessage& draft) {
-    return draft.Delivery == ClanDelivery::Pending && std::ranges::count(held, draft.ClientId) == 0;
-  };
-  if (held.empty() || now < nextSend || !CanChat() || std::ranges::any_of(outgoing, isOnItsWay)) return;
-  std::string clientId = held.front();
-  held.erase(held.begin());
-  auto draft = std::ranges::find(outgoing, clientId, &ClanMessage::ClientId);
-  if (draft == outgoing.end()) return;
-  nextSend = now + TimeSpan::FromSeconds(1);
-  draft->SentAt = now;
-  bool isSent = social::ChatShadowBan::IsActive() || gateway->Send(draft->Body, clientId);
-  if (!isSent) draft->Delivery = ClanDelivery::Unknown;  // from where its text can be taken back
-}
-
-ClanMessage& ClanService::AddDraft(const std::string& body) {
+std::string ClanService::AddDraft(const std::string& body) {
   std::string clientId = ClanCommand::NewId();
   ClanMessage draft = OwnMessage("local:" + clientId, body, Clock::UtcNow());
   draft.ClientId = clientId;
@@ -72,7 +41,7 @@ ClanMessage& ClanService::AddDraft(const std::string& body) {
     looks->ApplyLocalAppearance(draft);
   outgoing.push_back(std::move(draft));
   if (outgoing.size() > kMostDrafts) outgoing.erase(outgoing.begin());
-  return outgoing.back();
+  return clientId;
 }
 
 void ClanService::DismissDraft(const std::string& id) {
@@ -101,7 +70,7 @@ bool ClanService::TendDrafts(DateTime now) {
       std::erase_if(outgoing, [&](auto& other) { return other.Id == draft.Id; });
       DraftAccepted(draft.ClientId);
       if (!clanId.empty()) AddShadow(draft.Body, draft.Type);
-    } else if (std::ranges::count(held, draft.ClientId) == 0 && (now - draft.SentAt).Seconds() >= 12) {
+    } else if ((now - draft.SentAt).Seconds() >= 12) {
       for (ClanMessage& other : outgoing)
         if (other.Id == draft.Id) other.Delivery = ClanDelivery::Unknown;
       notice = "وضعیت ارسال نامشخص است؛ پیش از ارسال دوباره چت را بررسی کنید.";

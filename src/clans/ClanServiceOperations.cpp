@@ -30,7 +30,7 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   if (sessionVersion != version) co_return;
   if (outcome) {
     if (showBusy || !outcome->empty()) notice = *outcome;
-  } else if (showBusy) {
+  } else {
     notice =
         outcome.IsCancelled()
             ? "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید."
@@ -115,19 +115,25 @@ Task<std::string> ClanService::ShowDetailsNow(std::string id, Cancellation stop)
   co_return "";
 }
 
-Task<> ClanService::RefreshDetails(bool isWished) {
+Task<> ClanService::RefreshDetails() {
   if (!snapshot.Clan || !online || busy) co_return;
-  co_await Run([this](Cancellation stop) { return RefreshDetailsNow(stop); }, isWished);
+  co_await Run([this](Cancellation stop) { return RefreshDetailsNow(stop); }, false);
 }
 
 Task<std::string> ClanService::RefreshDetailsNow(Cancellation stop) {
   int version = clanVersion;
+  std::vector<ClanMember> before = snapshot.Members;
   auto details = co_await gateway->Details(clanId, stop);
   if (clanVersion != version) co_return "";
   if (!details.Success) co_return details.Error;
-  // Whatever else it tells was heard as it happened, perhaps after this answer was written.
-  snapshot.Clan->Capacity = details.Value.Clan->Capacity;
-  snapshot.Blocked = std::move(details.Value.Blocked);
+  snapshot.Clan = details.Value.Clan;
+  snapshot.Blocked = details.Value.Blocked;
+  if (snapshot.Members == before) {  // else what was heard meanwhile is newer
+    const ClanMember* me = snapshot.FindMember(accountId);
+    if (me && !details.Value.FindMember(accountId)) details.Value.Members.push_back(*me);
+    snapshot.Members = details.Value.Members;
+  }
+  Learn(*snapshot.Clan);
   co_return "";
 }
 
@@ -154,7 +160,7 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   } else {
     auto result = co_await gateway->Execute(command, stop);
     co_await stop.Check();
-    if (!result.Success) co_return WhatCameBetween(command, result.Error);
+    if (!result.Success) co_return result.Error;
   }
   if (operation != Create && operation != Join && clanVersion != version)
     co_return "درخواست انجام شد؛ عضویت اتحاد تغییر کرده است.";
@@ -164,20 +170,6 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   Synchronize();
   OperationSucceeded(operation);
   co_return operation == ReportMessage || operation == ReportClan ? kReported : "";
-}
-
-// What was right when the player asked, and is refused: news of the clan that came meanwhile explain it best.
-std::string ClanService::WhatCameBetween(ClanCommand command, const std::string& error) const {
-  bool isAboutMember = command.Operation == ClanOperation::ChangeRole ||
-                       command.Operation == ClanOperation::Kick || command.Operation == ClanOperation::Block;
-  const ClanMember* target = snapshot.FindMember(command.TargetId);
-  if (snapshot.Clan && isAboutMember && !target)
-    return "این بازیکن دیگر در این اتحاد نیست و درخواستی هم ندارد.";
-  if (target && command.Operation == ClanOperation::Kick && command.Role != target->Role &&
-      command.Role == ClanRole::Pending)
-    return "مدیر دیگری این بازیکن را همین حالا پذیرفته است.";
-  std::string reason = Validate(command);
-  return reason.empty() ? error : reason;
 }
 
 Task<std::string> ClanService::CheckJoin(std::string id, Cancellation stop) {

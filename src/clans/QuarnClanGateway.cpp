@@ -198,6 +198,9 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnUnsetClan().Add(Bind(this, refresh));
   Clan::OnChangeClanInfo().Add(Bind(this, changed));
   Clan::OnChangeBanTime().Add(Bind(this, changed));
+  // What is heard of a member is newer than what was read.
+  Clan::OnUpdateUser().Add(
+      Bind(this, [this](const Clan::MemberRef& member) { players.erase(member->AccountId); }));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
     members->Add(Bind(this, changed));
   Clan::OnRemovedUser().Add(Bind(this, [this](auto&) { ReadAuthors(); }));
@@ -268,13 +271,13 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
   NamedRequest request = RequestOf(command);
   if (!request.name) co_return Result::Fail("عملیات نامعتبر است.");
   auto answer = co_await Request(request.name, request.input, stop);
-  if (!answer.Success) co_return Result::Fail(answer.Error);
-  int64_t status = IntOf(Find(answer.Value, "Status"));
-  co_return status == 0 ? Result::Ok(true) : Result::Fail(StatusError(command.Operation, status));
+  auto status = ReadAnswer(answer, [](const JsonObject& data) { return IntField(data, "Status"); });
+  if (!status.Success) co_return Result::Fail(status.Error);
+  co_return status.Value == 0 ? Result::Ok(true) : Result::Fail(StatusError(command.Operation, status.Value));
 }
 
 // --- A clan in full. What its members' profiles tell is newer than what the clan knows of them; those that
-// don't answer in time leave it as it is. Of the own clan's members the player hears.
+// don't answer in time leave it as it is.
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
   auto answer = co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop);
@@ -287,13 +290,11 @@ Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Can
   std::vector<std::string> ids;
   for (auto* people : {&clan.Members, &clan.Blocked})
     for (const ClanMember& person : *people)
-      if (!person.Id.empty() && person.Role != ClanRole::Exited && !IsMember(person.Id))
-        ids.push_back(person.Id);
+      if (!person.Id.empty() && person.Role != ClanRole::Exited) ids.push_back(person.Id);
   co_await ReadPlayers(ids, stop);
 
   for (auto* people : {&clan.Members, &clan.Blocked})
-    for (ClanMember& person : *people)
-      if (!IsMember(person.Id)) AddProfile(person);
+    for (ClanMember& person : *people) AddProfile(person);
   clan.Clan->TotalScore = 0;
   for (const ClanMember& member : clan.Members)
     if (ClanPermissions::CanChat(member.Role)) clan.Clan->TotalScore += member.Trophy;
@@ -388,6 +389,7 @@ ClanSnapshot QuarnClanGateway::Capture() {
         .InGame = user->InGame,
         // The server's count, or what the member's own device once published.
         .Trophy = NumberOf(Find(user->Resource, "Trophy"), NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
+    AddProfile(member);
     if (ClanPermissions::CanChat(member.Role)) {
       ++clan.MemberCount;
       clan.TotalScore += member.Trophy;

@@ -15,9 +15,6 @@ namespace {
 
 Global<char> waiting;
 
-// A date that lies further ahead is a mistake.
-constexpr double kTenYears = 10 * 365 * 86400.0;
-
 constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.",
                               .parseLog = "[BoosterEconomy] Error parsing JSON: ",
                               .refused = "خطای سرور."};
@@ -69,8 +66,7 @@ Running Present() {
   FlexData booster = QuarnServer::ClientFlexData()["Booster"];
   Running running{.multiplier = booster["Multiplier"].asFloatDef(1),
                   .left = booster["ExpiryTime"].asDatetimeDef({}) - QuarnServer::ServerTime_utc()};
-  running.isActive = running.left.ticks > 0 && running.left.Seconds() < kTenYears && running.multiplier > 1 &&
-                     running.multiplier <= 100;
+  running.isActive = running.left.ticks > 0 && running.multiplier > 1;
   return running;
 }
 

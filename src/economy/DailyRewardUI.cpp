@@ -3,20 +3,11 @@
 #include <fmt/format.h>
 
 #include "server_client/core/News.h"
-#include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/PopupTurns.h"
 
 namespace economy {
-
-namespace {
-
-int64_t Today() {
-  return server_client::QuarnServer::ServerTime_utc().ticks / (86'400 * TimeSpan::kTicksPerSecond);
-}
-
-}  // namespace
 
 void DailyRewardDayUI::SetRewardAmounts(const DailyRewardManager::DayReward& reward) {
   auto show = [](Label& label, int amount) {
@@ -52,7 +43,9 @@ void DailyRewardUI::OnStart() {
     // Today's may have been taken meanwhile: elsewhere, or by a claim whose answer was lost.
     if (rewardPanel->IsActive() && !DailyRewardManager::IsRewardAvailable()) RefreshUI();
   });
-  server_client::Follow(*this, server_client::News::Time, [] { DailyRewardManager::Initialize(); });
+  server_client::Follow(*this, server_client::News::Time, [this] {  // the countdown has ended
+    if (rewardPanel->IsActive()) DailyRewardManager::Initialize();
+  });
   RefreshAmounts();
 }
 
@@ -66,13 +59,13 @@ void DailyRewardUI::OnFrame() {
 
 void DailyRewardUI::TryAutoOpen() {
   if (!DailyRewardManager::IsRewardAvailable()) return;
-  bool isNew = std::exchange(shownOn, Today()) != Today();
-  if (isNew || isTimerRunning) RefreshUI();
-  if (isNew) OpenInTurn(*rewardPanel);
+  bool isFirst = !std::exchange(wasShown, true);
+  if (isFirst || isTimerRunning) RefreshUI();
+  if (isFirst) OpenInTurn(*rewardPanel);
 }
 
 void DailyRewardUI::Open() {
-  shownOn = Today();
+  wasShown = true;
   AutoPanelAnimator::OpenPopup(rewardPanel);
   RefreshUI();
   DailyRewardManager::Initialize();  // a new day may have begun since the menu looked

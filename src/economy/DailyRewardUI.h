@@ -47,7 +47,7 @@ class DailyRewardUI : public Component {
   void Claim();
   void Claimed(const DailyRewardManager::DayReward* reward);
   bool isTimerRunning = false;
-  int64_t shownOn = 0;  // that day: it doesn't open by itself again
+  bool wasShown = false;  // it doesn't open by itself again
 };
 
 DailyRewardUI& DailyRewardLayout(Node& screen);

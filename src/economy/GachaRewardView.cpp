@@ -85,7 +85,7 @@ void GachaRewardView::BuildSummary() {
   auto& grid = *collected->Get<GridGroup>();
   Vec2 room = collected->RectSize();
   auto count = static_cast<int>(entries.size());
-  grid.columns = count > 8 ? 6 : std::clamp(count, 1, 4);
+  grid.columns = std::clamp(count, 1, 4);
   int rows = std::max((count + grid.columns - 1) / grid.columns, 1);
   float height = std::min(1.4f * std::min(room.x / static_cast<float>(grid.columns), 240.f),
                           room.y / static_cast<float>(rows));

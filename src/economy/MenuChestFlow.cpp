@@ -8,17 +8,12 @@
 #include "economy/CurrencyManager.h"
 #include "economy/GachaRewardView.h"
 #include "economy/NotEnoughCurrencyManager.h"
-#include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
-#include "ui_kit/PopupTurns.h"
 
 namespace economy {
 namespace {
-
-// What came out of chests when nobody looked at the panel any more, perhaps at a table: it is shown at home.
-Global<std::vector<JsonObject>> unseen;
 
 const JsonArray& ListIn(const GachaService::Snapshot& snapshot, std::string_view key) {
   static const JsonArray none;
@@ -61,15 +56,6 @@ int32_t ParallelCost(const std::string& chestType) {
   return 0;
 }
 
-const JsonObject& Receipt(const JsonObject& answer) {
-  const Json* result = Find(answer, "Result");
-  return result && result->is_object() ? result->get_object() : answer;
-}
-const JsonObject* RewardIn(const JsonObject& answer) {
-  const Json* reward = Find(Receipt(answer), "Reward");
-  return reward && reward->is_object() ? &reward->get_object() : nullptr;
-}
-
 std::string MessageFor(const std::string& code) {
   if (code == "GachaTransportError" || code == "GachaTimeout" || code == "GachaOffline")
     return "ارتباط قطع شد؛ برای بررسی همان درخواست دوباره بزن.";
@@ -86,15 +72,6 @@ std::string MessageFor(const std::string& code) {
 }  // namespace
 
 bool IsChestTimerBusy() { return Timers().isNormalBusy; }
-
-bool IsChestWaiting() {
-  auto state = GachaService::StateSnapshot();
-  return std::ranges::any_of(ListIn(state, "Slots"), [](const Json& chest) {
-    if (!chest.is_object()) return false;
-    ChestTimes times(chest.get_object());
-    return times.isReady || (!times.isStarted && !IsChestTimerBusy());
-  });
-}
 
 bool HasNoRoomForChests() {
   auto state = GachaService::StateSnapshot();
@@ -129,7 +106,6 @@ void MenuChestFlow::OnCreate() {
 void MenuChestFlow::OnEnable() {
   states = Listen(GachaService::StateChanged(), [this] { StateChanged(); });
   catalogs = Listen(GachaService::CatalogChanged(), [this] { StateChanged(); });
-  ShowUnseen();
 }
 
 void MenuChestFlow::OnDisable() {
@@ -154,7 +130,7 @@ void MenuChestFlow::StateChanged() {
 }
 
 void MenuChestFlow::Show(const std::string& id, Picture icon) {
-  if (rewards) return;
+  if (busy || rewards) return;
   CloseConfirmation();
   chestId = id;
   errorMessage.clear();
@@ -182,6 +158,7 @@ std::optional<JsonObject> MenuChestFlow::FindChest() const {
 void MenuChestFlow::Draw() {
   if (!panel->IsActive()) return;
   nextTick = Clock::UnscaledTime() + 1;
+  closeButton->SetInteractable(!busy);
   ShowPrice(-1);
   auto chest = FindChest();
   const Json* row = chest ? Find(*chest, "RewardRow") : nullptr;
@@ -250,8 +227,7 @@ void MenuChestFlow::Act() {
   if (double now = Clock::UnscaledTime(); now < std::exchange(actedAt, now) + kSecondTap) return;
   if (GachaService::HasPendingOperation()) {
     recovering = true;
-    bool isPaid = GachaService::PendingAction() == "SpeedupChest" && !paidChest.empty();
-    return isPaid ? HurryAndOpen(GachaService::RetryPending) : Run(GachaService::RetryPending);
+    return Run(GachaService::RetryPending);
   }
   auto chest = FindChest();
   if (!chest) return Close();
@@ -274,42 +250,8 @@ void MenuChestFlow::Run(const Request& request) {
   busy = true;
   errorMessage.clear();
   Draw();
-  // Whoever has left the panel by then, or the whole menu, sees later what came out of the chest, and the
-  // rest on the shelf.
-  auto ask = [flow = Ref(*this)] {
-    if (!flow) return false;
-    if (!flow->panel->IsActive()) flow->busy = flow->confirming = false;
-    return flow->panel->IsActive();
-  };
-  request(Bind(unseen,
-               [flow = Ref(*this), ask](const JsonObject& receipt) {
-                 if (ask()) return flow->Succeeded(receipt);
-                 unseen->push_back(receipt);
-                 if (Instance) Instance->ShowUnseen();
-               }),
-          Bind(this, [this, ask](const std::string& code) {
-            if (ask()) Failed(code);
-          }));
-}
-
-void MenuChestFlow::ShowUnseen() {
-  std::erase_if(*unseen, [](const JsonObject& answer) { return !RewardIn(answer); });
-  if (unseen->empty()) return;
-  CallInTurn(node, Bind(this, [this] {
-               JsonObject answer = std::move(unseen->front());
-               unseen->erase(unseen->begin());
-               Succeeded(answer);
-               ShowUnseen();
-             }));
-}
-
-void MenuChestFlow::HurryAndOpen(const Request& hurry) {
-  Run([this, hurry](auto success, auto error) {
-    auto open = [this, success, error](const JsonObject&) {
-      GachaService::OpenChest(paidChest, success, error);
-    };
-    hurry(Bind(this, open), error);
-  });
+  request(Bind(this, [this](const JsonObject& receipt) { Succeeded(receipt); }),
+          Bind(this, [this](const std::string& code) { Failed(code); }));
 }
 
 void MenuChestFlow::Confirm(int32_t cost, bool parallel) {
@@ -320,13 +262,9 @@ void MenuChestFlow::Confirm(int32_t cost, bool parallel) {
                    Bind(this,
                         [this, cost, parallel] {
                           CloseConfirmation();
-                          if (parallel)
-                            return Run([this, cost](auto success, auto error) {
-                              GachaService::StartParallelChest(chestId, cost, success, error);
-                            });
-                          paidChest = chestId;
-                          HurryAndOpen([this, cost](auto success, auto error) {
-                            GachaService::SpeedupChest(paidChest, success, error, cost);
+                          Run([this, cost, parallel](auto success, auto error) {
+                            parallel ? GachaService::StartParallelChest(chestId, cost, success, error)
+                                     : GachaService::SpeedupChest(chestId, success, error, cost);
                           });
                         }),
                    Bind(this, [this] { CloseConfirmation(); }));
@@ -341,14 +279,17 @@ void MenuChestFlow::CloseConfirmation() {
 void MenuChestFlow::Close() {
   if (confirming)
     CloseConfirmation();
-  else
+  else if (!busy)
     AutoPanelAnimator::ClosePopup(panel);
 }
 
 void MenuChestFlow::Succeeded(const JsonObject& answer) {
   busy = confirming = recovering = false;
-  if (const JsonObject* reward = RewardIn(answer))
-    ShowRewards(*reward, TextOf(Find(Receipt(answer), "ChestType"), chestType));
+  const Json* result = Find(answer, "Result");
+  const JsonObject& receipt = result && result->is_object() ? result->get_object() : answer;
+  const Json* reward = Find(receipt, "Reward");
+  if (reward && reward->is_object())
+    ShowRewards(reward->get_object(), TextOf(Find(receipt, "ChestType"), chestType));
   else
     Draw();
 }

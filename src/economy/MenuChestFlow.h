@@ -1,5 +1,5 @@
 // The panel of one chest: it is started, hurried, started beside another one, or opened. What it asks of the
-// server it can ask again after a lost answer.
+// server it can ask again after a lost answer; until there is one, or none in time, it stays open.
 #pragma once
 
 #include "economy/GachaService.h"
@@ -20,8 +20,6 @@ struct ChestTimes {
 
 // The timer that costs nothing runs for a chest.
 bool IsChestTimerBusy();
-// There is one that the player can open, or start.
-bool IsChestWaiting();
 // A won match brings no further one.
 bool HasNoRoomForChests();
 
@@ -76,15 +74,12 @@ class MenuChestFlow : public Component {
   // --- Requests. Each ends in Succeeded or Failed.
   using Request = std::function<void(GachaService::Success, GachaService::Failure)>;
   void Run(const Request& request);
-  void HurryAndOpen(const Request& hurry);  // paid to be opened now: it opens by itself, also after a retry
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
-  void ShowUnseen();
 
   std::string chestId, chestType, errorMessage;
-  std::string paidChest;  // the last that was hurried
   bool busy = false, confirming = false, recovering = false;
   double nextTick = 0, actedAt = -1;  // unscaled
   Ref<Node> paymentDialog, rewards;

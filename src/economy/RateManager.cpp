@@ -1,6 +1,5 @@
 #include "economy/RateManager.h"
 
-#include "economy/MenuChestFlow.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
 #include "server_client/core/QuarnServer.h"
@@ -28,14 +27,7 @@ void RateManager::OnStart() {
   Listen(dismissButton->onTap, [this] { CloseRatePanel(); });
   submitButton->SetInteractable(false);
   int wins = QuarnServer::ProfileFlexData()["Stats"]["TotalWins"].asInt();
-  if (wins >= Target() && QuarnServer::RateScore() == -1) Run(AskOnceChestsAreSeenTo());
-}
-
-// The first won game brings the first chest: that is what the player came back for.
-Routine RateManager::AskOnceChestsAreSeenTo() {
-  do co_await RealSeconds(1);
-  while (IsChestWaiting());
-  OpenInTurn(*ratePanel, Turn::Last);
+  if (wins >= Target() && QuarnServer::RateScore() == -1) OpenInTurn(*ratePanel, Turn::Last);
 }
 
 void RateManager::OnStarClicked(int starIndex) {

@@ -21,7 +21,6 @@ class RateManager : public Component {
   void OnStart() override;
 
  private:
-  Routine AskOnceChestsAreSeenTo();
   int currentSelectedStars = 0;
 };
 

@@ -9,7 +9,6 @@
 #include "platform/time/PersianCalendar.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
-#include "ui_kit/Say.h"
 #include "ui_kit/Sparks.h"
 
 namespace economy {
@@ -81,21 +80,12 @@ void ZiviveRaruUI::RefreshUI() {
                     ZiviveRaruManager::IsRewardClaimed(its, true),
                     i < rewardsList.size() ? rewardsList[i] : ZiviveRaruRewardData());
   }
-  // Only a new month leads back down.
-  if (level < std::exchange(shownLevel, level) && ziviveRaruPanel->IsActive()) {
-    ShowLevel();
-    Say("ماه تمام شد و مسیر از نو آغاز شد. هرچه برنداشته بودید در کیفتان است.");
-  }
 }
 
 void ZiviveRaruUI::OpenZiviveRaruMenu() {
   AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
   ZiviveRaruManager::Initialize();
-  ShowLevel();
-}
-
-// The first level stands at the top of the road.
-void ZiviveRaruUI::ShowLevel() {
+  // The first level stands at the top of the road.
   int level = std::clamp(ZiviveRaruManager::CurrentLevel(), 1, ZiviveRaruManager::MAX_LEVEL);
   scrollRect->SetVertical(1 - static_cast<float>(level - 1) / (ZiviveRaruManager::MAX_LEVEL - 1));
 }

@@ -41,10 +41,8 @@ class ZiviveRaruUI : public Component {
 
  private:
   Routine CountDown();
-  void ShowLevel();
   void SetPurchaseInProgress(bool isInProgress);
   std::vector<Ref<ZiviveRaruSlotUI>> slots;
-  int shownLevel = 0;
   bool purchaseInProgress = false;
 };
 

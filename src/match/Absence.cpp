@@ -15,17 +15,9 @@ constexpr float kKittySeconds = 30;
 void DoviGameSession::StartTimerOfTurn(bool isGivenBack) {
   isTurnGivenBack = isGivenBack;
   takeover.Stop();
-  if (!isGivenBack) {
-    awaitedUntil = kForever;
-    for (int seat = 0; seat < kSeatCount; ++seat)
-      if (attendance.HoldsOthersUp(seat)) LoseSeat(seat, kHeldOthersUp);
-  }
   using Times = TurnTimerConfig;
   auto start = [this](TimerType type, float seconds) {
-    if (isTutorial && SeatToAct() == MyPlayerIndex()) return;
-    Timer.StartTimer(type, seconds);
-    if (!IsBot(SeatToAct()))
-      awaitedUntil = std::min(awaitedUntil, Timer.DeadlineGameTime() + TurnTimerConfig::gracePeriod);
+    if (!isTutorial || SeatToAct() != MyPlayerIndex()) Timer.StartTimer(type, seconds);
   };
   switch (currentPhase) {
     case GamePhase::Bidding: return start(TimerType::Bidding, Times::chooseTrumpDuration);
@@ -53,9 +45,7 @@ bool DoviGameSession::IsTurnOverdue(int seat) const {
   return IsSeat(seat) && seat == SeatToAct() && SecondsOverdue() >= TakeoverDelay() - kTick;
 }
 
-void DoviGameSession::RecordAcceptedTurnAction(int seat) {
-  attendance.CountTurn(seat, SecondsOverdue() > 0, Time() > std::exchange(awaitedUntil, kForever));
-}
+void DoviGameSession::RecordAcceptedTurnAction(int seat) { attendance.CountTurn(seat, SecondsOverdue() > 0); }
 
 // --- A turn whose time is up
 
@@ -81,19 +71,13 @@ void DoviGameSession::AnswerOwnTimeout() {
   SendFallbackMove(own);
 }
 
-// People who are there come first, by seat, but a partner before all: nobody plays for the other side who
-// needn't. Then those who are suspended, whose apps still run.
+// People who are there, by seat, but a partner before all: nobody plays for the other side who needn't.
 int DoviGameSession::GetProxyRank(int client, int seat) const {
   auto isPresent = [&](int other) {
     const SessionMember* member = MemberAt(other);
-    Sitter sitter = attendance.At(other);
-    return member && member->Type == MemberType::Player &&
-           (sitter == Sitter::Suspended || (sitter == Sitter::Player && other != seat));
+    return member && member->Type == MemberType::Player && other != seat && !IsBot(other);
   };
-  auto place = [&](int other) {
-    if (IsBot(other)) return other + kSeatCount;
-    return TeamOfSeat(other) == TeamOfSeat(seat) ? -1 : other;
-  };
+  auto place = [&](int other) { return TeamOfSeat(other) == TeamOfSeat(seat) ? -1 : other; };
   if (!IsSeat(client) || !isPresent(client)) return -1;
   int rank = 0;
   for (int other = 0; other < kSeatCount; ++other) rank += isPresent(other) && place(other) < place(client);
@@ -101,14 +85,15 @@ int DoviGameSession::GetProxyRank(int client, int seat) const {
 }
 
 // Every client waits for its rank, and again when its move changed nothing, also the one whose turn it is:
-// neither silent clients nor lost calls can stop the match. It ends with the turn.
+// neither silent clients nor lost calls can stop the match. It ends with the turn. Whoever is suspended plays
+// for nobody: with everybody away the table waits.
 Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(int seat) {
   while (true) {
     bool wasBot = IsBot(seat);
     double remaining = TakeoverDelay() * (std::max(GetProxyRank(MyPlayerIndex(), seat), 0) + 1);
     while (remaining > 0) {
       co_await NextFrame();
-      if (!IsCatchingUp()) remaining -= DeltaTime();
+      if (!IsCatchingUp() && !IsBot(MyPlayerIndex())) remaining -= DeltaTime();
     }
     if (IsBot(seat) && !wasBot) continue;  // the bot that took over is still thinking
     if (seat != MyPlayerIndex() && GetProxyRank(MyPlayerIndex(), seat) < 0) continue;
@@ -222,13 +207,9 @@ void DoviGameSession::Net_ForceGiveUp(int32_t seat) {
 }
 
 void DoviGameSession::ForceGiveUp(int seat) {
-  if (IsBot(seat)) LoseSeat(seat, kWasAway);
-}
-
-void DoviGameSession::LoseSeat(int seat, std::string_view why) {
-  if (HasGivenUp(seat)) return;
+  if (!IsBot(seat) || HasGivenUp(seat)) return;
   SetSitter(seat, Sitter::GaveUp);
-  if (seat == MyPlayerIndex() && currentPhase != GamePhase::MatchOver) Leave(why);
+  if (seat == MyPlayerIndex() && currentPhase != GamePhase::MatchOver) Leave(kWasAway);
 }
 
 void DoviGameSession::Leave(std::string_view why) {

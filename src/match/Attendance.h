@@ -27,9 +27,12 @@ class Attendance {
     return seat >= 0 && seat < card_core::kSeatCount ? seats[seat].sitter : Sitter::Player;
   }
   bool IsBot(int seat) const { return At(seat) != Sitter::Player; }
+  // Whoever returns from a suspension begins anew; a link that was gone excuses nothing.
   void Set(int seat, Sitter sitter) {
-    if (sitter == Sitter::Player) seats[seat] = {.turnsHeldUp = seats[seat].turnsHeldUp};
-    seats[seat].sitter = sitter;
+    Seat& its = seats[seat];
+    if (sitter == Sitter::Player)
+      its = {.missedTurns = its.sitter == Sitter::Suspended ? 0 : its.missedTurns};
+    its.sitter = sitter;
   }
   // When a suspended player loses the seat, in session time.
   std::optional<double> GiveUpDue(int seat) const { return seats[seat].giveUpDue; }
@@ -37,31 +40,14 @@ class Attendance {
 
   // Turns in a row that ended only after their time was up.
   int MissedTurns(int seat) const { return seats[seat].missedTurns; }
-  // Whether other people had to wait longer than anybody may take in a turn, however often the player came
-  // and went. What is made in time makes up for it; coming back doesn't.
-  bool HoldsOthersUp(int seat) const { return seats[seat].turnsHeldUp >= kMostTurnsHeldUp; }
-
-  void CountTurn(int seat, bool wasMissed, bool wasHeldUp) {
-    Seat& its = seats[seat];
-    if (!IsBot(seat)) its.missedTurns = wasMissed ? its.missedTurns + 1 : 0;
-    if (wasHeldUp)
-      its.turnsHeldUp += HasCompany(seat);
-    else if (!IsBot(seat) && its.turnsHeldUp > 0)
-      --its.turnsHeldUp;
+  void CountTurn(int seat, bool wasMissed) {
+    if (!IsBot(seat)) seats[seat].missedTurns = wasMissed ? MissedTurns(seat) + 1 : 0;
   }
 
  private:
-  static constexpr int kMostTurnsHeldUp = 6;
-
-  bool HasCompany(int seat) const {
-    for (int other = 0; other < card_core::kSeatCount; ++other)
-      if (other != seat && !IsBot(other)) return true;
-    return false;
-  }
-
   struct Seat {
     Sitter sitter = Sitter::Player;
-    int missedTurns = 0, turnsHeldUp = 0;
+    int missedTurns = 0;
     std::optional<double> giveUpDue;
   };
   std::array<Seat, card_core::kSeatCount> seats;

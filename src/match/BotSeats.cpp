@@ -62,7 +62,7 @@ bool DoviGameSession::MayPlayBot(int seat) const {
 
 Routine DoviGameSession::IE_BotTurn(int seat) {
   BotQuestion question = AskBot(seat);
-  double seconds = question.HasChoice() ? Bots.DrawThinkSeconds(Bots.maxDelay) : Bots.minDelay;
+  double seconds = Bots.DrawThinkSeconds(Bots.maxDelay);
   auto search = Bots.TryStartSearch(question, seconds);
   co_await IEWait(seconds);
   if (search) co_await IE_WaitForSearch(search);

@@ -3,7 +3,6 @@
 
 #include <array>
 #include <deque>
-#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -130,7 +129,6 @@ class DoviGameSession : public GameSessionBase {
   int Team1Tricks() const { return round.tricks[1]; }
   int Team0RoundPoints() const { return round.points[0]; }
   int Team1RoundPoints() const { return round.points[1]; }
-  int DiscardedPoints() const { return round.discardedPoints; }  // which the hakem's team gets at the end
   int Team0MatchScore() const { return team0MatchScore; }
   int Team1MatchScore() const { return team1MatchScore; }
   const IAuction* CurrentAuction() const { return currentAuction.get(); }
@@ -362,7 +360,6 @@ class DoviGameSession : public GameSessionBase {
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();
   void ForceGiveUp(int seat);
-  void LoseSeat(int seat, std::string_view why);  // for the rest of the match
 
   // --- BotSeats.cpp
   void SeatMembers();
@@ -463,8 +460,6 @@ class DoviGameSession : public GameSessionBase {
   std::array<RoutineHandle, kSeatCount> suspendTimers;
   RoutineHandle takeover;  // of a turn whose time is up
   bool isTurnGivenBack = false;
-  static constexpr double kForever = std::numeric_limits<double>::infinity();
-  double awaitedUntil = kForever;  // the turn in force is held up from then on; only a person's can be
   RoutineHandle botTurn;
 
   int zodarActionSeq = 0;

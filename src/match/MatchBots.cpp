@@ -38,11 +38,9 @@ void MatchBots::ShareLevels(const std::vector<int>& seats, int32_t seed) {
     shares.insert(shares.end(), std::max(mode->mediumBotCount, 0), BotDifficulty::Medium);
     shares.insert(shares.end(), std::max(mode->hardBotCount, 0), BotDifficulty::Hard);
   }
-  // Friends choose no table, and whoever sits opposite a bot shall win like the others.
-  BotDifficulty unsaid = modeName == "Friendly" ? BotDifficulty::Hard : defaultDifficulty;
-  while (shares.size() < 3) shares.push_back(unsaid);
+  while (shares.size() < 3) shares.push_back(defaultDifficulty);
   Shuffle(shares, seed);
-  shares.resize(std::max(shares.size(), seats.size()), unsaid);
+  shares.resize(std::max(shares.size(), seats.size()), defaultDifficulty);
   for (size_t i = 0; i < seats.size(); ++i) levels[seats[i]] = shares[i];
 }
 

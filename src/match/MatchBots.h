@@ -22,8 +22,7 @@ class MatchBots {
 
   // From here on they play this mode, and read the round's special cards from these very rules.
   void Play(const std::string& modeName, std::shared_ptr<const IGameRules> rules);
-  // Deals out the levels of the active table, or a friendly one's, the same on every client that gives the
-  // same seed.
+  // Deals out the levels of the active table, the same on every client that gives the same seed.
   void ShareLevels(const std::vector<int>& seats, int32_t seed);
   void SetLevels(BotDifficulty level) { levels.fill(level); }
   BotDifficulty Level(int seat) const { return levels[seat]; }

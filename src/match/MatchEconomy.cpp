@@ -10,10 +10,10 @@ namespace {
 constexpr const char* kEntity = "MatchEconomy";
 constexpr ManagerTexts kTexts{.parseLog = "[MatchEconomy] Error parsing JSON: ", .refused = "خطای سرور."};
 
-Prices PricesIn(const ManagerReply& reply) {
-  Prices prices;
+std::optional<Prices> PricesIn(const ManagerReply& reply) {
   const Json* list = Find(reply.json, "Prices");
-  if (!reply.succeeded || !list || !list->is_object()) return prices;
+  if (!reply.succeeded || !list || !list->is_object()) return {};
+  Prices prices;
   for (const auto& [name, amounts] : list->get_object())
     if (amounts.is_array())
       for (const Json& amount : amounts.get_array()) prices[std::string(name)].push_back(Int32Of(&amount));
@@ -22,8 +22,8 @@ Prices PricesIn(const ManagerReply& reply) {
 
 }  // namespace
 
-void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs,
-                 Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs, OnPrices onPricesLoaded,
+                 SessionLink& server) {
   // The reply may outlive the caller, whose callback is then silent.
   auto onReply = Bind(Services, [logs, onPricesLoaded](const RPCCallBack& result) {
     if (!result.Success) Log::Error(logs.lost);
@@ -34,7 +34,7 @@ void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& 
   onPricesLoaded({});
 }
 
-void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+void FetchReDealPrices(OnPrices onPricesLoaded, SessionLink& server) {
   FetchPrices(kEntity, "GetPrices",
               {.noEntityLog = "[MatchEconomy] Entity not found. Returning empty prices.",
                .parseLog = kTexts.parseLog,

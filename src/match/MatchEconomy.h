@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,10 +17,11 @@ inline constexpr const char* kNoAnswer = ManagerTexts().lost;  // told to the pl
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
 
-// What an entity lists as its "Prices"; nothing where they can't be had.
-void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs,
-                 Callback<const Prices&> onPricesLoaded, SessionLink& server);
-void FetchReDealPrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
+// What an entity lists as its "Prices"; none where they can't be had, which makes nothing free.
+using OnPrices = Callback<const std::optional<Prices>&>;
+void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs, OnPrices onPricesLoaded,
+                 SessionLink& server);
+void FetchReDealPrices(OnPrices onPricesLoaded, SessionLink& server = ServerLink());
 
 // Has an entity take the price of this order. Calls back at most once, on one of the two ways. The error is a
 // text for the player.

@@ -80,7 +80,6 @@ inline Global<MatchServices> Services;
 // Why the player isn't at the table any more, who didn't ask to leave it. The menu says it once.
 inline Global<std::string> Farewell;
 inline constexpr const char* kWasAway = "بیش از یک دقیقه نبودید و جایتان از دست رفت.";
-inline constexpr const char* kHeldOthersUp = "دیگران بارها منتظر شما ماندند و جایتان از دست رفت.";
 
 // --- Tutorials
 

@@ -79,9 +79,9 @@ void DoviGameSession::ResolveZodarCall(int challenger) {
   auto showdown = zodarGame->CallLiar(challenger);
   if (!showdown) return;
   ++zodarActionSeq;
-  CommitNextTurnState(-1);
+  StopGameplayTimer();
+  currentTurnToken = NextToken(currentTurnToken);
   SetPhase(GamePhase::ZodarShowdown);
-  RaiseTurnChanged(-1);
   InvokeGameEventSafely(OnZodarShowdown, *showdown);
   IECall(IE_ZodarShowdown(*showdown));
 }

@@ -46,14 +46,12 @@ const PalaceConfig& PalaceConfig::Shipped() {
     JsonObject file = ParseJsonObject(
         Files::Read(Folders::Assets() / "Pictures/Palace/Palace.json").value_or(std::string()));
     for (const Json& piece : ListOf(file, "pieces")) config.catalog.push_back(ReadPiece(piece));
-    for (const Json& item : ListOf(file, "first")) {
-      PalacePlacedItem placed{.defId = TextOf(platform::Find(item, "id")),
-                              .x = Int32Of(platform::Find(item, "x")),
-                              .y = Int32Of(platform::Find(item, "y")),
-                              .flip = BoolOf(platform::Find(item, "flip"))};
-      placed.uid = placed.defId + std::to_string(config.defaultLayout.items.size());
-      config.defaultLayout.items.push_back(placed);
-    }
+    for (const Json& item : ListOf(file, "first"))
+      config.defaultLayout.items.push_back({.uid = TextOf(platform::Find(item, "uid")),
+                                            .defId = TextOf(platform::Find(item, "id")),
+                                            .x = Int32Of(platform::Find(item, "x")),
+                                            .y = Int32Of(platform::Find(item, "y")),
+                                            .flip = BoolOf(platform::Find(item, "flip"))});
     return config;
   }();
   return kShipped;

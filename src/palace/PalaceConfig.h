@@ -40,7 +40,8 @@ struct PalaceConfig {
   float liftScale = 1.08f, liftHeight = 14, dragSmoothTime = 0.05f, moveTweenSeconds = 0.24f;
   float shakeSeconds = 0.35f, shakeAmount = 9;
 
-  static const PalaceConfig& Shipped();  // Pictures/Palace/Palace.json
+  // Pictures/Palace/Palace.json. Players' rooms know each piece by its "uid": it never changes.
+  static const PalaceConfig& Shipped();
 
   const PalaceItemDefinition* GetItem(std::string_view id) const;  // of two with one id the later
   PalaceFootprint FootprintOf(std::string_view id) const;          // one cell for an unknown one

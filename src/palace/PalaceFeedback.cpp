@@ -19,8 +19,8 @@ float Between(float from, float to) {
   return std::uniform_real_distribution(from, to)(generator);
 }
 
-void Cue(const char* sound, int milliseconds) {
-  if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound(sound);
+void Cue(const char* sound, int milliseconds, float volume = 1) {
+  if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound(sound, volume);
   Device::I().vibration->Vibrate(milliseconds);
 }
 
@@ -29,7 +29,7 @@ void Cue(const char* sound, int milliseconds) {
 std::string PalaceText::Digits(int64_t number) { return PersianDigits(std::to_string(number)); }
 
 std::string PalaceText::Date(DateTime utc) {
-  DateTime local = utc + (Clock::LocalNow() - Clock::UtcNow());
+  DateTime local = Clock::Local(utc);
   PersianDate day = PersianDate::Of(local);
   DateTime::Fields time = local.Split();
   return PersianDigits(
@@ -37,9 +37,9 @@ std::string PalaceText::Date(DateTime utc) {
 }
 
 void PalaceFeedback::Lift() { Cue("PalaceLift", 18); }
-void PalaceFeedback::Tick() { Cue("PalaceTick", 4); }
+void PalaceFeedback::Tick() { Cue("PalaceTick", 4, 0.6f); }
 void PalaceFeedback::Error() { Cue("PalaceError", 60); }
-void PalaceFeedback::UiTap() { Cue("PalaceTick", 8); }
+void PalaceFeedback::UiTap() { Cue("PalaceTick", 8, 0.8f); }
 void PalaceFeedback::Flip() { Cue("PalaceFlip", 10); }
 
 void PalaceFeedback::Drop(const RoomRect& footprint) {

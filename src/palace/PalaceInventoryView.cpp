@@ -185,6 +185,7 @@ void PalaceInventoryView::ShowMaxLevel(int cards) {
 
 void PalaceInventoryView::SetBusy(bool on) {
   busy = on;
+  panel.close->SetInteractable(!on);
   if (on) panel.upgrade->SetInteractable(false);
 }
 
@@ -210,7 +211,6 @@ void PalaceInventoryView::Upgrade() {
 // A chest's answer had been lost. What came out of it belongs to the chests' own screen.
 void PalaceInventoryView::GoOnAfterChest(const JsonObject& receipt) {
   SetBusy(false);
-  if (!panel.node->IsActive()) return;  // the player has left it
   RefreshQuote();
   if (auto& chests = economy::MenuChestFlow::Instance) chests->Succeeded(receipt);
 }
@@ -250,7 +250,6 @@ void PalaceInventoryView::Succeed() {
 
 void PalaceInventoryView::Fail(const std::string& code) {
   SetBusy(false);
-  if (!panel.node->IsActive()) return;  // the player has left it
   panel.status->SetText(code == "InsufficientCards"  ? "کارت کافی نداری"
                         : code == "InsufficientCoin" ? "سکه کافی نداری"
                                                      : "ارتقا انجام نشد؛ دوباره تلاش کن");

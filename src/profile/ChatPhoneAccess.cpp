@@ -4,7 +4,6 @@
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
-#include "ui_kit/InMenu.h"
 
 namespace profile::ChatPhoneAccess {
 namespace {
@@ -126,7 +125,7 @@ const char* BlockReason() {
 
 bool RequestSendPermission() {
   if (CanSend()) return true;
-  if (RequiresPhoneRegistration()) InMenu([] { state->registrationRequested(); });
+  if (RequiresPhoneRegistration()) state->registrationRequested();
   return false;
 }
 

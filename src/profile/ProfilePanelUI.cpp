@@ -124,15 +124,11 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   loadingObj->SetActive(true);
   contentObj->SetActive(false);
   btnOptions->node.SetActive(false);
-  if (auto before = known.find(accountId); before != known.end()) ShowReply(accountId, before->second);
   AutoPanelAnimator::OpenPopup(profilePanel);
   ProfileManager::FetchUserProfileNetwork(accountId,
                                           Bind(this, [this, accountId, version](const FlexData* reply) {
                                             if (version != profileLoadVersion) return;
-                                            // What was known before stays.
-                                            if (!reply) return loadingObj->IsActive() ? Close() : void();
-                                            known.insert_or_assign(accountId, *reply);
-                                            ShowReply(accountId, *reply);
+                                            reply ? ShowReply(accountId, *reply) : Close();
                                           }));
 }
 
@@ -246,18 +242,6 @@ void ProfilePanelUI::RefreshButtons() {
 
 void ProfilePanelUI::LoadClanData(const std::string& accountId) {
   SetClan("", 0, 0, false);
-  FollowClan(accountId);
-}
-
-// Nobody tells of a stranger's clan: it is asked for as long as the profile is open.
-Routine ProfilePanelUI::LookAgain() {
-  while (true) {
-    co_await RealSeconds(5);
-    if (profilePanel->IsVisible()) FollowClan(targetAccountId);
-  }
-}
-
-void ProfilePanelUI::FollowClan(const std::string& accountId) {
   if (accountId == QuarnServer::AccountId())
     SetClan(QuarnServer::Clan::Name(), QuarnServer::Clan::TotalResourceValue(),
             QuarnServer::Clan::AvatarFlexData()["DoviEmblemIndex"].asIntDef(0), QuarnServer::Clan::Exist());

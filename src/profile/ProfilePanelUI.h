@@ -2,8 +2,7 @@
 //
 //   OpenProfile(accountId);
 //
-// Of several that are opened one after another only the last one is shown. Whoever was looked at before is
-// there at once, and what has changed since follows.
+// Of several that are opened one after another only the last one is shown.
 #pragma once
 
 #include "framework/data/FlexData.h"
@@ -83,7 +82,6 @@ class ProfilePanelUI : public ProfileOpener {
   std::vector<Ref<ProfileBadgeSlot>> allBadgeSlots;
 
   void OnCreate() override;
-  void OnEnable() override { Run(LookAgain()); }
 
  private:
   struct Facts;
@@ -95,8 +93,6 @@ class ProfilePanelUI : public ProfileOpener {
   void ShowPlayer();
   void RefreshButtons();
   void LoadClanData(const std::string& accountId);
-  void FollowClan(const std::string& accountId);
-  Routine LookAgain();
   void SetClan(const std::string& clanName, double trophies, int emblem, bool hasClan);
 
   void ChangeFriendship(Button& pressed, Friendship step);
@@ -106,8 +102,7 @@ class ProfilePanelUI : public ProfileOpener {
   void ShowToast(std::string_view text);
   Routine HideToast();
 
-  std::map<std::string, FlexData> known;  // the last replies, by account
-  int profileLoadVersion = 0;             // answers to older ones are dropped
+  int profileLoadVersion = 0;  // answers to older ones are dropped
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
   QuarnServer::Person record;  // as the profile came

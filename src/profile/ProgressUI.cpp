@@ -26,7 +26,7 @@ void ProgressUI::RenderXp(int32_t totalXP) {
   int32_t level = GetLevelFromTotalXP(totalXP);
   int32_t start = GetTotalXpRequiredForLevel(level), next = GetTotalXpRequiredForLevel(level + 1);
   levelText->SetText(std::to_string(level));
-  if (xpText) xpText->SetText(fmt::format("{} / {}", totalXP - start, next - start));
+  xpText->SetText(fmt::format("{} / {}", totalXP - start, next - start));
   xpSlider->maximum = static_cast<float>(next - start);
   xpSlider->SetValue(static_cast<float>(totalXP - start));
 }

@@ -189,7 +189,6 @@ bool GameNetworkHandler::IncomeActionBytes(ServerPacket type, ByteView data) {
       if (reader) Register(player);
       break;
     }
-    case ServerPacket::PlayerLeft: players.erase(static_cast<uint32_t>(reader.Int32())); break;
     case ServerPacket::Clock: {
       double now = reader.Double();
       if (!IsSoundTime(now)) return false;

@@ -7,7 +7,6 @@
 #include "social/ChatMessageUI.h"
 #include "social/ChatStickerCatalog.h"
 #include "ui_kit/Doors.h"
-#include "ui_kit/InMenu.h"
 
 namespace social {
 
@@ -35,7 +34,8 @@ void ChatComposerView::ShowInvitation() {
   if (invites)
     InvitationText->SetText("دعوت به میز " + IsolateLeftToRight(text.substr(ChatMessageUI::kInvite.size())));
   Invitation->SetActive(invites);
-  for (Node* tool : {&EmojiButton->node, &Input->node, &Plus->node}) tool->SetActive(!invites);
+  for (Node* tool : {&EmojiButton->node, &Input->node}) tool->SetActive(!invites);
+  Plus->node.SetActive(!invites && prepareInvitation);
 }
 
 void ChatComposerView::BindScroll(std::function<bool()> isAway, Callback<> scroll) {
@@ -51,17 +51,13 @@ void ChatComposerView::SendSticker(const std::string& message, Callback<bool> co
 }
 
 void ChatComposerView::CreateFriendlyRoom() {
-  if (creatingRoom || !prepareInvitation) return;
+  auto* rooms = Scenes::Find<FriendlyRooms>();
+  if (creatingRoom || !prepareInvitation || !rooms) return;
   Publisher publish = prepareInvitation();
   if (!publish) return;
+  creatingRoom = true;
   ActionsPanel->SetActive(false);
-  InMenu([publish, self = Ref(this)] {
-    auto* rooms = Scenes::Find<FriendlyRooms>();
-    if (!rooms) return;
-    if (self) self->creatingRoom = true;
-    rooms->CreateRoomFromChat(publish,
-                              self ? Bind(self, [self] { self->creatingRoom = false; }) : Callback<>());
-  });
+  rooms->CreateRoomFromChat(publish, Bind(this, [this] { creatingRoom = false; }));
 }
 
 void ChatComposerView::CloseKeyboard() {

@@ -39,6 +39,7 @@ class ChatComposerView : public ui_kit::ComposerArea {
   float KeyboardHeight() const;  // of the phone's or ours, also on its way; from the screen's lower edge
 
   void OnCreate() override;
+  void OnEnable() override { ShowInvitation(); }
   void OnFrame() override;
   void OnLateFrame() override;
   void OnDisable() override;

@@ -53,9 +53,7 @@ bool ChatEmojiKeyboard::IsAnyUp() { return Instance && Instance->risen > 0; }
 // --- Coming and going
 
 void ChatEmojiKeyboard::OnCreate() {
-  Listen(CloseButton->onTap, [this] {
-    if (owner) owner->Input->Focus();
-  });
+  Listen(CloseButton->onTap, [this] { Close(); });
   Listen(BackspaceButton->onTap, [this] { Backspace(); });
   Listen(EmojiTab.Tap->onTap, [this] { SelectTab(false); });
   Listen(StickerTab.Tap->onTap, [this] { SelectTab(true); });

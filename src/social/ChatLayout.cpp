@@ -1,13 +1,13 @@
 #include "platform/ui/WayBack.h"
+#include "profile/ChatPhoneAccess.h"
 #include "social/ChatRoomUI.h"
 #include "social/FriendsPanelUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
-#include "social/SocialFooterUI.h"
-#include "social/TalkBar.h"
 #include "ui_kit/Lists.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Say.h"
 #include "ui_kit/Softness.h"
 #include "ui_kit/TabBar.h"
 
@@ -113,14 +113,6 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   chat.privateHeaderUsername->style.maxLines = 1;
 }
 
-// By their own ways back, as a player would.
-void LeavePopups(Node& screen) {
-  for (auto& popup : screen.GetAllInChildren<AutoPanelAnimator>(false)) {
-    auto* way = popup ? popup->node.GetInChildren<WayBack>(false) : nullptr;
-    if (way && way->node.Get<Button>()->IsInteractable()) way->node.Get<Button>()->onTap();
-  }
-}
-
 }  // namespace
 
 Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset) {
@@ -142,18 +134,10 @@ ChatRoomUI& MenuChatsLayout(Node& screen) {
     chat.overlay = sheet.chat;
     chat.closeGlobalBtn = sheet.close;
     if (auto* tabs = screen.GetInChildren<TabBar>()) {
-      Label& count = AddPeopleWaiting(tabs->TabButton(TabBar::kSocial));
-      count.node.SetAnchor({0.7f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
+      PeopleWaiting& people = AddPeopleWaiting(tabs->TabButton(TabBar::kSocial));
+      people.badge->node.SetAnchor({0.7f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
+      people.dot->SetAnchor({0.3f, 0.85f}).SetPivot({0.5f, 0.5f}).SetPosition({0, 0});
     }
-    auto lobby = [] { return SocialFooterUI::Instance ? SocialFooterUI::Instance->voiceLobby : nullptr; };
-    TalkBarLayout(screen,
-                  {.isInSight = [lobby] { return lobby() && lobby()->IsInSight(); },
-                   .open =
-                       [&screen] {
-                         LeavePopups(screen);
-                         SocialFooterUI::Instance->OpenVoice();
-                       },
-                   .facts = [lobby] { return lobby()->txtActivePlayerCount->Text() + " نفر در اتاق"; }});
   });
 }
 
@@ -162,8 +146,12 @@ ChatRoomUI& MatchChatLayout(Node& screen) {
     ChatSheet sheet = AddSheet(screen, "MatchChat", "گفت‌وگوی این میز", "", kVoiceStrip);
     chat.matchChatPanel = sheet.root;
     chat.matchChat = sheet.chat;
+    chat.matchChat->offersTables = false;
     chat.closeMatchBtn = sheet.close;
     MatchVoiceLayout(*sheet.panel, kSheetHead, screen);
+    // Numbers are registered in the menu.
+    chat.Listen(profile::ChatPhoneAccess::RegistrationRequested(),
+                [] { Say(profile::ChatPhoneAccess::BlockReason()); });
   });
 }
 
@@ -180,10 +168,6 @@ MessageContextMenuUI& MessageMenuLayout(Node& screen) {
                                           {.height = 104, .tone = Tones::kSea});
     menu.reportButton = SignedButton(*parts.box, "Icons/Report", "گزارش تخلف", "ReportMessage",
                                      {.height = 104, .tone = Tones::kSlate});
-    menu.againButton = SignedButton(*parts.box, "Icons/Send", menu.kSendAgain, "SendAgain",
-                                    {.height = 104, .tone = Tones::kSea});
-    menu.dropButton = SignedButton(*parts.box, "Icons/Trash", menu.kDrop, "DropMessage",
-                                   {.height = 104, .tone = Tones::kSlate});
   });
 }
 

@@ -35,10 +35,8 @@ std::string ChatMessageUI::GetRelativeTime(platform::TimeSpan age) {
 }
 
 void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
-  std::string time = message->isLost      ? kLost
-                     : message->isWaiting ? kWaiting
-                                          : GetRelativeTime(message->Age());
-  if (shown == message) return timeText->SetText(time);
+  timeText->SetText(GetRelativeTime(message->Age()));
+  if (shown == message) return;
   shown = message;
   CancelTweens(*bubbleRect);
   bubbleRect->SetScale(1);
@@ -47,7 +45,6 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   const Message& msg = *message;
   if (msg.User.AccountId == "system_bot") return SetupNotice(msg.Body);
   Write("", msg.Body, isMyMessage, msg.Type == "golden");
-  timeText->SetText(time);
   ShowAuthor(msg.User.AccountId, QuarnServer::Person(msg.User.Nickname, msg.User.Avatar));
   if (msg.Body.starts_with(kInvite)) {
     std::string code = CodeIn(msg.Body);

@@ -19,9 +19,6 @@ struct RoomMessage : Message {
     return TimeSpan + platform::TimeSpan::FromSeconds(Clock::RealTime() - cameAt);
   }
   uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // for lists
-  void TakePlaceOf(const RoomMessage& other) { number = other.Number(); }
-  bool isWaiting = false;  // the player's own, on its way
-  bool isLost = false;     // it hasn't arrived, and nobody tries any more
 
  private:
   double cameAt = Clock::RealTime();
@@ -33,7 +30,6 @@ class ChatMessageUI : public Component {
  public:
   static constexpr std::string_view kInvite = "[INVITE]:";    // the code of a friendly room follows
   static constexpr const char* kWaiting = "در انتظار تأیید";  // in place of the time, until it has arrived
-  static constexpr const char* kLost = "ارسال نشد؛ بزنید";    // the same, if it never does
 
   Ref<Image> BackgroundImage;
   Ref<Label> usernameText, usernameText_Outline, usernameText_Gold, messageText, timeText;

@@ -53,14 +53,8 @@ void ChatRoomManager::LoggedIn() {
   if (account != QuarnServer::AccountId()) {
     account = QuarnServer::AccountId();
     unanswered.clear();
-    posts.clear();
-    waiting.clear();
     if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
   }
-  std::erase_if(unanswered, [this](auto& one) {
-    if (one.second.turns > 0) TakesTurnAgain(one.second);
-    return one.second.turns > 0;
-  });
   CurrentRoom = notifRoom = nullptr;
   JoinNotifications();
   GoOn();
@@ -88,7 +82,6 @@ void ChatRoomManager::Begin(Step newStep, double seconds) {
 
 void ChatRoomManager::OnFrame() {
   FindUnanswered();
-  PostNext();
   if (notifAgainAt && Clock::RealTime() >= *notifAgainAt) JoinNotifications();
   if (step == Step::None || Clock::RealTime() < stepEnds) return;
   if (step == Step::Joining) return JoinFailed(joinedRoom);
@@ -128,16 +121,11 @@ void ChatRoomManager::JoinFailed(const std::string& roomId) {
   GoOn();
 }
 
-std::vector<MessageRef> ChatRoomManager::MessagesOf(const ChatRoom& room) {
-  std::vector<MessageRef> messages;
-  for (const Message& message : room.messages) messages.push_back(std::make_shared<RoomMessage>(message));
-  return messages;
-}
-
 void ChatRoomManager::Enter(const ChatRoomRef& room) {
   CurrentRoom = room;
   localOnlyMessageIds.clear();
-  Messages = MessagesOf(*room);
+  Messages.clear();
+  for (const Message& message : room->messages) Messages.push_back(std::make_shared<RoomMessage>(message));
   MergeShadowMessages();
   OnlineCount = room->Onlines;
   roomSubscriptions = {
@@ -173,54 +161,34 @@ void ChatRoomManager::Received(const Message& message) {
     if (!message.User.Nickname.empty()) LocalNickname = message.User.Nickname;
     if (!message.User.Avatar.empty()) LocalAvatarData = message.User.Avatar;
   }
-  Append(RoomMessage(message));
+  Append(std::make_shared<RoomMessage>(message));
 }
 
-void ChatRoomManager::Append(RoomMessage came) {
-  auto isThis = [&](const Shown& shown) { return IsIn(shown.room) && shown.message->Body == came.Body; };
-  if (auto own = std::ranges::find_if(waiting, isThis); came.User.IsOwner() && own != waiting.end()) {
-    came.TakePlaceOf(*own->message);
-    waiting.erase(own);
-  }
-  auto message = std::make_shared<const RoomMessage>(std::move(came));
+void ChatRoomManager::Append(MessageRef message) {
   Messages.push_back(message);
   if (Messages.size() > maxMessages) Messages.erase(Messages.begin());
   OnMessageReceived(message);
 }
 
-std::string ChatRoomManager::OwnType() { return QuickChatManager::IsUserPremium() ? "golden" : "normal"; }
-
-bool ChatRoomManager::CanBeSaid(const std::string& message) {
-  return !message.starts_with("[STICKER]:") || ChatStickerCatalog::CanSend(message);
-}
-
 void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onComplete) {
-  if (!CanBeSaid(message) || !profile::ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
+  bool isForbidden = message.starts_with("[STICKER]:") && !ChatStickerCatalog::CanSend(message);
+  if (isForbidden || !profile::ChatPhoneAccess::RequestSendPermission() || !CurrentRoom ||
       Clock::Time() - lastSendTime < sendCooldown || IsBlank(message) ||
       Utf16Length(message) > maxMessageLength)
     return onComplete(false);
-  Transmit(*CurrentRoom, {CurrentRoom->Id, OwnType(), message, std::move(onComplete)});
-}
-
-void ChatRoomManager::Transmit(ChatRoom& to, Sent sent) {
   lastSendTime = Clock::Time();
+  std::string room = CurrentRoom->Id, type = QuickChatManager::IsUserPremium() ? "golden" : "normal";
   if (ChatShadowBan::IsActive()) {
-    StoreShadowMessage(sent.room, sent.type, sent.body);
-    return sent.onComplete(true);
+    StoreShadowMessage(room, type, message);
+    return onComplete(true);
   }
   int number = ++lastSent;
-  sent.login = login;
-  sent.at = Clock::RealTime();
-  std::string type = sent.type, body = sent.body;
-  unanswered[number] = std::move(sent);
-  to.SendMessage(type, body, Bind(this, [this, number, room = to.Id](const FuncResult<bool>& result) {
-                   if (result.ErrorMessage == kNoAnswer && wantedRoom == room) return;  // the room tells
-                   auto answered = unanswered.extract(number);
-                   if (!answered) return;
-                   if (result.ErrorMessage == kNoAnswer && answered.mapped().turns > 0)
-                     return TakesTurnAgain(answered.mapped());
-                   result.Success ? Delivered(answered.mapped()) : Refused(answered.mapped());
-                 }));
+  unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
+  CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
+                             if (result.ErrorMessage == kNoAnswer) return;  // the room tells
+                             if (auto sent = unanswered.extract(number))
+                               result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
+                           }));
 }
 
 void ChatRoomManager::Delivered(const Sent& sent) {
@@ -240,13 +208,6 @@ void ChatRoomManager::Refused(const Sent& sent) {
                                        })));
 }
 
-bool ChatRoomManager::HasArrived(const std::vector<MessageRef>& messages, const Sent& sent) {
-  return std::ranges::any_of(messages, [&](const MessageRef& message) {
-    return message->User.IsOwner() && message->Body == sent.body &&
-           message->Age().Seconds() <= Clock::RealTime() - sent.at;
-  });
-}
-
 // An answer may never come, or be lost with its session. The room knows whether the message has arrived.
 void ChatRoomManager::FindUnanswered() {
   constexpr double kLongPatience = 20;  // a dead link is noticed earlier
@@ -254,9 +215,12 @@ void ChatRoomManager::FindUnanswered() {
     if (!IsIn(sent.room) || !QuarnServer::IsConnected() || QuarnServer::IsLowConnection()) continue;
     sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // a pause in the background is no silence
     if (sent.login == login && sent.silence < kLongPatience) continue;
+    bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
+      return message->User.IsOwner() && message->Body == sent.body &&
+             message->Age().Seconds() <= Clock::RealTime() - sent.at;
+    });
     Sent found = unanswered.extract(number).mapped();
-    return HasArrived(Messages, found) ? Delivered(found)
-                                       : found.onComplete(false);  // the others in the next frame
+    return hasArrived ? Delivered(found) : found.onComplete(false);  // the others in the next frame
   }
 }
 
@@ -273,12 +237,12 @@ void ChatRoomManager::ReportMessage(const Message& message, const std::string& r
 void ChatRoomManager::StoreShadowMessage(const std::string& roomId, const std::string& type,
                                          const std::string& body) {
   ChatShadowBan::Entry entry = ChatShadowBan::Remember(roomId, type, body);
-  if (IsIn(roomId)) Append(OwnMessage(entry.Id, type, body, {}));
+  if (IsIn(roomId)) Append(ShadowMessage(entry.Id, type, body, {}));
 }
 
 // It must look like the player's other messages.
-RoomMessage ChatRoomManager::OwnMessage(const std::string& id, const std::string& type,
-                                        const std::string& body, TimeSpan age) const {
+MessageRef ChatRoomManager::ShadowMessage(const std::string& id, const std::string& type,
+                                          const std::string& body, TimeSpan age) const {
   RoomMessage message;
   message.Id = id;
   message.Type = type;
@@ -295,7 +259,7 @@ RoomMessage ChatRoomManager::OwnMessage(const std::string& id, const std::string
     message.User.Avatar =
         LocalAvatarData.empty() ? WriteJson(QuarnServer::Avatar().ToJObject()) : LocalAvatarData;
   }
-  return message;
+  return std::make_shared<RoomMessage>(message);
 }
 
 void ChatRoomManager::MergeShadowMessages() {
@@ -304,8 +268,7 @@ void ChatRoomManager::MergeShadowMessages() {
   for (const ChatShadowBan::Entry& entry : entries) {
     TimeSpan age = std::max(TimeSpan(), Clock::UtcNow() - entry.SentUtc);
     auto younger = std::ranges::find_if(Messages, [&](auto& message) { return message->TimeSpan < age; });
-    Messages.insert(younger,
-                    std::make_shared<const RoomMessage>(OwnMessage(entry.Id, entry.Type, entry.Body, age)));
+    Messages.insert(younger, ShadowMessage(entry.Id, entry.Type, entry.Body, age));
   }
   if (Messages.size() > maxMessages)
     Messages.erase(Messages.begin(), Messages.end() - static_cast<ptrdiff_t>(maxMessages));
@@ -317,7 +280,7 @@ void ChatRoomManager::Inject(JsonObject message) {
   message["id"] = id;
   message["timeSpan"] = "00:00:00";
   localOnlyMessageIds.insert(id);
-  Append(RoomMessage(Message::Parse(message)));
+  Append(std::make_shared<RoomMessage>(Message::Parse(message)));
 }
 
 void ChatRoomManager::InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,

@@ -45,21 +45,12 @@ class ChatRoomManager : public Component {
   // hears nothing from the server is told once the room shows whether it has arrived, be that after a new
   // login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
-  // The same for any room, whatever is going on: what comes too soon after the last one, or while the link is
-  // down, waits for its turn, and takes it again if the link ends before the server has answered. Until it
-  // has arrived it stands at the end of its room; if it never does, and no `onComplete` is told so, it stays
-  // there until the player sends it again or drops it. False for what can't be said.
-  bool Post(const std::string& roomId, const std::string& message, Callback<bool> onComplete = {});
-  void SendAgain(const MessageRef& lost);
-  void Drop(const MessageRef& lost) { NoLongerWaits(lost); }
-  std::vector<MessageRef> Waiting(const std::string& roomId) const;
-  Event<> OnWaitingChanged;
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
   // --- Who has written privately and wasn't read yet
   std::set<std::string> UnreadSenders;
   void MarkAsRead(const std::string& accountId);
-  int UnreadFriends() const;  // the others can't be read: private chats are opened from the list of friends
+  bool HasUnreadFriend() const;  // others can't be read: private chats are opened from the list of friends
 
   // --- Messages of this device alone
   void InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,
@@ -87,32 +78,21 @@ class ChatRoomManager : public Component {
   void LoggedIn();
 
   void Received(const Message& message);
-  void Append(RoomMessage message);
+  void Append(MessageRef message);
   void Inject(JsonObject message);
   void StoreShadowMessage(const std::string& roomId, const std::string& type, const std::string& body);
-  RoomMessage OwnMessage(const std::string& id, const std::string& type, const std::string& body,
-                         TimeSpan age) const;
+  MessageRef ShadowMessage(const std::string& id, const std::string& type, const std::string& body,
+                           TimeSpan age) const;
   void MergeShadowMessages();
   struct Sent {
     std::string room, type, body;
     Callback<bool> onComplete;
     int login = 0;
     double at = 0, silence = 0;  // silence: seconds on a sound link
-    int turns = 0;               // that are left to it, if no answer comes
   };
-  static std::string OwnType();  // of messages
-  static bool CanBeSaid(const std::string& message);
-  static std::vector<MessageRef> MessagesOf(const QuarnServer::ChatRoom& room);
-  static bool HasArrived(const std::vector<MessageRef>& messages, const Sent& sent);
-  void Transmit(QuarnServer::ChatRoom& to, Sent sent);
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent);
   void FindUnanswered();
-  void TakesTurnAgain(Sent sent);
-  void PostNext();
-  void PostInPassing(Sent sent);
-  void NoLongerWaits(const MessageRef& message);
-  void StaysUnsent(const MessageRef& message);
 
   void JoinNotifications();
   void Notified(const Message& message);
@@ -138,12 +118,6 @@ class ChatRoomManager : public Component {
 
   std::map<int, Sent> unanswered;  // by number
   int lastSent = 0;
-  std::vector<Sent> posts;  // that have not left yet
-  struct Shown {
-    std::string room;
-    MessageRef message;
-  };
-  std::vector<Shown> waiting;  // posts until they have arrived
   double lastSendTime = 0;
   std::string LocalNickname, LocalAvatarData;  // as others see them
   std::set<std::string> localOnlyMessageIds;

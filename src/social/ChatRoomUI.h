@@ -14,6 +14,8 @@ class ChatView : public Component {
   Ref<Node> Nothing;   // in place of messages, as long as there are none
   Ref<Label> Opening;  // the same, where the room lets itself be waited for
 
+  bool offersTables = true;  // for friends; they are made in the menu alone
+
   // From now on it shows that room; until the manager is in there, that it is on its way.
   void Show(const std::string& roomId);
   bool ShowsRoom() const;  // that of the manager
@@ -28,13 +30,13 @@ class ChatView : public Component {
   void TellOfNothing();
   void SendTyped();
   void SendSticker(const std::string& body, Callback<bool> completed);
-  bool SendBody(const std::string& body, Callback<bool> completed = {});
+  void SendBody(const std::string& body, Callback<bool> completed);
   ChatComposerView::Publisher PrepareInvitation();
   void Publish(const std::string& roomId, const std::string& code);
 
   std::string room, listedRoom;  // to be shown, and whose messages the list holds
   bool hasNews = false;          // however many messages come at once, they are shown once
-  std::vector<MessageRef> said;  // in the listed room
+  double sendingUntil = 0;       // unless there is an answer before
   double shownAt = 0;
   bool wasOpen = false;  // since then
 };

@@ -23,10 +23,7 @@ void ChangeOwner(const std::string& account) {
   if (before == account) return;
   auto keep = [](const std::string& from, const std::string& to) {
     Preferences::SetText(kUnread + to, Preferences::GetText(kUnread + from));
-    if (Preferences::Has(kProcessed + from))
-      Preferences::SetInt(kProcessed + to, Preferences::GetInt(kProcessed + from));
-    else
-      Preferences::Delete(kProcessed + to);
+    Preferences::SetInt(kProcessed + to, Preferences::GetInt(kProcessed + from));
   };
   keep("", "." + before);
   keep("." + account, "");
@@ -53,9 +50,8 @@ void ChatRoomManager::JoinNotifications() {
                      Preferences::SetInt(kProcessed, Preferences::GetInt(kProcessed) + 1);
                      Notified(message);
                    });
-                   // What a new device has missed was read on the old one.
                    auto count = static_cast<int>(notifRoom->messages.size());
-                   int processed = Preferences::GetInt(kProcessed, count);
+                   int processed = Preferences::GetInt(kProcessed);
                    auto missed = notifRoom->messages;
                    for (int i = processed > count ? 0 : processed; i < count; ++i)
                      Notified(missed[static_cast<size_t>(i)]);
@@ -75,8 +71,8 @@ void ChatRoomManager::MarkAsRead(const std::string& accountId) {
   SaveUnread();
 }
 
-int ChatRoomManager::UnreadFriends() const {
-  return static_cast<int>(std::ranges::count_if(UnreadSenders, QuarnServer::Friends::IsFriend));
+bool ChatRoomManager::HasUnreadFriend() const {
+  return std::ranges::any_of(UnreadSenders, QuarnServer::Friends::IsFriend);
 }
 
 void ChatRoomManager::SaveUnread() {

@@ -33,7 +33,8 @@ void ChatView::OnCreate() {
   composer.BindSticker(Bind(this, [this](const std::string& body, Callback<bool> completed) {
     SendSticker(body, std::move(completed));
   }));
-  composer.BindFriendlyMatch([self = Ref(this)] { return self ? self->PrepareInvitation() : nullptr; });
+  if (offersTables)
+    composer.BindFriendlyMatch([self = Ref(this)] { return self ? self->PrepareInvitation() : nullptr; });
   Listen(composer.Send->onTap, [this] { SendTyped(); });
   Listen(composer.Input->onSubmit, [this](auto&) { SendTyped(); });
   Listen(composer.DropInvitation->onTap, [this] { Composer->Input->SetText(DraftOf(room)); });
@@ -44,7 +45,6 @@ void ChatView::OnCreate() {
     Listen(manager->OnMessageReceived, [this](auto&) { hasNews = true; });
     Listen(manager->OnJoined, [this] { Update(); });
     Listen(manager->OnLeft, [this] { Update(); });
-    Listen(manager->OnWaitingChanged, [this] { hasNews = true; });
   }
 }
 
@@ -59,7 +59,7 @@ void ChatView::Show(const std::string& roomId) {
 void ChatView::OnFrame() {
   if (hasNews) Update();
   TellOfNothing();
-  // The same room may be written in elsewhere.
+  // What wasn't taken comes back, and the same room may be written in elsewhere.
   TextField& input = *Composer->Input;
   if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
 }
@@ -72,12 +72,11 @@ bool ChatView::ShowsRoom() const {
 void ChatView::Update() {
   hasNews = false;
   if (room.empty()) return;
-  // A room that is on its way back keeps in sight what was said there.
-  if (std::exchange(listedRoom, room) != room) said.clear();
-  if (ShowsRoom()) said = ChatRoomManager::Instance->Messages;
-  std::vector<MessageRef> messages = said;
-  for (auto& message : ChatRoomManager::Instance->Waiting(room)) messages.push_back(message);
-  Adapter->SetMessages(messages);
+  bool isOther = std::exchange(listedRoom, room) != room;
+  if (ShowsRoom())
+    Adapter->SetMessages(ChatRoomManager::Instance->Messages);
+  else if (isOther)
+    Adapter->SetMessages({});  // a room that is on its way back keeps in sight what was said there
 }
 
 void ChatView::TellOfNothing() {
@@ -90,35 +89,44 @@ void ChatView::TellOfNothing() {
 
 // --- Sending
 
-// From here on it is the room that keeps it, whatever comes of it.
-bool ChatView::SendBody(const std::string& body, Callback<bool> completed) {
+// Whoever sent it is told, though this view may be gone by then.
+void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
+  if (!ShowsRoom()) return completed(false);
   Adapter->FollowNextSentMessage();
-  bool isTaken = ChatRoomManager::Instance->Post(room, body, std::move(completed));
-  if (!isTaken) Adapter->CancelFollowSentMessage();
-  return isTaken;
+  ChatRoomManager::Instance->SendMessage(body, Bind(drafts, [list = Adapter, completed](bool ok) {
+                                           if (!ok && list) list->CancelFollowSentMessage();
+                                           completed(ok);
+                                         }));
 }
 
 void ChatView::SendTyped() {
+  constexpr double kPatience = 3;
   TextField& input = *Composer->Input;
-  if (room.empty() || IsBlank(input.Text())) return;
+  if (Clock::UnscaledTime() < sendingUntil || IsBlank(input.Text())) return;
   if (!profile::ChatPhoneAccess::RequestSendPermission()) return input.Unfocus();
   std::string text = input.Text();
-  if (SendBody(std::string(Trim(text)))) input.SetText(IsInvitation(text) ? DraftOf(room) : "");
+  sendingUntil = Clock::UnscaledTime() + kPatience;
+  input.SetText(IsInvitation(text) ? DraftOf(room) : "");
+  SendBody(std::string(Trim(text)),
+           Bind(drafts, [self = Ref(this), in = room, text, &draft = DraftOf(room)](bool ok) {
+             if (self) self->sendingUntil = 0;
+             if (ok) return;
+             if (!IsInvitation(text))
+               draft = draft.empty() ? text : text + "\n" + draft;  // before what has been written since
+             else if (self && self->room == in)
+               self->PutText(text);
+           }));
 }
 
 void ChatView::SendSticker(const std::string& body, Callback<bool> completed) {
-  completed(!room.empty() && profile::ChatPhoneAccess::RequestSendPermission() && SendBody(body));
+  if (!profile::ChatPhoneAccess::RequestSendPermission()) return completed(false);
+  SendBody(body, std::move(completed));
 }
 
 // --- An invitation to a friendly room, for the room that is shown now
 
 ChatComposerView::Publisher ChatView::PrepareInvitation() {
   if (!ShowsRoom() || !profile::ChatPhoneAccess::RequestSendPermission()) return nullptr;
-  Ref<ChatRoomManager> manager = ChatRoomManager::Instance;
-  if (manager->IsMatchChat())  // which is gone by then, with its scene
-    return Bind(manager, [manager, roomId = room](const std::string& code) {
-      manager->Post(roomId, std::string(ChatMessageUI::kInvite) + code, {});
-    });
   return Bind(this, [this, roomId = room](const std::string& code) { Publish(roomId, code); });
 }
 

@@ -132,12 +132,14 @@ FriendsPanelUI& FriendsPanelLayout(Node& place, bool invites) {
   });
 }
 
-Label& AddPeopleWaiting(Node& place) {
-  Label& badge = Badge(place, "", "PeopleWaiting");
-  badge.minSize = 18;  // "99+"
-  badge.node.SetActive(false);
-  place.Add<PeopleWaiting>().badge = badge;
-  return badge;
+PeopleWaiting& AddPeopleWaiting(Node& place) {
+  return place.Add<PeopleWaiting>([&](PeopleWaiting& people) {
+    people.badge = Badge(place, "", "PeopleWaiting");
+    people.badge->minSize = 18;  // "99+"
+    people.badge->node.SetActive(false);
+    people.dot = UnreadDot(place, {}, {});
+    people.dot->SetActive(false);
+  });
 }
 
 FriendsPanelUI& FriendsPopupLayout(Node& screen) {

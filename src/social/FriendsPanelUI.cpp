@@ -1,11 +1,6 @@
 #include "social/FriendsPanelUI.h"
 
-#include <map>
-
 #include "economy/ProgressManager.h"
-#include "platform/device/Preferences.h"
-#include "platform/objects/Global.h"
-#include "platform/text/TextBlock.h"
 #include "profile/Friendship.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/News.h"
@@ -15,9 +10,7 @@
 #include "social/SocialFooterUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
-#include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
-#include "ui_kit/Say.h"
 
 namespace social {
 
@@ -55,7 +48,6 @@ void FriendItemUI::OnCreate() {
 void FriendItemUI::Setup(const Friends::Friend& newFriend) {
   SetPlayer(newFriend.Info);
   if (removeButton) removeButton->SetInteractable(true);
-  if (inviteButton) ShowInvitation();
   ShowUnread();
 }
 
@@ -64,48 +56,12 @@ void FriendItemUI::ShowUnread() {
   unreadDotIndicator->SetActive(manager && manager->UnreadSenders.contains(accountId));
 }
 
-// --- Inviting into the friendly room that the player is in
-
-namespace {
-
-enum class Invitation { None, OnItsWay, Sent };
-struct Invited {
-  std::string code;
-  std::map<std::string, Invitation> players;
-};
-Global<Invited> invited;
-
-std::string RoomCode() {
-  auto* rooms = Scenes::Find<FriendlyRooms>();
-  return rooms ? rooms->RoomCode() : "";
-}
-
-}  // namespace
-
+// Into the friendly room that the player is in.
 void FriendItemUI::Invite() {
-  std::string code = RoomCode();
-  Ref<ChatRoomManager> manager = ChatRoomManager::Instance;
-  if (code.empty() || !manager) return;
-  if (invited->code != code) *invited = {code, {}};
-  invited->players[accountId] = Invitation::OnItsWay;
-  ShowInvitation();
-  manager->Post(ChatRoomManager::PrivateRoomId(QuarnServer::AccountId(), accountId),
-                std::string(ChatMessageUI::kInvite) + code,
-                Bind(invited, [self = Ref(this), code, id = accountId](bool ok) {
-                  if (invited->code == code) invited->players[id] = ok ? Invitation::Sent : Invitation::None;
-                  if (self) self->ShowInvitation();
-                }));
-}
-
-void FriendItemUI::ShowInvitation() {
-  auto player = invited->players.find(accountId);
-  bool isAsked = invited->code == RoomCode() && player != invited->players.end();
-  Invitation state = isAsked ? player->second : Invitation::None;
-  TextOf(*inviteButton)
-      .SetText(state == Invitation::Sent       ? "دعوت شد"
-               : state == Invitation::OnItsWay ? "می‌رود…"
-                                               : "دعوت");
-  SetAvailable(*inviteButton, state == Invitation::None);
+  auto* rooms = Scenes::Find<FriendlyRooms>();
+  std::string code = rooms ? rooms->RoomCode() : "";
+  auto& chat = ChatRoomUI::Instance;
+  if (chat && !code.empty()) chat->OpenPrivateChatWithInvite(accountId, record, code);
 }
 
 // By the time the server answers, the row may show somebody else.
@@ -177,24 +133,8 @@ void PeopleWaiting::OnCreate() {
 
 void PeopleWaiting::Count() {
   auto& manager = ChatRoomManager::Instance;
-  ShowCount(*badge, (manager ? manager->UnreadFriends() : 0) + Friends::InBoxFriendRequestCount());
-}
-
-void FriendNews::OnCreate() {
-  Follow(*this, News::Friends, [this] { Compare(); });
-}
-
-void FriendNews::Compare() {
-  std::string key = "Friends_Known." + QuarnServer::AccountId(), all = ",", names;
-  std::string known = Preferences::GetText(key);
-  for (const Friends::Friend& member : Friends::Members()) {
-    const std::string& id = member.Info.AccountId;
-    all += id + ",";
-    if (!known.empty() && known.find("," + id + ",") == known.npos)
-      names += (names.empty() ? "" : "، ") + IsolateName(member.Info.Nickname);
-  }
-  if (all != known) Preferences::SetText(key, all);
-  if (!names.empty()) Say("حالا با " + names + " دوست هستید");
+  ShowCount(*badge, Friends::InBoxFriendRequestCount());
+  dot->SetActive(manager && manager->HasUnreadFriend());
 }
 
 // --- The ways there

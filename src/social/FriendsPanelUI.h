@@ -46,7 +46,6 @@ class FriendItemUI : public PlayerItemUI {
   void ShowPresence(bool isOnline) override { onlineIndicator->SetActive(isOnline); }
   void ShowUnread();
   void Invite();
-  void ShowInvitation();
   void Remove();
 };
 
@@ -158,27 +157,18 @@ class FriendsPanelUI : public Component {
   void OnEnable() override;
 };
 
-// Counts who waits for an answer: friends who have written, and those who want to be friends.
+// Who waits for an answer: how many want to be friends, and whether a friend has written.
 class PeopleWaiting : public Component {
  public:
   Ref<Label> badge;
+  Ref<Node> dot;
   void OnCreate() override;
   void OnEnable() override { Count(); }
 
  private:
   void Count();
 };
-Label& AddPeopleWaiting(Node& place);
-
-// Somebody has accepted a request, perhaps while the player was away: told wherever they are.
-class FriendNews : public Component {
- public:
-  void OnCreate() override;
-  void OnStart() override { Compare(); }
-
- private:
-  void Compare();  // with those that this device knows
-};
+PeopleWaiting& AddPeopleWaiting(Node& place);
 
 // On a badge, which is hidden where there is nothing to count.
 void ShowCount(Label& badge, int count);

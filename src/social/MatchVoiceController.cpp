@@ -10,7 +10,6 @@
 #include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
-#include "social/TalkBar.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Say.h"
@@ -50,10 +49,7 @@ void MatchVoiceController::OnStart() {
 }
 
 void MatchVoiceController::OnDestroy() {
-  // The table has been left: nobody could leave the room any more.
-  if (!IsInItsRoom() || !Voice()->IsInUse()) return;
-  Voice()->Disconnect();
-  Say("از گفت‌وگوی صوتی بیرون آمدید");
+  if (IsInItsRoom()) Voice()->LeaveUnseen();
 }
 
 bool MatchVoiceController::IsInItsRoom() const {
@@ -72,7 +68,7 @@ void MatchVoiceController::UpdateScreen() {
   sceneVoiceInvitePanel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
   sceneBtnJoinVoice->SetInteractable(!isVoiceConnected);
   for (auto& panel : voiceControlsPanels) panel->SetActive(isVoiceConnected);
-  imgMicIcon->SetPicture(Picture::Load(MicrophoneSign()));
+  imgMicIcon->SetPicture(Picture::Load(VoiceChatManager::MicrophoneSign()));
   invitation->SetText(!hasPaid        ? "یک دقیقه رایگان"
                       : payer.empty() ? "۵ دقیقه، مهمان شما"
                                       : "۵ دقیقه، مهمان " + IsolateName(payer));
@@ -97,6 +93,7 @@ void MatchVoiceController::StartCountdown() {
 
 void MatchVoiceController::OnFrame() {
   if (isLeaving || !IsInItsRoom()) return;
+  if (!sceneVoiceInvitePanel->Parent()->IsVisible()) Voice()->LeaveUnseen();  // the chat has been closed
   if (!isVoiceConnected) return;
   double left = endTime - Clock::Time();
   // Nobody is cut off while the payment for more time is on its way.

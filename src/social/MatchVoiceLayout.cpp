@@ -1,6 +1,4 @@
-#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
-#include "social/TalkBar.h"
 #include "ui_kit/Popups.h"
 
 namespace social {
@@ -56,9 +54,6 @@ MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
     voice.btnPayCoin = PriceButton(paywall, "500", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
     voice.btnCancelPay = ActionButton(paywall, "بازگشت به منو", "CancelPayVoice", Tones::kSlate);
     voice.paywallPanel = paywall;
-    TalkBarLayout(screen, {.isInSight = [&chat] { return chat.IsVisible(); },
-                           .open = [] { ChatRoomUI::Instance->OpenPreparedMatchChat(); },
-                           .facts = [&voice] { return voice.txtTimer->Text() + " تا پایان"; }});
   });
 }
 

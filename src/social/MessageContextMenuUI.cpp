@@ -24,13 +24,6 @@ void MessageContextMenuUI::OnCreate() {
 
 void MessageContextMenuUI::OpenMenu(const MessageRef& message, Node& target) {
   if (!message || message->User.AccountId.empty()) return;
-  if (message->isLost)
-    return OpenActions(
-        "این پیام نرسید",
-        {{.Label = kSendAgain,
-          .Invoke = Bind(this, [message] { ChatRoomManager::Instance->SendAgain(message); })},
-         {.Label = kDrop, .Invoke = Bind(this, [message] { ChatRoomManager::Instance->Drop(message); })}},
-        target);
   const std::string& name = message->User.Nickname;
   OpenActions(name.empty() ? "کاربر ناشناس" : name,
               {{.Label = kShowProfile,
@@ -67,8 +60,6 @@ void MessageContextMenuUI::Show() {
   usernameTitleText->SetText(title);
   Fill(*viewProfileButton, {kShowProfile});
   Fill(*reportButton, {kReport, "گزارش تخلف"});
-  Fill(*againButton, {kSendAgain});
-  Fill(*dropButton, {kDrop});
   AutoPanelAnimator::OpenPopup(popupPanel);
   PlaceOnTarget();
 }

@@ -14,7 +14,6 @@ class MessageContextMenuUI : public Component {
   };
   // Those that have a button here; the second may also be "گزارش تخلف".
   static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
-  static constexpr const char *kSendAgain = "ارسال دوباره", *kDrop = "حذف";  // of a lost one
 
   static inline Ref<MessageContextMenuUI> Instance;
 
@@ -28,7 +27,7 @@ class MessageContextMenuUI : public Component {
   static void ShowReportPopup(const MessageRef& message);
 
   Ref<Node> popupPanel, menuWindow;
-  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton, againButton, dropButton;
+  Ref<Button> closeBackgroundButton, viewProfileButton, reportButton;
   Ref<Label> usernameTitleText;
 
   void OnCreate() override;

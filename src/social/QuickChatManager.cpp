@@ -80,7 +80,9 @@ void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const
     }
     TakeOver(reply.json);
     // All have read the new tree before anybody hears of it.
-    QuarnServer::CheckSyncClientFlexData(Bind(pending, [onSuccess] {
+    QuarnServer::CheckSyncClientFlexData(Bind(pending, [=] {
+      if (QuarnServer::AccountId() != account)
+        return onError("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید.");
       if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
       onSuccess();
     }));

@@ -19,7 +19,9 @@ void Bar(Node& place, SocialFooterUI& social) {
   friends.place->name = "FriendsTab";
   social.globalTab = Tappable(*global.place);
   social.friendsTab = Tappable(*friends.place);
-  Pin(AddPeopleWaiting(*friends.cover).node, {0, 0.5f}, {44, 0});
+  PeopleWaiting& people = AddPeopleWaiting(*friends.cover);
+  Pin(people.badge->node, {0, 0.5f}, {44, 0});
+  Pin(*people.dot, {1, 0.5f}, {44, 0});
   social.openVoice = RoundButton(bar, "Icons/Headphones", "OpenVoice", 104, Tones::kPurple);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/sound/Audio.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/LiveKit.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 
@@ -11,6 +12,10 @@ using enum VoiceConnectionState;
 
 EntityRef VoiceChatManager::ServerEntity() {
   return QuarnServer::EntityManager::GetEntity("LiveKit", "GameSetup");
+}
+
+const char* VoiceChatManager::MicrophoneSign() {
+  return Instance && !Instance->IsMuted() ? "Icons/Microphone" : "Icons/MicrophoneOff";
 }
 
 void VoiceChatManager::OnCreate() { TakePlace(Instance, *this); }
@@ -30,7 +35,6 @@ void VoiceChatManager::OnStart() {
 
 void VoiceChatManager::SetState(VoiceConnectionState newState) {
   state = newState;
-  if (IsInUse()) wasCut = false;
   Audio::SetMasterVolume(state == Connected && !IsGameplayVoice ? 0 : 1);  // voices alone are heard
   OnStateChanged(state);
 }
@@ -38,6 +42,7 @@ void VoiceChatManager::SetState(VoiceConnectionState newState) {
 void VoiceChatManager::ReportError(const std::string& text) {
   OnSystemLog("[ERROR] " + text);
   SetState(Error);
+  if (!IsGameplayVoice) Say("به گفت‌وگو وصل نشدید. دوباره تلاش کنید.");
 }
 
 void VoiceChatManager::TellServer(bool joins, const std::string& roomName) {
@@ -140,10 +145,11 @@ void VoiceChatManager::NativeEnded() {
   bool isCut = std::exchange(native, Native::None) != Native::Leaving;
   if (isCut && wanted == used) {  // nobody asked for it
     wanted.reset();
-    wasCut = true;
     TellServer(false, std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");
     SetState(Disconnected);
+    if (!IsGameplayVoice)
+      Say("گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید.");
   }
   FollowWish();
 }
@@ -158,6 +164,12 @@ void VoiceChatManager::Disconnect() {
   muted = true;
   FollowWish();
   SetState(Disconnected);
+}
+
+void VoiceChatManager::LeaveUnseen() {
+  if (!IsInUse()) return;
+  Disconnect();
+  Say("از گفت‌وگوی صوتی بیرون آمدید");
 }
 
 void VoiceChatManager::ForceHardReset() {

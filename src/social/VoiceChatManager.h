@@ -19,6 +19,7 @@ class VoiceChatManager : public Component {
 
   void ConnectToRoom(const std::string& roomName);
   void Disconnect();                 // also while it is still connecting
+  void LeaveUnseen();                // its controls have left the screen: nobody talks without seeing it
   void ToggleMicrophone(bool mute);  // only while connected
   void ForceHardReset();
 
@@ -27,7 +28,6 @@ class VoiceChatManager : public Component {
   bool IsInUse() const {
     return state != VoiceConnectionState::Disconnected && state != VoiceConnectionState::Error;
   }
-  bool WasCut() const { return wasCut; }  // the last talk ended, and nobody here had asked for it
   bool IsMuted() const { return muted; }
   const std::string& CurrentRoomName() const { return room; }
   const std::string& LastRoomName() const { return lastRoom; }  // the last one asked for
@@ -37,7 +37,8 @@ class VoiceChatManager : public Component {
   Event<bool> OnMicrophoneMuted;
   Event<const std::string&> OnSystemLog;  // for those who want to know why it fails
 
-  static EntityRef ServerEntity();  // which gives rooms and tokens; none without one
+  static EntityRef ServerEntity();      // which gives rooms and tokens; none without one
+  static const char* MicrophoneSign();  // what a microphone's button shows
 
   void OnCreate() override;
   void OnStart() override;
@@ -61,7 +62,7 @@ class VoiceChatManager : public Component {
   void TellServer(bool joins, const std::string& roomName);
 
   VoiceConnectionState state{};
-  bool muted = true, wasCut = false;
+  bool muted = true;
   std::string room, lastRoom;
   int attempt = 0;  // tokens for older ones are dropped
   Native native{};

@@ -2,16 +2,13 @@
 
 #include "economy/ZiviveRaruUI.h"
 #include "platform/device/Device.h"
-#include "platform/input/Input.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/QuickChatManager.h"
 #include "social/SocialFooterUI.h"
-#include "social/TalkBar.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
-#include "ui_kit/Say.h"
 #include "ui_kit/TabBar.h"
 
 namespace social {
@@ -21,6 +18,8 @@ using enum VoiceConnectionState;
 namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
+
+bool IsTabInFront() { return !TabBar::Current || TabBar::Current->CurrentTab() == TabBar::kSocial; }
 
 const char* MissingIn(const Json& room) {
   for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
@@ -62,11 +61,12 @@ void VoiceLobbyMenu::OnStart() {
   Run(FollowRooms());
 }
 
-// Strangers don't listen at the table.
+void VoiceLobbyMenu::OnFrame() {
+  if (Voice() && !(voicePanel->IsVisible() && IsTabInFront())) Voice()->LeaveUnseen();
+}
+
 void VoiceLobbyMenu::OnDestroy() {
-  if (!Voice() || !Voice()->IsInUse()) return;
-  Voice()->Disconnect();
-  Say("از گفت‌وگوی صوتی بیرون آمدید");
+  if (Voice()) Voice()->LeaveUnseen();
 }
 
 void VoiceLobbyMenu::OpenMenu() {
@@ -75,14 +75,6 @@ void VoiceLobbyMenu::OpenMenu() {
 }
 
 void VoiceLobbyMenu::CloseMenu() { voicePanel->SetActive(false); }
-
-bool VoiceLobbyMenu::IsInSight() const {
-  auto& footer = TabBar::Current;
-  const Node& controls = connectingPanel->IsActive() ? *connectingPanel : *activeRoomPanel;
-  if (!controls.IsVisible() || (footer && footer->CurrentTab() != TabBar::kSocial)) return false;
-  const Graphic* front = Input::FrontGraphicAt(controls.ToWorld().Apply(controls.LocalRect().Center()));
-  return front && front->node.IsInside(controls);
-}
 
 void VoiceLobbyMenu::Note(const std::string& line) {
   constexpr size_t kKept = 10;
@@ -109,18 +101,17 @@ void VoiceLobbyMenu::StateChanged() {
   FetchRooms();
 }
 
-void VoiceLobbyMenu::ShowMicrophone() { imgMicIcon->SetPicture(Picture::Load(MicrophoneSign())); }
+void VoiceLobbyMenu::ShowMicrophone() {
+  imgMicIcon->SetPicture(Picture::Load(VoiceChatManager::MicrophoneSign()));
+}
 
 // --- The rooms that there are
 
-// Also while the player talks, wherever that is, and for the badge on the way here.
+// Also for the badge on the way here.
 Routine VoiceLobbyMenu::FollowRooms() {
   while (true) {
     co_await RealSeconds(3);
-    bool isNear = voicePanel->IsVisible() || (Voice() && Voice()->IsConnected());
-    auto& footer = TabBar::Current;
-    bool isOnTab = footer && footer->CurrentTab() == TabBar::kSocial;
-    if (QuarnServer::IsOnline() && (isNear || isOnTab)) FetchRooms();
+    if (QuarnServer::IsOnline() && IsTabInFront()) FetchRooms();
   }
 }
 

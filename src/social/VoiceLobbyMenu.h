@@ -42,11 +42,11 @@ class VoiceLobbyMenu : public Component {
   Ref<Label> emptyRooms, notice;
 
   void OpenMenu();
-  void CloseMenu();  // whoever talks goes on
-  bool IsInSight() const;
+  void CloseMenu();  // whoever leaves the page, by whatever way, leaves the room
 
   void OnCreate() override;
   void OnStart() override;
+  void OnFrame() override;
   void OnDestroy() override;
 
  private:

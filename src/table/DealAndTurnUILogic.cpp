@@ -21,6 +21,7 @@ void DealAndTurnUILogic::Initialize() {
     session.IsCatchingUp() ? ReorderInstantly() : ReorderSoon();
   });
   Listen(session.OnTurnChanged, [this](int player) { HandleTurnChanged(player); });
+  Listen(session.OnZodarShowdown, [this](const ZodarShowdown&) { HideYourTurnMessage(); });
   Listen(session.OnCardPlayed,
          [this](int player, Card card, int cutLevel) { HandleCardPlayed(player, card, cutLevel); });
   Listen(session.OnTrickWon, [this](int winner, int team0Tricks, int team1Tricks) {
@@ -70,7 +71,7 @@ void DealAndTurnUILogic::ReorderInstantly() {
 void DealAndTurnUILogic::HandleTurnChanged(int player) {
   bool isKnown = player >= 0 && !session.IsCatchingUp();
   ui.ShowActivePlayer(isKnown ? player : -1);
-  bool hasChoice = !session.IsZodarMode() || !session.Zodar()->IsForcedCall();
+  bool hasChoice = !session.IsZodarMode() || session.CanLocalZodarPlay() || session.CanLocalZodarCall();
   if (isKnown && player == session.MyPlayerIndex() && hasChoice)
     ShowYourTurnMessage();
   else

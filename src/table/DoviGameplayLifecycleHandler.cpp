@@ -4,7 +4,6 @@
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
-#include "table/MissedMatch.h"
 
 namespace table {
 namespace {
@@ -26,7 +25,6 @@ void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
   if (QuarnServer::IsOnline()) clockError = Clock::UtcNow() - QuarnServer::ServerTime_utc();
   Preferences::SetText(LastActiveTimePref, (Clock::UtcNow() - clockError).Iso());
   if (gameSession) Preferences::SetInt(LastSessionIdHashPref, gameSession->IdHash);
-  if (gameSession && !gameSession->IsSandboxMode() && QuarnServer::IsOnline()) MissedMatch::Note();
   if (!flushToDisk) return;
   Preferences::Save();
   lastHeartbeatSaveTime = Clock::RealTime();

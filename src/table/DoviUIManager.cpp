@@ -122,9 +122,9 @@ std::string DoviUIManager::GetPlayerAccountId(int playerIndex) const {
 }
 
 Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
-  if (IsReplaced(playerIndex)) return AvatarPicture("Avatar24");  // as in the rooms for friends
   const SessionMember* member = Member(playerIndex);
-  return member ? AvatarOf(member->Avatar) : Picture();
+  bool isRobot = !member || IsReplaced(playerIndex);
+  return isRobot ? AvatarPicture("Avatar24") : AvatarOf(member->Avatar);  // as in the rooms for friends
 }
 
 // --- What the table says

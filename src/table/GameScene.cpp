@@ -58,6 +58,7 @@ void GameScene(Node& root) {
   auto& session = root.AddChild("DoviGameSession").Add<DoviGameSession>();
   session.Bots.minDelay = 0.8f;
   session.Bots.maxDelay = 2.5f;
+  session.Bots.defaultDifficulty = BotDifficulty::Hard;  // friends choose no table
   MatchScreen(root, session);
 }
 

@@ -56,13 +56,10 @@ void MatchResultUILogic::ShowPlayers(const ResultPanel& panel, int winningTeam) 
   };
   for (int i = 0; i < 2; ++i) {
     auto at = static_cast<size_t>(i);
-    // In Zodar everybody plays alone: the winner, and the next two. The player's own face always is one of
-    // them.
+    // In Zodar everybody plays alone: the winner, and the next two.
     int winner = session.IsZodarMode() ? session.ZodarWinnerIndex() : winningTeam + 2 * i;
     int loser =
         session.IsZodarMode() ? (session.ZodarWinnerIndex() + 1 + i) % kSeatCount : 1 - winningTeam + 2 * i;
-    if (session.IsZodarMode() && i == 1 && (loser + 1) % kSeatCount == session.MyPlayerIndex())
-      loser = session.MyPlayerIndex();
     show(winner, *panel.winnerAvatars[at], *panel.winnerNames[at]);
     show(loser, *panel.loserAvatars[at], *panel.loserNames[at]);
   }

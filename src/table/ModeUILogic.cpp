@@ -41,16 +41,10 @@ void ShelemScoreUILogic::Initialize() {
 void ShelemScoreUILogic::Refresh() {
   if (!session.CurrentAuction()) return;
   bool isShelem = dynamic_cast<const ShelemAuction*>(session.CurrentAuction());
-  std::array<int, 2> made = isShelem ? std::array{session.Team0RoundPoints(), session.Team1RoundPoints()}
-                                     : std::array{session.Team0Tricks(), session.Team1Tricks()};
-  // What was put away counts for the hakem's team, but is nobody else's business.
-  int own = MyTeam();
-  if (session.CurrentAuction()->IsComplete() && TeamOfSeat(session.CurrentAuction()->WinnerIndex()) == own)
-    made[static_cast<size_t>(own)] += session.DiscardedPoints();
+  int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
+  std::string made = isShelem ? Points(session, MyTeam()) : Both(tricks[MyTeam()], tricks[1 - MyTeam()]);
   bool isShown = session.WinningBid() > 0 && session.CurrentPhase() != GamePhase::MatchOver;
-  parts.Show(isShown, fmt::format("{}   خواندن: {}",
-                                  Both(made[static_cast<size_t>(own)], made[static_cast<size_t>(1 - own)]),
-                                  session.WinningBid()));
+  parts.Show(isShown, fmt::format("{}   خواندن: {}", made, session.WinningBid()));
 }
 
 // --- Thunder
@@ -112,7 +106,6 @@ void TreasureUILogic::RefreshPanel() {
   // The cards above what is counted: side by side they would be wider than a narrow screen.
   std::string cards = fmt::format("{}", fmt::join(std::exchange(words, {}), kBetween));
   if (!cards.empty()) cards += "\n";
-  words.push_back(fmt::format("دست: {}", std::min(session.TrickNumber() + 1, TreasureRules::TricksPerRound)));
   if (session.TrickNumber() < rules->GoldenTrick())
     words.push_back(fmt::format("دست طلایی: {}", rules->GoldenTrick()));
   words.push_back(Points(session, MyTeam()));

@@ -56,7 +56,9 @@ void PlayerProfileUILogic::Initialize() {
 }
 
 Routine PlayerProfileUILogic::SetupSeats() {
-  while (session.Members.size() < kSeatCount || session.MyPlayerIndex() < 0) co_await NextFrame();
+  // Once the match has begun nobody else comes: bots take the seats that are left.
+  while (session.MyPlayerIndex() < 0 || (session.Members.size() < kSeatCount && !session.HasSessionStarted()))
+    co_await NextFrame();
   for (int player = 0; player < kSeatCount; ++player) ShowPlayer(player);
   co_await Seconds(1);
   for (int player = 0; player < kSeatCount; ++player) FetchAge(player);
@@ -67,7 +69,8 @@ void PlayerProfileUILogic::ShowPlayer(int player) {
   bool isRobot = ui.IsReplaced(player);
   place.playerName.Show(ui.GetPlayerNickname(player), place.playerProfileGoldPattern->IsActive() && !isRobot);
   place.playerAvatarImage->SetPicture(ui.GetPlayerAvatarSprite(player));
-  int xp = ui.Member(player)->Avatar["Stats"]["XP"].asInt();
+  const SessionMember* member = ui.Member(player);
+  int xp = member ? member->Avatar["Stats"]["XP"].asInt() : 0;
   place.playerLevelText->SetText(Shown(xp > 0 ? economy::ProgressManager::GetLevelFromTotalXP(xp) : 1));
   place.playerLevelText->node.Parent()->SetActive(!isRobot);
 }
@@ -83,8 +86,8 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
 }
 
 void PlayerProfileUILogic::OnAvatarClicked(int seat) {
-  if (session.Members.size() < kSeatCount) return;  // nobody sits there yet
   shown = ui.ToPlayerIndex(seat);
+  if (session.MyPlayerIndex() < 0 || !ui.Member(shown)) return;  // nobody sits there
   parts.profile->SetInteractable(!ui.GetPlayerAccountId(shown).empty());  // else there is none
   parts.befriend->SetInteractable(IsStranger(shown));
   parts.panel->OpenPanel(seat);

@@ -9,7 +9,7 @@ constexpr ManagerTexts kTexts{.parseLog = "[ThrowableNetworkManager] Error parsi
 
 }  // namespace
 
-void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server) {
+void FetchThrowablePrices(match::MatchEconomyManager::OnPrices onPricesLoaded, SessionLink& server) {
   match::MatchEconomyManager::FetchPrices(
       kEntity, "GetThrowablePrices",
       {.noEntityLog = "[ThrowableNetworkManager] Entity not found. Returning empty prices.",

@@ -12,7 +12,8 @@ namespace table::ThrowableNetworkManager {
 // By the item's id: coins, then cash. What isn't in it costs nothing.
 using Prices = match::MatchEconomyManager::Prices;
 
-void FetchThrowablePrices(Callback<const Prices&> onPricesLoaded, SessionLink& server = ServerLink());
+void FetchThrowablePrices(match::MatchEconomyManager::OnPrices onPricesLoaded,
+                          SessionLink& server = ServerLink());
 
 // Pays for one throw at a place of the table as the thrower sees it. The error is a text for the player.
 void BuyAndThrowItem(std::string_view itemId, int targetSeatIndex, Callback<> onSuccess,

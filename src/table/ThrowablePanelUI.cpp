@@ -34,14 +34,12 @@ void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
   CancelTweens(*panelRect);
   Tween(*panelRect).Scale(1, 0.2f).Ease(Ease::OutBack);
   ShowItems();
-  // They may not have been there the last time.
-  ThrowableNetworkManager::FetchThrowablePrices(Bind(this,
-                                                     [this](const ThrowableNetworkManager::Prices& prices) {
-                                                       if (prices.empty() || prices == currentPrices) return;
-                                                       currentPrices = prices;
-                                                       if (activeTargetSeatIndex >= 0) ShowItems();
-                                                     }),
-                                                *ui->session->Link);
+  auto onPrices = [this](const std::optional<ThrowableNetworkManager::Prices>& prices) {
+    if (!prices || prices == currentPrices) return;
+    currentPrices = prices;
+    if (activeTargetSeatIndex >= 0) ShowItems();
+  };
+  ThrowableNetworkManager::FetchThrowablePrices(Bind(this, onPrices), *ui->session->Link);
 }
 
 void ThrowablePanelUI::ClosePanel() {
@@ -50,8 +48,9 @@ void ThrowablePanelUI::ClosePanel() {
 }
 
 ThrowablePanelUI::Price ThrowablePanelUI::PriceOf(std::string_view itemId) const {
-  auto found = currentPrices.find(itemId);
-  if (found == currentPrices.end()) return {};
+  if (!currentPrices) return {};
+  auto found = currentPrices->find(itemId);
+  if (found == currentPrices->end()) return {};
   auto amount = [&](size_t which) {
     return found->second.size() > which ? std::max(found->second[which], 0) : 0;
   };
@@ -65,6 +64,7 @@ void ThrowablePanelUI::ShowItems() {
     Price price = PriceOf(item.itemId);
     cell.iconImage->SetPicture(item.Icon());
     cell.priceText->SetText(Amount(price.coins + price.cash));
+    cell.priceText->node.Parent()->SetActive(currentPrices.has_value());
     cell.currencyIcon->SetPicture(Picture::Load(price.cash > 0 ? kCash : kCoin));
     cell.itemButton->SetInteractable(MayThrow());
     cell.itemButton->SetTap(Bind(this, [this, &item] { OnItemSelected(item); }));
@@ -72,10 +72,10 @@ void ThrowablePanelUI::ShowItems() {
   }
 }
 
-// Nobody pays, or changes money, for a throw that the match would refuse.
+// Nobody pays, or changes money, for a throw that the match would refuse, or without knowing the price.
 bool ThrowablePanelUI::MayThrow() const {
   auto& session = *ui->session;
-  return session.HasSessionStarted() && !session.IsZodarGhost(session.MyPlayerIndex());
+  return currentPrices && session.HasSessionStarted() && !session.IsZodarGhost(session.MyPlayerIndex());
 }
 
 void ThrowablePanelUI::OnItemSelected(const ThrowableItem& item) {

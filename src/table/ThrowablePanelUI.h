@@ -43,7 +43,7 @@ class ThrowablePanelUI : public Component {
   Routine TellOfSilence(int order);
   void EndOrder(int order, bool closes);
 
-  ThrowableNetworkManager::Prices currentPrices;
+  std::optional<ThrowableNetworkManager::Prices> currentPrices;  // none until the server has told them
   int activeTargetSeatIndex = -1;
   bool isPaying = false;
   int lastOrder = 0;  // an answer to an older one leaves the panel alone

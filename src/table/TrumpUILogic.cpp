@@ -152,7 +152,11 @@ void TrumpUILogic::SetupReDealButton() {
   parts.reDealCost->SetText("...");
   ShowCurrency(false);
   MatchEconomyManager::FetchReDealPrices(
-      Bind(this, [this](const MatchEconomyManager::Prices& prices) { ShowReDealPrice(prices); }),
+      Bind(this,
+           [this](const std::optional<MatchEconomyManager::Prices>& prices) {
+             parts.reDeal->node.SetActive(prices.has_value());
+             if (prices) ShowReDealPrice(*prices);
+           }),
       *session.Link);
 }
 

@@ -299,7 +299,7 @@ void ZodarTableUI::HandleRoundStarted() {
   Say(*dutyText, "");
   RefreshInfo();
   if (Match().IsCatchingUp()) return;
-  ui->ShowActivePlayer(Match().CurrentTurnIndex());  // no longer whoever accused
+  ui->ShowActivePlayer(-1);  // no longer whoever accused
   voice->TryStart();
   Node& target = targetCardImage->node;
   CancelTweens(target);
@@ -376,7 +376,6 @@ void ZodarTableUI::HandleShowdown(const ZodarShowdown& showdown) {
   bool isCatchingUp = Match().IsCatchingUp();
   RevealLastPlay(isCatchingUp);
   if (isCatchingUp) return;
-  ui->ShowActivePlayer(showdown.ChallengerIndex);
   Run(TellVerdict(showdown));
 }
 

@@ -58,8 +58,6 @@ void CatchSecondTap() {
 
 }  // namespace
 
-void HoldTouches() { Catch(Scenes::Root().AddChild("HeldTouches").Stretch(), 0.6f); }
-
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
   auto& animator = popup->GetOrAdd<AutoPanelAnimator>();
@@ -74,7 +72,7 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
 
 void AutoPanelAnimator::ArrivePopup(Node* popup) {
   OpenPopup(popup);
-  HoldTouches();
+  Catch(Scenes::Root().AddChild("HeldTouches").Stretch(), 0.6f);
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {

@@ -1,4 +1,4 @@
-// What only the menu can do, wanted wherever the player is: a table for friends, the shop, a phone number.
+// What only the menu can do, wanted wherever the player is: a table for friends, the shop.
 #pragma once
 
 #include <functional>

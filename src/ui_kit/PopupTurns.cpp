@@ -29,7 +29,6 @@ constexpr double kCalm = 0.7;   // and by then has come what goes before news an
 struct Visitor {
   Ref<Node> popup;
   double since, calm;  // the player has to be free for so long
-  Callback<> open;     // none: it is a popup
 };
 struct Turns {
   std::vector<Visitor> waiting;
@@ -47,15 +46,10 @@ void Look() {
   auto next = std::ranges::find_if(
       waiting, [&](auto& visitor) { return now >= std::max(turns->busyAt, visitor.since) + visitor.calm; });
   if (next != waiting.end()) {
-    Visitor visitor = *next;
+    Ref<Node> popup = next->popup;
     waiting.erase(next);
     turns->busyAt = now;
-    if (visitor.open) {
-      visitor.open();
-      HoldTouches();
-    } else {
-      AutoPanelAnimator::ArrivePopup(visitor.popup);
-    }
+    AutoPanelAnimator::ArrivePopup(popup);
   }
   CancelTween(turns->nextLook);
   turns->nextLook = Tween(Scenes::Kept()).Delay(kBetweenLooks).Unscaled().Then([] { Look(); }).Id();
@@ -71,12 +65,6 @@ void OpenInTurn(Node& popup, Turn turn) {
     waiting.push_back({popup, Clock::UnscaledTime(), kCalm});
   else
     waiting.push_back({popup, -kPause, kPause});
-  Look();
-}
-
-void CallInTurn(Node& owner, Callback<> open) {
-  LeaveTurns(&owner);
-  turns->waiting.push_back({owner, -kPause, kPause, std::move(open)});
   Look();
 }
 

@@ -44,6 +44,11 @@ TEST_F(ConnectionTest, KnocksEveryThreeSecondsAtTheTable) {
   Live(4);
   EXPECT_EQ(Logins(), before + 1);
   EXPECT_EQ(Scenes::Active(), "GameScene - Copy");
+  StopServer();
+  stand.answers["Login"] = [](auto&) { return std::nullopt; };
+  stand.server.SetFault(Fault::None);
+  Live(30);
+  EXPECT_GE(Logins(), before + 3);
 }
 
 // A new attempt every few seconds would never let a slow link come up.
@@ -75,44 +80,6 @@ TEST_F(ConnectionTest, LeavesATableWhoseMatchIsGone) {
   Live(1);
   ASSERT_TRUE(Tap("CloseFarewell"));
   EXPECT_TRUE(WaitFor([] { return !IsVisible("FarewellPanel"); }, 2));
-}
-
-// Also when the app itself was gone by then.
-TEST_F(ConnectionTest, TellsWhatCameOfAMatchThatEndedWithoutThePlayer) {
-  struct Case {
-    int games, wins, coins;  // afterwards
-    std::vector<const char*> words;
-    bool isRestarted;
-  };
-  for (auto& [games, wins, coins, words, isRestarted] :
-       {Case{8, 4, 1150, {"بردید", "۲۵۰"}, false}, Case{8, 4, 1150, {"بردید", "۲۵۰"}, true},
-        Case{7, 3, 1400, {"ناتمام ماند", "برگشت"}, false}}) {
-    SCOPED_TRACE(testing::Message() << games << isRestarted);
-    auto content = [](int games, int wins, int coins, bool isRunning) {
-      return [=](auto&) {
-        JsonObject all = server_client::SmallContent();
-        all["FlexData.Profile"].as_object()["Stats"] = {{"TotalGames", games}, {"TotalWins", wins}};
-        all["FlexData.Client"].as_object()["Resource"] = {{"Coin", coins}};
-        if (isRunning)
-          all["GameSession"] = {
-              {"Id", "m1"},
-              {"Config", {{"Name", "match_coup"}, {"Teams", 2}, {"TeamMembers", 2}, {"NetworkMode", 1}}}};
-        return all;
-      };
-    };
-    stand.answers["Content"] = content(7, 3, 900, true);
-    Start();
-    ASSERT_TRUE(Comes("GameScene - Copy"));
-    Live(2.5);
-    stand.answers["Content"] = content(games, wins, coins, false);
-    if (isRestarted)
-      Start();
-    else
-      stand.session->End();
-    ASSERT_TRUE(Comes("Menu"));
-    ASSERT_TRUE(Shows("FarewellPanel"));
-    for (auto word : words) EXPECT_TRUE(HasText(word)) << VisibleTree();
-  }
 }
 
 // The link broke just when the table came, and the match ended before it was back.

@@ -24,7 +24,8 @@ TEST_F(FirstDayTest, BringsPresentsAChestAndABooster) {
   ASSERT_TRUE(WaitFor([] { return HasText("فوری باز کن"); })) << VisibleTree();
   Press("ChestPanel/Action");
   Press("ChestPaymentConfirmation/Confirm");
-  // What was paid to open at once does.
+  ASSERT_TRUE(WaitFor([] { return HasText("آماده!"); })) << VisibleTree();
+  Press("ChestPanel/Action");
   ASSERT_TRUE(WaitFor([] { return IsVisible("ChestReward"); })) << VisibleTree();
   for (int taps = 0; IsVisible("ChestReward"); ++taps) {
     ASSERT_LT(taps, 12);

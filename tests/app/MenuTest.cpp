@@ -254,8 +254,8 @@ TEST_F(MenuTest, TellsTheOthersHowFarThePlayerHasCome) {
 
 TEST_F(MenuTest, WaitsForNothingForEver) {
   auto never = [](auto&) { return std::nullopt; };
-  JsonObject letter{{"id", "i1"},      {"fromId", "SERVER"}, {"subject", "سلام"},
-                    {"body", ""},      {"flexData", "{}"},   {"dateTime", "0001-01-01T00:00:00Z"},
+  JsonObject letter{{"id", "i1"},      {"fromId", "SERVER"},    {"subject", "سلام"},
+                    {"body", ""},      {"flexData", "{}"},      {"dateTime", "0001-01-01T00:00:00Z"},
                     {"isRead", false}, {"fromAccount", nullptr}};
   JsonObject unreadable = letter;
   unreadable["dateTime"] = "yesterday";
@@ -276,6 +276,11 @@ TEST_F(MenuTest, WaitsForNothingForEver) {
   EXPECT_FALSE(IsVisible("InboxPanel/Retry"));
   ASSERT_TRUE(Tap("InboxPanel/CloseButton"));
   Advance(0.5);
+  for (int i = 0; i < 30; ++i)
+    stand.Push(WriteJson(
+        JsonObject{{"type", "Inbox.RawData"},
+                   {"Data", JsonObject{{"Type", "NewMessage"}, {"Data", JsonObject{{"message", letter}}}}}}));
+  EXPECT_TRUE(WaitFor([] { return TextOf("Inbox/Unread") == "30"; }));
 
   server_client::QuarnServer::EntityManager::GetEntity("Economy", "Manager")->name = "TablesConfig";
   stand.answers["Entity.Update"] = never;

@@ -2,10 +2,11 @@
 #include <fmt/format.h>
 
 #include "match/TableConfig.h"
+#include "match/Surroundings.h"
+#include "social/ChatRoomUI.h"
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MatchmakingManager.h"
-#include "table/MissedMatch.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
 
@@ -115,6 +116,11 @@ TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
   Answer(1, R"({"Status":"NotEnoughCoin","error":"no coins"})");
   EXPECT_TRUE(WaitFor([] { return !IsSearching(); }));
   EXPECT_EQ(stand.Inputs("Match.Cancel").size(), 1u);
+  Advance(1);
+  ASSERT_TRUE(Search("Table1"));
+  Tap("MatchmakingPanel/Cancel");
+  Answer(2, R"({"Status":"Success","GameSession":{"Id":"m1","Members":[],"Config":{"Name":"main","Teams":2,"TeamMembers":2,"NetworkMode":1}}})");
+  EXPECT_TRUE(Comes("GameScene - Copy"));
 }
 
 TEST_F(PlayTest, ShowsAWayOutWhereTheFeeIsTooHigh) {
@@ -171,7 +177,7 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Tap("FriendlyNotice/CloseButton");
   Advance(1);
   Tap("JoinCode");
-  Type("K7QZ");
+  Type(" K7QZ");  // copied
   Tap("JoinRoom");
   Live(1);
   EXPECT_FALSE(Find("JoinRoom")->Get<Button>()->IsInteractable());
@@ -271,29 +277,10 @@ TEST_F(AppTest, SitsDownAtATable) {
   auto table = match::TableConfigManager::GetActiveMode();
   ASSERT_TRUE(table);
   EXPECT_EQ(table->modeName, "Table_1_v2");
-}
-
-// The match runs and is paid for, but nobody has told the player.
-TEST_F(AppTest, SitsDownAtATableWhoseAnswerWasLost) {
-  for (bool gaveUpWaiting : {false, true}) {
-    SCOPED_TRACE(gaveUpWaiting);
-    ServerProgram program({"--bot-wait", "0.2", "--start-delay", "0", "--do", "answer Match.Make never"});
-    QuarnServer::SetLoginToken("");
-    UseServer("ws://127.0.0.1:" + std::to_string(program.port));
-    Start();
-    table::MissedMatch::Forget();  // the last one was in another world
-    GoToMenu();
-    CloseThePresent();
-    Tap("Play");
-    ASSERT_TRUE(Shows("Table1"));
-    Advance(1);
-    ASSERT_TRUE(Tap("Table1/Play"));
-    ASSERT_TRUE(
-        WaitFor([&] { return program.Tell("status").find(R"("RunningMatches":1)") != std::string::npos; }));
-    EXPECT_EQ(Scenes::Active(), "Menu");
-    gaveUpWaiting ? (void)Tap("MatchmakingPanel/Cancel") : Advance(20);
-    EXPECT_TRUE(Comes("GameScene - Copy"));
-  }
+  match::Services->ApplyVoiceExtension("Ali");
+  match::Services->PrepareMatchChat("match_1");
+  EXPECT_TRUE(WaitFor([] { return HasText("برای همه باز کرد"); }));
+  EXPECT_TRUE(social::ChatRoomUI::Instance->openMatchBtns.at(0)->node.IsActive());
 }
 
 }  // namespace

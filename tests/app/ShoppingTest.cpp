@@ -70,6 +70,7 @@ class ShoppingTest : public TestHost {
 };
 
 TEST_F(ShoppingTest, TheSpecialOfferComesByItselfOnce) {
+  server.Tell("entity SpecialOffersV2 Treasure InactiveHours Int 0");  // on any day
   StartApp();
   Buy("SpecialOfferPanel/Buy", 17000, 80);
   EXPECT_TRUE(WaitFor([] { return !IsVisible("SpecialOfferPanel"); }));

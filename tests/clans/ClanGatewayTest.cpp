@@ -69,7 +69,8 @@ TEST_F(ClanGatewayTest, CommandsAreRequestsThatAreAnnouncedFirst) {
 
   ClanCommand join{.Operation = Join, .TargetId = "c2"};
   EXPECT_EQ(Answers("Clan.Join", join, R"({"Data":{"Status":4}})"), "ظرفیت اتحاد تکمیل است.");
-  EXPECT_EQ(Answers("Clan.Join", join, R"({"Status":4})"), "پاسخ سرور نامعتبر است یا درخواست پذیرفته نشد.");
+  for (auto damaged : {R"({"Status":4})", R"({"Data":{"Status":"full"}})"})
+    EXPECT_EQ(Answers("Clan.Join", join, damaged), "پاسخ سرور نامعتبر است یا درخواست پذیرفته نشد.");
   Gives("Prepare", R"({"Status":"Error","Code":"AllianceDisabled"})");
   size_t joins = stand.Inputs("Clan.Join").size();
   EXPECT_EQ(Wait(gateway->Execute(join, {})).Error, "بخش اتحاد موقتاً در دسترس نیست.");
@@ -136,6 +137,19 @@ TEST_F(ClanGatewayTest, TheOwnClanIsReadWithoutAsking) {
   EXPECT_EQ(own.Clan->TotalScore, 620);
   EXPECT_EQ(own.Clan->EmblemIndex, 2);
   EXPECT_EQ(own.Members.size(), 2u);
+}
+
+TEST_F(ClanGatewayTest, MembersAreAsTheirProfilesTellUntilThereIsNews) {
+  Begin();
+  Gives("Get", R"({"success":true,"user":{"profile":{"Progress":{"XP":5,"Trophy":700}}}})");
+  stand.answers["Clan.ClanDetails"] = [](auto&) {
+    return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c1","Users":[{"AccountId":"acc-1001"}]}})");
+  };
+  EXPECT_EQ(Wait(gateway->Details("c1", {})).Value.Clan->TotalScore, 700);
+  EXPECT_EQ(gateway->Capture().Members[0].Trophy, 700);
+  News("User.Change", R"({"AccountId":"acc-1001","Resource":{"Trophy":730}})");
+  Settle();
+  EXPECT_EQ(gateway->Capture().Members[0].Trophy, 730);
 }
 
 TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {

@@ -20,7 +20,7 @@ constexpr const char* kClan = R"({
 
 class ClanScreenTest : public economy::EconomyTest {
  protected:
-  bool isOwner = false;
+  int access = 2;  // the player's own
   void Open(bool hasClan) {
     HasEntity("ClanAccess");
     HasEntity("Settings", "ChatAccess");
@@ -31,7 +31,7 @@ class ClanScreenTest : public economy::EconomyTest {
       return ParseJsonObject(R"({"Data":{"Status":0,"Items":[]}})");
     };
     JsonObject clan = ParseJsonObject(kClan);
-    if (isOwner) clan["Users"].as_array()[0].as_object()["Access"] = 0;
+    clan["Users"].as_array()[0].as_object()["Access"] = access;
     if (hasClan) content["Clan"] = JsonObject{{"Exist", true}, {"Data", clan}};
     profile::ChatPhoneAccess::Bootstrap();
     GoOnline();
@@ -65,25 +65,8 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   Settle();
   Advance(0.6);
   EXPECT_FALSE(IsVisible("ClanInformation"));
-  EXPECT_TRUE(HasText("دیگر عضو این اتحاد نیستید"));
+  EXPECT_TRUE(HasText("عضویت اتحاد تغییر کرده است."));
   EXPECT_TRUE(IsVisible("SearchInput"));
-}
-
-TEST_F(ClanScreenTest, WhoeverIsThrownOutWhileAwayIsToldSoOnce) {
-  Open(true);
-  auto comesBack = [] {
-    Scenes::Load("Clans");
-    Advance(1);
-    return HasText("دیگر عضو این اتحاد نیستید");
-  };
-  EXPECT_FALSE(comesBack());
-  Scenes::Register("Table", [](Node&) {});
-  Scenes::Load("Table");
-  Advance(0.1);
-  stand.Push(R"({"type":"Clan.UnSet"})");
-  Settle();
-  EXPECT_TRUE(comesBack());
-  EXPECT_FALSE(comesBack());
 }
 
 // A long talk is left, and the next clan is only asked: its page has nothing of the old one.
@@ -109,25 +92,33 @@ TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
   EXPECT_FALSE(HasText("سلام"));
 }
 
-// Thrown out while they look elsewhere, and in another clan by the time they look here.
-TEST_F(ClanScreenTest, NobodyIsToldOfAClanThatAnotherOneHasReplaced) {
+TEST_F(ClanScreenTest, TheOwnClanIsReadAgainWhileItIsLookedAt) {
+  int reads = 0;
+  stand.answers["Clan.ClanDetails"] = [&](auto&) {
+    ++reads;
+    return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c1","ClanName":"انارستان","Users":[]}})");
+  };
   Open(true);
-  auto& tabs = *TabBar::Current;
-  tabs.OpenTab(TabBar::kHome);
-  Advance(0.1);
-  stand.Push(R"({"type":"Clan.UnSet"})");
-  Settle();
-  JsonObject other = ParseJsonObject(kClan);
-  other["ClanId"] = "c2";
-  stand.Push(WriteJson(JsonObject{{"type", "Clan.Set"}, {"Data", other}}));
-  Settle();
-  tabs.OpenTab(TabBar::kClan);
-  Advance(0.6);
-  EXPECT_FALSE(HasText("دیگر عضو این اتحاد نیستید"));
+  Advance(65);
+  EXPECT_EQ(reads, 3);
+  EXPECT_TRUE(HasText("انارستان"));
+  TabBar::Current->OpenTab(TabBar::kHome);
+  Advance(65);
+  EXPECT_EQ(reads, 3);
+}
+
+TEST_F(ClanScreenTest, WhoeverIsLetInMeanwhileWithdrawsNoRequest) {
+  access = 3;
+  Open(true);
+  ASSERT_TRUE(Tap("CancelMembershipRequest"));
+  stand.Push(
+      R"({"type":"Clan","Data":{"Type":"User.Update","Data":{"AccountId":"acc-1001","Nickname":"Sara","Access":2,"IsOnline":true,"InGame":false}}})");
+  SaysYes();
+  EXPECT_THAT(stand.Inputs("Clan.Leave"), IsEmpty());
 }
 
 TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
-  isOwner = true;
+  access = 0;
   Open(true);
   std::vector<JsonObject> saved;
   stand.answers["Clan.ChangeSetting"] = [&](const JsonObject& input) {
@@ -155,101 +146,21 @@ TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
   EXPECT_EQ(TextOf(Find(*Find(saved[1], "ProfileFlexData"), "Description")), "هر شب ساعت ۹");
 }
 
-// Several lead a clan. What one of them is about to do ends, with a word, when it can't be done any more.
-TEST_F(ClanScreenTest, WhatIsAskedOrOfferedEndsWithWhatItIsAbout) {
-  isOwner = true;
+TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
   Open(true);
-  auto comes = [&](const char* type, const std::string& who, int access) {
-    JsonObject user{{"AccountId", who},
-                    {"Nickname", who == "a2" ? "علی" : "Sara"},
-                    {"Access", access},
-                    {"IsOnline", true},
-                    {"InGame", false}};
-    stand.Push(WriteJson(
-        JsonObject{{"type", "Clan"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(user)}}}}));
-    Settle();
-    Advance(0.6);
-  };
-  struct Case {
-    const char *opens, *type, *who;
-    int access;
-    const char* word;
-  };
-  for (auto [opens, type, who, access, word] :
-       {Case{"", "User.Left", "a2", 2, "علی⁩ دیگر عضو این اتحاد نیست."},
-        Case{"اخراج", "User.Left", "a2", 2, "علی⁩ دیگر عضو این اتحاد نیست."},
-        Case{"اخراج", "User.Update", "a2", 1, "علی⁩ حالا مدیر است."},
-        Case{"", "User.Update", "acc-1001", 2, "دیگر مدیر این اتحاد نیستید."},
-        Case{"ارتقا به مدیریت", "User.Update", "acc-1001", 2, "دیگر مدیر این اتحاد نیستید."}}) {
-    comes("User.Update", "acc-1001", 0);
-    comes("User.Left", "a2", 2);
-    comes("User.Add", "a2", 2);
-    Advance(4);
-    ASSERT_TRUE(Tap("ClanBanner"));
-    Advance(0.6);
-    ASSERT_TRUE(Tap("علی"));
-    Advance(0.6);
-    if (*opens) {
-      ASSERT_TRUE(Tap(opens));
-      Advance(0.6);
-    }
-    EXPECT_FALSE(HasText(word));
-    comes(type, who, access);
-    EXPECT_TRUE(HasText(word)) << word << opens;
-    EXPECT_FALSE(IsVisible("ContextMenu"));
-    EXPECT_FALSE(IsVisible("Confirmation/Confirm"));
-    Scenes::Root().GetInChildren<ClanMenuView>()->ShowPage(ClanMenuView::kChat);
-    Advance(0.6);
-  }
-}
-
-TEST_F(ClanScreenTest, SettingsFollowTheOtherLeadersButForWhatIsBeingChanged) {
-  isOwner = true;
-  Open(true);
-  ASSERT_TRUE(Tap("ClanBanner"));
-  Advance(0.6);
-  ASSERT_TRUE(Tap("ClanSettingsTab"));
-  Advance(0.6);
-  auto& form = Scenes::Root().GetInChildren<ClanMenuView>()->settingsForm;
-  form.DescriptionInput->SetText("هر شب ساعت ۹");
-  JsonObject info = ParseJsonObject(kClan);
-  info["Name"] = "انارستان";
-  info["ProfileFlexData"] = R"({"Description":"جمعه‌ها"})";
-  stand.Push(WriteJson(
-      JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(info)}}}}));
-  Settle();
-  Advance(0.1);
-  EXPECT_EQ(form.NameInput->Text(), "انارستان");
-  EXPECT_EQ(form.DescriptionInput->Text(), "هر شب ساعت ۹");
-  EXPECT_TRUE(HasText("مدیر دیگری"));
-}
-
-TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldSoAlsoWhenTheAnswerIsLate) {
-  Open(true);
-  stand.answers["Clan.Leave"] = [this](auto&) {
-    stand.Push(R"({"type":"Clan.UnSet"})");
-    return ParseJsonObject(R"({"Data":{"Status":0}})");
-  };
-  ASSERT_TRUE(Tap("ClanBanner"));
-  Settle();
-  Advance(0.6);
-  ASSERT_TRUE(Tap("Leave"));
-  SaysYes();
-  EXPECT_TRUE(IsVisible("SearchInput"));
-  EXPECT_FALSE(HasText("دیگر عضو این اتحاد نیستید"));
-}
-
-TEST_F(ClanScreenTest, AMessageThatNobodyConfirmedCanBeTakenBack) {
-  Open(true);
-  auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
-  view.chat.Composer->Input->SetText("سلام به همه");
-  ASSERT_TRUE(Tap(view.chat.Composer->Send->node));
-  EXPECT_EQ(view.chat.Composer->Input->Text(), "");
+  auto& composer = *Scenes::Root().GetInChildren<ClanMenuView>()->chat.Composer;
+  composer.Input->SetText("سلام به همه!");
+  ASSERT_TRUE(Tap(composer.Send->node));
+  EXPECT_EQ(composer.Input->Text(), "");
+  composer.Input->SetText("کجایید؟");
+  ASSERT_TRUE(Tap(composer.Send->node));
+  EXPECT_TRUE(HasText("لطفاً کمی برای ارسال پیام قبلی صبر کنید."));
+  EXPECT_EQ(composer.Input->Text(), "کجایید؟");
   Advance(12.5);
   ASSERT_TRUE(Tap("Bubble"));
   Advance(0.6);
   ASSERT_TRUE(Tap("بازگردانی متن"));
-  EXPECT_EQ(view.chat.Composer->Input->Text(), "سلام به همه");
+  EXPECT_EQ(composer.Input->Text(), "سلام به همه! کجایید؟");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
 }
@@ -268,24 +179,6 @@ TEST_F(ClanScreenTest, AMistakeIsExplainedEachTimeAlsoWhileSomethingElseIsUnderW
     EXPECT_TRUE(HasText(kWhy)) << i;
     Advance(5);
   }
-}
-
-TEST_F(ClanScreenTest, AHalfFilledFormOutlivesALostSession) {
-  Open(false);
-  ASSERT_TRUE(Tap("CreateTab"));
-  ASSERT_TRUE(Tap("NameInput"));
-  Type("انارستان");
-  ASSERT_TRUE(Tap("Emblem3"));
-  ASSERT_TRUE(Tap("Visibility1"));
-  Scenes::Load("Clans");
-  Advance(0.1);
-  ASSERT_TRUE(WaitFor([] { return IsVisible("CreateTab"); }));
-  Advance(0.6);
-  ASSERT_TRUE(Tap("CreateTab"));
-  auto& view = *Scenes::Root().GetInChildren<ClanMenuView>();
-  EXPECT_EQ(view.createForm.NameInput->Text(), "انارستان");
-  EXPECT_TRUE(view.createForm.EmblemToggles[3]->IsOn());
-  EXPECT_TRUE(view.createForm.VisibilityToggles[1]->IsOn());
 }
 
 TEST_F(ClanScreenTest, WithoutEnoughCoinsTheServerIsNotAsked) {

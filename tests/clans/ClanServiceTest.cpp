@@ -64,37 +64,26 @@ TEST_F(ClanServiceTest, OwnMessagesWaitForTheirEcho) {
   EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Unknown);
   EXPECT_EQ(service->Notice(), "برای انجام عملیات، دوباره به سرور متصل شوید.");
   EXPECT_FALSE(service->Send("هنوز اینجام"));
-}
-
-TEST_F(ClanServiceTest, PostsWaitForTheEchoOfTheOneBefore) {
-  Begin();
-  EXPECT_TRUE(service->Post("یک"));
-  EXPECT_TRUE(service->Post("دو"));
-  Live(2);
-  ASSERT_EQ(gateway->sent.size(), 1u);
-  EXPECT_EQ(service->Outgoing().size(), 2u) << "both are in sight";
-  Comes("m1", "me", gateway->sent[0].second);
-  Live(0.2);
-  ASSERT_EQ(gateway->sent.size(), 2u);
-  EXPECT_EQ(gateway->sent[1].first, "دو");
-  Live(11);
-  EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Pending) << "its patience begins when it leaves";
 
   // The session ends, and the menu's scene with it.
-  LoseLink();
   service.reset();
   auto made = std::make_unique<StandGateway>();
   made->own = ClanOf("c1", {{.Id = "me", .Role = Member}});
-  gateway = made.get();
   service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
   ASSERT_EQ(service->Outgoing().size(), 1u);
-  EXPECT_EQ(service->Outgoing()[0].Body, "دو");
-  EXPECT_EQ(service->Outgoing()[0].Delivery, ClanDelivery::Unknown);
+  EXPECT_EQ(service->Outgoing()[0].Body, "هستید؟");
 }
 
 // An answer may have been written before what is heard while it is under way.
-TEST_F(ClanServiceTest, DetailsUndoNoNews) {
+TEST_F(ClanServiceTest, DetailsReplaceTheClanButUndoNoNews) {
   Begin();
+  gateway->details["c1"] = ClanOf("c1", {{.Id = "ali", .Trophy = 70}});
+  service->RefreshDetails();
+  ASSERT_EQ(service->Snapshot().Members.size(), 2u);
+  EXPECT_EQ(service->Snapshot().Members[0].Trophy, 70);
+  EXPECT_EQ(service->Role(), Owner) << "nobody vanishes from their own clan";
+
+  gateway->details.clear();
   service->RefreshDetails();
   ClanSnapshot old = gateway->own;
   old.Clan->Capacity = 50;
@@ -166,6 +155,13 @@ TEST_F(ClanServiceTest, ALostLinkLeavesNothingHalfDone) {
   std::string notice = service->Notice();
   gateway->answers[0].Set(ClanResult<bool>::Fail("دیر شد"));
   EXPECT_EQ(service->Notice(), notice);
+  Comes("m1", "ali");
+  gateway->online = true;
+  gateway->StateChanged();
+  EXPECT_EQ(service->Messages().size(), 1u);
+  gateway->own.Messages.clear();
+  gateway->StateChanged();
+  EXPECT_THAT(service->Messages(), IsEmpty());
 }
 
 TEST_F(ClanServiceTest, SilentServersAreGivenUp) {
@@ -246,15 +242,6 @@ TEST_F(ClanServiceTest, TheSearchShowsWhatIsKnownByNow) {
   finds(1, 2);
   EXPECT_EQ(gateway->calls.back(), "Search  1") << "other clans, too";
   EXPECT_EQ(shown(0), std::tuple(2, 130.0, false)) << "until there is a newer score";
-}
-
-TEST_F(ClanServiceTest, ARefusalIsExplainedByWhatCameMeanwhile) {
-  Begin();
-  service->Execute({.Operation = ClanOperation::Kick, .TargetId = "ali"});
-  gateway->own.Members.pop_back();
-  gateway->StateChanged();
-  gateway->answers.back().Set(ClanResult<bool>::Fail("سرور درخواست را نپذیرفت"));
-  EXPECT_THAT(service->Notice(), testing::HasSubstr("دیگر در این اتحاد نیست"));
 }
 
 TEST_F(ClanServiceTest, JoiningAsksFirstWhetherItCanSucceed) {

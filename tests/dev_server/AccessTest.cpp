@@ -202,7 +202,7 @@ class Company {
     admin.account().token = "secret-2";
     admin.account().phone = kProved, admin.account().phoneVerified = true;
     for (auto& player : players) {
-      GiveChest(server, player.account());
+      GiveChest(player.account());
       Chest& chest = player.account().chests.slots[0];
       chest.started = server.Utc(), chest.ready = chest.started + TimeSpan::FromSeconds(600);
     }

@@ -114,6 +114,9 @@ TEST_F(EconomyTest, GivenCoinsWaitInTheInbox) {
   server.Get<DataTrees>().Set(sara.account(), Tree::Client, {"Donation", "Given"}, 0);
   EXPECT_THAT(send(1),
               HoldsJson(R"({"ErrorCode":"RecipientDailyLimitReached","RemainingRecipientQuota":50})"));
+  EXPECT_EQ(DataTrees::Coin(sara.account()), 5000);
+  server.Advance(86400);
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(send(2), HoldsJson(R"({"Status":"Success"})"));
 }
 
 // --- Chests
@@ -121,7 +124,7 @@ TEST_F(EconomyTest, GivenCoinsWaitInTheInbox) {
 class ChestTest : public EconomyTest {
  protected:
   ChestTest() {
-    for (int i = 0; i < 5; ++i) GiveChest(server, sara.account());
+    for (int i = 0; i < 5; ++i) GiveChest(sara.account());
   }
   JsonObject State() { return Ask("GachaInventory", "GetState").get_object(); }
   std::string Request(const std::string& action, const std::string& payload, const std::string& id = "") {
@@ -169,7 +172,7 @@ TEST_F(ChestTest, ARepeatedRequestHasOneEffect) {
   EXPECT_EQ(Do(request), first);
   EXPECT_EQ(Coin(), coins);
   std::string late = Request("StartChest", R"({"ChestId":"chest-2"})");
-  GiveChest(server, sara.account());
+  GiveChest(sara.account());
   EXPECT_THAT(Do(late), HasSubstr("StaleRevision"));
 }
 

@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <fstream>
 
 #include <deque>
 #include <set>
@@ -617,6 +618,10 @@ TEST_F(MatchTest, ACancelledSearchIsNeverAnswered) {
   server.Advance(60);
   EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
+  saraMakes = sara.Send("Match.Make", kMake);
+  sara.account().client["Resource"].as_object()["Coin"] = 99;
+  server.Advance(60);
+  EXPECT_FALSE(sara.ResultOf(saraMakes).empty());
   // Without the money there is no seat.
   sara.account().client["Resource"].as_object()["Coin"] = 99;
   EXPECT_THAT(sara.Ask("Match.Make", kMake), HoldsJson(R"({"Status":"NotEnoughCoin","error":"no coins"})"));
@@ -742,6 +747,8 @@ TEST_F(MatchTest, ItsFramesAreWrittenDown) {
   ASSERT_EQ(log->hashes.size(), 1u);
   EXPECT_EQ(log->hashes[0].hash, "00ab12ff");
   EXPECT_TRUE(log->end);
+  std::ofstream(folder.path / "matches" / "m-0001.log", std::ios::app) << "F 0a1";
+  EXPECT_TRUE(MatchLog::Read(folder.path / "matches" / "m-0001.log"));
 }
 
 }  // namespace

@@ -39,6 +39,10 @@ TEST_F(PlayersTest, PortraitsCostCash) {
   EXPECT_EQ(buy("Avatar06"), "InsufficientCash");
   EXPECT_EQ(buy("Crown"), "UnknownAvatar");
   EXPECT_EQ(DataTrees::Cash(sara.account()), 50);
+  Control(server).Run("entity Manager Avatar Prices String {}");
+  trees.Earn(sara.account(), {0, 1000});
+  EXPECT_EQ(buy("Avatar06"), "Success");  // at the usual price
+  EXPECT_EQ(DataTrees::Cash(sara.account()), 50);
 }
 
 TEST_F(PlayersTest, NobodyLooksMoreThanTheyAre) {

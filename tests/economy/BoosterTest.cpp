@@ -63,10 +63,10 @@ TEST_F(BoosterTest, ShowsWhatIsRunning) {
   EXPECT_TRUE(IsVisible("Booster Pack Silver"));
   Runs(2, "2");
   EXPECT_TRUE(IsVisible("Booster Pack Gold"));
-  for (auto [hours, multiplier] : {std::pair{2, "1"}, {2, "123456789"}, {1'000'000, "1.5"}, {2, "many"}}) {
+  for (const char* multiplier : {"1", "many"}) {
     Runs(2, "2");
     EXPECT_TRUE(badge->IsActive());
-    Runs(hours, multiplier);
+    Runs(2, multiplier);
     EXPECT_TRUE(IsVisible("NoBoosterTab"));
     EXPECT_FALSE(badge->IsActive()) << multiplier;
   }

@@ -3,7 +3,6 @@
 #include "economy/MenuChestSlots.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "tests/economy/EconomyTest.h"
-#include "tests/support/TestTabs.h"
 
 namespace economy {
 namespace {
@@ -151,11 +150,9 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   IsSilent("Execute");
   Tap("Action");
   EXPECT_EQ(Offer(), "در حال ارتباط… -");
-  ASSERT_TRUE(Tap("ChestPanel/CloseButton"));  // nobody has to wait for it
+  Tap("ChestPanel/CloseButton");  // it stays open until there is an answer, or none in time
   Advance(0.5);
-  EXPECT_FALSE(IsVisible("ChestPanel"));
-  Open(0);
-  EXPECT_EQ(Offer(), "در حال ارتباط… -");
+  EXPECT_TRUE(IsVisible("ChestPanel"));
   Advance(15.1);
   EXPECT_EQ(Offer(), "بررسی درخواست قبلی");
   EXPECT_EQ(Flow().details->Text(), "ارتباط قطع شد؛ برای بررسی همان درخواست دوباره بزن.");
@@ -171,63 +168,6 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   stand.session->End();
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   EXPECT_FALSE(IsVisible("ChestReward"));
-}
-
-TEST_F(ChestFlowTest, WhatCameOutAfterThePanelWasClosedIsShownAtHome) {
-  Node& pages = Scenes::Root().AddChild("Pages").Stretch();
-  auto& tabs = pages.Add<TestTabs>();
-  pages.SetActive(true);
-  Show({{"Silver", -1}});
-  Open(0);
-  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})");
-  Tap("Action");
-  Flow().panel->SetActive(false);
-  tabs.isAtHome = false;
-  Settle();
-  Advance(2);
-  EXPECT_FALSE(IsVisible("ChestReward"));
-  tabs.isAtHome = true;
-  Advance(1);
-  EXPECT_TRUE(IsVisible("ChestReward"));
-  EXPECT_EQ(TextOf("RibbonTXT"), "صندوق نقره‌ای");
-}
-
-TEST_F(ChestFlowTest, WhoeverLeavesDuringARequestFindsTheNextPanelFree) {
-  Show({{"Silver", -1}, {"Golden", -1}});
-  for (const char* answer : {R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})",
-                             R"({"Status":"Error","Code":"ChestMissing"})"}) {
-    SCOPED_TRACE(answer);
-    Open(0);
-    Gives("Execute", answer);
-    stand.server.SetFault(framework::SessionServer::Fault::Silence);
-    Tap("Action");
-    EXPECT_EQ(Offer(), "در حال ارتباط… -");
-    ASSERT_TRUE(Tap("ChestPanel/CloseButton"));
-    Advance(0.5);
-    stand.server.SetFault(framework::SessionServer::Fault::None);
-    Settle();
-    Open(1);
-    EXPECT_EQ(Offer(), "بازش کن!");
-    Flow().Close();
-    Advance(0.5);
-  }
-}
-
-TEST_F(ChestFlowTest, APaidChestOpensByItselfAlsoAfterALostAnswer) {
-  Show({{"Silver", 30}});
-  Open(0);
-  IsSilent("Execute");
-  Tap("Action");
-  Advance(0.5);
-  Tap("ChestPaymentConfirmation/Confirm");
-  Advance(15.1);
-  EXPECT_EQ(Offer(), "بررسی درخواست قبلی");
-  Holds({{"Silver", -1}});
-  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":5},"ChestType":"Silver"}})");
-  Tap("Action");
-  Settle();
-  EXPECT_THAT(called, testing::Contains(testing::HasSubstr(R"("Action":"OpenChest")")));
-  EXPECT_TRUE(IsVisible("ChestReward"));
 }
 
 TEST_F(ChestFlowTest, ALostReadingDoesntEndTheRequestBesideIt) {

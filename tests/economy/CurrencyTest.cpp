@@ -75,8 +75,8 @@ TEST_F(CurrencyTest, AnExchangeIsDoneWhenTheCountersShowIt) {
                               {"oops", "Data parse error."},
                               {"FAILED", "Unknown server error."}}) {
     heard.clear();
-    Gives("BuyCoinPackage", answer);
-    CurrencyManager::BuyCoinPackage(1, Says("done"), Complains());
+    Gives("ExchangeCashForCoin", answer);
+    CurrencyManager::ExchangeCashForCoin(1, Says("done"), Complains());
     Settle();
     EXPECT_THAT(heard, ElementsAre(text));
   }

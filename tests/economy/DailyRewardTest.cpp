@@ -85,7 +85,7 @@ TEST_F(DailyRewardTest, AClaimThatFailedCanBeTriedAgain) {
   EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
 }
 
-TEST_F(DailyRewardTest, WhatThePlayerHasClosedStaysClosedThatDay) {
+TEST_F(DailyRewardTest, WhatThePlayerHasClosedStaysClosed) {
   content["ServerTime_utc"] = "2026-12-31T23:59:00Z";
   Start(R"({"CurrentDay":3})");
   View().Close();
@@ -95,10 +95,10 @@ TEST_F(DailyRewardTest, WhatThePlayerHasClosedStaysClosedThatDay) {
   Settle();
   Advance(1.5);
   EXPECT_FALSE(IsVisible("DailyRewardPanel"));
-  Advance(60);
+  Advance(60);  // midnight
   Settle();
   Advance(1.5);
-  EXPECT_TRUE(IsVisible("DailyRewardPanel"));  // another day
+  EXPECT_FALSE(IsVisible("DailyRewardPanel"));
 }
 
 TEST_F(DailyRewardTest, TheNextPresentIsThereAtMidnight) {

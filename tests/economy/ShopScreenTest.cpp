@@ -1,5 +1,4 @@
 // The shop's page, skins, codes and stars, as a player meets them.
-#include "economy/GachaService.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/RateManager.h"
@@ -305,12 +304,7 @@ TEST_F(ShopScreenTest, AsksForStarsAfterWins) {
     return IsVisible("RatePanel");
   };
   EXPECT_FALSE(asks(0));
-  // The first chest goes before the question.
-  economy::GachaService::ApplyState(ParseJsonObject(R"({"Revision":1,"Slots":[{"ChestId":"c1"}]})"));
-  EXPECT_FALSE(asks(1));
-  economy::GachaService::ApplyState(ParseJsonObject(R"({"Revision":2,"Slots":[]})"));
-  Advance(2);
-  ASSERT_TRUE(IsVisible("RatePanel"));
+  ASSERT_TRUE(asks(1));
   ASSERT_TRUE(Tap("DismissRate"));
   Advance(0.5);
   EXPECT_FALSE(asks(2));

@@ -109,8 +109,10 @@ TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
 TEST_F(AbsenceTest, OnlyAMoveMadeInTimeEndsTheRunOfMisses) {
   WaitForTurnOf(1);
   UntilTurnOfAnother(1);
-  EXPECT_EQ(Probe(0).MissedTurns(1), 1);
+  relay.Message({{"Type", "ExitMember"}, {"PlayerId", 2}});  // a short cut of the link
+  Enter(1);
   WaitForTurnOf(1);
+  EXPECT_EQ(Probe(0).MissedTurns(1), 1);
   At(1).RequestPlayCard(At(1).GetPlayableCardsForPlayer(1)[0].Id());
   Advance(1);
   EXPECT_EQ(Probe(0).MissedTurns(1), 0);
@@ -197,36 +199,6 @@ TEST_F(AbsenceTest, WhoeverComesAndGoesHoldsNobodyUp) {
     }
     EXPECT_LT(relay.time - begun, period + 20 + 1 + 2 * 6 + period);
     for (int seat : {2, 3}) EXPECT_EQ(At(seat).CurrentTurnIndex(), At(0).CurrentTurnIndex());
-  }
-}
-
-// Coming back clears the run of misses, but not what the others had to wait. A bad link costs nobody the
-// seat.
-TEST_F(AbsenceTest, WhoeverHoldsOthersUpAgainAndAgainLosesTheSeat) {
-  for (bool playsAtLast : {false, true}) {
-    SCOPED_TRACE(playsAtLast);
-    Clear();
-    Sit(Table{.mode = "Table_1", .wins = 3});
-    int turns = 0;
-    auto isOver = [&] { return At(0).HasGivenUp(1) || At(0).CurrentPhase() == GamePhase::MatchOver; };
-    while (!isOver() && turns < 15) {
-      playsCards = {true, false, true, true};
-      ASSERT_TRUE(Until([&] { return isOver() || Probe(0).SeatToAct() == 1; }, 100));
-      if (isOver()) break;
-      ++turns;
-      Advance(playsAtLast ? 5 : 19);
-      relay.Message({{"Type", "ExitMember"}, {"PlayerId", 2}});
-      Advance(0.5);
-      Enter(1);
-      playsCards[1] = playsAtLast;
-      ASSERT_TRUE(Until([&] { return isOver() || Probe(0).SeatToAct() != 1; }, 100));
-    }
-    for (int seat : {0, 2, 3}) EXPECT_EQ(At(seat).HasGivenUp(1), !playsAtLast);
-    if (playsAtLast)
-      EXPECT_GT(turns, 10);
-    else
-      EXPECT_EQ(turns, 6);
-    if (!playsAtLast) EXPECT_EQ(*Farewell, kHeldOthersUp);
   }
 }
 
@@ -360,11 +332,16 @@ TEST_F(AbsenceTest, WhoeverCameBackIsNotThrownOutLater) {
   for (int client = 0; client < 4; ++client) EXPECT_FALSE(At(client).IsBot(1) || At(client).HasGivenUp(1));
 }
 
-// One person and three bots: the own client plays on while its player sleeps.
-TEST_F(AbsenceTest, BotsGoOnWhenEveryPlayerIsAway) {
+TEST_F(AbsenceTest, TheTableWaitsWhileEverybodyIsAway) {
   prepare = [](DoviGameSession& s) { s.enableAfkKick = false; };
   Sit(Table{.mode = "Table_1", .people = {false, false, true, false}});
   plays = {};
+  ASSERT_TRUE(Until([&] { return At(2).IsBot(2); }, 300));
+  uint32_t left = At(2).ComputeRoundStateHash();
+  Advance(120);
+  EXPECT_EQ(At(2).ComputeRoundStateHash(), left);
+  At(2).RequestReturnFromAfk();
+  plays[2] = true;
   EXPECT_TRUE(Until([&] { return At(2).CurrentPhase() == GamePhase::MatchOver; }, 900));
 }
 

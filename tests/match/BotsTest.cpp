@@ -49,9 +49,10 @@ TEST_F(BotsTest, MissingLevelsAreMedium) {
               UnorderedElementsAre(BotDifficulty::Hard, BotDifficulty::Medium, BotDifficulty::Medium));
 }
 
-// Also where the last match was at a table of beginners, and where the app was started anew.
-TEST_F(BotsTest, FriendsSitWithGoodBots) {
+// Wherever the last match was, and also where the app was started anew.
+TEST_F(BotsTest, FriendsSitWithNoOtherTablesBots) {
   Choose(3, 0, 0);
+  prepare = [](DoviGameSession& s) { s.Bots.defaultDifficulty = BotDifficulty::Hard; };
   Sit(Table{.mode = "Friendly", .people = {true, true, true, false}});
   Advance(1);
   Kill(1);

@@ -131,18 +131,18 @@ TEST_F(ReDealTest, SeedsFollowFromTheHandAndTheReDeals) {
 
 TEST_F(ReDealTest, PricesAreReadByMode) {
   Relay::Client& server = relay.AddClient();
-  static MatchEconomyManager::Prices prices;
+  using Prices = MatchEconomyManager::Prices;
+  static std::optional<Prices> prices;
   auto fetch = [&] {
-    prices = {{"old", {}}};
-    MatchEconomyManager::FetchReDealPrices([](const MatchEconomyManager::Prices& loaded) { prices = loaded; },
-                                           server);
+    prices = Prices{{"old", {}}};
+    MatchEconomyManager::FetchReDealPrices([](auto& loaded) { prices = loaded; }, server);
     return prices;
   };
   relay.answers["GetPrices"] = R"({"Status":"Success","Prices":{"Default":[500,0],"Table_1_v2":[100,2]}})";
-  EXPECT_EQ(fetch(), (MatchEconomyManager::Prices{{"Default", {500, 0}}, {"Table_1_v2", {100, 2}}}));
+  EXPECT_EQ(fetch(), (Prices{{"Default", {500, 0}}, {"Table_1_v2", {100, 2}}}));
   for (const char* bad : {"[", "[]", R"({"Status":"Error"})", R"({"Status":"Success","Prices":[1]})"}) {
     relay.answers["GetPrices"] = bad;
-    EXPECT_THAT(fetch(), IsEmpty());
+    EXPECT_EQ(fetch(), std::nullopt);
   }
 }
 

@@ -86,7 +86,8 @@ TEST_F(ZodarTest, OfTwoMovesForOneActionTheFirstCounts) {
   At(next).RequestZodarCall();
   Advance(0.5);
   EXPECT_EQ(At(seat).CurrentPhase(), GamePhase::ZodarShowdown);
-  EXPECT_THAT(turns, ElementsAre(-1));
+  EXPECT_EQ(At(seat).CurrentTurnIndex(), next);
+  EXPECT_THAT(turns, IsEmpty());
 }
 
 TEST_F(ZodarTest, TheWinnerAloneScoresAndGhostsAreSilent) {

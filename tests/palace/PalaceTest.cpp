@@ -171,6 +171,9 @@ TEST_F(PalaceTest, UndoInTheMiddleOfALandingLeavesThePieceSettled) {
   Advance(1);
   EXPECT_EQ(board->GetView(Uid("armchair"))->juice->Scale(), (Vec2{1, 1}));
   EXPECT_EQ(board->GetView(Uid("armchair"))->juice->Position(), Vec2());
+  auto home = CellOf("armchair");
+  Open();
+  EXPECT_EQ(CellOf("armchair"), home);
 }
 
 }  // namespace

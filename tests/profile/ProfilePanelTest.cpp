@@ -58,12 +58,6 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   EXPECT_EQ(Panel().uniqueIdText->Text(), "#77");
   EXPECT_EQ(Panel().clanNameText->Text(), "آسمان");
   EXPECT_TRUE(IsVisible("SendRequest"));
-  Panel().Close();
-  Advance(0.5);
-  Panel().OpenProfileFromNetwork("b");  // is known by now
-  EXPECT_TRUE(HasText("رضا"));
-  Settle();
-
   Panel().OpenProfileFromNetwork("a");  // closed before the answer
   Panel().Close();
   Settle();
@@ -72,20 +66,6 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   Gives("Get", R"({"success":false})");
   Open("a");
   EXPECT_FALSE(IsVisible("ProfilePanel"));
-}
-
-TEST_F(ProfilePanelTest, ALostAnswerLeavesWhatWasKnown) {
-  Gives("Get", User("رضا"));
-  Open("a");
-  Panel().Close();
-  Advance(0.5);
-  IsSilent("Get");
-  for (auto [who, stays] : {std::pair{"a", true}, {"b", false}}) {
-    Open(who);
-    EXPECT_TRUE(IsVisible("ProfilePanel"));
-    Advance(11);
-    EXPECT_EQ(IsVisible("ProfilePanel"), stays) << who;
-  }
 }
 
 TEST_F(ProfilePanelTest, SaysHowLongAPlayerIsThere) {
@@ -185,6 +165,9 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   Tap("SubmitUsername");
   Settle();
   EXPECT_EQ(ProfileManager::Nickname(), "Sara");
+  editor.usernameInput->SetText("رستم۲");
+  EXPECT_TRUE(editor.btnSubmitUsername->IsInteractable());
+  editor.usernameInput->SetText("رستم");
   Gives("ChangeName", "", R"({"Resource":{"Coin":5000}})");  // paid, and pushed before the answer
   Tap("SubmitUsername");
   editor.usernameInput->SetText("رستم ");

@@ -113,7 +113,9 @@ TEST_F(ProfileServicesTest, AReportIsCutBetweenLettersAndCanBeRefused) {
     ReportService::ReportUniqueId("U1", "بد", done);
     Settle();
   }
-  EXPECT_THAT(taken, ElementsAre(true, false, true));
+  ReportService::ReportAccount("nobody", "بد", done);
+  Settle();
+  EXPECT_THAT(taken, ElementsAre(true, false, true, false));
   EXPECT_EQ(stand.Inputs("Report.Account").front(), R"({"UniqueId":"U1","Reason":"بد"})");
 }
 

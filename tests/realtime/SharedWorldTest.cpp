@@ -94,12 +94,15 @@ TEST_F(SharedWorldTest, SharesThingsParametersAndCalls) {
   EXPECT_FALSE(theirs.node.IsActive());
   EXPECT_EQ(changes, 2);
 
+  int kicks = 0;
+  mine.AnswerCall("Kick", Bind(mine, [&](const Player*, const std::vector<Value>&) { ++kicks; }));
   clients[3]->GetObject(id)->RPC("Kick", {int32_t{3}});
   clients[3]->GetObject(id)->RPC("Kick", {int32_t{4}}, NetRPCMode::ToOwner);
   EXPECT_FALSE(mine.RPC("Kick", std::vector<Value>(256)));
   Advance(0.3);
   EXPECT_EQ(theirs.node.name, "kicked by player 3 3 times");
   EXPECT_EQ(mine.node.name, "kicked by player 3 4 times");
+  EXPECT_EQ(kicks, 2);
 
   // Whoever comes late gets all of it.
   NetworkObject* late = nullptr;

@@ -48,6 +48,9 @@ TEST_F(NotificationManagerTest, RemindsThoseWhoHaveLeft) {
   Frame::Pause(true);
   EXPECT_EQ(Hours().size(), 7u);
 
+  StartAt(1, 19);
+  Frame::Pause(true);
+  EXPECT_EQ(Hours()[0], 36.5);
   StartAt(2, 17);  // twenty hours later
   Frame::Pause(true);
   EXPECT_EQ(Hours().size(), 6u);

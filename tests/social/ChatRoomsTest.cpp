@@ -109,7 +109,7 @@ TEST_F(ChatRoomsTest, WhatWasReadStaysReadAfterANewLogin) {
   EXPECT_FALSE(Rooms().UnreadSenders.contains("acc-7"));
 }
 
-TEST_F(ChatRoomsTest, WhatWasReadStaysReadOnAnotherDeviceAndAfterAnotherAccount) {
+TEST_F(ChatRoomsTest, EachAccountHasItsOwnUnreadOnes) {
   history["notif_acc-2002"] = {Said("o1", "acc-9", "new_pv_msg"), Said("o2", "acc-8", "new_pv_msg")};
   Says("notif_acc-1001", "n1", "acc-7", "new_pv_msg");
   history["notif_acc-1001"].push_back(Said("n1", "acc-7", "new_pv_msg"));
@@ -118,7 +118,9 @@ TEST_F(ChatRoomsTest, WhatWasReadStaysReadOnAnotherDeviceAndAfterAnotherAccount)
     LogInAgain();
   };
   change("acc-2002");
-  EXPECT_THAT(Rooms().UnreadSenders, IsEmpty()) << "read on the device that the account comes from";
+  EXPECT_THAT(Rooms().UnreadSenders, ElementsAre("acc-8", "acc-9")) << "who wrote before it came here";
+  Rooms().MarkAsRead("acc-8");
+  Rooms().MarkAsRead("acc-9");
   history["notif_acc-2002"].push_back(Said("o3", "acc-6", "new_pv_msg"));
   change(kMe);
   EXPECT_THAT(Rooms().UnreadSenders, ElementsAre("acc-7"));
@@ -145,75 +147,6 @@ TEST_F(ChatRoomsTest, RefusesWhatNobodyShouldSend) {
   }
   EXPECT_EQ(Send("یک"), true);
   EXPECT_EQ(Send("دو"), false) << "Not two in one second.";
-}
-
-// Whoever writes two lines at once, or on a broken link, sees both go out.
-TEST_F(ChatRoomsTest, PostsWaitForTheirTurn) {
-  Join("global_chat");
-  std::vector<std::string> done;
-  auto post = [&](const char* room, const char* text) {
-    Rooms().Post(room, text,
-                 Bind(stand, [&, text](bool ok) { done.push_back(text + std::string(ok ? "" : "!")); }));
-  };
-  post("global_chat", "یک");
-  post("global_chat", "دو");
-  Settle();
-  EXPECT_THAT(done, ElementsAre("یک"));
-  ASSERT_EQ(Rooms().Waiting("global_chat").size(), 1u);
-  uint64_t row = Rooms().Waiting("global_chat")[0]->Number();
-  stand.answers["ChatRoom.SendMessage"] = [this](auto&) {
-    Push("global_chat", "m1", kMe, "دو");  // as every player in the room hears it
-    return JsonObject{{"Status", 0}};
-  };
-  Advance(1);
-  Settle();
-  EXPECT_THAT(done, ElementsAre("یک", "دو"));
-  EXPECT_THAT(Rooms().Waiting("global_chat"), IsEmpty());
-  EXPECT_EQ(Rooms().Messages.back()->Number(), row) << "It stays in its row.";
-
-  // Its answer is on its way for long, and then lost: it stays in sight meanwhile.
-  stand.answers["ChatRoom.SendMessage"] = [](auto&) { return std::nullopt; };
-  post("global_chat", "سه");
-  Advance(5);
-  EXPECT_EQ(Rooms().Waiting("global_chat").size(), 1u);
-  Advance(20);
-  EXPECT_THAT(done, ElementsAre("یک", "دو", "سه!"));
-  EXPECT_THAT(Rooms().Waiting("global_chat"), IsEmpty());
-}
-
-// Given up meanwhile, the text would come back into the field, and be sent twice.
-TEST_F(ChatRoomsTest, WhatIsWrittenWithoutALinkArrivesOnce) {
-  Join("global_chat");
-  std::vector<std::string> done;
-  auto post = [&](const char* text) {
-    Rooms().Post("global_chat", text,
-                 Bind(stand, [&, text](bool ok) { done.push_back(text + std::string(ok ? "" : "!")); }));
-  };
-  stand.server.SetFault(framework::SessionServer::Fault::Refuse);
-  stand.session->CutLink();
-  post("یک");  // nobody has noticed yet
-  ASSERT_TRUE(WaitFor([] { return QuarnServer::IsLowConnection(); }));
-  post("دو");
-  Advance(25);
-  EXPECT_THAT(done, IsEmpty());
-  EXPECT_EQ(Rooms().Waiting("global_chat").size(), 2u);
-  stand.server.SetFault(framework::SessionServer::Fault::None);
-  EXPECT_TRUE(WaitFor([&] { return done.size() == 2; }));
-  EXPECT_THAT(done, ElementsAre("یک", "دو"));
-}
-
-TEST_F(ChatRoomsTest, APostReachesARoomThatNobodyHasOpen) {
-  Join("global_chat");
-  Asked();
-  std::optional<bool> sent;
-  Rooms().Post("pv_acc-1001_acc-7", "[INVITE]:K7PX", Bind(stand, [&](bool ok) { sent = ok; }));
-  ASSERT_TRUE(WaitFor([&] { return sent.has_value(); }));
-  Settle();
-  EXPECT_EQ(sent, true);
-  EXPECT_THAT(Asked(),
-              testing::IsSupersetOf({"Join pv_acc-1001_acc-7", "SendMessage pv_acc-1001_acc-7 normal",
-                                     "Leave pv_acc-1001_acc-7", "SendMessage notif_acc-7 ping"}));
-  EXPECT_TRUE(Rooms().IsIn("global_chat"));
 }
 
 // The text would come back into the field, and be sent twice.

@@ -4,6 +4,7 @@
 #include "social/ChatEmojiKeyboard.h"
 #include "social/Invitations.h"
 #include "social/MessageContextMenuUI.h"
+#include "social/RecentItems.h"
 #include "social/SocialFooterUI.h"
 #include "tests/social/SocialTest.h"
 #include "ui_kit/Popups.h"
@@ -28,13 +29,6 @@ class ChatScreenTest : public SocialTest {
     ASSERT_TRUE(WaitFor([] { return HasText("پیام 39"); }));
     Advance(0.5);
   }
-  // Its menu. The keyboard goes first.
-  static void OpenLost() {
-    Input::Select(nullptr);
-    Advance(1);
-    Tap(*Row(ChatMessageUI::kLost).node.GetInParents<ChatMessageUI>()->bubbleRect);
-    Advance(1);
-  }
   static Label& Row(const char* text) {
     for (auto& label : Scenes::Root().GetAllInChildren<Label>(false))
       if (label->Text() == text) return *label;
@@ -51,46 +45,45 @@ class ChatScreenTest : public SocialTest {
   }
 };
 
-TEST_F(ChatScreenTest, ARefusedTextWaitsInItsPlaceUntilItIsSentAgain) {
+TEST_F(ChatScreenTest, ARefusedTextComesBackBeforeWhatIsWrittenSince) {
   stand.answers["ChatRoom.SendMessage"] = [](auto&) { return JsonObject{{"Status", 1}, {"Error", "No"}}; };
   Write(" سلام ");
   EXPECT_EQ(Written(), "");
   Settle();
-  Type("بعدی");  // the next one is begun already
-  Advance(3);    // the device waits for news of a ban first
-  EXPECT_TRUE(HasText(ChatMessageUI::kLost));
-  EXPECT_EQ(Written(), "بعدی");
-  stand.answers["ChatRoom.SendMessage"] = [](auto&) { return JsonObject{{"Status", 0}}; };
-  OpenLost();
-  ASSERT_TRUE(Tap("SendAgain")) << VisibleTree();
-  Advance(1);
-  Settle();
-  EXPECT_FALSE(HasText(ChatMessageUI::kLost));
+  Type("بعدی");
+  Advance(2.7);  // the device waits for news of a ban first
+  EXPECT_EQ(Written(), " سلام \nبعدی");
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
-              testing::Each(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+              testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+}
+
+TEST_F(ChatScreenTest, ASecondTextWithinASecondStaysInTheField) {
+  Write("یک");
+  Settle();
+  Write("دو");
+  EXPECT_EQ(Written(), "دو");
+  Advance(1);
+  Tap("Send");
+  Settle();
+  EXPECT_EQ(Written(), "");
   EXPECT_EQ(stand.Inputs("ChatRoom.SendMessage").size(), 2u);
 }
 
 // The session ends for good before the server has answered.
-TEST_F(ChatScreenTest, TextsAreNeitherLostNorSentTwiceNorChangePlacesWhenAnAnswerIsLost) {
-  auto sent = [this] { return stand.Inputs("ChatRoom.SendMessage"); };
-  auto says = [](const char* text) { return testing::HasSubstr(text); };
+TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIsLost) {
   stand.answers["ChatRoom.SendMessage"] = [](auto&) { return std::nullopt; };
-  Write("نرسیده");
-  Write("دومی");
+  Write("رسیده");
   Settle();
-  EXPECT_THAT(sent(), testing::ElementsAre(says("نرسیده")));
+  history["global_chat"].push_back(Said("m40", "acc-1001", "رسیده"));
   LogInAgain();
-  Advance(2.5);
-  EXPECT_THAT(sent(), testing::ElementsAre(says("نرسیده"), says("نرسیده"), says("دومی")));
-  EXPECT_FALSE(HasText(ChatMessageUI::kLost));
-
-  for (const char* text : {"نرسیده", "دومی"}) history["global_chat"].push_back(Said(text, "acc-1001", text));
+  Advance(1);
+  EXPECT_EQ(Written(), "");
+  EXPECT_TRUE(HasText("رسیده"));
+  Write("نرسیده");
+  Settle();
   LogInAgain();
-  Advance(2.5);
-  EXPECT_EQ(sent().size(), 3u);
-  EXPECT_FALSE(HasText(ChatMessageUI::kWaiting) || HasText(ChatMessageUI::kLost));
-  EXPECT_TRUE(HasText("نرسیده"));
+  Advance(1);
+  EXPECT_EQ(Written(), "نرسیده");
 }
 
 TEST_F(ChatScreenTest, AFaceLeadsToItsProfile) {
@@ -144,6 +137,24 @@ TEST_F(ChatScreenTest, TheChatStandsOnWhateverKeyboardIsUp) {
   Tap("CloseKeyboard");
   Advance(0.6);
   EXPECT_FLOAT_EQ(composer(), rest);
+}
+
+TEST_F(ChatScreenTest, ARefusedStickerIsNoRecentOne) {
+  Tap("Emoji");
+  Advance(0.6);
+  Tap("StickerTab");
+  auto answer = std::exchange(stand.answers["ChatRoom.SendMessage"], [](auto&) {
+    return JsonObject{{"Status", 1}, {"Error", "No"}};
+  });
+  auto send = [&](int id) {
+    ChatEmojiKeyboard::Instance->StickerPicker->Send(id);
+    Settle();
+    Advance(3);
+    return RecentItems::Ids(RecentItems::kStickers);
+  };
+  EXPECT_THAT(send(101), testing::IsEmpty());
+  stand.answers["ChatRoom.SendMessage"] = answer;
+  EXPECT_THAT(send(102), testing::ElementsAre(102));
 }
 
 TEST_F(ChatScreenTest, TheEmojiKeyboardIsThereAgainAfterAPopup) {

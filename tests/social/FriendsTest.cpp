@@ -1,9 +1,9 @@
 #include "server_client/core/News.h"
+#include "social/ChatRoomUI.h"
 #include "social/FriendsPanelUI.h"
 #include "tests/social/SocialTest.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
-#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -96,24 +96,6 @@ TEST_F(FriendsTest, WhoAsksSomebodyWhoHasAskedIsAFriend) {
   EXPECT_THAT(Rows(), ElementsAre("Sahar: دوست است"));
 }
 
-TEST_F(FriendsTest, WhoHasAcceptedIsToldAlsoAfterwards) {
-  auto open = [] {
-    Node& screen = Scenes::Root().AddChild("Menu").Stretch();
-    ui_kit::SayLayout(screen);
-    screen.Add<FriendNews>();
-    screen.SetActive(true);
-    Advance(0.5);
-    bool isTold = HasText("دوست هستید");
-    screen.Destroy();
-    return isTold;
-  };
-  EXPECT_FALSE(open()) << "friends that a new device hears of";
-  content["FriendMembers"].as_array().push_back(Player("acc-9", "Bahram", "B9"));
-  LogInAgain();  // accepted meanwhile
-  EXPECT_TRUE(open());
-  EXPECT_FALSE(open()) << "once";
-}
-
 class OwnRoom : public ui_kit::FriendlyRooms {
  public:
   std::string code = "K7PX";
@@ -123,24 +105,42 @@ class OwnRoom : public ui_kit::FriendlyRooms {
   void ShowChatActionNotice(std::string_view) override {}
 };
 
-TEST_F(FriendsTest, OneTapInvitesAFriendAndTheRowSaysSo) {
+TEST_F(FriendsTest, AnInvitationStandsInTheFieldOfThePrivateChat) {
   EXPECT_FALSE(IsVisible("Invite")) << "in the list of the social tab there is nowhere to invite to";
   Find("Friends")->SetActive(false);
   Node& screen = Scenes::Root().AddChild("Room").Stretch();
   auto& room = screen.Add<OwnRoom>();
   FriendsPopupLayout(screen);
+  MenuChatsLayout(screen);
   screen.SetActive(true);
   FriendsButtonUI::OnFriendsButtonClicked(true);
   Advance(0.6);
+  room.code = "";
+  Tap("Invite");
+  EXPECT_FALSE(IsVisible("PrivateChatPanel")) << "into no room";
+  room.code = "K7PX";
   ASSERT_TRUE(Tap("Invite")) << VisibleTree();
-  ASSERT_TRUE(WaitFor([] { return HasText("دعوت شد"); }));
+  Advance(0.6);
+  Settle();
+  EXPECT_THAT(TextOf("PrivateChatPanel/Invitation"), testing::HasSubstr("K7PX"));
+  EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"), IsEmpty());
+  Tap("PrivateChatPanel/Send");
+  Settle();
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
               testing::Contains(R"({"RoomId":"pv_acc-1001_acc-7","Type":"normal","Body":"[INVITE]:K7PX"})"));
-  EXPECT_FALSE(Find("Invite")->Get<Button>()->IsInteractable()) << "once is enough";
-  room.code = "ZZZZ";
-  FriendsButtonUI::Popup->GetInChildren<FriendsTabUI>()->RefreshFriendsList();
+}
+
+TEST_F(FriendsTest, WhoHasWrittenIsADotAndWhoAsksIsCounted) {
+  Node& tab = Scenes::Root().AddChild("Tab").Stretch();
+  PeopleWaiting& people = AddPeopleWaiting(tab);
+  tab.SetActive(true);
+  Says("notif_acc-1001", "n1", "acc-7", "new_pv_msg");
   Advance(0.1);
-  EXPECT_TRUE(Find("Invite")->Get<Button>()->IsInteractable()) << "into another room";
+  EXPECT_TRUE(people.dot->IsActive());
+  EXPECT_FALSE(people.badge->node.IsActive());
+  Rooms().MarkAsRead("acc-7");
+  Advance(0.1);
+  EXPECT_FALSE(people.dot->IsActive());
 }
 
 TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {

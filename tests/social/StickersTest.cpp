@@ -74,6 +74,17 @@ TEST_F(StickersTest, APurchaseEndsOnceWhateverHappens) {
   EXPECT_FALSE(ChatStickerCatalog::CanSend("[STICKER]:301"));
 }
 
+TEST_F(StickersTest, ANewAccountIsNotToldOfTheLastOnesPurchase) {
+  Gives("BuyChatPack", R"({"Status":"Success","PackId":"Pik","ExpiryDate":"2100-01-31T10:00:00Z"})");
+  stand.answers["FlexData.Update"] = [](auto&) { return std::nullopt; };
+  Buy("Pik");
+  Settle();
+  EXPECT_THAT(heard, testing::IsEmpty());
+  content["AccountId"] = "acc-2002";
+  LogInAgain();
+  EXPECT_THAT(heard, ElementsAre("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید."));
+}
+
 TEST_F(StickersTest, NoTwoThingsThatAreSaidShareAnId) {
   std::set<int> ids;
   for (const ChatPack& pack : QuickChatDatabase::packs())

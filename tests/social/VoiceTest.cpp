@@ -1,9 +1,7 @@
-#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/SocialFooterUI.h"
 #include "social/VoiceParticipants.h"
 #include "tests/social/VoiceStand.h"
-#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Say.h"
 
 namespace social {
@@ -104,11 +102,10 @@ TEST_F(VoiceTest, AJoinCanBeGivenUp) {
   EXPECT_TRUE(Voice().IsConnected());
 }
 
-TEST_F(VoiceTest, WhoTalksGoesOnElsewhereAndSeesIt) {
+TEST_F(VoiceTest, WhoLeavesThePageLeavesTheRoom) {
   Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8}])");
   Node& screen = Scenes::Root().AddChild("Menu").Stretch();
   SocialFooterUI& social = SocialTabLayout(screen.AddChild("Page").Stretch());
-  MenuChatsLayout(screen);
   ui_kit::SayLayout(screen);
   screen.SetActive(true);
   Settle();
@@ -117,42 +114,27 @@ TEST_F(VoiceTest, WhoTalksGoesOnElsewhereAndSeesIt) {
   Tap("Join");
   Settle();
   Tell("onConnected");
-  EXPECT_FALSE(IsVisible("TalkBar")) << "the page has buttons of its own";
-  float height = screen.RectSize().y;
 
   // The room's creator leaves it to the others: the list says so while one is in there.
   Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Sara","CurrentPlayers":3,"MaxPlayers":8}])");
   Advance(3.2);
   Settle();
   EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtCreatorName->Text(), "Sara");
+  EXPECT_TRUE(Voice().IsConnected());
 
   social.OpenGlobalChat();
   Advance(0.1);
-  EXPECT_TRUE(Voice().IsConnected());
-  ASSERT_TRUE(IsVisible("TalkBar"));
-  EXPECT_LT(screen.RectSize().y, height) << "it covers nothing";
-  EXPECT_TRUE(HasText("3 نفر در اتاق"));
-  ui_kit::AutoPanelAnimator::OpenPopup(ChatRoomUI::Instance->globalChatMenuUI);
-  Advance(0.6);
-  ASSERT_TRUE(Tap("TalkBar/Title")) << "it stays in front of whatever opens";
-  Advance(0.6);
-  EXPECT_TRUE(social.voicePage->IsVisible());
-  EXPECT_FALSE(IsVisible("TalkBar"));
-
-  social.OpenFriends();
-  Advance(0.1);
-  Tap("TalkLeave");
-  Settle();
   EXPECT_FALSE(Voice().IsConnected());
-  EXPECT_FALSE(IsVisible("TalkBar"));
   EXPECT_FALSE(HasText("گفت‌وگو قطع شد")) << "that was wanted";
   Tell("onDisconnected");
-  Voice().ConnectToRoom("room_1");
+  social.OpenVoice();
+  Settle();
+  Tap("Join");
   Settle();
   Tell("onConnected");
   Tell("onDisconnected");
-  Advance(0.1);
-  EXPECT_TRUE(HasText("گفت‌وگو قطع شد")) << "on whatever page";
+  Advance(5);
+  EXPECT_TRUE(HasText("گفت‌وگو قطع شد"));
 }
 
 TEST_F(VoiceTest, AnOwnRoomIsOpenedFromSomebodyElses) {
@@ -259,11 +241,9 @@ TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {
   EXPECT_FALSE(Voice().IsConnected());
 }
 
-TEST_F(MatchVoiceTest, WhoClosesTheChatGoesOnTalking) {
+TEST_F(MatchVoiceTest, WhoClosesTheChatLeavesTheRoom) {
   chat->SetActive(false);
   Advance(0.1);
-  EXPECT_TRUE(Voice().IsConnected());
-  ASSERT_TRUE(Tap("TalkLeave"));
   EXPECT_FALSE(Voice().IsConnected());
 }
 

@@ -98,6 +98,11 @@ TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() != GamePhase::ChoosingTrump; }));
   EXPECT_FALSE(Headless::Tap("Spades"));  // it fades, out of reach
   game.Advance(0.3);
+  game.relay.clients[0]->isMended = true;
+  game.Advance(23);
+  EXPECT_TRUE(Ui().wayOut->IsActive());
+  game.relay.clients[0]->isMended = false;
+  game.Advance(3);
   EXPECT_FALSE(Ui().trump.panel->IsActive());
   game.Advance(0.7);
   EXPECT_TRUE(Cards().GetHand(0)[0]->IsFaceUp());
@@ -381,6 +386,10 @@ TEST_F(TableTest, TheReDealShowsWhatItCosts) {
     EXPECT_EQ(Ui().trump.reDealCurrency->node.IsActive(), !isFree);
     EXPECT_TRUE(Ui().trump.reDeal->IsInteractable());
   }
+  game.relay.answers["GetPrices"] = "";  // nothing is free because nobody said its price
+  Own().OnHakemMustChooseTrump(0, {});
+  game.Advance(1.3);
+  EXPECT_FALSE(Ui().trump.reDeal->node.IsActive());
 }
 
 TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
@@ -414,9 +423,16 @@ TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
 TEST_F(TableTest, ASilentServerIsToldAndHoldsNobodyUp) {
   game.Sit("Table_1");
   ComesMyTurn();
-  ASSERT_TRUE(Headless::Tap(Ui().seats[1]->face->node));
-  game.Advance(0.4);
-  ASSERT_TRUE(Headless::Tap(Headless::Find("ThrowPanel")->GetInChildren<ThrowableItemUI>()->node));
+  auto throwIt = [&] {
+    Headless::Tap(Ui().seats[1]->face->node);
+    game.Advance(0.4);
+    Headless::Tap(Headless::Find("ThrowPanel")->GetInChildren<ThrowableItemUI>()->node);
+    return game.CallsOf(0, "ThrowItemRequest").size();
+  };
+  ASSERT_EQ(throwIt(), 0u);  // nobody knows the price
+  Ui().person.panel->ClosePanel();
+  game.relay.answers["GetThrowablePrices"] = R"({"Status":"Success","Prices":{}})";
+  ASSERT_EQ(throwIt(), 1u);
   game.Advance(9.8);
   EXPECT_TRUE(Headless::IsVisible("ThrowPanel"));
   game.Advance(0.4);
@@ -589,6 +605,9 @@ TEST_F(TableTest, RewardsAreThoseOfTheServer) {
   booster["Multiplier"].SetFloat(1.5f);
   booster["ExpiryTime"].SetDatetime(QuarnServer::ServerTime_utc() + TimeSpan::FromSeconds(60));
   EXPECT_EQ(MatchResultUILogic::WithBooster(101), 151);
+  booster["ExpiryTime"].SetDatetime(QuarnServer::ServerTime_utc());
+  EXPECT_EQ(MatchResultUILogic::WithBooster(101), 101);
+  booster["ExpiryTime"].SetDatetime(QuarnServer::ServerTime_utc() + TimeSpan::FromSeconds(60));
   booster["Multiplier"].SetFloat(1e30f);
   EXPECT_EQ(MatchResultUILogic::WithBooster(101), 101);
 

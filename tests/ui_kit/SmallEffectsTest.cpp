@@ -3,6 +3,7 @@
 
 #include "tests/support/TestHost.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/Say.h"
 #include "ui_kit/UVRoulette.h"
 
 namespace ui_kit {
@@ -38,6 +39,12 @@ TEST_F(SmallEffectsTest, AFlipbookHidesItselfUnlessItIsToStay) {
     Headless::Advance(0.45);
     EXPECT_EQ(node.IsActive(), isSeenAtTheEnd) << loop << stays;
   }
+  SayLayout(place);
+  for (const char* text : {"یک", "دو"}) Say(text);
+  Headless::Advance(1);
+  EXPECT_TRUE(Headless::HasText("یک"));
+  Headless::Advance(5);
+  EXPECT_TRUE(Headless::HasText("دو"));
 }
 
 TEST_F(SmallEffectsTest, ASlotThatIsResetWhileItBrakesKeepsTheDefaultFace) {

@@ -14,9 +14,12 @@ using enum ClanRole;
 
 namespace {
 
-std::string Looks(const char* avatar, int xp = 0) {
-  return WriteJson(
-      JsonObject{{"Appearance", JsonObject{{"Selected", avatar}}}, {"Stats", JsonObject{{"XP", xp}}}});
+constexpr const char* kMe = "acc-1001";
+
+std::string Looks(const char* avatar, int xp = 0, bool isGolden = false) {
+  return WriteJson(JsonObject{{"Appearance", JsonObject{{"Selected", avatar}}},
+                              {"Stats", JsonObject{{"XP", xp}}},
+                              {"ZiviveRaru", JsonObject{{"IsPremium", isGolden ? 1 : 0}}}});
 }
 
 const std::vector<ClanSummary>& Clans() {
@@ -48,15 +51,15 @@ const std::vector<ClanSummary>& Clans() {
 }
 
 std::vector<ClanMember> Members() {
-  return {{"rostam", "رستم", Looks("Avatar09"), Owner, true, false, 9860},
-          {"me", "سارا", Looks("Avatar08"), Admin, true, false, 8312},
-          {"golnar", "گلنار", Looks("Avatar02"), Admin, true, true, 7415},
+  return {{"rostam", "رستم", Looks("Avatar09", 90000, true), Owner, true, false, 9860},
+          {kMe, "سارا", Looks("Avatar08", 40000), Admin, true, false, 8312},
+          {"golnar", "گلنار", Looks("Avatar02", 30000), Admin, true, true, 7415},
           {"tihu", "تیهو", Looks("Avatar23"), Member, true, false, 5604},
           {"morteza", "آقا مرتضی", Looks("Avatar05"), Member, false, false, 7955},
           {"kian", "Kian_77", Looks("Avatar12"), Member, false, false, 6120},
           {"nazanin", "نازنین", Looks("Avatar15"), Member, false, false, 5150},
           {"pouria", "پوریا که نامش از همهٔ نام‌ها بلندتر است",
-           Looks("Avatar14"), Member, false, false, 4388}};
+           Looks("Avatar14", 1000000, true), Member, false, false, 4388}};
 }
 
 struct Told {
@@ -65,13 +68,12 @@ struct Told {
   bool withRequests = false;
   std::vector<ClanMessage> messages;
   bool isFull = false, isAlone = false;
-  std::string gone;  // a member who has just left
 };
 
 class PictureGateway : public IClanGateway {
  public:
   explicit PictureGateway(Told told) : told(std::move(told)) {}
-  std::string AccountId() const override { return "me"; }
+  std::string AccountId() const override { return kMe; }
   bool Online() const override { return true; }
   ClanSnapshot Capture() override {
     if (!told.hasClan) return {};
@@ -88,10 +90,10 @@ class PictureGateway : public IClanGateway {
                      .Blocked = {{"x", "مزاحم_۴۴", Looks("Avatar17")}, {"y", "NoFace", Looks("Avatar24")}},
                      .Messages = told.messages};
     own.Members[1].Role = told.role;
-    std::erase_if(own.Members, [&](auto& member) {
-      return member.Id == told.gone || (told.isAlone && member.Id != "me");
-    });
-    if (told.isAlone) own.Clan->MemberCount = 1;
+    if (told.isAlone) {
+      std::erase_if(own.Members, [](auto& member) { return member.Id != kMe; });
+      own.Clan->MemberCount = 1;
+    }
     if (told.withRequests) {
       own.Members.push_back({"bahar", "بهار", Looks("Avatar11", 9000), Pending});
       own.Members.push_back({"saman", "Saman_92", Looks("Avatar13", 3000), Pending});
@@ -131,14 +133,12 @@ void Menu(Node& screen) {
 
 ClanMenuView& View() { return Its<ClanMenuView>(); }
 Global<std::unique_ptr<ClanService>> service;
-Ref<PictureGateway> gateway;  // of the service
 
 void Open(Told told = {}) {
   shell::FooterMenu::Instance->OpenTab(shell::FooterMenu::kClan);
   ClanAccessClient::TakeStatus({{"Status", "Success"}, {"Allowed", true}});
-  auto made = std::make_unique<PictureGateway>(std::move(told));
-  gateway = *made;
-  *service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
+  *service = std::make_unique<ClanService>(std::make_unique<PictureGateway>(std::move(told)),
+                                           std::make_unique<PreferenceClanReadStore>());
   View().SetService(**service);
   View().SetAllianceAccess(true, "");
   View().SetForeground(true);
@@ -180,7 +180,7 @@ void Chat() {
                 "خوش آمدی تیهو! امشب ساعت ۹ میز می‌گذاریم، می‌آیی؟",
                 20, "golden"),
             Say("tihu", "حتماً! فقط تازه‌کارم، آرام بازی کنید 😅", 18),
-            Say("me", "نگران نباش، با من هم‌تیمی شو", 15), Gift("golnar", 9, kLater),
+            Say(kMe, "نگران نباش، با من هم‌تیمی شو", 15), Gift("golnar", 9, kLater),
             Say("morteza", "[INVITE]:K7PX", 2)}});
 }
 
@@ -238,7 +238,7 @@ const AddPages kPages{
     {"ClanChatGifts", Menu,
      [] {
        Open({.hasClan = true,
-             .messages = {Gift("golnar", 300, kOver), Gift("rostam", 20, kLater), Gift("me", 9, kLater)}});
+             .messages = {Gift("golnar", 300, kOver), Gift("rostam", 20, kLater), Gift(kMe, 9, kLater)}});
        (*service)->Send("نوش جانتان!");
      }},
     {"ClanPending", Menu, [] { Belong(Pending); }},
@@ -296,24 +296,6 @@ const AddPages kPages{
        View().ShowPage(ClanMenuView::kMembers);
        Headless::Advance(0.5);
        Tap("Leave");
-     }},
-    {"ClanMemberGone", Menu,
-     [] {
-       Belong(Owner);
-       View().ShowPage(ClanMenuView::kMembers);
-       Headless::Advance(0.5);
-       Tap("تیهو");
-       Tap("اخراج");
-       gateway->told.gone = "tihu";
-       (*service)->Synchronize();
-     }},
-    {"ClanRankLost", Menu,
-     [] {
-       OwnClan();
-       Tap("Blacklist");
-       gateway->told.role = Member;
-       (*service)->Synchronize();
-       Headless::Advance(0.5);
      }},
     {"ClanUnread", Menu,
      [] {

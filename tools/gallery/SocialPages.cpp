@@ -9,7 +9,6 @@
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
-#include "social/TalkBar.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -66,6 +65,7 @@ std::vector<MessageRef> All(std::initializer_list<Said> talk) {
 
 void Global() {
   Open();
+  for (auto& people : Scenes::Root().GetAllInChildren<PeopleWaiting>()) people->dot->SetActive(true);
   Its<ChatView>().Adapter->SetMessages(
       All({{"پوریا", "Avatar14", "دیشب چه دستی بود! هفت هیچ 😂", 64},
            {nullptr, nullptr, "دفعهٔ بعد نوبت ماست 😎", 58},
@@ -80,21 +80,14 @@ void Global() {
            {"گلنار", "Avatar02", "دمتون گرم، نگه دارید تا برسم 👏🏽", 0}}));
 }
 
-// From members with the golden pass, to a table that has closed, to none; and what is still on its way.
+// From members with the golden pass, to a table that has closed, to none.
 void States() {
   Open();
   Invitations::TellOver("M4RD");
-  std::vector<MessageRef> messages = All({{"شهرزاد", "Avatar08", "[INVITE]:K7PX", 12, "golden"},
-                                          {"بهرام", "Avatar07", "[INVITE]:M4RD", 10},
-                                          {"نگار", "Avatar12", "[STICKER]:placeholder", 8},
-                                          {nullptr, nullptr, "[INVITE]:K7PX", 3, "golden"}});
-  RoomMessage waiting = *Made({nullptr, nullptr, "الان می‌آیم", 0}, 9);
-  waiting.isWaiting = true;
-  messages.push_back(std::make_shared<RoomMessage>(waiting));
-  RoomMessage lost = *Made({nullptr, nullptr, "نگه دارید تا برسم", 0}, 10);
-  lost.isLost = true;
-  messages.push_back(std::make_shared<RoomMessage>(lost));
-  Its<ChatView>().Adapter->SetMessages(messages);
+  Its<ChatView>().Adapter->SetMessages(All({{"شهرزاد", "Avatar08", "[INVITE]:K7PX", 12, "golden"},
+                                            {"بهرام", "Avatar07", "[INVITE]:M4RD", 10},
+                                            {"نگار", "Avatar12", "[STICKER]:placeholder", 8},
+                                            {nullptr, nullptr, "[INVITE]:K7PX", 3, "golden"}}));
 }
 
 // What strangers may write.
@@ -237,17 +230,6 @@ void Voice(bool connected) {
   lobby.txtActivePlayerCount->SetText("6");
 }
 
-// Talking, and looking at something else.
-void TalkBarOver(const char* facts) {
-  auto& talk = Its<TalkBar>();
-  talk.SetEnabled(false);
-  talk.bar->BringToFront();
-  talk.title->SetText("در گفت‌وگو هستید");
-  talk.facts->SetText(facts);
-  talk.Show(true);
-  Headless::Advance(0.1);
-}
-
 void Report(bool sent) {
   Global();
   profile::ReportReasonPopup::Show("گزارش پیام بهرام", [](const std::string&, Callback<bool>) {});
@@ -340,18 +322,7 @@ const AddPages kPages{
        Headless::Advance(0.3);
        Headless::Tap(*Its<ChatView>().Adapter->RowOf(7)->Get<ChatMessageUI>()->bubbleRect);
      }},
-    {"MessageLostMenu", Menu,
-     [] {
-       States();
-       Headless::Advance(0.3);
-       Headless::Tap(*Its<ChatView>().Adapter->RowOf(5)->Get<ChatMessageUI>()->bubbleRect);
-     }},
     {"PrivateChat", Menu, Private},
-    {"PrivateChatTalking", Menu,
-     [] {
-       Private();
-       TalkBarOver("۶ نفر در اتاق");
-     }},
     {"EmojiKeyboard", Menu, [] { Keyboard(false); }},
     {"StickerKeyboard", Menu, [] { Keyboard(true); }},
     {"StickerKeyboardLocked", Menu,
@@ -372,7 +343,6 @@ const AddPages kPages{
      }},
     {"VoiceLobby", Menu, [] { Voice(false); }},
     {"VoiceRoom", Menu, [] { Voice(true); }},
-    {"VoiceElsewhere", Menu, [] { TalkBarOver("۶ نفر در اتاق"); }},
     {"Said", Menu,
      [] {
        Say(IsolateName("یک نام بسیار بسیار بلند") +
@@ -390,11 +360,6 @@ const AddPages kPages{
     {"MatchChat", Table, [] { MatchChat(false); }},
     {"MatchChatTalking", Table, [] { MatchChat(true); }},
     {"MatchVoicePaywall", Table, Paywall},
-    {"MatchTalkingElsewhere", Table,
-     [] {
-       EndMatch();
-       TalkBarOver("۰۴:۱۲ تا پایان");
-     }},
     {"Report", Menu, [] { Report(false); }},
     {"ReportSending", Menu, [] { Report(true); }}};
 

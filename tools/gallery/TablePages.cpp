@@ -192,7 +192,13 @@ const AddPages kPages{
     {"TableDeal", Table({.seed = 5}), At(GamePhase::DealingRemaining, 0.35), 0.01},
     {"TableHakem", Table({.seed = 2}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
     {"TableTrumpChoice", Table({.seed = 2}),
-     [] { Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4); }},
+     [] {
+       Until([] { return Own().CurrentPhase() == GamePhase::ChoosingTrump; }, 4);
+       Screen().trump.reDeal->node.SetActive(true);
+       Screen().trump.reDealCost->SetText(Amount(100));
+       Screen().trump.reDealCurrency->node.SetActive(true);
+       Screen().trump.reDeal->SetInteractable(true);
+     }},
     {"TableWaitingForHakem", Table({.seed = 1}), At(GamePhase::ChoosingTrump, 1.8), 0.01},
     {"TableMyTurn", Table({}), [] { MyTurn(3); }},
     {"TableLongNames", Table(kCrowded), [] { MyTurn(3); }},
@@ -238,6 +244,11 @@ const AddPages kPages{
      [] {
        MyTurn(2);
        Its<ThrowablePanelUI>().OpenPanel(1);
+       for (auto& item : Screen().node.GetAllInChildren<ThrowableItemUI>()) {
+         item->priceText->SetText(Amount(1500));
+         item->priceText->node.Parent()->SetActive(true);
+         item->itemButton->SetInteractable(true);
+       }
      }},
     {"QuickChatPhrases", WithQuickChat({}), Phrases},
     {"QuickChatStickers", WithQuickChat({}), [] { TableStickers(false); }},
@@ -271,7 +282,7 @@ const AddPages kPages{
        auto& ui = Screen();
        ui.modeLine.Show(true,
                         "ستاره: سرباز گشنیز، سرباز خشت   |   بمب: سرباز پیک\n"
-                        "دست: 10   |   دست طلایی: 7   |   ما: 10   حریف: -12");
+                        "دست طلایی: 7   |   ما: 10   حریف: -12");
        ui.ShowBidToast("حریف به قول ۱۶۵ نرسید: −۱۶۵", "ما ۱۱۶۰، حریف −۱۱۶۵");
        for (auto& team : {ui.score.own, ui.score.opponents}) {
          team.score->SetText("−۱۱۶۵");

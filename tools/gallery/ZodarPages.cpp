@@ -21,7 +21,7 @@ std::function<void(Node&)> Table(int seed) {
     session.Bots.minDelay = session.Bots.maxDelay = 1.2f;
     BotMatch match{.mode = "Zodar",
                    .seed = seed,
-                   .switches = {{"ZodarDevilCard", true}, {"ZodarHandSize", 2}, {"ZodarChamberCount", 3}},
+                   .switches = {{"ZodarDevilCard", true}},
                    .names = {"سارا", "Saman_92", "بهرام", "علیرضا محمدی‌نژاد"}};
     constexpr int kAvatars[] = {2, 4, 9, 12};
     for (size_t seat = 0; seat < 4; ++seat)
@@ -75,7 +75,7 @@ const AddPages kPages{
     {"ZodarDeal", Table(3), [] { Until([] { return Own().Zodar()->RoundNumber() == 1; }, 2.2); }, 0.01},
     {"ZodarClaim", Table(3), MyTurn, 0.6},
     {"ZodarMustAccuse", Table(3), Duty([](int player) { return player == 0; }, 0.5), 0.01},
-    {"ZodarOtherMustAccuse", Table(3), Duty([](int player) { return player == 3; }, 0.5), 0.01},
+    {"ZodarOtherMustAccuse", Table(1), Duty([](int player) { return player == 3; }, 0.5), 0.01},
     {"ZodarForcedDuel", Table(3), Duty([](int player) { return player == 0; }, 2), 0.01},
     {"ZodarVerdict", Table(3),
      [] { Until([] { return Own().CurrentPhase() == GamePhase::ZodarShowdown; }, 1.5); }, 0.01},

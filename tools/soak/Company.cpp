@@ -6,7 +6,7 @@
 #include <fstream>
 #include <set>
 
-#include "dev_server/services/Periods.h"
+#include "dev_server/DataTrees.h"
 #include "economy/CurrencyManager.h"
 #include "platform/Log.h"
 #include "platform/device/Files.h"
@@ -24,7 +24,7 @@ namespace {
 
 // What looks like a finding and is none.
 struct Exception {
-  const char *finding, *reason, *event = "";
+  const char *finding, *reason, *event = "", *page = "";
 };
 constexpr Exception kExceptions[] = {
     {"PrivateTablePanel/FreeRooms", "opening this page makes a room"},
@@ -33,6 +33,15 @@ constexpr Exception kExceptions[] = {
     {"Seat", "the same", "a friend invites to a match"},
     {"without a word", "the player has read it and chosen", "the player takes the account back"},
     {"ClanUnreadBadge", "the way to a clan's pages leads through its chat, which is read then"},
+    {"when seen again", "whoever goes to another tab leaves the voice room", "", "voice room"},
+    {"", "the list is read anew every half minute", "somebody is forgiven", "clan blacklist"},
+    {"", "the same", "a member is shut out", "clan blacklist"},
+    {"", "it shows what this player wants", "the clan has another name and emblem", "clan settings"},
+    {"", "the menu offers what it did when it opened", "a member ", "clan member"},
+    {"", "the same", "the player is no admin any more", "clan member"},
+    {"PlayerClanBGPanel", "a profile shows the clan of the moment in which it was opened"},
+    {"Portrait/Level/LevelText", "and the level, unless that player's app tells of another",
+     "a friend sends coins"},
 };
 
 constexpr int kWatched = 6;  // seconds after an event
@@ -150,7 +159,6 @@ class Meeting {
     if (wasLedAway) PutAllAway();
     Look anew(Scenes::Root());
     Keep("anew");
-    CheckEarnings();
     for (auto& line : stayed.DifferencesTo(anew))
       if (!isClosed) Report(line);
     for (auto& line : again.DifferencesTo(anew))
@@ -248,12 +256,6 @@ class Meeting {
       Report(fmt::format("shows {} coins and {} notes in place of {} and {}",
                          economy::CurrencyManager::Coin(), economy::CurrencyManager::Cash(), coins, cash));
   }
-  // Whatever was earned has been taken, sent, or still waits.
-  void CheckEarnings() {
-    for (auto& entry : stage->server.Get<dev_server::Periods>().Book(stage->Me()))
-      if (int64_t lost = IntOf(Find(entry.value(), "Lost")))
-        Report(fmt::format("{} rewards of {} are lost", lost, std::string(entry.key())));
-  }
   void Keep(const char* name) {
     Files::Replace(options.data / fmt::format("{}.txt", name), Headless::VisibleTree());
     if (options.hasScreens) Headless::SavePicture((options.data / fmt::format("{}.png", name)).string());
@@ -261,7 +263,8 @@ class Meeting {
   void Report(const std::string& what) {
     for (auto& exception : kExceptions)
       if (what.find(exception.finding) != what.npos &&
-          std::string_view(event.name).starts_with(exception.event))
+          std::string_view(event.name).starts_with(exception.event) &&
+          std::string_view(page.name).starts_with(exception.page))
         return;
     if (std::ranges::find(findings, what) == findings.end()) findings.push_back(what);
   }

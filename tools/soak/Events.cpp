@@ -82,7 +82,6 @@ const std::vector<Event>& Events() {
       {"somebody writes to all", [](Stage& s) { Write(s.sepehr, "global_chat", "سلام به همه"); }},
       {"a friend sends coins",
        [](Stage& s) {
-         s.server.Get<DataTrees>().AddProgress(s.kaveh.Account(), 5000, 0);
          s.kaveh.Call("Manager>Donation>SendCoin",
                       JsonObject{{"TargetAccountId", s.me.id}, {"PackageId", 2}});
        }},
@@ -188,10 +187,7 @@ const std::vector<Event>& Events() {
        [](Stage& s) { s.server.Get<DataTrees>().AddProgress(s.Me(), 9'000, 777); }},
       {"won hands are counted", [](Stage& s) { CountWonHands(s.server, s.Me(), 7); }},
       {"a booster begins", [](Stage& s) { GrantBooster(s.server, s.Me(), "booster_gold"); }},
-      {"the pass was bought elsewhere",
-       [](Stage& s) {
-         s.server.Get<DataTrees>().Set(s.Me(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
-       }},
+      {"the pass was bought elsewhere", [](Stage& s) { GrantGoldenPass(s.server, s.Me()); }},
       {"the link breaks for a moment",
        [](Stage& s) {
          Tell(s, "cut " + s.me.id);

@@ -47,12 +47,13 @@ Stage::Stage(Access access, DateTime begin)
   me.Call("Manager>DailyReward>ClaimDailyReward");
   CountWonHands(server, Me(), 20);
   CountCups(server, Me(), 3'000);
-  GiveChest(server, Me());
+  GiveChest(Me());
 
   for (Neighbour* friendly : {&roya, &kaveh}) {
     me.Ask("Friends.SendFriendRequest", About(*friendly));
     friendly->Ask("Friends.AcceptFriendRequest", About(me));
-    server.Get<DataTrees>().Set(friendly->Account(), Tree::Profile, {"ZiviveRaru", "IsPremium"}, 1);
+    server.Get<DataTrees>().AddProgress(friendly->Account(), 5000, 0);
+    GrantGoldenPass(server, friendly->Account());
   }
   shadi.Ask("Friends.SendFriendRequest", About(me));
   me.Ask("Friends.SendFriendRequest", About(arman));

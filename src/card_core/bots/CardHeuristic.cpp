@@ -9,13 +9,10 @@
 
 namespace card_core {
 
-CardPlaces::CardPlaces(const IGameRules& rules, Suit trump) {
+CardPlaces::CardPlaces(const IGameRules& rules) {
   cardAt.fill(-1);
   std::array<int, kCardCount> power;
-  for (int id = 0; id < kCardCount; ++id) {
-    Card card = Card::FromId(id);
-    power[id] = card.Suit() == trump ? rules.GetTrumpPower(card) : rules.GetCardPower(card);
-  }
+  for (int id = 0; id < kCardCount; ++id) power[id] = rules.GetCardPower(Card::FromId(id));
   for (int id = 0; id < kCardCount; ++id) {
     int suit = id / kRanksPerSuit;
     auto first = power.begin() + suit * kRanksPerSuit;

@@ -16,7 +16,7 @@ struct CardPlaces {
   std::array<uint8_t, kCardCount> placeOf = {};
   std::array<int8_t, 64> cardAt = {};  // −1 where no card stands
 
-  CardPlaces(const IGameRules& rules, Suit trump);
+  explicit CardPlaces(const IGameRules& rules);
   uint64_t SetOf(Card card) const { return uint64_t{1} << placeOf[card.Id()]; }
 };
 

@@ -7,8 +7,8 @@
 
 namespace card_core {
 
-CompactRules::CompactRules(const IGameRules& rules, Suit trump)
-    : rules(&rules), places(rules, trump), changesTrump(rules.ChangesTrump()) {
+CompactRules::CompactRules(const IGameRules& rules)
+    : rules(&rules), places(rules), changesTrump(rules.ChangesTrump()) {
   Deck cards = rules.CreateDeck(0);
   while (Card card = cards.DealOne()) deck |= places.SetOf(card);
   ReadTrickPoints();
@@ -166,7 +166,7 @@ void CompactRound::GrantFlameCards(int team) {
   uint32_t seed = static_cast<uint32_t>(trickNumber) + static_cast<uint32_t>(roundSeed) * 31u;
   if (flameRules->GrantBonusCards(seats, tricks[0], tricks[1], static_cast<int32_t>(seed)).empty()) return;
 
-  CardPlaces newPlaces(*flameRules, TrumpSuit());
+  CardPlaces newPlaces(*flameRules);
   auto move = [&](Cards cards) {
     Cards moved = 0;
     for (; cards; cards &= cards - 1) moved |= At(newPlaces.placeOf[places.cardAt[Lowest(cards)]]);

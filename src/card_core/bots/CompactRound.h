@@ -14,8 +14,7 @@ namespace card_core {
 // What the rounds of one search share: how cards compare and what they are worth, read out of the rules once.
 class CompactRules {
  public:
-  // For rounds that begin with this trump. The rules must outlive it.
-  CompactRules(const IGameRules& rules, Suit trump);
+  explicit CompactRules(const IGameRules& rules);  // which must outlive it
 
  private:
   friend class CompactRound;

@@ -16,8 +16,7 @@ struct GenericBotPolicy::View : TrickView {
   ValueClasses valueClasses;
 };
 
-GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context)
-    : places(owner.rules, context.Trick->TrumpSuit()) {
+GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context) : places(owner.rules) {
   const IGameRules& rules = owner.rules;
   const TrickManager& trick = *context.Trick;
   for (int id = 0; id < kCardCount; ++id)

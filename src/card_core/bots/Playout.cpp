@@ -12,13 +12,13 @@ std::optional<PlayoutResult> Finish(CompactRound& round, int winningBid, int dis
 }  // namespace
 
 std::optional<PlayoutResult> Playout::FromStart(const Seats& world, const RoundStart& start) const {
-  CompactRound round(Under(start.Trump), world, start.HakemIndex, start.Trump, start.Seed);
+  CompactRound round(rules, world, start.HakemIndex, start.Trump, start.Seed);
   return Finish(round, start.WinningBid, start.DiscardedPoints);
 }
 
 std::optional<PlayoutResult> Playout::FromCard(const Seats& world, const BotContext& context, Card card,
                                                int discardedPoints, int32_t seed) const {
-  CompactRound round(Under(context.Trick->TrumpSuit()), world, context, seed);
+  CompactRound round(rules, world, context, seed);
   round.PlayLegalCard(card);
   return Finish(round, context.WinningBid, discardedPoints);
 }
@@ -29,7 +29,7 @@ double Playout::GetWorldWeight(const Seats& world, const BotContext& context, do
   for (const auto& played : context.PlayHistory) start[played.PlayerIndex].AddCard(played.Card);
 
   double weight = 1;
-  CompactRound round(Under(context.RoundTrump), start, context.HakemIndex, context.RoundTrump, 0);
+  CompactRound round(rules, start, context.HakemIndex, context.RoundTrump, 0);
   for (const auto& played : context.PlayHistory) {
     if (round.IsRoundOver() || round.CurrentTurn() != played.PlayerIndex) break;
     if (played.PlayerIndex != context.BotIndex && round.ChooseCard() != played.Card) weight *= mismatchWeight;

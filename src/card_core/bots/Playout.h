@@ -1,7 +1,6 @@
 // Plays imagined rounds to their end with the generic heuristic in every seat.
 #pragma once
 
-#include <array>
 #include <optional>
 
 #include "card_core/bots/CompactRound.h"
@@ -26,9 +25,7 @@ struct PlayoutResult {
 // the end of the round.
 class Playout {
  public:
-  explicit Playout(const IGameRules& rules)  // which must outlive it
-      : rules{CompactRules(rules, Suit::Clubs), CompactRules(rules, Suit::Diamonds),
-              CompactRules(rules, Suit::Hearts), CompactRules(rules, Suit::Spades)} {}
+  explicit Playout(const IGameRules& rules) : rules(rules) {}  // which must outlive it
 
   std::optional<PlayoutResult> FromStart(const Seats& world, const RoundStart& start) const;
   // From the decision of a bot, which plays this card.
@@ -39,9 +36,7 @@ class Playout {
   double GetWorldWeight(const Seats& world, const BotContext& context, double mismatchWeight) const;
 
  private:
-  const CompactRules& Under(Suit trump) const { return rules[ToIndex(trump)]; }
-
-  std::array<CompactRules, kSuitCount> rules;  // by trump
+  CompactRules rules;
 };
 
 }  // namespace card_core

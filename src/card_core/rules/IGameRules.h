@@ -48,9 +48,8 @@ class IGameRules {
   // --- Playing cards
   // The legal plays in hand order; `trick` may be null.
   virtual CardList GetPlayableCards(const Player& player, const TrickManager* trick) const = 0;
-  // The strength of a card within its suit; the other one while that suit is trump.
+  // The strength of a card within its suit.
   virtual int GetCardPower(Card card) const = 0;
-  virtual int GetTrumpPower(Card card) const = 0;
   // Whether the challenger takes the lead from the best card so far. Equal power never does.
   virtual bool Beats(Card challenger, Card current, std::optional<Suit> leadSuit, Suit trump) const = 0;
   // Whether this card, not yet in the trick, would cut it and take it.

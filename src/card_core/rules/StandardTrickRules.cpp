@@ -13,8 +13,7 @@ bool StandardTrickRules::Beats(Card challenger, Card current, std::optional<Suit
                                Suit trump) const {
   Suit suit = challenger.Suit();
   if (suit == current.Suit())
-    return suit == trump ? GetTrumpPower(challenger) > GetTrumpPower(current)
-                         : suit == leadSuit && GetCardPower(challenger) > GetCardPower(current);
+    return (suit == trump || suit == leadSuit) && GetCardPower(challenger) > GetCardPower(current);
   if (current.Suit() == trump) return false;
   return suit == trump || suit == leadSuit;
 }
@@ -23,7 +22,7 @@ bool StandardTrickRules::IsOverCut(Card card, const TrickManager& trick) const {
   std::optional<Suit> leadSuit = trick.LeadSuit();
   if (!leadSuit || *leadSuit == trick.TrumpSuit() || card.Suit() != trick.TrumpSuit()) return false;
   Card winning = trick.GetCurrentWinningCard();
-  return winning.Suit() != trick.TrumpSuit() || GetTrumpPower(winning) < GetTrumpPower(card);
+  return winning.Suit() != trick.TrumpSuit() || GetCardPower(winning) < GetCardPower(card);
 }
 
 Suit StandardTrickRules::GetFallbackTrump(std::span<const Card> hand) const {

@@ -7,7 +7,7 @@ namespace card_core {
 
 class StandardTrickRules : public IGameRules {
  public:
-  // The same for every mode: a mode changes who wins only through the power of its cards and trumps.
+  // The same for every mode: a mode changes who wins only through the power of its cards.
   CardList GetPlayableCards(const Player& player, const TrickManager* trick) const final;
   bool Beats(Card challenger, Card current, std::optional<Suit> leadSuit, Suit trump) const final;
   bool IsOverCut(Card card, const TrickManager& trick) const final;
@@ -18,7 +18,6 @@ class StandardTrickRules : public IGameRules {
   bool HidesCardsUntilTrump() const override { return false; }
   int KittySize() const override { return 0; }
   int GetCardPower(Card card) const override { return static_cast<int>(card.Rank()); }
-  int GetTrumpPower(Card card) const override { return GetCardPower(card); }
   float PlayCardSeconds() const override { return 0; }
   int GetTrickPoints(const TrickManager&, int) const override { return 0; }
   int GetDiscardPoints(std::span<const Card>) const override { return 0; }

@@ -23,14 +23,10 @@ bool ShouldCall(const ZodarGame& game, int bot, BotDifficulty difficulty, const 
   }
   if (playedCount > possible - (isSingle ? own : own - ownDevils)) return true;
 
-  bool isLast = game.GetHand(game.LastPlayer()).empty();
   float probability = 0.25f;
-  if (difficulty == BotDifficulty::Hard) {
-    // Most plays are true: to accuse pays only for whoever would have to lie instead.
-    probability = own > 0 ? 0.0f : isLast ? 1.0f : 0.7f;
-  } else if (difficulty != BotDifficulty::Easy) {
+  if (difficulty != BotDifficulty::Easy) {
     probability = static_cast<float>(playedCount - 1) * 0.18f + 0.12f;
-    if (isLast) probability += 0.2f;
+    if (game.GetHand(game.LastPlayer()).empty()) probability += 0.2f;
     if (own == 0) probability += 0.3f;
     probability += static_cast<float>(own) * 0.25f / static_cast<float>(std::max(1, possible));
     if (game.ChambersLeft(bot) <= 2) probability -= 0.1f;
@@ -46,8 +42,7 @@ int Draw(std::vector<int>& cards, const RandomRange& randomRange) {
   return card;
 }
 
-std::vector<int> ChoosePlay(const ZodarGame& game, int bot, BotDifficulty difficulty,
-                            const RandomRange& randomRange) {
+std::vector<int> ChoosePlay(const ZodarGame& game, int bot, const RandomRange& randomRange) {
   std::vector<int> devil, truthful, others;
   for (int card : game.GetHand(bot)) {
     bool isDevil = game.GetCardType(card) == ZodarCardType::Devil;
@@ -59,8 +54,8 @@ std::vector<int> ChoosePlay(const ZodarGame& game, int bot, BotDifficulty diffic
     int most = std::min(ZodarSettings::MaxCardsPerPlay, static_cast<int>(truthful.size()));
     truthful.resize(randomRange(0, most) + 1);
     bool hasRoom = truthful.size() < ZodarSettings::MaxCardsPerPlay;
-    bool liesWithoutNeed = difficulty != BotDifficulty::Hard && !others.empty() && hasRoom;
-    if (liesWithoutNeed && randomRange(0, 100) <= 14) truthful.push_back(Draw(others, randomRange));
+    if (!others.empty() && hasRoom && randomRange(0, 100) <= 14)
+      truthful.push_back(Draw(others, randomRange));
     return truthful;
   }
   if (others.empty()) return game.GetFallbackPlay(bot);
@@ -78,7 +73,7 @@ ZodarBotDecision Decide(const ZodarGame& game, int bot, BotDifficulty difficulty
   if (game.IsForcedCall()) return {.CallLiar = true, .Cards = {}};
   if (game.CanCallLiar(bot) && ShouldCall(game, bot, difficulty, randomRange))
     return {.CallLiar = true, .Cards = {}};
-  return {.CallLiar = false, .Cards = ChoosePlay(game, bot, difficulty, randomRange)};
+  return {.CallLiar = false, .Cards = ChoosePlay(game, bot, randomRange)};
 }
 
 }  // namespace card_core::ZodarBotPolicy

@@ -18,8 +18,7 @@ struct ZodarBotDecision {
 
 namespace ZodarBotPolicy {
 
-// `randomRange(min, max)` draws from min to max − 1. Easy accuses anybody now and then, Medium weighs the play;
-// Hard keeps to the truth as long as it can, and accuses when it can't.
+// `randomRange(min, max)` draws from min to max − 1. Only Easy differs from the other difficulties.
 ZodarBotDecision Decide(const ZodarGame& game, int bot, BotDifficulty difficulty,
                         const std::function<int(int, int)>& randomRange);
 

@@ -45,11 +45,13 @@ void SetTimeScale(float scale) { state.scale = std::max(0.f, scale); }
 
 DateTime UtcNow() { return state.utc; }
 
-DateTime LocalNow() {
-  auto seconds = static_cast<std::time_t>(std::floor(state.utc.UnixSeconds()));
+DateTime LocalNow() { return Local(state.utc); }
+
+DateTime Local(DateTime utc) {
+  auto seconds = static_cast<std::time_t>(std::floor(utc.UnixSeconds()));
   std::tm local{};
   localtime_r(&seconds, &local);
-  return state.utc + TimeSpan::FromSeconds(static_cast<double>(local.tm_gmtoff));
+  return utc + TimeSpan::FromSeconds(static_cast<double>(local.tm_gmtoff));
 }
 
 double Now() {

@@ -17,6 +17,7 @@ double RealTime();  // like UnscaledTime; long pauses in the background count in
 int64_t FrameCount();
 DateTime UtcNow();
 DateTime LocalNow();
+DateTime Local(DateTime utc);  // what the player's clock shows at that time, in summer or winter
 
 float TimeScale();
 void SetTimeScale(float scale);  // holds from the next frame on

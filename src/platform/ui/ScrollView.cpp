@@ -219,4 +219,10 @@ void ScrollView::OnFrame() {
   onScroll(Normalized());
 }
 
+void AutoScrollReset::ResetScrollToTop() {
+  auto& list = *node.Get<ScrollView>();
+  list.Stop();
+  list.content->SetPosition({list.content->Position().x, 0});
+}
+
 }  // namespace platform

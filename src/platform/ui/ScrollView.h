@@ -67,4 +67,11 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   std::vector<std::pair<double, Vec2>> trail;  // where the content was during the last moments of a drag
 };
 
+// On the node of a list that hangs from its top: there it opens, whatever was seen of it before.
+class AutoScrollReset : public Component {
+ public:
+  void ResetScrollToTop();
+  void OnEnable() override { ResetScrollToTop(); }
+};
+
 }  // namespace platform

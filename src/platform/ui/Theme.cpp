@@ -78,6 +78,7 @@ ScrollView& AddScroll(Node& parent, std::string name) {
 
 ScrollView& ScrollList(Node& parent, const GroupLook& look) {
   ScrollView& scroll = AddScroll(parent, look.name);
+  scroll.node.Add<AutoScrollReset>();
   if (look.size != Vec2{}) scroll.node.SetSize(look.size);
   auto& column = AddGroup<LinearGroup>(*scroll.content, look);
   column.vertical = true;

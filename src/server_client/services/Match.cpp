@@ -73,17 +73,6 @@ void Cancel(Callback<const CancelledMatchResult&> onResult) {
   Request("Match.Cancel", {}, DataAnswer(std::move(onResult)));
 }
 
-void Recall() {
-  if (!IsOnline()) return;
-  for (auto& domain : state->domains) {
-    if (domain->HasChanges()) domain->Update();  // the new trees have them
-    domain->BeginLogin();
-  }
-  Request("Content", {}, Bind(waiting, [](const ResponseClass& response) {
-            if (response.Success) ApplyContent(response.result);
-          }));
-}
-
 void History(std::string_view MatchName, Callback<const GameHistoryResult&> onResult, int page, int perPage) {
   Request("Match.History", {{"MatchName", MatchName}, {"Page", page}, {"PerPage", perPage}},
           DataAnswer(std::move(onResult)));

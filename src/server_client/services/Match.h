@@ -68,9 +68,6 @@ struct GameHistoryResult {
 void Make(std::string_view MatchName, const std::optional<FlexData>& InputFlexData,
           Callback<const MatchResult&> onResult = {}, Callback<const LobbyRef&> OnActiveLobby = {});
 void Cancel(Callback<const CancelledMatchResult&> onResult = {});
-// A match may run although the answer to Make was lost: asks anew for all that a login brings, and so for the
-// current match.
-void Recall();
 void History(std::string_view MatchName, Callback<const GameHistoryResult&> onResult, int page = 1,
              int perPage = 20);
 

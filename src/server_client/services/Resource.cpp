@@ -38,23 +38,14 @@ std::unique_ptr<Resource> ParseDetail(const JsonObject& object) {
 void ChangeHere(Resource& resource, float value, float change, const std::string& Desc) {
   float before = std::exchange(resource.Value, value);
   MarkForSave();
-  (IsOnline() ? resource.sUnanswered : resource.sOfflineDelta) += change;
+  if (!IsOnline()) resource.sOfflineDelta += change;
   resource.OnChangeValue(before, value, Modifier::Clinet, Desc);
 }
 
-void Tell(std::string_view type, std::string_view name, float value, float change, const std::string& Desc) {
+void Tell(std::string_view type, std::string_view name, float value, const std::string& Desc) {
   Send(JsonObject{{"type", type},
                   {"Data", JsonObject{{"ResourceName", name}, {"Value", value}, {"Desc", Desc}}}},
        true, true);
-  if (!IsOnline()) return;
-  // These messages have no answer. Once the server has answered what was asked after one, it has heard it.
-  auto heard = [name = std::string(name), change](const ResponseClass& response) {
-    if (!response.Success) return;
-    if (Resource* resource = FindResource(name)) resource->sUnanswered -= change;
-    MarkForSave();
-  };
-  Request("FlexData.Update", {{"DomainName", "Client"}, {"Diff", JsonObject()}}, Bind(resources, heard),
-          kEndlessPatience);
 }
 
 void OnReset(const JsonObject& data) {
@@ -85,19 +76,18 @@ float Resource::Get(std::string_view Name, float Alter) {
 
 void Resource::Set(std::string_view Name, float Value, const std::string& Desc) {
   Resource& resource = GetResource(Name);
-  float change = Value - resource.Value;
-  ChangeHere(resource, Value, change, Desc);
-  Tell("Resource.Set", Name, Value, change, Desc);
+  ChangeHere(resource, Value, Value - resource.Value, Desc);
+  Tell("Resource.Set", Name, Value, Desc);
 }
 
 void Resource::Earn(std::string_view Name, float Value, const std::string& Desc) {
   Resource& resource = GetResource(Name);
   ChangeHere(resource, resource.Value + Value, Value, Desc);
-  Tell("Resource.Earn", Name, Value, Value, Desc);
+  Tell("Resource.Earn", Name, Value, Desc);
 }
 
 JsonObject Resource::ToJObject() const {
-  return {{"Name", Name}, {"OfflineDelta", sOfflineDelta + sUnanswered}, {"Value", Value}};
+  return {{"Name", Name}, {"OfflineDelta", sOfflineDelta}, {"Value", Value}};
 }
 
 }  // namespace QuarnServer
@@ -106,8 +96,7 @@ void AddResources(Registry& registry) {
   using namespace QuarnServer;
   registry.OnLoginReply([](const JsonObject& reply) {
     if (TextIn(reply, "Status") != "Success") return;
-    // The login has brought them along, and the messages since.
-    for (auto& resource : *resources) resource->sOfflineDelta = resource->sUnanswered = 0;
+    for (auto& resource : *resources) resource->sOfflineDelta = 0;  // the login has brought it along
   });
   registry.OnContent(ContentStep::Resources, [](const JsonObject& content) {
     resources->clear();

@@ -24,7 +24,6 @@ class Resource : public Tracked {
   float sResetFromValue = 0;  // before the last reset
   float sResetToValue = 0;    // after it
   float sOfflineDelta = 0;    // changed here while the server wasn't there
-  float sUnanswered = 0;      // told to it, but it has answered nothing since: the link may be dead
   TimeLife ResetTimeLife = TimeLife::Permanent;
   DateTime ResetAtDateTime;
 

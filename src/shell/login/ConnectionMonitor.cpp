@@ -11,7 +11,6 @@
 #include "server_client/core/QuarnServer.h"
 #include "sessions/GameSessionBase.h"
 #include "shell/login/LoginRoad.h"
-#include "table/MissedMatch.h"
 
 namespace shell {
 
@@ -71,8 +70,7 @@ bool ConnectionMonitor::IsTableDead() {
 
 void ConnectionMonitor::LeaveDeadTable() {
   if (Scenes::Active() != gameSceneName || !IsTableDead()) return;
-  std::string result = table::MissedMatch::Tell();
-  *match::Farewell = result.empty() ? "بازی در نبود شما به پایان رسید." : result;
+  *match::Farewell = "بازی در نبود شما به پایان رسید.";
   Scenes::Load("Menu");
 }
 

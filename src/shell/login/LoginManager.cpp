@@ -16,7 +16,6 @@
 #include "shell/login/LoginRoad.h"
 #include "shell/login/UpdateManager.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
-#include "table/MissedMatch.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Texts.h"
 
@@ -187,7 +186,6 @@ void LoginManager::OnLoginSuccess() {
     RejoinOrGiveUp();
     return;
   }
-  if (match::Farewell->empty()) *match::Farewell = table::MissedMatch::Tell();
   Preferences::Delete("LastActiveTime");
   Preferences::Save();
   if (!updateManager || !updateManager->IsOffering()) Run(PreloadAndLoadMenu());

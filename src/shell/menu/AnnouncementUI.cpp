@@ -1,12 +1,12 @@
 #include "shell/menu/AnnouncementUI.h"
 
+#include "platform/device/Device.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Markup.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/News.h"
 #include "shell/menu/AnnouncementManager.h"
-#include "ui_kit/Links.h"
 #include "ui_kit/PopupTurns.h"
 
 namespace shell {
@@ -66,7 +66,7 @@ bool AnnouncementUI::Fill() {
     face.SetLook(look);
     actionButtonText->SetTextColor({1, 1, 1});
   }
-  actionButton->SetTap(Bind(this, [url = data->buttonUrl] { OpenUrl(url); }));
+  actionButton->SetTap(Bind(this, [url = data->buttonUrl] { Device::I().links->Open(Trim(url)); }));
   return true;
 }
 

@@ -16,7 +16,7 @@ namespace Friends = server_client::QuarnServer::Friends;
 void DorhamiPage::OnCreate() {
   Follow(*this, News::Friends | News::People, [this] { ShowFriends(); });
   Listen(createButton->onTap, [this] {
-    if (auto& rooms = FriendlyMatchUIManager::Instance) rooms->CreateRoomFrom(*createButton);
+    if (auto& rooms = FriendlyMatchUIManager::Instance) rooms->CreateRoom(*createButton);
   });
   Listen(chatButton->onTap, [] { social::SocialFooterUI::Instance->OpenGlobalChat(); });
   Listen(friendsButton->onTap, [] { social::SocialFooterUI::Instance->OpenFriends(); });

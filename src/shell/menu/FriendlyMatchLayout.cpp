@@ -109,7 +109,7 @@ void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
   field.style = Theme::Text(64, TextWeight::Black);
   field.style.align = TextAlign::Center;
   field.style.letterSpacing = 12;
-  field.SetLimit(4);
+  field.SetLimit(8);  // also with the spaces around a code that was copied
   rooms.joinCodeInput = field;
   rooms.joinButton =
       PriceButton(line, "ورود", nullptr, "JoinRoom", {.height = 132, .width = 300, .tone = Tones::kTeal});

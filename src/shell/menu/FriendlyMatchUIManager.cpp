@@ -74,7 +74,7 @@ void FriendlyMatchUIManager::OnStart() {
   lobbyPanel->SetActive(false);
   resumeRoomPanel->SetActive(false);
   if (auto* home = Home()) Listen(home->privateTableButton->onTap, [this] { ShowPage(); });
-  Listen(createButton->onTap, [this] { CreateRoomFrom(*createButton, ChosenHands()); });
+  Listen(createButton->onTap, [this] { CreateRoom(*createButton, ChosenHands()); });
   Listen(joinButton->onTap, [this] { OnJoinClicked(); });
   Listen(leaveRoomButton->onTap, [this] { OnLeaveClicked(); });
   Listen(startGameButton->onTap, [this] { OnStartGameClicked(); });
@@ -179,18 +179,11 @@ void FriendlyMatchUIManager::SyncHandsUI(int hands) {
 
 void FriendlyMatchUIManager::CreateRoomFromChat(Callback<const std::string&> publishInvite,
                                                 Callback<> completed) {
-  auto tab = [] { return FooterMenu::Instance ? FooterMenu::Instance->CurrentTab() : -1; };
-  CreateRoom(
-      kUsualHands, createButton, [tab, asked = tab()] { return tab() == asked; }, std::move(publishInvite),
-      std::move(completed));
+  CreateRoom(*createButton, kUsualHands, std::move(publishInvite), std::move(completed));
 }
 
-void FriendlyMatchUIManager::CreateRoomFrom(Button& asker, int hands) {
-  CreateRoom(hands, asker, [asker = Ref(asker)] { return asker && asker->node.IsVisible(); });
-}
-
-void FriendlyMatchUIManager::CreateRoom(int hands, Ref<Button> asker, std::function<bool()> isStillThere,
-                                        Callback<const std::string&> publishInvite, Callback<> completed) {
+void FriendlyMatchUIManager::CreateRoom(Button& asker, int hands, Callback<const std::string&> publishInvite,
+                                        Callback<> completed) {
   if (creatingRoom) return completed();
   if (QuarnServer::IsConnected() && !IsPremium() && FreeRoomsCreated() >= kFreeRooms) {
     ShowPremiumOffer();
@@ -207,11 +200,11 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Ref<Button> asker, std::funct
     completed();
   };
   // Only the answer may have been lost: the server knows which room is the player's.
-  auto lookForLostRoom = [=, this, before = lastActiveRoomCode] {
+  auto lookForLostRoom = [=, this, asker = Ref(asker), before = lastActiveRoomCode] {
     auto found = [=, this](const RPCCallBack& result) {
       JsonObject json = ParseJsonObject(result.Value);
       std::string code = TextOf(Find(json, "roomCode"));
-      if (networkManager->IsMatching() || !isStillThere())
+      if (networkManager->IsMatching())
         CheckForActiveRoom();
       else if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
         HaveRoom(code, hands, publishInvite);
@@ -224,8 +217,7 @@ void FriendlyMatchUIManager::CreateRoom(int hands, Ref<Button> asker, std::funct
   Ask("GenerateRoomCode", {hands}, asker, server_client::kShortPatience,
       Bind(this, [=, this](const RPCCallBack& result) {
         if (!result.Success && Rooms()) return lookForLostRoom();
-        // Whoever has gone elsewhere is not called back: the page offers the room.
-        if (isStillThere()) OnRoomCreated(result, hands, publishInvite);
+        OnRoomCreated(result, hands, publishInvite);
         finish();
       }));
 }
@@ -416,7 +408,6 @@ void FriendlyMatchUIManager::MatchBegins() {
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");
   social::Invitations::TellOver(lastActiveRoomCode);
-  networkManager->ExpectMatch();
 }
 
 void FriendlyMatchUIManager::OnStartGameClicked() {

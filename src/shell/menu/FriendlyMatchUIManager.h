@@ -51,7 +51,9 @@ class FriendlyMatchUIManager : public FriendlyRooms {
 
   std::string RoomCode() const override { return roomCode; }
   void JoinFromInvite(const std::string& code) override;
-  void CreateRoomFrom(Button& asker, int hands = kUsualHands);
+  // `asker` waits until it is known whether there is a room.
+  void CreateRoom(Button& asker, int hands = kUsualHands, Callback<const std::string&> publishInvite = {},
+                  Callback<> completed = {});
   void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
   void ShowChatActionNotice(std::string_view message) override;
 
@@ -73,9 +75,6 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void CheckForActiveRoom();
   void OfferRoom(const std::string& code);
 
-  // `asker` waits until it is known whether there is a room; whoever isn't there any more isn't called back.
-  void CreateRoom(int hands, Ref<Button> asker, std::function<bool()> isStillThere,
-                  Callback<const std::string&> publishInvite = {}, Callback<> completed = {});
   std::string WhyNoRoom() const;
   void HaveRoom(const std::string& code, int hands, const Callback<const std::string&>& publishInvite);
   void OnRoomCreated(const server_client::RPCCallBack& result, int hands,

@@ -8,8 +8,15 @@ namespace {
 
 namespace Inbox = server_client::QuarnServer::Inbox;
 
-struct State {
+struct State : Tracked {
+  State() {
+    Inbox::OnNewMessage().Add(Bind(this, [this](const InboxMessage& message) {
+      messages.insert(messages.begin(), message);
+      onUnreadCount(++unread);
+    }));
+  }
   std::vector<InboxMessage> messages;
+  int unread = 0;
   Event<int> onUnreadCount;
   Event<const std::vector<InboxMessage>&> onLoaded;
 };
@@ -32,7 +39,7 @@ void LoadMessages(int page, int perPage) {
                  if (IsUnread(message)) Preferences::SetInt(ReadMark(message), 1);
                Preferences::Save();
                state->onLoaded(state->messages);
-               state->onUnreadCount(0);
+               state->onUnreadCount(state->unread = 0);
                if (Inbox::UnreadMessages() > 0) Inbox::SetUnreadMessages(0);
              }));
 }
@@ -40,7 +47,8 @@ void LoadMessages(int page, int perPage) {
 void CountUnread() {
   Inbox::Get(1, 20, Bind(state, [](const std::optional<std::vector<InboxMessage>>& messages) {
                if (!messages) return;
-               state->onUnreadCount(static_cast<int>(std::ranges::count_if(*messages, IsUnread)));
+               state->unread = static_cast<int>(std::ranges::count_if(*messages, IsUnread));
+               state->onUnreadCount(state->unread);
              }));
 }
 

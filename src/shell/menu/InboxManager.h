@@ -13,6 +13,6 @@ Event<int>& OnUnreadCountUpdated();
 Event<const std::vector<InboxMessage>&>& OnMessagesLoaded();
 
 void LoadMessages(int page, int perPage);  // whoever asks is about to see them: they count as read
-void CountUnread();                        // among the newest twenty
+void CountUnread();  // among the newest twenty; each one that comes later counts as well
 
 }  // namespace shell::InboxManager

@@ -32,7 +32,9 @@ void InboxUIManager::OnStart() {
   Listen(InboxManager::OnUnreadCountUpdated(), [this](int count) { UpdateRedDot(count); });
   Listen(InboxManager::OnMessagesLoaded(), [this](auto& messages) { PopulateList(messages); });
   InboxManager::CountUnread();
-  Follow(*this, News::Letters, [this] { panel->IsVisible() ? Load() : InboxManager::CountUnread(); });
+  Follow(*this, News::Letters, [this] {
+    if (panel->IsVisible()) Load();
+  });
 }
 
 void InboxUIManager::OpenInboxPanel() {

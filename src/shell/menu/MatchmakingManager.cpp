@@ -165,7 +165,6 @@ void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
              OnAnswer(number, result);
            }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
-  if (!isFriendly) ExpectMatch();  // a room takes as long as its host likes
 }
 
 // The room was left in the moment in which its match began.
@@ -183,7 +182,7 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
   if (found) {
     timerStarted = false;
     waiting.Stop();
-    waiting = Run(WaitForSession(true));
+    waiting = Run(WaitForSession());
   } else if (isFriendly) {
     Log::Error("[Matchmaking] Friendly Match Failed! Status: Faild");
     Fail();
@@ -197,24 +196,13 @@ void MatchmakingManager::Fail() {
   if (isFriendly) onLobbyUpdatedCallback(nullptr);
 }
 
-void MatchmakingManager::ExpectMatch() {
-  waiting.Stop();
-  waiting = Run(WaitForSession(false));
-}
-
-// Where the answer was lost, the match runs without the player, who has paid for it: the content tells of it.
-Routine MatchmakingManager::WaitForSession(bool isAnswered) {
+Routine MatchmakingManager::WaitForSession() {
   double latest = Clock::Time() + kSessionPatience;
   while (!QuarnServer::HasGameSession()) {
     if (Clock::Time() >= latest) {
-      if (isAnswered) {
-        Log::Error("[Matchmaking] Session creation timed out!");
-        Fail();
-        co_return;
-      }
-      if (!isMatching) co_return;  // it was left in time
-      QuarnServer::Match::Recall();
-      latest += kSessionPatience;
+      Log::Error("[Matchmaking] Session creation timed out!");
+      Fail();
+      co_return;
     }
     co_await NextFrame();
   }
@@ -233,13 +221,7 @@ void MatchmakingManager::OnFrame() {
 void MatchmakingManager::CancelMatchmaking() {
   // Without a lobby the server is told once it reports one.
   if (currentLobby)
-    QuarnServer::Match::Cancel(Bind(this, [this, wasFriendly = isFriendly](const auto& result) {
-      CurrencyManager::Refresh();
-      if (result.Success || wasFriendly || isMatching) return;
-      // Too late: the match has begun, also if its answer never came.
-      QuarnServer::Match::Recall();
-      ExpectMatch();
-    }));
+    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { CurrencyManager::Refresh(); });
   ResetMatchmaking();
 }
 

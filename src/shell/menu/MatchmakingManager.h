@@ -36,8 +36,6 @@ class MatchmakingManager : public Component {
   void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
                                  Callback<const LobbyRef&> onLobbyUpdated);
   void CancelMatchmaking();
-  // From now on the match may begin at any moment.
-  void ExpectMatch();
   bool IsMatching() const { return isMatching; }
 
   void SendLobbyMessage(std::string_view message);
@@ -63,7 +61,7 @@ class MatchmakingManager : public Component {
   void ShowSlots();
   void ShowTable();
   void OpenSearch();
-  Routine WaitForSession(bool isAnswered);
+  Routine WaitForSession();
   void Fail();
   void ResetMatchmaking();
 

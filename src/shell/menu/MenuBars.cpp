@@ -96,7 +96,11 @@ MenuHeader& Player(Node& bar) {
     progress.levelText = LevelShield(portrait, "", 46);
     FliesTo(*progress.levelText->node.Parent(), Token::XP);
     progress.xpSlider = Progress(foot, Theme::kAccentBright, "XP");
-    Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 18;
+    Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 28;
+    progress.xpText = Sized(Large(progress.xpSlider->node, "", "Gained"), 20, TextWeight::Bold);
+    progress.xpText->style.wrap = false;
+    progress.xpText->style.persianDigits = true;
+    progress.xpText->node.Stretch();
     Label& cups = Sum(foot, kTrophy, "", 24, "Trophies");
     cups.style.wrap = false;
     FliesTo(cups.node.Parent()->Need("Icon"), Token::Trophy);

@@ -7,7 +7,6 @@
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MenuBars.h"
 #include "shell/menu/MenuParts.h"
-#include "table/MissedMatch.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/PopupTurns.h"
 #include "ui_kit/Popups.h"
@@ -203,7 +202,6 @@ void SettingsPanels(Node& screen, SettingsPopup& settings) {
 }
 
 void SayFarewell(Node& screen) {
-  table::MissedMatch::Forget();
   std::string why = std::exchange(*match::Farewell, {});
   if (why.empty()) return;
   Node& popup = MakePopup(screen, "FarewellPanel", {.title = "از میز بیرون آمدید", .crown = "Icons/Clock"});

@@ -23,7 +23,7 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
         std::swap(player.Hand[random.Below(n)], player.Hand[n - 1]);
     int discarded = dealt.rules->GetDiscardPoints(record.discards);
     auto shared = dealt.rules->Clone();
-    CompactRules compact(*shared, record.trump);
+    CompactRules compact(*shared);
 
     RoundSimulator ordinary(dealt.rules->Clone(), dealt.seats, record.hakem, record.trump, record.winningBid,
                             discarded, seed);
@@ -52,7 +52,7 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
         Seats seats = MakeSeats();
         for (int seat = 0; seat < kSeatCount; ++seat) seats[seat].Hand = ordinary.GetHand(seat);
         laterShared = ordinary.Rules().Clone();
-        laterRules.emplace(*laterShared, ordinary.TrumpSuit());
+        laterRules.emplace(*laterShared);
         fast = CompactRound(*laterRules, seats, context, seed);
       }
       ASSERT_EQ(fast.CurrentTurn(), ordinary.CurrentTurn());

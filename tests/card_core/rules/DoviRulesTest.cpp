@@ -45,25 +45,6 @@ TEST(Trick, IsOverCutOnlyByATrumpThatTakesASideSuit) {
         << c.trick << " + " << c.card;
 }
 
-// What a new mode may ask of the table, without a word to bots or search.
-TEST(Trick, TrumpsMayHaveAnOrderOfTheirOwn) {
-  struct LowTrumps final : DoviRules {
-    std::unique_ptr<IGameRules> Clone() const override { return std::make_unique<LowTrumps>(*this); }
-    int GetTrumpPower(Card card) const override { return -GetCardPower(card); }
-  };
-  LowTrumps rules;
-  TrickManager trick = Trick(rules, Suit::Hearts, "AS KH 5H");
-  EXPECT_EQ(trick.GetCurrentWinningCard(), C("5H"));
-  EXPECT_TRUE(rules.IsOverCut(C("4H"), trick));
-  EXPECT_FALSE(rules.IsOverCut(C("AH"), trick));
-  BotContext context;
-  context.BotIndex = 3;
-  context.Hand = context.Playable = Cards("AH 2H 4H");
-  context.Trick = trick;
-  context.PlayedCards = Cards("AS KH 5H");
-  EXPECT_EQ(GenericBotPolicy(rules, nullptr).ChooseCard(context), C("4H"));  // the weakest that takes it
-}
-
 TEST(Rules, FallbackTrumpIsTheLongestSuit) {
   DoviRules rules;
   EXPECT_EQ(rules.GetFallbackTrump(Cards("2H 3H 4H 2C 3C 4C 5D 6D")), Suit::Clubs);

@@ -185,24 +185,12 @@ TEST(ZodarBot, CallsByTheOdds) {
                                   [draw](int from, int to) { return std::clamp(draw, from, to - 1); })
         .CallLiar;
   };
-  EXPECT_TRUE(calls(BotDifficulty::Medium, 41));
-  EXPECT_FALSE(calls(BotDifficulty::Medium, 42));
+  for (auto difficulty : {BotDifficulty::Medium, BotDifficulty::Hard}) {
+    EXPECT_TRUE(calls(difficulty, 41));
+    EXPECT_FALSE(calls(difficulty, 42));
+  }
   EXPECT_TRUE(calls(BotDifficulty::Easy, 24));
   EXPECT_FALSE(calls(BotDifficulty::Easy, 25));
-  EXPECT_TRUE(calls(BotDifficulty::Hard, 69));  // or it would have to lie itself
-  EXPECT_FALSE(calls(BotDifficulty::Hard, 70));
-}
-
-// Otherwise whoever just lays true cards and accuses nobody wins most matches.
-TEST(ZodarBot, AHardOneThatHoldsATrueCardLaysThatAlone) {
-  ZodarGame game = FindRound({}, [](const ZodarGame& g) { return CountTruthful(g, 1) == 1; });
-  ASSERT_TRUE(game.TryPlay(0, game.GetHand(0).first(3)));
-  for (int draw : {5, 14, 99}) {
-    auto decision = ZodarBotPolicy::Decide(
-        game, 1, BotDifficulty::Hard, [draw](int from, int to) { return std::clamp(draw, from, to - 1); });
-    ASSERT_EQ(decision.Cards.size(), 1u) << draw;
-    EXPECT_TRUE(game.IsTruthfulCard(decision.Cards[0]));
-  }
 }
 
 TEST(ZodarBot, CallsWhatCannotBeTrueWithoutADraw) {

@@ -80,6 +80,9 @@ TEST(Clock, StandsStillWithinAFrameAndFollowsScaleAndSteps) {
 
   Headless::Reset({.timeZone = "<+0330>-3:30"});
   EXPECT_EQ((Clock::LocalNow() - Clock::UtcNow()).Seconds(), 3.5 * 3600);
+  Headless::Reset({.timeZone = "CET-1CEST,M3.5.0,M10.5.0/3"});
+  EXPECT_EQ(Clock::Local(DateTime::Of(2026, 7, 1)), DateTime::Of(2026, 7, 1, 2));
+  EXPECT_EQ(Clock::Local(DateTime::Of(2026, 12, 1)), DateTime::Of(2026, 12, 1, 1));
 
   Clock::Reset();
   Clock::BeginFrame();

@@ -57,7 +57,7 @@ TEST_F(LayoutTest, WhatMovesToAnotherRowIsPlacedThereAndStaysHeard) {
   EXPECT_TRUE(to.LayoutMarked());
 }
 
-TEST_F(LayoutTest, AListJustFilledGoesToItsEndAtOnce) {
+TEST_F(LayoutTest, AListJustFilledGoesToItsEndAtOnceAndOpensAtItsTop) {
   Node& parent = Parent({700, 1000});
   Node& column = Column(parent, {.across = Align::Stretch, .size = {700, 1000}});
   Title(column, "گفتگو");
@@ -70,6 +70,9 @@ TEST_F(LayoutTest, AListJustFilledGoesToItsEndAtOnce) {
   list.SetVertical(0);
   Advance(0);
   EXPECT_NEAR(list.Vertical(), 0, 0.001);
+  parent.SetActive(false);
+  parent.SetActive(true);
+  EXPECT_EQ(list.Vertical(), 1);
 }
 
 TEST_F(LayoutTest, GridsFillRowByRowFromTheUpperRight) {

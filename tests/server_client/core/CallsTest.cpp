@@ -57,9 +57,9 @@ TEST_F(CallsTest, AnAnswerIsToldOnceAndALateOneApart) {
   told.clear();
   shop.RPC("Buy", Hear("buyer "), {}, 10, Hear("late "));
   id = CallId();
-  Wait(9);
-  EXPECT_THAT(told, IsEmpty());
+  Wait(8);
   Frame::Run(3600);  // an hour in the background is no waiting
+  EXPECT_THAT(told, IsEmpty());
   Wait(2);
   EXPECT_THAT(told, ElementsAre("buyer No answer"));
   Reply(id, "yes");

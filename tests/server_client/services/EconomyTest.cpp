@@ -56,31 +56,18 @@ TEST_F(ServicesTest, NumbersChangedOfflineReachTheNextLogin) {
           R"("Resources":[{"Name":"Streak","OfflineDelta":-6.0,"Value":4.0},{"Name":"Steps","OfflineDelta":1.0,)"));
 }
 
-TEST_F(ServicesTest, NumbersReachTheServerOnceWhateverBecomesOfTheLink) {
-  auto handedOver = [&] {
-    Connect();
-    EXPECT_TRUE(Until([] { return IsOnline(); }));
-    return stand->Inputs("Login").back();
-  };
-  auto lose = [&] {
-    stand->session->End();
-    ASSERT_TRUE(Until([] { return !IsOnline(); }));
-  };
-  Resource::Earn("Streak", 2);
-  Settle();  // heard
-  stand->answers["FlexData.Update"] = [](auto&) { return std::nullopt; };
-  Resource::Earn("Streak", 3);  // into a dead link
-  Settle();
-  lose();
+TEST_F(ServicesTest, NumbersChangedOfflineAreHandedOverOnce) {
+  stand->session->End();
+  ASSERT_TRUE(Until([] { return !IsOnline(); }));
   Resource::Earn("Streak", 1);
-  stand->answers["Content"] = [](auto&) {
-    return std::nullopt;
-  };  // the next login is cut off after its success
+  stand->answers["Content"] = [](auto&) { return std::nullopt; };  // the login is cut off after its success
   Connect();
   ASSERT_TRUE(Until([&] { return !stand->Inputs("Content").empty(); }));
-  EXPECT_THAT(stand->Inputs("Login").back(), HasSubstr(R"({"Name":"Streak","OfflineDelta":4.0)"));
+  EXPECT_THAT(stand->Inputs("Login").back(), HasSubstr(R"({"Name":"Streak","OfflineDelta":1.0)"));
   stand->answers["Content"] = [](auto&) { return SmallContent(); };
-  EXPECT_THAT(handedOver(), HasSubstr(R"({"Name":"Streak","OfflineDelta":0.0)"));
+  Connect();
+  ASSERT_TRUE(Until([] { return IsOnline(); }));
+  EXPECT_THAT(stand->Inputs("Login").back(), HasSubstr(R"({"Name":"Streak","OfflineDelta":0.0)"));
 }
 
 constexpr const char* kOrder =

@@ -54,10 +54,14 @@ TEST_F(ServicesTest, FriendsAndTheirRequestsComeWithTheContent) {
   EXPECT_EQ(Friends::Members()[0].Info.GetResource("Trophy"), 10);
   EXPECT_EQ(Friends::Members()[0].Info.GetResource("trophy", -1), -1);
   EXPECT_EQ(Friends::InBoxFriendRequestCount(), 2);
+  Friends::Heard("acc-7", FriendState::RequestPending);
   LogIn("{}");  // what the content leaves out stays
+  EXPECT_EQ(Friends::StateOf("acc-7"), FriendState::RequestPending);
   EXPECT_THAT(Friends::Members(), SizeIs(1));
   Push(Packet("UpdateInboxRequestFriendBage", R"({"count":0})"));
   EXPECT_EQ(Friends::InBoxFriendRequestCount(), 0);
+  LogIn(R"({"AccountId":"acc-2"})");
+  EXPECT_EQ(Friends::StateOf("acc-7"), FriendState::NotRelate);
 }
 
 TEST_F(ServicesTest, ABrokenFriendOrClanKeepsNobodyFromPlaying) {
