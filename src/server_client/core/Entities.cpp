@@ -41,6 +41,12 @@ std::vector<EntityRef> GetEntities(std::string_view group) {
 
 std::vector<EntityRef> GetEntities() { return state->entityes; }
 
+void Call(std::string_view address, std::string_view methodName, const Callback<const RPCCallBack&>& callback,
+          const Arguments& objects, float patience, const Callback<const RPCCallBack&>& late) {
+  if (EntityRef entity = GetEntity(address)) return entity->RPC(methodName, callback, objects, patience, late);
+  callback({.Error = fmt::format("The server has no entity {}", address)});
+}
+
 void RefreshList(std::string_view name, std::string_view group, std::string_view itemGroup,
                  std::function<std::vector<std::string>(const Entity& list)> names,
                  Callback<const Entity&, const std::vector<EntityRef>&> done) {

@@ -88,8 +88,6 @@ struct RPCCallBack {
   std::string Value;
 };
 
-//   if (EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager"))
-//     economy->RPC("Claim", Bind(this, [this](const RPCCallBack& result) { ... }), {day, "gold"});
 struct Entity : Tracked {
   std::string name, group;
   std::vector<Property> properties;
@@ -139,6 +137,15 @@ EntityRef GetEntity(std::string_view address);  // "Group>Name"
 EntityRef GetEntity(std::string_view name, std::string_view group);
 std::vector<EntityRef> GetEntities(std::string_view group);
 std::vector<EntityRef> GetEntities();
+
+// Calls a procedure in the way of Entity::RPC. If the server has no such entity, `callback` is told a failure
+// at once, before this returns.
+//
+//   EntityManager::Call("Manager>Economy", "Claim", Bind(this, [this](const RPCCallBack& result) { ... }),
+//                       {day, "gold"});
+void Call(std::string_view address, std::string_view methodName,
+          const Callback<const RPCCallBack&>& callback = {}, const Arguments& objects = {},
+          float patience = kLongPatience, const Callback<const RPCCallBack&>& late = {});
 
 // Asks the server for the present state of an entity that lists others, and of those. What it lists so far is
 // asked for along with it: on a slow link that is half the way, as lists seldom change. `done` is called in

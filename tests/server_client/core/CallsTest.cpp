@@ -47,6 +47,9 @@ class CallsTest : public ServicesTest {
 };
 
 TEST_F(CallsTest, AnAnswerIsToldOnceAndALateOneApart) {
+  EntityManager::Call("Manager>Nobody", "Buy", Hear("buyer "));
+  EXPECT_THAT(told, ElementsAre("buyer The server has no entity Manager>Nobody"));
+  told.clear();
   shop.RPC("Buy", Hear("buyer "), {}, 10, Hear("late "));
   std::string id = CallId();
   Reply(id, "yes");
