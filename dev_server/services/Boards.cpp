@@ -182,7 +182,7 @@ void Award(Server& server, Account& me) {
   SendLetter(server, me,
              {.fromId = "SERVER",
               .subject = "نشان تازه",
-              .body = fmt::format("{} شدید! نشانش در نمایهٔ شماست.", places)});
+              .body = fmt::format("{} شدید! نشانش در پروفایل شماست.", places)});
 }
 
 JsonArray PrizesOf(const Account& account) {

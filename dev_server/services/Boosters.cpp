@@ -60,7 +60,7 @@ const Service service([](Server& server) {
     if (!booster) return Refused("این شتاب‌دهنده پیدا نشد.");
     auto last = DateAt(me, {"BoosterHistory", booster->history});
     if (last && server.Utc() < *last + TimeSpan::FromSeconds(booster->hours * 3600))
-      return Refused("این شتاب‌دهنده را تازه خریده‌ای.");
+      return Refused("این شتاب‌دهنده را تازه خریده‌اید.");
     if (!server.Get<DataTrees>().Pay(me, {0, booster->cash})) return Refused("InsufficientCash");
     GrantBooster(server, me, booster->id);
     return Done();

@@ -46,7 +46,7 @@ class Donations {
                         {"Message", "سهمیهٔ دریافت امروز این کاربر پر است."},
                         {"RemainingRecipientQuota", room}};
     auto& trees = server.Get<DataTrees>();
-    if (!trees.Pay(me, {amount, 0})) return Refused("سکه کافی نیست.");
+    if (!trees.Pay(me, {amount, 0})) return Refused("سکهٔ کافی نیست.");
     Count(me, "Given", amount);
     Count(*other, "Received", amount);
     std::string id = server.world.NewId("gift");

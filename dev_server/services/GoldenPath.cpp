@@ -81,9 +81,9 @@ void GoldenPath::EndSeason(Account& me) {
   if (!count) return;
   periods.Send(
       me, "GoldenPath", left,
-      {.subject = "هدیه‌های مسیر طلایی",
+      {.subject = "جایزه‌های مسیر طلایی",
        .body = fmt::format(
-           "ماه تمام شد و مسیر از نو آغاز شده است. {} هدیه‌ای که به آن‌ها رسیده و "
+           "ماه تمام شد و مسیر از نو آغاز شده است. {} جایزه‌ای که به دست آورده و "
            "برنداشته بودید، همین حالا در کیفتان است: {}.",
            PersianDigits(std::to_string(count)), InWords(left))});
 }

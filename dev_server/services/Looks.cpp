@@ -57,17 +57,17 @@ const Service service([](Server& server) {
   // a crash of the app, the next one is free again.
   server.OnCall("Manager>Economy>ChangeName", [&](Account& me, const JsonArray&) -> Json {
     auto& trees = server.Get<DataTrees>();
-    if (!IsNewNameFree(me) && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکه کافی نداری.");
+    if (!IsNewNameFree(me) && !trees.Pay(me, {kNameCoins, 0})) return Refused("سکهٔ کافی ندارید.");
     trees.Set(me, Tree::Client, {"Meta", "HasChangedName"}, false);
     return Done();
   });
 
   server.OnCall("Manager>SocialMedia>SetSocialMedia", [&](Account& me, const JsonArray& arguments) -> Json {
-    if (!DataTrees::IsPremium(me)) return Refused("این امکان برای دارندگان مسیر طلایی است.");
+    if (!DataTrees::IsPremium(me)) return Refused("این امکان برای دارندگان اشتراک طلایی است.");
     std::string platform = arguments.empty() ? "" : TextOf(&arguments[0]);
     std::string id = arguments.size() < 2 ? "" : TextOf(&arguments[1]);
     if ((platform != "Instagram" && platform != "Telegram" && platform != "Rubika") || id.size() > 100)
-      return Refused("این شناسه پذیرفته نشد.");
+      return Refused("این آیدی پذیرفته نشد.");
     server.Get<DataTrees>().Set(me, Tree::Profile, {"SocialMedia", platform}, Json(id));
     return Done();
   });

@@ -23,7 +23,7 @@ const Service service([](Server& server) {
     if (price == kPrices.end()) return Refused("این بسته فروشی نیست.");
     auto& trees = server.Get<DataTrees>();
     if (!trees.Pay(me, price->second))
-      return Refused(price->second.cash ? "InsufficientCash" : "سکه کافی نیست.");
+      return Refused(price->second.cash ? "InsufficientCash" : "سکهٔ کافی نیست.");
     // What is left of an earlier month isn't lost.
     Path place{"Inventory", "ChatPacks", pack};
     auto until = DateTime::Parse(TextOf(DataTrees::Look(me, Tree::Client, place)));

@@ -117,7 +117,7 @@ void ClanMenuView::RenderChat() {
       "درخواست عضویت شما فرستاده شد.\nمدیران اتحاد به‌زودی پاسخ می‌دهند.");
   chat.CancelMembershipRequest->SetInteractable(IsReady());
   std::string typing = service->TypingText();
-  chat.TypingLabel->SetText(typing.empty() ? "" : typing + " درحال نوشتن ...");
+  chat.TypingLabel->SetText(typing.empty() ? "" : typing + " در حال نوشتن ...");
   if (isMember) RenderMessages();
 }
 

@@ -344,7 +344,7 @@ void ClanMenuView::RequestReport(ClanOperation operation, const std::string& tar
            [this, operation, target](const std::string& reason, const Callback<bool>& done) {
              SendReport({.Operation = operation, .TargetId = target, .Reason = reason}, done);
            }),
-      isClan ? "لطفا توضیحات خود در مورد گزارش اتحاد مورد نظر را بنویسید." : "", isClan ? "توضیحات ..." : "");
+      isClan ? "لطفاً توضیحات خود در مورد گزارش اتحاد مورد نظر را بنویسید." : "", isClan ? "توضیحات ..." : "");
 }
 
 Task<> ClanMenuView::SendReport(ClanCommand command, Callback<bool> done) {

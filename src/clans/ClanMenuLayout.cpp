@@ -67,7 +67,7 @@ void Invitation(Node& list) {
   Lit(card, {Rgb(0x3A4E9A), Rgb(0x1A2350)}, 52, true);
   Splendour(card, {0, 0.5f}, {221, 0}, 460);
   Node& texts = Grow(Column(card, {.gap = 6, .across = Align::Stretch, .name = "Texts"}));
-  Label& title = Gild(Sized(Body(texts, "تیم خودتان را پیدا کنید"), 54, TextWeight::Black));
+  Label& title = Gild(Sized(Body(texts, "اتحاد خودت را پیدا کن"), 54, TextWeight::Black));
   title.style.maxLines = 1;
   title.minSize = 40;
   Label& line = Sized(Body(texts, "با هم گپ بزنید، هدیه بگیرید\nو در جدول اتحادها بالا بروید"), 32);

@@ -30,7 +30,7 @@ void BoosterStatusUI::CheckBoosterTimer() {
   if (running.isActive) {
     timerText->SetText(CountdownText(running.left));
     if (isNew || running.multiplier != lastMultiplier) {
-      ShowStatus("شتاب دهنده شما فعال است");
+      ShowStatus("شتاب‌دهنده شما فعال است");
       FactorText->SetText(running.Factor());
       lastMultiplier = running.multiplier;
     }

@@ -17,7 +17,7 @@ bool HasReached(int level) { return ProgressManager::CurrentLevel() >= level; }
 void ComingSoonController::CheckFeatureAccess(int requiredLevel) {
   if (HasReached(requiredLevel))
     ShowMessage(kSoon,
-                "این بخش به زودی در آپدیت‌های بعدی فعال خواهد شد!");
+                "این بخش به‌زودی در آپدیت‌های بعدی فعال خواهد شد!");
   else
     ShowMessage(kHigherLevel,
                 fmt::format("این بخش در سطح {} باز می‌شود.", requiredLevel));
@@ -29,7 +29,7 @@ bool ComingSoonController::CanAccess(int requiredLevel) {
   return false;
 }
 
-void ComingSoonController::ShowComingSoon() { ShowMessage(kSoon, "این بخش به زودی اضافه خواهد شد!"); }
+void ComingSoonController::ShowComingSoon() { ShowMessage(kSoon, "این بخش به‌زودی اضافه خواهد شد!"); }
 
 void ComingSoonController::ShowMessage(std::string_view title, std::string_view body) {
   comingSoonPanel->Get<AutoPanelAnimator>()->animType = preferredAnimation;

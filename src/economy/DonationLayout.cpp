@@ -56,7 +56,7 @@ DonationPanelUI& DonationLayout(Node& screen) {
 
   Node& result = MakePopup(screen, "DonationResult", {});
   Node& good = Face(result, "Successful", "Pictures/Rewards/GiftOpen");
-  Gild(Title(good, "هدیه‌تان رسید!"));
+  Gild(Title(good, "هدیه‌تان فرستاده شد!"));
   Node& quota = Row(good, {.gap = 14, .name = "Quota"});
   Body(quota, "سهمیهٔ باقی‌ماندهٔ امروز:");
   view.successQuotaText = Sum(quota, kCoin, "", 40);

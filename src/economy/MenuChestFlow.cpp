@@ -63,7 +63,7 @@ std::string MessageFor(const std::string& code) {
   if (code == "StaleRevision") return "وضعیت به‌روز شد؛ دوباره امتحان کن.";
   if (code == "ParallelLimitReached") return "دو تایمر فعال داری؛ منتظر پایان یکی بمان.";
   if (code == "ParallelUnavailable") return "شروع همزمان برای این صندوق فعال نیست.";
-  if (code == "AnotherChestUnlocking") return "یک صندوق دیگر در حال بازشدن است.";
+  if (code == "AnotherChestUnlocking") return "یک صندوق دیگر در حال باز شدن است.";
   if (code == "PriceChanged") return "قیمت تغییر کرده؛ دوباره بررسی کن.";
   if (code == "InsufficientCash") return "اسکناس کافی نداری.";
   return "درخواست انجام نشد: " + code;
@@ -201,7 +201,7 @@ void MenuChestFlow::DrawAction(const JsonObject& chest, bool canAct) {
     int32_t price = SpeedupCost(chest);
     offer(price < 0 ? "در حال دریافت قیمت…" : "فوری باز کن", price >= 0, price);
   } else if (Timers timers; !timers.isNormalBusy) {
-    offer("شروع بازشدن");
+    offer("شروع باز شدن");
   } else if (int32_t price = ParallelCost(chestType); timers.running < 2 && price > 0) {
     offer("همزمان باز کن", true, price);
   } else {
@@ -214,7 +214,7 @@ void MenuChestFlow::DrawAction(const JsonObject& chest, bool canAct) {
     ShowTime("زمان باقی‌مانده", CountdownText(times.left));
   else
     ShowTime(
-        "زمان بازشدن",
+        "زمان باز شدن",
         CountdownText(TimeSpan::FromSeconds(60 * static_cast<double>(IntOf(Find(chest, "UnlockMinutes"))))));
 }
 

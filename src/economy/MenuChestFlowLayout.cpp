@@ -63,7 +63,7 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   flow.timerLabel->style.weight = TextWeight::Black;
   flow.timerLabel->style.persianDigits = true;
   flow.timerCaption =
-      Place(Large(bar, "زمان بازشدن", "UnlockTimeCaption"), {0.03f, 0.6f}, {0.57f, 0.92f}, 32, 36);
+      Place(Large(bar, "زمان باز شدن", "UnlockTimeCaption"), {0.03f, 0.6f}, {0.57f, 0.92f}, 32, 36);
   flow.timerCaption->style.color = Rgb(0xBFE0C2);
 
   flow.action = PriceButton(bar, "", nullptr, "Action", {.height = 172, .width = 331});

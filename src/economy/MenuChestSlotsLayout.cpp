@@ -30,7 +30,7 @@ MenuChestSlots::SlotView Slot(Node& row, int number) {
   Node& locked = slot.AddChild("Locked").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   locked.SetPosition({0, 14}).SetSize({-24, 50});
   view.waits = Sized(Note(locked, "قفل است"), 27, TextWeight::Medium).node.Stretch();
-  Label& canStart = Sized(Note(locked, "شروع کنید!"), 30, TextWeight::Black);
+  Label& canStart = Sized(Note(locked, "شروعش کن!"), 30, TextWeight::Black);
   canStart.style.color = Theme::kText;
   view.canStart = canStart.node.Stretch();
   view.lockedPanel = locked;

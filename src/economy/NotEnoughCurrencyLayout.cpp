@@ -19,7 +19,7 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
   Node& pay = Dialog(screen, "PayWithCash", "Pictures/Shop/Coins1");
   manager.coinShortageText = Sized(Title(pay, "", "CoinShortage"), 62, TextWeight::Black);
   manager.coinShortageText->style.persianDigits = true;
-  PopupText(pay, "با اسکناس بپردازید؛ سکه‌ها همان دم می‌رسند.");
+  PopupText(pay, "پرداخت با اسکناس است و سکه‌ها همان دم می‌رسند.");
   Space(pay, 6);
   manager.confirmPayWithCashButton =
       PriceButton(pay, "", kCash, "Confirm", {.height = 144, .verb = "پرداخت با"});

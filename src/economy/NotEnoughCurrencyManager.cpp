@@ -37,7 +37,7 @@ void NotEnoughCurrencyManager::HandleCoinShortage(int32_t requiredCoins,
   if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) >= cash)
     return ShowPayWithCashPanel(cash, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
   ShowGoToStorePanel(onGoToStoreClicked);
-  if (storeTitle) storeTitle->SetText("سکه کافی ندارید!");
+  if (storeTitle) storeTitle->SetText("سکهٔ کافی ندارید!");
 }
 
 void NotEnoughCurrencyManager::HandleCashShortage(int32_t requiredCash, Callback<> onGoToStoreClicked,

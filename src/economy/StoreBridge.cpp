@@ -253,7 +253,7 @@ void MyketStoreBridge::OnPurchaseFailed(const std::string& error) {
     Note("Item already owned detected! Triggering RecoverPendingPurchases...");
     ShopManager::RecoverPendingPurchases();
     if (operation)
-      Fail(*operation, "در حال بازگردانی خرید قبلی... لطفا چند ثانیه دیگر صبر کنید.",
+      Fail(*operation, "در حال بازگردانی خرید قبلی... لطفاً چند ثانیه دیگر صبر کنید.",
            PurchaseStatus::Pending);
     return;
   }

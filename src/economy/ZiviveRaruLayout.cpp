@@ -183,7 +183,7 @@ void BuyPassPopup(Node& screen, ZiviveRaruUI& view) {
   constexpr std::pair<const char*, const char*> kGains[] = {
       {"Pictures/Shop/Coins3", "جایزهٔ طلایی در هر قدم"},
       {"Pictures/Rewards/XP", "نام طلایی در بازی و گفت‌وگو"},
-      {"Icons/Link", "نشانی پیام‌رسان‌ها در نمایه"},
+      {"Icons/Link", "آیدی شبکه‌های اجتماعی در پروفایل"},
       {"Pictures/Rewards/Gift", "همهٔ قدم‌های گذشته هم باز می‌شوند"}};
   for (auto& [picture, text] : kGains) {
     Node& row = Row(popup, {.gap = 24, .padding = {26, 12, 26, 12}, .name = "Gain"});

@@ -169,7 +169,7 @@ PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
     Sized(
         Note(
             *list.content,
-            "وسایل اتاق از روز اول مال شماست.\nکارت‌های صندوق‌ها این‌جا جمع می‌شوند و ارتقا می‌گیرند.",
+            "وسایل اتاق از روز اول مال توست.\nکارت‌های صندوق‌ها این‌جا جمع می‌شوند و ارتقا می‌گیرند.",
             "Hint"),
         34);
     for (auto& rarity : kRarities) {

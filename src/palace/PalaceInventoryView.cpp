@@ -251,7 +251,7 @@ void PalaceInventoryView::Succeed() {
 void PalaceInventoryView::Fail(const std::string& code) {
   SetBusy(false);
   panel.status->SetText(code == "InsufficientCards"  ? "کارت کافی نداری"
-                        : code == "InsufficientCoin" ? "سکه کافی نداری"
+                        : code == "InsufficientCoin" ? "سکهٔ کافی نداری"
                                                      : "ارتقا انجام نشد؛ دوباره تلاش کن");
   panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
   panel.upgrade->SetInteractable(MustRetry() || quote);

@@ -161,7 +161,7 @@ void AccountLoginRecoveryUI::OnFrame() {
   }
   if ((page == Page::Accounts || page == Page::Confirm) && !client->HasValidSession())
     ShowError(
-        "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن.");
+        "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تأیید کن.");
 }
 
 void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::AccountRef> found) {
@@ -200,7 +200,7 @@ void AccountLoginRecoveryUI::ConfirmAccount() {
   std::string token = client->TryGetLoginToken(selected);
   if (token.empty())
     return ShowError(
-        "مهلت بازیابی تمام شد. دوباره شماره‌ات را تایید کن.");
+        "مهلت بازیابی تمام شد. دوباره شماره‌ات را تأیید کن.");
   ShowPage(Page::Switching);
   LockPage();
   isSwitching = true;  // before the link goes: nobody may mend it with the old token

@@ -86,7 +86,7 @@ Routine AccountRecoveryClient::Recover() {
   }
   if (!Device::I().sms->Compose(destination, prefix + code)) Unsent(destination, prefix + code);
   StatusChanged(
-      "پیامک آماده را با شماره‌ای که حسابت را ذخیره کردی ارسال کن و به بازی برگرد.\nدر انتظار تایید پیامک…");
+      "پیامک آماده را با شماره‌ای که حسابت را ذخیره کردی ارسال کن و به بازی برگرد.\nدر انتظار تأیید پیامک…");
 
   int lost = 0;
   do {
@@ -104,11 +104,11 @@ Routine AccountRecoveryClient::Recover() {
   } while (Answered("state") != "verify");
   accessToken = Answered("access_token");
   if (accessToken.empty()) {
-    Fail("تایید پیامک کامل نشد. دوباره تلاش کن.");
+    Fail("تأیید پیامک کامل نشد. دوباره تلاش کن.");
     co_return;
   }
 
-  StatusChanged("شماره تایید شد؛ در حال دریافت حساب‌ها…");
+  StatusChanged("شماره تأیید شد؛ در حال دریافت حساب‌ها…");
   co_await Ask("recovery-list-accounts", "access_token", accessToken);
   const Json* rows = reply ? Find(*reply, "accounts") : nullptr;
   if (rows && rows->is_array())

@@ -46,11 +46,11 @@ EditProfilePanelUI& EditProfileLayout(Node& screen) {
     editor.btnSubmitUsername = PriceButton(name, "", nullptr, "SubmitUsername", {.height = 112});
     editor.submitUsernameText = TextOf(*editor.btnSubmitUsername);
 
-    Node& ids = Part(panel, "شناسه‌های من", "Icons/Link");
+    Node& ids = Part(panel, "آیدی‌های من", "Icons/Link");
     editor.telegramInput = SocialId(ids, "Icons/Send", Tones::kTelegram, "آیدی تلگرام", "Telegram");
     editor.instagramInput = SocialId(ids, "Icons/Camera", Tones::kInstagram, "آیدی اینستاگرام", "Instagram");
     editor.rubikaInput = SocialId(ids, "Icons/Chat", Tones::kRubika, "آیدی روبیکا", "Rubika");
-    editor.btnSaveSocialIds = SignedButton(ids, "Icons/Crown", "ذخیرهٔ شناسه‌ها",
+    editor.btnSaveSocialIds = SignedButton(ids, "Icons/Crown", "ذخیرهٔ آیدی‌ها",
                                            "SaveSocialIds", {.height = 112, .tone = Tones::kTeal});
 
     editor.successMessageText = Toast(panel, "", Tones::kGreen, "Success");

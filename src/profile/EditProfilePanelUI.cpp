@@ -75,7 +75,7 @@ void EditProfilePanelUI::UpdateAvatarUI(const std::string& key) {
 }
 
 void EditProfilePanelUI::ShowPrice() {
-  submitUsernameText->SetText(isFirstTimeFree ? "تایید (رایگان)" : "تایید (۱۰۰۰ سکه)");
+  submitUsernameText->SetText(isFirstTimeFree ? "تأیید (رایگان)" : "تأیید (۱۰۰۰ سکه)");
   UpdateSubmitButton(Trim(usernameInput->Text()));
 }
 

@@ -37,7 +37,7 @@ FreeCompetitionPanel& FreeCompetitionLayout(Node& screen) {
     Gild(Title(sheet, "رقابت رایگان"));
     PopupText(
         sheet,
-        "شرکت در رقابت رایگان است: سر هر میز آنلاین که ببرید، کاپ‌هایش به حساب این ماه می‌رود. "
+        "شرکت در این رقابت رایگان است: سر هر میز آنلاینی که ببرید، کاپ‌هایش به حساب این ماه می‌رود. "
         "ده نفر اول ماه اسکناس می‌برند.");
     Node& prizes = Grid(sheet, {.columns = 4, .cell = {0, 276}, .gap = 18, .name = "Prizes"});
     FillAcross(prizes);

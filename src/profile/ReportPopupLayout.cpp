@@ -21,7 +21,7 @@ ReportReasonPopup& ReportPopupLayout(Node& screen) {
     window.Get<AutoPanelAnimator>()->suspendMobileInputs = true;
     popup.Window = window;
     popup.TitleText = *window.NeedChild("Title").Get<Label>();
-    Note(window, "چه شده است؟ یکی را بردارید یا خودتان بنویسید");
+    Note(window, "دلیل گزارش را انتخاب کنید یا بنویسید:");
     Node& reasons = Grid(window, {.columns = 2, .cell = {0, 104}, .gap = 18, .name = "PresetReasons"});
     for (const char* reason : {"فحاشی و توهین", "محتوای نامناسب", "تبلیغات و اسپم", "تقلب در بازی"}) {
       Node& preset = reasons.AddChild("Preset");

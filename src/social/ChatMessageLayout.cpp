@@ -10,7 +10,7 @@ void Invitation(Node& bubble, ChatMessageUI& view) {
   Icon(card, Picture::Load("Pictures/Modes/Friendly"), {138, 138});
   Node& texts = Column(card, {.gap = 0, .across = Align::Start, .name = "Texts"});
   view.inviteTitle = Sized(Large(texts, "بیا سر میز ما!"), 42, TextWeight::Black);
-  view.inviteNote = Sized(Note(texts, "میز دوستانه، چهار نفره"), 30);
+  view.inviteNote = Sized(Note(texts, "میز دوستانه، چهارنفره"), 30);
   view.inviteIcon = card;
   view.joinInviteButton =
       PriceButton(bubble, "ورود به میز", nullptr, "JoinInvite", {.height = 96, .tone = Tones::kSea});

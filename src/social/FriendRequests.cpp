@@ -144,7 +144,7 @@ void SearchTabUI::OnSearchClicked() {
   searchButton->SetInteractable(false);
   ShowResults(true);
   resultsContainer->DestroyChildren();
-  ShowMessage("در حال جست‌وجو…", false);
+  ShowMessage("در حال جستجو…", false);
   Friends::Search(text,
                   Bind(this,
                        [this, text, mine = ++searchVersion](const Friends::SearchResult& result) {

@@ -73,7 +73,7 @@ void FriendsList(Node& page, bool invites) {
     tab.row = [invites](Node& parent) -> FriendItemUI& { return FriendRow(parent, invites); };
     tab.emptyMessageText = EmptyPage(
         page, "Pictures/Stickers/Anar01", "",
-        "در «جست‌وجو» دوستانتان را با نام یا شناسه پیدا کنید");
+        "در «جستجو» دوستانتان را با نام یا شناسه پیدا کنید");
   });
 }
 
@@ -108,7 +108,7 @@ FriendsPanelUI& FriendsPanelLayout(Node& place, bool invites) {
     };
     panel.friendsTabBtn = tab("دوستان من", "FriendsTabButton");
     panel.requestsTabBtn = tab("درخواست‌ها", "RequestsTabButton");
-    panel.searchTabBtn = tab("جست‌وجو", "SearchTabButton");
+    panel.searchTabBtn = tab("جستجو", "SearchTabButton");
     panel.requestsBadgeText = Badge(*panel.requestsTabBtn->node.Parent(), "", "RequestsBadge");
     Pin(panel.requestsBadgeText->node, {0, 1}, {8, -14});
 

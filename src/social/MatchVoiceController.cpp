@@ -113,7 +113,7 @@ void MatchVoiceController::OnFrame() {
     return;
   }
   paywallWarningText->SetText(
-      fmt::format("تنها {} ثانیه تا پایان گفتگوی صوتی باقیست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
+      fmt::format("تنها {} ثانیه تا پایان گفت‌وگوی صوتی باقی‌ست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
                   seconds, coinCost));
   if (!std::exchange(hasWarned, true)) AutoPanelAnimator::ArrivePopup(paywallPanel);
 }

@@ -52,7 +52,7 @@ MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
                                .tone = Tones::kPurple});
     voice.paywallWarningText = PopupText(paywall, "", "Warning");
     voice.btnPayCoin = PriceButton(paywall, "500", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
-    voice.btnCancelPay = ActionButton(paywall, "بازگشت به منو", "CancelPayVoice", Tones::kSlate);
+    voice.btnCancelPay = ActionButton(paywall, "بازگشت به خانه", "CancelPayVoice", Tones::kSlate);
     voice.paywallPanel = paywall;
   });
 }

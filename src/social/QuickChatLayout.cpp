@@ -76,7 +76,7 @@ void Fill(Node& panel, QuickChatPanelUI::Category& category, const GridLook& cel
   scroll.node.Stretch();
   category.ContentContainer = Grid(*scroll.content, cells);
   category.emptyText =
-      Sized(Note(area, "هر چه این‌جا بفرستید، دم دست می‌ماند", "Empty"), 36);
+      Sized(Note(area, "هرچه این‌جا بفرستید، دم دست می‌ماند", "Empty"), 36);
   category.emptyText->node.Stretch(60, 0, 60, 0).SetActive(false);
 
   category.RemainingTimeText = Timer(panel, 30, "RemainingTime");

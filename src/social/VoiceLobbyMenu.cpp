@@ -177,7 +177,7 @@ void VoiceLobbyMenu::AskForMicrophone(Callback<> granted) {
                     Note(isFinal ? "Mic Permission Permanently Denied! Please enable it from settings."
                                  : "Mic Permission Denied!");
                     ShowToast(*notice, isFinal ? "اجازهٔ میکروفون را در تنظیمات گوشی روشن کنید."
-                                               : "برای حرف زدن به میکروفون نیاز است.");
+                                               : "برای حرف زدن باید اجازهٔ میکروفون را بدهید.");
                   }));
 }
 

@@ -35,7 +35,7 @@ void SystemAndChatUILogic::OnGiveUp() {
       session.IsTutorial() ? "آموزش نیمه‌تمام می‌ماند."
       : session.IsZodarMode()
           ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
-          : "این بازی را می‌بازید و یارتان تنها می‌ماند.");
+          : "این بازی را می‌بازید و ربات به‌جای شما ادامه می‌دهد.");
   AutoPanelAnimator::OpenPopup(parts.question);
 }
 

@@ -55,7 +55,7 @@ TEST_F(ProfileTest, ChangesNameAndPortrait) {
   EXPECT_FALSE(IsVisible("NicknameInput"));
   Advance(0.5);
   ASSERT_TRUE(Tap("Rename"));
-  EXPECT_TRUE(HasText("تایید (۱۰۰۰ سکه)"));
+  EXPECT_TRUE(HasText("تأیید (۱۰۰۰ سکه)"));
   Advance(0.5);
   ASSERT_TRUE(Tap("EditProfilePanel/CloseButton"));
   Advance(0.5);

@@ -48,7 +48,7 @@ TEST_F(PeriodsTest, WhatWasEarnedIsPaidOnceHoweverLateThePlayerComesBack) {
     EXPECT_EQ(DataTrees::Coin(sara.account()) - coin, 93'300);
     EXPECT_EQ(DataTrees::Cash(sara.account()) - cash, 44 - 8);
     // The day's and the week's badges come before the month's, if the app is open then.
-    EXPECT_THAT(Letters(), testing::IsSupersetOf({"نشان تازه", "هدیه‌های مسیر طلایی"}));
+    EXPECT_THAT(Letters(), testing::IsSupersetOf({"نشان تازه", "جایزه‌های مسیر طلایی"}));
     EXPECT_EQ(Letters().size(), isOnline ? 4u : 2u);
     EXPECT_THAT(Parse(sara.Call("Leaderboard", "CollectMonthlyPrizes", "{}")),
                 HoldsJson(R"({"MonthlyPrizes":[{"Cash":900,"Rank":1}]})"));

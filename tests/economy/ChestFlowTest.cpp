@@ -77,14 +77,14 @@ TEST_F(ChestFlowTest, OffersWhatCanBeDone) {
     const char *offer, *time;
   };
   Show({{"Silver"}});
-  EXPECT_TRUE(HasText("شروع کنید!"));
+  EXPECT_TRUE(HasText("شروعش کن!"));
   Show({{"Silver"}, {"Golden", 5}});
   EXPECT_TRUE(HasText("قفل است"));
   for (auto& [chests, offer, time] :
-       {Case{{{"Silver"}}, "شروع بازشدن", "01:00:00"}, Case{{{"Silver", 29.9}}, "فوری باز کن ۲", "00:29:"},
+       {Case{{{"Silver"}}, "شروع باز شدن", "01:00:00"}, Case{{{"Silver", 29.9}}, "فوری باز کن ۲", "00:29:"},
         Case{{{"Silver", -1}}, "بازش کن!", "آماده!"},
         Case{{{"Silver"}, {"Golden", 5}}, "همزمان باز کن ۲", "01:00:00"},
-        Case{{{"Silver"}, {"Golden", 5, true}}, "شروع بازشدن", "01:00:00"},
+        Case{{{"Silver"}, {"Golden", 5, true}}, "شروع باز شدن", "01:00:00"},
         Case{{{"Silver"}, {"Golden", 5}, {"Wooden", 5, true}}, "منتظر پایان تایمر بمان -", "01:00:00"},
         Case{{{"Wooden"}, {"Golden", 5}}, "منتظر پایان تایمر بمان -", "01:00:00"}}) {
     Show(chests);

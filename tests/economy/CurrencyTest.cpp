@@ -190,7 +190,7 @@ TEST_F(ShortageTest, OffersToPayTheMissingCoinsWithCash) {
 TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   Dialog().HandleCoinShortage(1301, Pays("a"), Says("shop"));
   EXPECT_EQ(Open(), "store");
-  EXPECT_TRUE(HasText("سکه کافی ندارید!"));
+  EXPECT_TRUE(HasText("سکهٔ کافی ندارید!"));
   Tap("OpenStore");
   EXPECT_THAT(heard, ElementsAre("shop"));
   EXPECT_EQ(Open(), "");

@@ -138,7 +138,7 @@ TEST_F(PhoneAccountTest, PagesEndWithTheirTime) {
   ASSERT_TRUE(Tap("Confirm/Secondary"));
   Advance(600);
   EXPECT_TRUE(HasText(
-      "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تایید کن."));
+      "مهلت انتخاب حساب تمام شد. دوباره شماره‌ات را تأیید کن."));
   Press(Key::Escape);
   Advance(0.5);
   EXPECT_FALSE(AccountLoginRecoveryUI::IsOpen());

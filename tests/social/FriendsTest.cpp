@@ -150,7 +150,7 @@ TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
   Tap("SearchTabButton");
   Search("ali");
   Settle();
-  EXPECT_TRUE(HasText("در حال جست‌وجو…"));
+  EXPECT_TRUE(HasText("در حال جستجو…"));
   Advance(11);
   EXPECT_TRUE(HasText("خطا در جستجو"));
   stand.answers["Friends.Search"] = [](auto&) { return Found({Player("a", "Ali", "A1")}); };
@@ -190,10 +190,10 @@ TEST_F(FriendsTest, ASearchIsNeitherLeftNorShownWithoutEnd) {
   stand.answers["Friends.Search"] = [](auto&) { return std::nullopt; };
   Tap("SearchTabButton");
   Search("ali");
-  EXPECT_TRUE(HasText("در حال جست‌وجو"));
+  EXPECT_TRUE(HasText("در حال جستجو"));
   Tap("SearchTab/SearchInput");
   Type("b");
-  EXPECT_FALSE(HasText("در حال جست‌وجو"));
+  EXPECT_FALSE(HasText("در حال جستجو"));
   Search("ali");
   Tap("FriendsTabButton");
   Advance(0.1);

@@ -269,7 +269,7 @@ void Paywall() {
   voice.txtTimer->SetText("00:12");
   voice.txtTimer->SetTextColor({1, 0, 0});
   voice.paywallWarningText->SetText(
-      "تنها 12 ثانیه تا پایان گفتگوی صوتی باقیست!\nبا پرداخت 500 سکه، ۵ دقیقه تمدید کنید.");
+      "تنها 12 ثانیه تا پایان گفت‌وگوی صوتی باقی‌ست!\nبا پرداخت 500 سکه، ۵ دقیقه تمدید کنید.");
   AutoPanelAnimator::OpenPopup(voice.paywallPanel);
 }
 

@@ -215,7 +215,7 @@ void PopupPage(Node& screen) {
 }
 
 void ListPage(Node& screen) {
-  Node& sheet = Sheet(screen, "گفتگو");
+  Node& sheet = Sheet(screen, "گفت‌وگو");
   ScrollView& list = ScrollList(sheet, {.gap = 20, .padding = Insets::Sides(0, 8), .across = Align::Start});
   const std::pair<const char*, bool> kMessages[] = {
       {"سلام! امشب بازی می‌کنی؟", false},

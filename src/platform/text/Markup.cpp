@@ -136,8 +136,11 @@ class Reader {
     if (c == ' ' && EndsInLoneVav()) return Put("\u00A0", from);
     if (c == 0xFFFD) return Put("\uFFFD", from);
     if (style.persianDigits && c >= '0' && c <= '9') return Put(PersianDigits(text.substr(begin, 1)), from);
+    if (style.persianDigits && c == '.' && IsDigit(begin - 1) && IsDigit(position)) return Put("٫", from);
     Put(text.substr(begin, position - begin), from);
   }
+
+  bool IsDigit(size_t at) const { return at < text.size() && text[at] >= '0' && text[at] <= '9'; }
 
   // An "and" never stays behind at the end of a line.
   bool EndsInLoneVav() const {

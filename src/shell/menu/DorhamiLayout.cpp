@@ -54,7 +54,7 @@ DorhamiPage& DorhamiLayout(Node& place) {
     Invitation(column, page);
     OnlineFriends(column, page);
     Node& doors = Grid(column, {.columns = 3, .cell = {0, 250}, .gap = 22, .name = "Places"});
-    page.chatButton = Door(doors, "ToChat", "Icons/Chat", "گپ همگانی", Tones::kSea);
+    page.chatButton = Door(doors, "ToChat", "Icons/Chat", "گفت‌وگو", Tones::kSea);
     page.friendsButton = Door(doors, "ToFriends", "Icons/Friends", "دوستان", Tones::kPurple);
     page.voiceButton = Door(doors, "ToVoice", "Icons/Microphone", "اتاق صوتی", Tones::kWine);
   });

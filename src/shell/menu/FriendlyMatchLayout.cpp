@@ -11,7 +11,7 @@ namespace {
 void HandsChoice(Node& parent, FriendlyMatchUIManager& rooms) {
   Node& line = Row(parent, {.gap = 20, .name = "Hands"});
   FillAcross(line);
-  Sized(Body(line, "تعداد دست"), 38, TextWeight::Medium).node.Get<LayoutItem>()->across.reset();
+  Sized(Body(line, "امتیاز برد"), 38, TextWeight::Medium).node.Get<LayoutItem>()->across.reset();
   Node& row = Grow(Row(line, {.gap = 0, .along = Align::Stretch, .size = {0, 104}, .name = "Choice"}));
   Lit(row, Tones::kDeep, 38).shadow = 0;
   auto& group = row.Add<ToggleGroup>();
@@ -50,7 +50,7 @@ void Company(Node& card) {
 Node& Facts(Node& card) {
   Node& row = Grid(card, {.columns = 3, .cell = {0, 132}, .gap = 14, .name = "Facts"});
   for (auto [icon, text] :
-       {std::pair{"Icons/Friends", "با کد، چهار نفره"}, std::pair{"Icons/Ticket", "بدون ورودی"},
+       {std::pair{"Icons/Friends", "با کد، چهارنفره"}, std::pair{"Icons/Ticket", "بدون ورودی"},
         std::pair{"Icons/Bot", "ربات به‌جای غایب"}}) {
     Node& fact = Column(row, {.gap = 8, .along = Align::Center, .name = "Fact"});
     Lit(fact, Tones::kDeep, 34).shadow = 0;
@@ -102,7 +102,7 @@ void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
   rooms.freeRoomsCountText->style.color = kPaleGold;
   rooms.freeRoomsCountText->style.persianDigits = true;
 
-  Node& join = Card(page, "با کد وارد شوید", "کد چهار حرفی میز را از دوستتان بگیرید", Tones::kNight);
+  Node& join = Card(page, "با کد وارد شوید", "کد چهارحرفی میز را از دوستتان بگیرید", Tones::kNight);
   Node& line = FillAcross(Row(join, {.gap = 20, .name = "JoinLine"}));
   TextField& field = Field(line, "کد میز", "JoinCode");
   Grow(field.node).Get<LayoutItem>()->height = 132;

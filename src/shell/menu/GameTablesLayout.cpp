@@ -68,7 +68,7 @@ void TableCard(Node& parent, int index, const match::GameModeConfig& table, bool
     item.handsCountText = Chip(chips, "Icons/Cards", "", 30, "Hands");
     item.trophyText = Chip(chips, kTrophy, "", 30, "Trophy");
     item.xpText = Chip(chips, "Pictures/Rewards/XP", "", 30, "XP");
-    Explained(chips, "دست‌ها یا امتیاز لازم برای برد،\nکاپ و تجربهٔ برنده");
+    Explained(chips, "امتیاز لازم برای برد،\nکاپ و تجربهٔ برنده");
     Space(facts);
     item.playButton =
         PriceButton(facts, "", picture(table.entryType), "Play", {.height = 100, .verb = "ورودی"});

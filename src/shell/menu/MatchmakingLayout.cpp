@@ -52,7 +52,7 @@ MatchmakingManager& MatchmakingLayout(Node& screen) {
     manager.matchmakingPanel = *column.Parent();
     manager.defaultAvatarSprite = AvatarPicture("");
     manager.tableText = Title(column, "");
-    Large(column, "در جست‌وجوی حریف").style.color = Theme::kTextSoft;
+    Large(column, "در جستجوی حریف").style.color = Theme::kTextSoft;
 
     FeltTable table = AddFeltTable(Grow(FillAcross(Box(column, "Place", {}))), {700, 1200});
     constexpr Vec2 kWindow{244, 272};
