@@ -26,18 +26,14 @@ constexpr ManagerTexts kTexts{.noEntityLog = "[CurrencyManager] Entity Economy n
 
 // The server makes an account's first balances when it hears this.
 void AnnounceLogin() {
-  EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
-  if (!economy) {
-    Log::Error(
-        "[CurrencyManager] Entity 'Economy' in group 'Manager' not found! Cannot call LoginOrRegister.");
-    return;
-  }
-  economy->RPC("LoginOrRegister", Bind(state, [](const RPCCallBack& result) {
-                 if (result.Success)
-                   Refresh();
-                 else
-                   Log::Error("[CurrencyManager] LoginOrRegister RPC failed.");
-               }));
+  QuarnServer::EntityManager::Call(
+      "Manager>Economy", "LoginOrRegister", Bind(state, [](const RPCCallBack& result) {
+        if (result.Success) return Refresh();
+        Log::Error(
+            result.Error == kNoEntity
+                ? "[CurrencyManager] Entity 'Economy' in group 'Manager' not found! Cannot call LoginOrRegister."
+                : "[CurrencyManager] LoginOrRegister RPC failed.");
+      }));
 }
 
 Callback<const ManagerReply&> Answer(Callback<> onSuccess, Callback<const std::string&> onError) {

@@ -12,6 +12,7 @@ namespace economy::DailyRewardManager {
 namespace {
 
 constexpr size_t kDays = 7;
+constexpr const char* kEntity = "Manager>DailyReward";
 
 struct State : Tracked {
   // A reading that was on its way when a link broke never comes.
@@ -31,8 +32,6 @@ struct State : Tracked {
 Global<State> state;
 
 FlexData Calendar() { return QuarnServer::ClientFlexData()["DailyReward"]; }
-
-EntityRef Entity() { return QuarnServer::EntityManager::GetEntity("DailyReward", "Manager"); }
 
 void UpdateAvailability() {
   std::string today = QuarnServer::ServerTime_utc().Iso().substr(0, 10);
@@ -71,14 +70,13 @@ std::vector<DayReward> Read(std::string_view text) {
 }
 
 void FetchConfiguration() {
-  EntityRef entity = Entity();
-  if (!entity) return;
-  entity->RPC("GetDailyRewardConfig", Bind(state, [](const RPCCallBack& result) {
-                auto rewards = result.Success ? Read(result.Value) : std::vector<DayReward>();
-                if (rewards.empty()) return;
-                state->rewards = std::move(rewards);
-                state->onRewardsUpdated();
-              }));
+  auto answered = [](const RPCCallBack& result) {
+    auto rewards = result.Success ? Read(result.Value) : std::vector<DayReward>();
+    if (rewards.empty()) return;
+    state->rewards = std::move(rewards);
+    state->onRewardsUpdated();
+  };
+  QuarnServer::EntityManager::Call(kEntity, "GetDailyRewardConfig", Bind(state, answered));
 }
 
 }  // namespace
@@ -97,15 +95,11 @@ void ClaimReward() {
   if (state->isClaiming) return;
   UpdateAvailability();
   if (!state->isAvailable) return state->onClaimFailed();
-  EntityRef entity = Entity();
-  if (!entity) {
-    Log::Error("[DailyReward] Entity 'DailyReward' not found in group 'Manager'");
-    return state->onClaimFailed();
-  }
   state->isClaiming = true;
   auto answered = [day = CurrentDay()](const RPCCallBack& result) {
     if (!result.Success || result.Value != "Success") {
-      Log::Error("[DailyReward] RPC failed.");
+      Log::Error(result.Error == kNoEntity ? "[DailyReward] Entity 'DailyReward' not found in group 'Manager'"
+                                           : "[DailyReward] RPC failed.");
       return state->ClaimFailed();
     }
     QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
@@ -115,7 +109,7 @@ void ClaimReward() {
       CurrencyManager::Refresh();
     }));
   };
-  entity->RPC("ClaimDailyReward", Bind(state, answered), {}, kShortPatience);
+  QuarnServer::EntityManager::Call(kEntity, "ClaimDailyReward", Bind(state, answered), {}, kShortPatience);
 }
 
 int CurrentDay() {

@@ -3,7 +3,7 @@
 #include "economy/CurrencyManager.h"
 #include "economy/ProgressManager.h"
 #include "platform/objects/Global.h"
-#include "server_client/core/Entity.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace economy::GachaInventoryClient {
 namespace {
@@ -11,15 +11,15 @@ namespace {
 Global<char> waiting;
 
 void Call(const char* procedure, const Arguments& arguments, Success success, Failure error) {
-  EntityRef inventory = QuarnServer::EntityManager::GetEntity("GachaInventory", "Manager");
-  if (!inventory) return error("GachaInventoryUnavailable");
-  inventory->RPC(procedure,
-                 Bind(waiting,
-                      [success, error](const RPCCallBack& result) {
-                        if (!result.Success) return error("GachaRequestFailed");
-                        GachaService::ReadAnswer(result.Value, success, error);
-                      }),
-                 arguments);
+  QuarnServer::EntityManager::Call(
+      "Manager>GachaInventory", procedure,
+      Bind(waiting,
+           [success, error](const RPCCallBack& result) {
+             if (!result.Success)
+               return error(result.Error == kNoEntity ? "GachaInventoryUnavailable" : "GachaRequestFailed");
+             GachaService::ReadAnswer(result.Value, success, error);
+           }),
+      arguments);
 }
 
 }  // namespace

@@ -270,6 +270,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.light->node.SetPosition(kCardPlace);
   Rays(whole, Rgb(0xE9DBFF, 0.2f), kRays).node.SetPosition(kCardPlace);
   Node& chests = Box(whole, "GoldChestParent", {kChestSize, kChestSize});
+  chests.Add<FadeGroup>();
   constexpr std::pair<const char*, const char*> kChests[] = {
       {"WoodenChest", "Wooden"},   {"SilverChest", "Silver"}, {"GoldeChest", "Golden"},
       {"MagicalChest", "Magical"}, {"GiantChest", "Giant"},   {"AfsaneiChest", "Legendary"},
@@ -309,6 +310,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   Node& collected =
       Grid(cards, {.columns = 4, .cell = {237, 331.8f}, .gap = 0, .name = "CardsCollectedParent"});
   collected.Get<GridGroup>()->lastRowCentred = true;
+  collected.Get<GridGroup>()->rowGap = 0;
   collected.SetSize({948, 762});
   view.collected = collected;
   view.summaryTitle = Gild(Line(cards, "SummaryTitle", 670, 80, TextWeight::Black)).node;

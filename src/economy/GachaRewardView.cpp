@@ -6,12 +6,16 @@
 #include "economy/GachaService.h"
 #include "economy/MenuChestFlow.h"
 #include "framework/util/Numbers.h"
+#include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Goods.h"
 
 namespace economy {
 namespace {
+
+constexpr Vec2 kSummaryPlace{0, 130}, kTallSummaryPlace{0, -115};
+constexpr float kTallSummary = 1420;
 
 const char* ChestPicture(std::string_view chestType) {
   constexpr std::pair<std::string_view, const char*> kPictures[] = {
@@ -83,16 +87,20 @@ void GachaRewardView::Configure(const JsonObject& reward, const std::string& che
 
 void GachaRewardView::BuildSummary() {
   auto& grid = *collected->Get<GridGroup>();
-  Vec2 room = collected->RectSize();
   auto count = static_cast<int>(entries.size());
   grid.columns = std::clamp(count, 1, 4);
   int rows = std::max((count + grid.columns - 1) / grid.columns, 1);
+  // Many cards take the chest's place, too.
+  Vec2 room = collected->RectSize();
+  hidesChest = rows > 2;
+  if (hidesChest) room.y = kTallSummary;
   float height = std::min(1.4f * std::min(room.x / static_cast<float>(grid.columns), 240.f),
                           room.y / static_cast<float>(rows));
   grid.cell = {height / 1.4f, height};
   float breadth = grid.cell.x * static_cast<float>(grid.columns);
   collected->SetSize({room.x, height * static_cast<float>(rows)});
   if (rows == 1) collected->SetScale(std::min(1.02f * room.x / breadth, 1.8f));
+  if (hidesChest) grid.gap = (room.x - breadth) / static_cast<float>(grid.columns - 1);
   for (auto& entry : entries) {
     Node& cell = collected->AddChild("Cell");
     RewardCard& small = RewardCardLayout(cell, "Reward_" + std::to_string(entry.Id));
@@ -160,7 +168,8 @@ void GachaRewardView::ShowSummary() {
   texts->SetActive(false);
   pile->SetActive(false);
   isSummary = true;
-  collected->SetPosition(kSummaryPlace);
+  collected->SetPosition(hidesChest ? kTallSummaryPlace : kSummaryPlace);
+  if (hidesChest) Tween(*chestParent).Fade(0, 0.4f).Unscaled();
   summaryTitle->SetActive(!entries.empty());
   Glow(RewardCard::Kind::Resource);
   Celebrate(RewardCard::Kind::Rare);

@@ -1,4 +1,4 @@
-// What comes out of a chest, one card at a tap.
+// The rewards of an opened chest: one card for each tap, then all of them together.
 #pragma once
 
 #include "economy/ChestAnimationController.h"
@@ -27,8 +27,8 @@ class GachaRewardView : public Component {
   void Configure(const JsonObject& reward, const std::string& chestType, std::vector<Picture> itemIcons,
                  Picture rewardCoinIcon);
 
-  // What waits there, out of sight, is drawn beside the frames and stands at once when its time comes.
-  static constexpr Vec2 kWings{0, 1700}, kSummaryPlace{0, 130};
+  // Out of sight. Cards wait there so that their pictures are drawn before they are needed.
+  static constexpr Vec2 kWings{0, 1700};
 
   Ref<ChestAnimationController> animationController;
   Ref<Node> scene, stage, wings, pile, sparks, flash, chestParent, collected, texts, coins, summaryTitle;
@@ -45,7 +45,7 @@ class GachaRewardView : public Component {
   void ShowSummary();
   void Tapped();
   void ShowHint();
-  // Light, sparks and a tremor, for what has come out; the rarer, the more. The layout's.
+  // Light, sparks and a tremor for the card that has come out, more for rarer ones. In GachaRewardLayout.cpp.
   void Glow(RewardCard::Kind kind);
   void Celebrate(RewardCard::Kind kind);
   void BurstOpen();
@@ -59,13 +59,13 @@ class GachaRewardView : public Component {
   std::vector<Picture> icons;
   Picture coinIcon;
   std::shared_ptr<const JsonObject> catalog;
-  bool isSummary = false, finished = false;
+  bool isSummary = false, finished = false, hidesChest = false;
 };
 
 GachaRewardView& GachaRewardLayout(Node& parent);
-// The large pictures with which it begins. While this is active they are drawn beside the frames, out of
-// sight: they take longer than one.
+// Draws the large pictures of the first moment in advance, out of sight, while it is active: they take longer
+// than one frame.
 Node& GachaRewardPrelude(Node& screen);
-RewardCard& RewardCardLayout(Node& parent, std::string name);  // takes whatever size it is given
+RewardCard& RewardCardLayout(Node& parent, std::string name);  // its parts follow the size of its node
 
 }  // namespace economy

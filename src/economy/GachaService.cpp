@@ -6,12 +6,11 @@
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Routine.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::GachaService {
 namespace {
-
-constexpr double kPatience = 15;  // real seconds
 
 // A change that the server may or may not have made yet.
 struct Pending {
@@ -46,29 +45,26 @@ Failure Reports() {
   return Bind(state, [](const std::string& code) { state->requestFailed(code); });
 }
 
-Routine TimeOut(std::shared_ptr<Waiting> request) {
-  co_await RealSeconds(kPatience);
+Routine TimeOut(std::shared_ptr<Waiting> request, double patience) {
+  co_await RealSeconds(patience);
   std::erase(state->waiting, request);
   request->Fail("GachaTimeout");
 }
 
-void Send(const char* procedure, const Arguments& arguments, Success success, Failure error) {
+void Send(const char* procedure, const Arguments& arguments, Success success, Failure error,
+          double patience = kPatience) {
   if (!QuarnServer::IsOnline()) return error("GachaOffline");
-  EntityRef inventory = QuarnServer::EntityManager::GetEntity("GachaInventory", "Manager");
-  if (!inventory) return error("GachaUnavailable");
   auto request = std::make_shared<Waiting>();
   request->error = error;
   state->waiting.push_back(request);
-  FrameRoutines().Start(TimeOut(request), &state.Owner());
-  inventory->RPC(procedure,
-                 Bind(state,
-                      [request, success, error](const RPCCallBack& result) {
-                        if (!request->Complete()) return;  // late
-                        std::erase(state->waiting, request);
-                        if (!result.Success) return error("GachaTransportError");
-                        ReadAnswer(result.Value, success, error);
-                      }),
-                 arguments);
+  FrameRoutines().Start(TimeOut(request, patience), &state.Owner());
+  auto answered = [request, success, error](const RPCCallBack& result) {
+    if (!request->Complete()) return;  // late
+    std::erase(state->waiting, request);
+    if (!result.Success) return error(result.Error == kNoEntity ? "GachaUnavailable" : "GachaTransportError");
+    ReadAnswer(result.Value, success, error);
+  };
+  QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments);
 }
 
 // What was remembered stays: the server may have done it.
@@ -95,7 +91,8 @@ void OnDisconnect(DisconnectReason) {
   state->stateChanged();
 }
 
-void OnDone(const JsonObject& receipt, Success success) {
+// `sentAt`: both answers together may take as long as one, as a panel waits for them.
+void OnDone(const JsonObject& receipt, Success success, double sentAt) {
   state->pending.reset();
   Refresh(Bind(state,
                [receipt, success](const JsonObject&) {
@@ -104,11 +101,13 @@ void OnDone(const JsonObject& receipt, Success success) {
                  ProgressManager::Refresh();
                  success(receipt);
                }),
-          Bind(state, [receipt, success](const std::string& code) {
-            state->inFlight = false;
-            state->requestFailed(code);
-            success(receipt);
-          }));
+          Bind(state,
+               [receipt, success](const std::string& code) {
+                 state->inFlight = false;
+                 state->requestFailed(code);
+                 success(receipt);
+               }),
+          sentAt + kPatience - Clock::RealTime());
 }
 
 void OnRefused(const std::string& code, const Failure& error) {
@@ -137,10 +136,6 @@ void Initialize() {
 
 bool IsReady() { return state->state != nullptr; }
 bool HasPendingOperation() { return state->pending.has_value(); }
-const std::string& PendingAction() {
-  static const std::string none;
-  return state->pending ? state->pending->action : none;
-}
 bool IsBusy() { return state->inFlight; }
 Snapshot StateSnapshot() { return state->state; }
 Snapshot CatalogSnapshot() { return state->catalog; }
@@ -175,14 +170,14 @@ void ReadAnswer(const std::string& text, const Success& success, const Failure& 
   success(json->get_object());
 }
 
-void Refresh(Success success, Failure error) {
+void Refresh(Success success, Failure error, double patience) {
   Send("GetState", {},
        Bind(state,
             [success](const JsonObject& reply) {
               ApplyState(reply);
               success(reply);
             }),
-       error);
+       error, patience);
 }
 
 void LoadCatalog(Success success, Failure error) {
@@ -212,7 +207,9 @@ void RetryPending(Success success, Failure error) {
                                                 {"Action", pending.action},
                                                 {"Revision", std::to_string(pending.revision)},
                                                 {"Payload", pending.payload}});
-  Send("Execute", {request}, Bind(state, [success](const JsonObject& receipt) { OnDone(receipt, success); }),
+  Send("Execute", {request},
+       Bind(state, [success, sentAt = Clock::RealTime()](
+                       const JsonObject& receipt) { OnDone(receipt, success, sentAt); }),
        Bind(state, [error](const std::string& code) { OnRefused(code, error); }));
 }
 

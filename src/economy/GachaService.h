@@ -1,9 +1,10 @@
 // The player's chests and palace items, which the server owns: timers, prices, what comes out of a chest.
 //
-// Each change is asked for under an id of its own, one at a time, and remembered until the server has
-// answered it: whatever breaks on the way, the very same request can be sent again, and takes effect once.
+// Changes are sent one at a time, each with an id of its own, and remembered until the server has answered.
+// After a lost answer RetryPending sends the same request again; the server carries it out only once.
 //
-// Every request ends with one callback: its answer, or an error code within 15 seconds.
+// Each request calls back once: with the answer, or with an error code after at most 15 seconds. A change and
+// the reading of the new state after it take that long together.
 #pragma once
 
 #include <memory>
@@ -20,7 +21,7 @@ using Snapshot = std::shared_ptr<const JsonObject>;  // none while there is noth
 
 void Initialize();  // once, before the first login
 
-// --- What is known. Each login brings a new state.
+// --- The state and the catalogue as last read from the server. Each login reads them again.
 bool IsReady();
 Snapshot StateSnapshot();    // "Slots", "Items", ...
 Snapshot CatalogSnapshot();  // prices, names and rarities
@@ -28,27 +29,27 @@ int64_t Revision();          // -1 without a state
 int64_t EstimatedServerUtcTicks();
 Event<>& StateChanged();
 Event<>& CatalogChanged();
-Event<const std::string&>& RequestFailed();  // of what the service asks for by itself
+Event<const std::string&>& RequestFailed();  // the error code of requests that the service sends by itself
 
-// What the server says. For programs that show screens without one.
+// Take over an answer of the server. Public for the gallery, which shows screens without a server.
 void ApplyState(const JsonObject& state);
 void ApplyCatalog(const JsonObject& catalog);
-// One of both is called: with the answer, or with the code of a refusal.
+// Calls `success` with the answer, or `error` with the code of a refusal.
 void ReadAnswer(const std::string& text, const Success& success, const Failure& error);
 
-void Refresh(Success success = {}, Failure error = {});
+inline constexpr double kPatience = 15;  // real seconds until "GachaTimeout"
+void Refresh(Success success = {}, Failure error = {}, double patience = kPatience);
 void LoadCatalog(Success success = {}, Failure error = {});
 void GetUpgradeQuote(int32_t itemId, Success success, Failure error);
 
-// --- Changes. They succeed once the new state is here.
-bool HasPendingOperation();          // one is remembered: it must be asked again before any other
-const std::string& PendingAction();  // "OpenChest"; empty for none
+// --- Changes. `success` is called when the new state has been read.
+bool HasPendingOperation();  // a change without an answer: RetryPending must end it before another begins
 bool IsBusy();
 void RetryPending(Success success, Failure error);
 
 void StartChest(const std::string& chestId, Success success, Failure error);
 void OpenChest(const std::string& chestId, Success success, Failure error);
-// The most that the player has agreed to pay; below 0 any price.
+// `maxCashCost` is the price that the player has confirmed; below 0 any price will do.
 void SpeedupChest(const std::string& chestId, Success success, Failure error, int32_t maxCashCost = -1);
 void StartParallelChest(const std::string& chestId, int32_t maxCashCost, Success success, Failure error);
 void UpgradeItem(int32_t itemId, int32_t expectedLevel, Success success, Failure error);

@@ -1,5 +1,6 @@
-// The panel of one chest: it is started, hurried, started beside another one, or opened. What it asks of the
-// server it can ask again after a lost answer; until there is one, or none in time, it stays open.
+// The panel of one chest. Its one button starts the chest's timer, ends it for cash, starts a second timer
+// for cash, or opens the chest. The panel can't be closed while a request runs; after a lost answer the
+// button sends the same request again.
 #pragma once
 
 #include "economy/GachaService.h"
@@ -11,25 +12,25 @@ namespace economy {
 
 class GachaRewardView;
 
-// How far a chest is, by the server's clock.
+// The state of a chest's timer, by the server's clock.
 struct ChestTimes {
   explicit ChestTimes(const JsonObject& chest);
   bool isStarted = false, isReady = false;
   TimeSpan left;  // in whole seconds
 };
 
-// The timer that costs nothing runs for a chest.
+// Whether the free timer runs: another chest can only be started for cash.
 bool IsChestTimerBusy();
-// A won match brings no further one.
+// All slots are full: a won match brings no chest.
 bool HasNoRoomForChests();
 
-// Before cash is spent.
+// The question before cash is spent.
 class ChestPaymentConfirmationView : public Component {
  public:
   Ref<Label> titleLabel, descriptionLabel, priceLabel;
   Ref<Button> confirmButton, cancelButton;
 
-  // `parallel`: for a second timer, otherwise for the time that is left.
+  // `parallel`: the cash buys a second timer; otherwise it ends the waiting time.
   void Configure(int32_t cost, bool parallel, Callback<> confirm, Callback<> cancel);
 };
 
@@ -41,24 +42,22 @@ class MenuChestFlow : public Component {
   void Show(const std::string& chestId, Picture icon);
   void Act();
   void Close();
-  // The answer to a chest's request, whoever has sent it again: what came out is shown.
-  void Succeeded(const JsonObject& receipt);
 
   Ref<Node> panel;
   Ref<Label> title, actionLabel, timerLabel, coinContentsLabel, cardContentsLabel;
   Ref<Label> timerCaption, priceLabel, details;
   Ref<Image> chestImage, priceIcon;
   Ref<Button> closeButton, action;
-  Ref<Node> rewardPrelude;  // while the panel is open
+  Ref<Node> rewardPrelude;  // active while the panel is open
   bool isReady = false;     // the chest that is shown can be opened
   std::function<GachaRewardView&(Node& parent)> rewardTemplate;
   std::function<ChestPaymentConfirmationView&(Node& panel)> confirmationTemplate;
-  std::vector<Picture> itemIcons;  // of the palace's pieces, number 1 first; the app brings them
+  std::vector<Picture> itemIcons;  // of the palace's items, id 1 first; set by app/Features.cpp
   Picture coinRewardIcon;
 
-  // How the bar shows them; the layout's.
-  void ShowPrice(int32_t cash);                                      // below 0: none
-  void ShowTime(std::string_view caption, const std::string& time);  // without a caption: large
+  // In MenuChestFlowLayout.cpp.
+  void ShowPrice(int32_t cash);                                      // below 0: hides the price
+  void ShowTime(std::string_view caption, const std::string& time);  // larger without a caption
 
   void OnCreate() override;
   void OnEnable() override;
@@ -76,12 +75,13 @@ class MenuChestFlow : public Component {
   void Run(const Request& request);
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
+  void Succeeded(const JsonObject& answer);
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
 
   std::string chestId, chestType, errorMessage;
   bool busy = false, confirming = false, recovering = false;
-  double nextTick = 0, actedAt = -1;  // unscaled
+  double nextTick = 0, actedAt = -1;  // unscaled time in seconds
   Ref<Node> paymentDialog, rewards;
   Subscription states, catalogs;
 };

@@ -27,7 +27,10 @@ NotEnoughCurrencyManager& NotEnoughCurrencyLayout(Node& screen) {
   manager.cashCostText->style.persianDigits = true;
   manager.payWithCashPanel = pay;
 
+  manager.coins = Picture::Load("Pictures/Shop/Coins3");
+  manager.cash = Picture::Load("Pictures/Shop/Cash3");
   Node& store = Dialog(screen, "GoToStore", "Pictures/Shop/Cash3");
+  manager.storePicture = store.NeedChild("Crown").NeedChild("Picture").Get<Image>();
   manager.storeTitle = Sized(Title(store, ""), 62, TextWeight::Black);
   manager.storeText = PopupText(store, "");
   Space(store, 6);

@@ -29,15 +29,16 @@ void NotEnoughCurrencyManager::HandleCoinShortage(int32_t requiredCoins,
                                                   Callback<> onGoToStoreClicked,
                                                   std::optional<int32_t> confirmedCoinBalance,
                                                   std::optional<int32_t> confirmedCashBalance) {
-  int32_t coins = confirmedCoinBalance ? *confirmedCoinBalance : CurrencyManager::Coin();
-  int64_t shortage = int64_t{requiredCoins} - coins;
+  int32_t owned = confirmedCoinBalance ? *confirmedCoinBalance : CurrencyManager::Coin();
+  int64_t shortage = int64_t{requiredCoins} - owned;
   if (shortage <= 0) return;
   CloseRegisteredPanels();
-  auto cash = static_cast<int32_t>((shortage + COIN_PER_CASH - 1) / COIN_PER_CASH);
-  if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) >= cash)
-    return ShowPayWithCashPanel(cash, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
+  auto needed = static_cast<int32_t>((shortage + COIN_PER_CASH - 1) / COIN_PER_CASH);
+  if ((confirmedCashBalance ? *confirmedCashBalance : CurrencyManager::Cash()) >= needed)
+    return ShowPayWithCashPanel(needed, static_cast<int32_t>(shortage), onPayWithCashConfirmed);
   ShowGoToStorePanel(onGoToStoreClicked);
   if (storeTitle) storeTitle->SetText("سکهٔ کافی ندارید!");
+  if (storePicture) storePicture->SetPicture(coins);
 }
 
 void NotEnoughCurrencyManager::HandleCashShortage(int32_t requiredCash, Callback<> onGoToStoreClicked,
@@ -78,6 +79,7 @@ void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked)
   // During a match nobody can go there.
   const bool isInReach = IsMenuInReach();
   if (storeTitle) storeTitle->SetText("اسکناس کافی ندارید!");
+  if (storePicture) storePicture->SetPicture(cash);
   if (storeText)
     storeText->SetText(
         isInReach

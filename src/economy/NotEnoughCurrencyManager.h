@@ -1,5 +1,5 @@
-// What opens wherever something costs more than the player has: pay the missing coins with cash, or go to the
-// shop. It spends nothing itself; what was chosen goes back to whoever asked. Closing it is a silent no.
+// The two popups for whoever has too few coins or too little cash: one offers to pay the missing coins with
+// cash, the other leads to the shop. They spend nothing themselves but call back; closing them calls nothing.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -12,7 +12,7 @@ class NotEnoughCurrencyManager : public Component {
   static constexpr int32_t COIN_PER_CASH = 600;
   static inline Ref<NotEnoughCurrencyManager> Instance;  // one in each scene that sells something
 
-  // Balances that the server has just told its caller hold over those that the app knows.
+  // Give the confirmed balances if the server has just sent them; otherwise CurrencyManager's are used.
   void HandleCoinShortage(int32_t requiredCoins, Callback<int32_t> onPayWithCashConfirmed,
                           Callback<> onGoToStoreClicked, std::optional<int32_t> confirmedCoinBalance = {},
                           std::optional<int32_t> confirmedCashBalance = {});
@@ -22,7 +22,7 @@ class NotEnoughCurrencyManager : public Component {
   void ShowStoreConfirmation(int32_t coinAmount, int32_t cashCost, Callback<> onConfirm,
                              Callback<> onGoToStoreClicked);
 
-  // The steps of these.
+  // The steps of the three above.
   void CloseRegisteredPanels();
   void ShowPayWithCashPanel(int32_t requiredCash, int32_t coinShortage, Callback<int32_t> onConfirm);
   void ShowGoToStorePanel(Callback<> onGoToStoreClicked);
@@ -31,6 +31,8 @@ class NotEnoughCurrencyManager : public Component {
 
   Ref<Node> payWithCashPanel, goToStorePanel;
   Ref<Label> coinShortageText, cashCostText, storeTitle, storeText;
+  Ref<Image> storePicture;
+  Picture coins, cash;  // the pictures of the shop's popup, by what is missing
   Ref<Button> confirmPayWithCashButton, openStoreButton;
   std::vector<Ref<Node>> panelsToCloseOnStorePanel, panelsToCloseOnPopup;
 

@@ -29,25 +29,20 @@ FlexData Season() { return QuarnServer::ClientFlexData()[kName]; }
 
 // `done` hears whether the answer was "Success".
 void Call(const char* procedure, const Arguments& arguments, std::function<void(bool)> done) {
-  EntityRef entity = QuarnServer::EntityManager::GetEntity(kName, "Manager");
-  if (!entity) {
-    Log::Error("<color=red>[ENTITY ERROR]</color> Could not find entity.");
-    return done(false);
-  }
   state->isProcessing = true;
-  entity->RPC(procedure,
-              Bind(state,
-                   [done](const RPCCallBack& result) {
-                     state->isProcessing = false;
-                     done(result.Success && result.Value == "Success");
-                   }),
-              arguments, kShortPatience);
+  auto answered = [done](const RPCCallBack& result) {
+    state->isProcessing = false;
+    if (result.Error == kNoEntity) Log::Error("<color=red>[ENTITY ERROR]</color> Could not find entity.");
+    done(result.Success && result.Value == "Success");
+  };
+  QuarnServer::EntityManager::Call("Manager>ZiviveRaru", procedure, Bind(state, answered), arguments,
+                                   kShortPatience);
 }
 
 }  // namespace
 
 std::string CurrentSeason() { return Season()["SeasonId"].asString(); }
-int HandsWon() { return std::clamp(Season()["HandsWon"].asInt(), 0, kMostHands); }
+int HandsWon() { return std::max(Season()["HandsWon"].asInt(), 0); }
 int CurrentLevel() { return std::min(HandsWon() / WINS_PER_LEVEL, MAX_LEVEL); }
 int ProgressToNextLevel() {
   return CurrentLevel() < MAX_LEVEL ? HandsWon() % WINS_PER_LEVEL : WINS_PER_LEVEL;

@@ -1,5 +1,6 @@
-// The golden path: a season's thirty levels, two won hands each, with a present for everybody and one for
-// owners of the golden pass. How far the player has come and what was taken stands in the server's trees.
+// The golden path, this game's season pass: thirty levels of two won hands each, with a free reward and one
+// for owners of the golden pass. The server keeps the progress and the claimed rewards in the player's data
+// trees.
 #pragma once
 
 #include <string>
@@ -9,23 +10,22 @@
 namespace economy::ZiviveRaruManager {
 
 inline constexpr int MAX_LEVEL = 30, WINS_PER_LEVEL = 2;
-inline constexpr int kMostHands = 99'999;  // a month has no time for more
 
 std::string CurrentSeason();
-int HandsWon();             // 0 to kMostHands
+int HandsWon();             // in this season
 int CurrentLevel();         // 0 to 30
-int ProgressToNextLevel();  // in hands; at the end of the path it stays full
+int ProgressToNextLevel();  // 0 or 1 hands; 2 at the last level
 bool IsPremium();           // owns the golden pass
 
 bool IsRewardClaimed(int level, bool checkPremium);
-bool CanBeClaimed(int level, bool premium);  // now
-bool HasAnyUnclaimedReward();                // that can be
+bool CanBeClaimed(int level, bool premium);  // reached, not claimed, and with the pass if it needs it
+bool HasAnyUnclaimedReward();
 
 void Initialize();
 void Refresh();
 Event<>& OnDataUpdated();
 
-// One claim at a time. While another one runs, and for a level that isn't reached, neither is called.
+// Only one claim runs at a time: during another one, and for a level that isn't reached, nothing is called.
 bool IsBusy();
 void ClaimReward(int level, bool isPremium, Callback<> onSuccess, Callback<> onError);
 void BuyGoldenPass();

@@ -2,7 +2,6 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/GachaService.h"
-#include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
@@ -64,8 +63,8 @@ const char* NameOf(std::string_view rarity) {
                                : "معمولی";
 }
 
-// An earlier upgrade may have been carried out: it is sent again before anything else is asked for.
-bool MustRetry() { return GachaService::PendingAction() == "UpgradeItem" && !GachaService::IsBusy(); }
+// The answer to an earlier request was lost. It is sent again before anything else is asked for.
+bool MustRetry() { return GachaService::HasPendingOperation() && !GachaService::IsBusy(); }
 
 }  // namespace
 
@@ -191,28 +190,25 @@ void PalaceInventoryView::SetBusy(bool on) {
 
 void PalaceInventoryView::Upgrade() {
   if (busy || GachaService::IsBusy()) return;
-  auto success = Bind(this, [this](const JsonObject&) { Succeed(); });
   auto error = Bind(this, [this](const std::string& code) { Fail(code); });
+  auto succeed = [this] {
+    SetBusy(false);
+    Changed();
+  };
   if (MustRetry()) {
     SetBusy(true);
-    return GachaService::RetryPending(success, error);
-  }
-  if (GachaService::HasPendingOperation()) {
-    SetBusy(true);
-    return GachaService::RetryPending(
-        Bind(this, [this](const JsonObject& receipt) { GoOnAfterChest(receipt); }), error);
+    return GachaService::RetryPending(Bind(this, [succeed](const JsonObject&) { succeed(); }), error);
   }
   if (!quote) return;
   if (!economy::CurrencyManager::HasEnoughCoin(quote->coins)) return HandleShortage(quote->coins, true);
   SetBusy(true);
-  GachaService::UpgradeItem(selected, quote->fromLevel, success, error);
-}
-
-// A chest's answer had been lost. What came out of it belongs to the chests' own screen.
-void PalaceInventoryView::GoOnAfterChest(const JsonObject& receipt) {
-  SetBusy(false);
-  RefreshQuote();
-  if (auto& chests = economy::MenuChestFlow::Instance) chests->Succeeded(receipt);
+  GachaService::UpgradeItem(selected, quote->fromLevel,
+                            Bind(this,
+                                 [this, succeed](const JsonObject&) {
+                                   succeed();
+                                   Celebrate(*panel.current.image->node.Parent());
+                                 }),
+                            error);
 }
 
 // After paying, the player taps once more: the price may have changed.
@@ -220,32 +216,23 @@ void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
   auto* dialog = economy::NotEnoughCurrencyManager::Instance.Get();
   if (!dialog) return;
   if (hidesPanel) AutoPanelAnimator::ClosePopup(panel.node);
-  dialog->HandleCoinShortage(coins,
-                             Bind(this,
-                                  [this](int32_t cash) {
-                                    if (busy) return;
-                                    SetBusy(true);
-                                    ExchangeCashForCoin(cash,
-                                                        Bind(this,
-                                                             [this] {
-                                                               SetBusy(false);
-                                                               if (page->IsActive()) OpenPanel();
-                                                             }),
-                                                        Bind(this, [this](const std::string& message) {
-                                                          if (page->IsActive()) OpenPanel();
-                                                          Fail(message);
-                                                        }));
-                                  }),
-                             Bind(this, [this] {
+  auto goOn = [this, hidesPanel] {
+    if (!hidesPanel) return RefreshQuote();
+    SetBusy(false);
+    if (page->IsActive()) OpenPanel();
+  };
+  auto pay = [this, hidesPanel, goOn](int32_t cash) {
+    if (busy) return;
+    if (hidesPanel) SetBusy(true);
+    ExchangeCashForCoin(cash, Bind(this, goOn), Bind(this, [this, goOn](const std::string& message) {
+                          goOn();
+                          Fail(message);
+                        }));
+  };
+  dialog->HandleCoinShortage(coins, Bind(this, pay), Bind(this, [this] {
                                AutoPanelAnimator::ClosePopup(panel.node);
                                AutoPanelAnimator::ClosePopup(page);
                              }));
-}
-
-void PalaceInventoryView::Succeed() {
-  SetBusy(false);
-  Changed();
-  Celebrate(*panel.current.image->node.Parent());
 }
 
 void PalaceInventoryView::Fail(const std::string& code) {

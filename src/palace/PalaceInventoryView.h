@@ -1,4 +1,4 @@
-// The furniture that the player has won, and the panel in which a piece is upgraded.
+// The inventory of palace items from chests, and the panel in which an item is upgraded.
 #pragma once
 
 #include <map>
@@ -10,13 +10,12 @@
 
 namespace palace {
 
-// The server says what is owned, what an upgrade costs and whether it took place; nothing changes here
-// before.
+// Items, prices and upgrades are the server's (GachaService); nothing changes here before it has answered.
 class PalaceInventoryView : public Component {
  public:
   struct ItemView {
-    int itemId = 0;            // the server's
-    Ref<Node> owned, missing;  // one of both is seen
+    int itemId = 0;            // in GachaService's data
+    Ref<Node> owned, missing;  // one of both is shown
     Ref<Button> button;
     Ref<Label> levelLabel;
     Picture picture;
@@ -56,14 +55,12 @@ class PalaceInventoryView : public Component {
   void ShowMaxLevel(int cards);
   void ShowLevel(const Level& place, int level);
   void Upgrade();
-  void GoOnAfterChest(const JsonObject& receipt);
   void HandleShortage(int coins, bool hidesPanel);
-  void Succeed();
   void Fail(const std::string& code);
   void SetBusy(bool on);
 
   int selected = 0;
-  int64_t asked = 0;  // only the answer to the latest question counts
+  int64_t asked = 0;  // counts the requests for a price: only the latest answer is shown
   std::optional<Quote> quote;
   bool busy = false;
 };

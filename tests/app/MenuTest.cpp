@@ -1,5 +1,6 @@
 #include "economy/BoosterStatusUI.h"
 #include "economy/ComingSoonController.h"
+#include "economy/DonationPanelUI.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/PromoCodePanel.h"
 #include "economy/ShopUIManager.h"
@@ -297,6 +298,12 @@ TEST_F(MenuTest, SaysWhichLevelAFeatureNeeds) {
   EXPECT_FALSE(IsVisible("ComingSoonPanel"));
   EXPECT_FALSE(gate.CanAccess(3));
   EXPECT_EQ(TextOf("ComingSoonPanel/Status"), "برای اهدای سکه باید به سطح 3 برسید.");
+  // At the table, players give coins from a profile.
+  Scenes::Load("GameScene - Copy");
+  ASSERT_TRUE(Comes("GameScene - Copy"));
+  Advance(0.1);
+  EXPECT_FALSE(economy::DonationPanelUI::Instance->OpenPanel("acc-2"));
+  EXPECT_TRUE(IsVisible("ComingSoonPanel"));
 }
 
 TEST_F(MenuTest, EachTapSoundsOnce) {

@@ -1,3 +1,4 @@
+#include "economy/CurrencyManager.h"
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestFlow.h"
 #include "economy/MenuChestSlots.h"
@@ -168,6 +169,20 @@ TEST_F(ChestFlowTest, AsksForTheSameAgainAfterALostAnswer) {
   stand.session->End();
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsOnline(); }));
   EXPECT_FALSE(IsVisible("ChestReward"));
+}
+
+TEST_F(ChestFlowTest, WhoeverLeavesMeanwhileFindsTheCoinsInTheCounter) {
+  Show({{"Silver", -1}});
+  Open(0);
+  Gives("Execute", R"({"Status":"Success","Result":{"Reward":{"Coin":5}}})", R"({"Resource":{"Coin":155}})");
+  Tap("Action");
+  EXPECT_EQ(Offer(), "در حال ارتباط… -");
+  int32_t shown = 0;
+  CurrencyManager::OnCoinChanged().Add(Bind(stand, [&](int32_t coins) { shown = coins; }));
+  Scenes::Root().DestroyChildren();
+  Settle();
+  EXPECT_EQ(shown, 155);
+  EXPECT_FALSE(GachaService::HasPendingOperation() || GachaService::IsBusy());
 }
 
 TEST_F(ChestFlowTest, ALostReadingDoesntEndTheRequestBesideIt) {

@@ -191,6 +191,7 @@ TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   Dialog().HandleCoinShortage(1301, Pays("a"), Says("shop"));
   EXPECT_EQ(Open(), "store");
   EXPECT_TRUE(HasText("سکهٔ کافی ندارید!"));
+  EXPECT_EQ(Dialog().storePicture->Shown(), Dialog().coins);
   Tap("OpenStore");
   EXPECT_THAT(heard, ElementsAre("shop"));
   EXPECT_EQ(Open(), "");
@@ -204,6 +205,7 @@ TEST_F(ShortageTest, SendsToTheShopWhoHasTooLittleCash) {
   Dialog().HandleCashShortage(2, {}, true);
   EXPECT_EQ(Open(), "store");
   EXPECT_TRUE(HasText("اسکناس کافی ندارید!"));
+  EXPECT_EQ(Dialog().storePicture->Shown(), Dialog().cash);
   EXPECT_TRUE(IsVisible("OpenStore"));
   wayOut->SetActive(false);  // a match is under way
   Dialog().HandleCashShortage(3, {}, true);

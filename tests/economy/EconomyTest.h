@@ -70,6 +70,12 @@ class EconomyTest : public TestHost {
       return result;
     };
   }
+  // What has been called while `isSlow` is answered now.
+  void SendLate() {
+    isSlow = false;
+    for (Bytes& answer : std::exchange(late, {})) stand.session->Send(std::move(answer));
+    Settle();
+  }
   void IsSilent(const std::string& procedure) {
     procedures[procedure] = [] { return std::nullopt; };
   }
@@ -78,6 +84,7 @@ class EconomyTest : public TestHost {
   ServerStand stand;
   std::map<std::string, std::function<std::optional<std::string>()>> procedures;
   std::vector<std::string> called;  // "ExchangeCashForCoin {"CashToSpend":2}"
+  bool isSlow = false;
 
   void HasEntity(std::string_view name, std::string_view group = "Manager") {
     Json entities = ParseJson(TextOf(Find(content, "Entities"))).value();
@@ -105,8 +112,10 @@ class EconomyTest : public TestHost {
     bool failed = *result == "FAILED";
     ByteWriter writer;
     writer.Byte(2).ShortText(id).Bool(!failed).ShortText(failed ? "ServerError" : "").Text(*result);
+    if (isSlow) return late.push_back(std::move(writer.data));
     stand.session->Send(std::move(writer.data));
   }
+  std::vector<Bytes> late;
 };
 
 }  // namespace economy

@@ -86,6 +86,21 @@ TEST_F(GachaServiceTest, AsksTheVerySameAgainAfterALostAnswer) {
   EXPECT_EQ(Heard(), "NoPendingOperation");
 }
 
+TEST_F(GachaServiceTest, TheReadingAfterAChangeEndsWithItsDeadline) {
+  GoOnline();
+  Gives("Execute", R"({"Status":"Success"})");
+  IsSilent("GetState");
+  isSlow = true;
+  Open("c1");
+  Settle();
+  Advance(10);
+  SendLate();
+  EXPECT_TRUE(GachaService::IsBusy());
+  Advance(5);
+  EXPECT_FALSE(GachaService::IsBusy());
+  EXPECT_EQ(Heard(), R"({"Status":"Success"})");
+}
+
 TEST_F(GachaServiceTest, ForgetsWhatTheServerHasRefused) {
   GoOnline();
   for (auto [answer, code, isKept] :

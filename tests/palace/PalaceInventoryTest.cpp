@@ -1,6 +1,5 @@
 #include "economy/CurrencyManager.h"
 #include "economy/GachaService.h"
-#include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "palace/PalaceControls.h"
 #include "tests/economy/EconomyTest.h"
@@ -83,19 +82,17 @@ TEST_F(PalaceInventoryTest, AnUnansweredUpgradeIsAskedAgain) {
   EXPECT_NE(std::count(called.begin(), called.end(), first), 1);
 }
 
-// A chest's lost opening is none of the piece's business, and what came out of it isn't lost.
-TEST_F(PalaceInventoryTest, AChestThatIsStillOpeningShowsWhatItHeld) {
-  economy::ChestPanelLayout(Scenes::Root().AddChild("Chests").Stretch()).node.Parent()->SetActive(true);
+TEST_F(PalaceInventoryTest, AChestsLostAnswerIsAskedForHereToo) {
   IsSilent("Execute");
   economy::GachaService::OpenChest("c1", {}, {});
   Advance(16);
   OpenThrone();
-  EXPECT_EQ(TextOf("UpgradeBTN/Verb"), "ارتقا");
+  EXPECT_EQ(TextOf("UpgradeBTN"), "بررسی درخواست");
   Gives("Execute", R"({"Status":"Success","Result":{"ChestType":"Silver","Reward":{"Coin":150}}})");
   EXPECT_TRUE(Tap("UpgradeBTN"));
   Settle();
-  EXPECT_TRUE(IsVisible("ChestReward"));
   EXPECT_FALSE(economy::GachaService::HasPendingOperation());
+  EXPECT_EQ(TextOf("UpgradeBTN/Verb"), "ارتقا");
 }
 
 TEST_F(PalaceInventoryTest, TooFewCoinsLeadToTheExchangeAndBack) {

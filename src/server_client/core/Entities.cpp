@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "server_client/core/Client.h"
 #include "server_client/core/Fields.h"
+#include "server_client/core/ManagerCall.h"
 
 namespace server_client {
 namespace {
@@ -43,8 +44,9 @@ std::vector<EntityRef> GetEntities() { return state->entityes; }
 
 void Call(std::string_view address, std::string_view methodName, const Callback<const RPCCallBack&>& callback,
           const Arguments& objects, float patience, const Callback<const RPCCallBack&>& late) {
-  if (EntityRef entity = GetEntity(address)) return entity->RPC(methodName, callback, objects, patience, late);
-  callback({.Error = fmt::format("The server has no entity {}", address)});
+  if (EntityRef entity = GetEntity(address))
+    return entity->RPC(methodName, callback, objects, patience, late);
+  callback({.Error = kNoEntity});
 }
 
 void RefreshList(std::string_view name, std::string_view group, std::string_view itemGroup,

@@ -14,6 +14,10 @@ Global<char> calls;  // owns what waits for an answer
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
   if (!result.Success) {
     if (result.Error == kNoAnswer) return {.isLost = true, .error = texts.lost};
+    if (result.Error == kNoEntity) {
+      Log::Error(texts.noEntityLog);
+      return {.error = texts.noEntity};
+    }
     return {.error = *texts.refused ? texts.refused : "سرور این درخواست را نپذیرفت."};
   }
   auto json = ParseJson(result.Value);
@@ -30,15 +34,11 @@ ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts) {
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done, float patience,
                  Callback<const ManagerReply&> late) {
-  EntityRef found = QuarnServer::EntityManager::GetEntity(entity, "Manager");
-  if (!found) {
-    Log::Error(texts.noEntityLog);
-    return done({.error = texts.noEntity});
-  }
   auto reader = [&](Callback<const ManagerReply&> listener) {
     return Bind(calls, [texts, listener](const RPCCallBack& result) { listener(ReadReply(result, texts)); });
   };
-  found->RPC(procedure, reader(done), arguments, patience, reader(late));
+  QuarnServer::EntityManager::Call(std::string("Manager>") + entity, procedure, reader(done), arguments,
+                                   patience, reader(late));
 }
 
 }  // namespace server_client

@@ -10,6 +10,8 @@ namespace server_client {
 
 // The `Error` of whatever counts as lost. That is no refusal: the server may have done it.
 inline constexpr const char* kNoAnswer = "No answer";
+// The `Error` of a call to an entity that the server doesn't have.
+inline constexpr const char* kNoEntity = "No such entity";
 
 // How such a call ended. Most procedures answer {"Status", "Message", ...}.
 struct ManagerReply {
@@ -31,7 +33,7 @@ struct ManagerTexts {
 
 ManagerReply ReadReply(const RPCCallBack& result, const ManagerTexts& texts);
 
-// Calls it in the way of Entity::RPC. Without such an entity `done` is told at once.
+// Calls a procedure of "Manager>`entity`" in the way of EntityManager::Call.
 void CallManager(const char* entity, std::string_view procedure, const Arguments& arguments,
                  const ManagerTexts& texts, Callback<const ManagerReply&> done,
                  float patience = kLongPatience, Callback<const ManagerReply&> late = {});

@@ -48,7 +48,7 @@ class CallsTest : public ServicesTest {
 
 TEST_F(CallsTest, AnAnswerIsToldOnceAndALateOneApart) {
   EntityManager::Call("Manager>Nobody", "Buy", Hear("buyer "));
-  EXPECT_THAT(told, ElementsAre("buyer The server has no entity Manager>Nobody"));
+  EXPECT_THAT(told, ElementsAre("buyer No such entity"));
   told.clear();
   shop.RPC("Buy", Hear("buyer "), {}, 10, Hear("late "));
   std::string id = CallId();
