@@ -1,5 +1,5 @@
-// Boosters multiply what matches bring, for some hours. The server sells them and keeps the account; what is
-// running, and since when, stands in the player's tree.
+// Boosters multiply the rewards of matches for some hours. The server sells them; the player's data tree says
+// which one is active and when each was last bought.
 #pragma once
 
 #include <map>
@@ -11,9 +11,9 @@
 
 namespace economy::BoosterEconomyManager {
 
-// By product id: the price in cash, the factor, the hours.
+// By product id: price in cash, multiplier, duration in hours.
 using Config = std::map<std::string, std::vector<float>, std::less<>>;
-void FetchBoosterConfig(Callback<const Config&> onConfigLoaded);  // empty when there is nothing to be had
+void FetchBoosterConfig(Callback<const Config&> onConfigLoaded);  // empty after a failure
 void BuyBoosterWithCash(const std::string& boosterId, Callback<> onSuccess,
                         Callback<const std::string&> onError);
 
@@ -25,7 +25,7 @@ struct Running {
 };
 Running Present();
 
-// Until the same booster can be bought again; 0 when it can. Other products never have to wait.
+// Hours until the same booster can be bought again; 0 when it can, and for all other products.
 int HoursUntilAgain(std::string_view productId);
 
 }  // namespace economy::BoosterEconomyManager

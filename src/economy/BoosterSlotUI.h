@@ -1,4 +1,4 @@
-// A booster that is sold for cash.
+// The card of one booster in the booster popup, where it is sold for cash.
 #pragma once
 
 #include "economy/BoosterEconomyManager.h"
@@ -21,7 +21,7 @@ class BoosterSlotUI : public Component {
   Ref<Label> titleText, rewardText, buyButtonText;
   Ref<Image> productIcon, backgroundImage;
   Ref<Button> buyButton;
-  Ref<Node> priceIcon;  // beside a price, not beside other texts
+  Ref<Node> priceIcon;  // hidden while the button shows something else than a price
 
   float dynamicCashPrice = 0, dynamicMultiplier = 1, dynamicDuration = 0;
   bool isServerDataLoaded = false, isBeingBought = false;

@@ -1,4 +1,4 @@
-// What shows that a booster is running: the menu's button with its popup, and badges elsewhere.
+// Shows the active booster: in the popup of the menu's booster button, and as badges ("1.5x") elsewhere.
 #pragma once
 
 #include "economy/BoosterSlotUI.h"
@@ -44,7 +44,7 @@ class BoosterBadgeManager : public Component {
   void Update();
 };
 
-// What the next match is worth also shows on the button at which it begins.
+// `playButton` gets a badge with the multiplier.
 BoosterStatusUI& BoosterStatusLayout(Node& screen, Node* playButton = nullptr);
 BoosterBadgeUI BoosterBadgeLayout(Node& button);
 

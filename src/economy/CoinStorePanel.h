@@ -1,4 +1,4 @@
-// Three packages of coins, paid in cash.
+// Three packages of coins, sold for cash in the shop.
 #pragma once
 
 #include <array>

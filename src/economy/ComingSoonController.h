@@ -1,4 +1,4 @@
-// Says that something needs a higher level, or will only come.
+// A popup for features that need a higher level or don't exist yet.
 #pragma once
 
 #include "platform/ui/Label.h"
@@ -14,8 +14,8 @@ class ComingSoonController : public Component {
   Ref<Label> dynamicTitleText, dynamicStatusText;
   ui_kit::AutoPanelAnimator::AnimType preferredAnimation = ui_kit::AutoPanelAnimator::AnimType::PopBounce;
 
-  void CheckFeatureAccess(int requiredLevel);  // of something that isn't there yet
-  bool CanAccess(int requiredLevel);           // for giving coins away; says why not
+  void CheckFeatureAccess(int requiredLevel);  // for a feature that doesn't exist yet: always opens the popup
+  bool CanAccess(int requiredLevel);           // for donations: opens the popup when the level is too low
   void ShowComingSoon();
   void ShowMessage(std::string_view title, std::string_view body);
 

@@ -1,7 +1,7 @@
-// The player's coins and cash: what every price is compared with and every counter shows.
+// The player's balances of coins and cash.
 //
-// Only the server changes them. Whoever has made it do so calls Refresh, and reads the new balances when that
-// has completed. While the link is down it never completes: nobody may wait for it alone.
+// Only the server changes them. After a call that costs or brings something, call Refresh: the new balances
+// are here when it completes. It never completes while the connection is lost.
 #pragma once
 
 #include <string>
@@ -23,15 +23,15 @@ Event<int32_t>& OnCashChanged();
 bool HasEnoughCoin(int32_t amount);
 bool HasEnoughCash(int32_t amount);
 
-void Init();  // follows the logins from now on; any number of calls
+void Init();  // listens to logins from now on; may be called again
 bool IsInitialized();
 
-// Asks the server for news. Both events are raised, also without any, and then `onComplete` runs.
+// Synchronises the data tree with the server, raises both events, and then calls `onComplete`.
 void Refresh(Callback<> onComplete = {});
 
-// One of both is called, with a text for the player; success only once all counters show the new balances,
-// and so not when the link is lost before they do. Exchanges are made one at a time: another is refused
-// meanwhile.
+// `onSuccess` is called when the new balances are here, and not at all if the connection is lost before that;
+// `onError` gets a text for the player. While one exchange runs, another is refused: the player would pay
+// twice.
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError);
 void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError);
 

@@ -1,5 +1,5 @@
-// The present of each day: seven days with more and more in them. The server keeps the calendar and hands out
-// what is in it; a day begins at midnight UTC.
+// The daily reward: a calendar of seven days, one claim a day. The server keeps the calendar and pays the
+// rewards; a day begins at midnight UTC.
 #pragma once
 
 #include <string>
@@ -16,13 +16,13 @@ struct DayReward {
 };
 enum class DayStatus { Claimed, Current, Locked };
 
-// Reads the calendar anew, and says so when there is something to be had.
+// Reads the calendar from the server, and raises OnRewardAvailable if today's reward can be claimed.
 void Initialize();
 void ClaimReward();
 
 int CurrentDay();  // 8 after the last
 bool IsCompleted();
-bool IsRewardAvailable();  // as last looked up by one of the two above
+bool IsRewardAvailable();  // as of the last Initialize or ClaimReward
 const std::vector<DayReward>& GetAllRewards();
 const DayReward* GetRewardForDay(int day);
 DayStatus GetDayStatus(int day);
@@ -32,6 +32,6 @@ Event<>& OnRewardAvailable();
 Event<const DayReward*>& OnRewardClaimed();  // none for a day that isn't in the list
 Event<>& OnClaimFailed();  // it can be tried again, unless IsRewardAvailable says that it was taken meanwhile
 Event<>& OnAllRewardsClaimed();
-Event<>& OnRewardsUpdated();  // the server has other presents than the app knew
+Event<>& OnRewardsUpdated();  // the server has sent other amounts
 
 }  // namespace economy::DailyRewardManager

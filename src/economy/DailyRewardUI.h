@@ -1,4 +1,4 @@
-// The popup of the seven days: today's present can be taken, or shows how long the next one takes.
+// The popup of the daily reward: seven days, and a button that claims today's or counts down to the next.
 #pragma once
 
 #include "economy/DailyRewardManager.h"
@@ -14,7 +14,7 @@ class DailyRewardDayUI : public Component {
 
   void SetRewardAmounts(const DailyRewardManager::DayReward& reward);
   void Setup(DayStatus status, Callback<> onSlotClicked = {});
-  // Tokens fly from here into their counter; then the day counts as taken.
+  // Tokens fly from the day into their counter; then the day is marked as claimed.
   void PlayRewardVFX(int rewardAmount, CurrencyVFXManager::CurrencyType type, Callback<> onVFXComplete);
 
   Ref<Node> lockIcon, claimedIcon;
@@ -28,7 +28,7 @@ class DailyRewardUI : public Component {
  public:
   static inline Ref<DailyRewardUI> Instance;
 
-  void TryAutoOpen();  // if there is something to be had
+  void TryAutoOpen();  // if today's reward can be claimed; only once in the life of the menu
   void Open();
   void Close();
   void RefreshUI();
@@ -47,7 +47,7 @@ class DailyRewardUI : public Component {
   void Claim();
   void Claimed(const DailyRewardManager::DayReward* reward);
   bool isTimerRunning = false;
-  bool wasShown = false;  // it doesn't open by itself again
+  bool wasShown = false;  // the popup opens by itself only once
 };
 
 DailyRewardUI& DailyRewardLayout(Node& screen);

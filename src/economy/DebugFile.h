@@ -1,5 +1,5 @@
-// A plain text log of its own, for finding faults in purchases on players' devices. Begun anew in each run.
-// Never hand it a receipt: players share these files. Main thread.
+// A text log of its own for finding faults in purchases on players' devices; each run begins a new one.
+// Never write a receipt to it: players share these files. For the main thread only.
 #pragma once
 
 #include <filesystem>
@@ -12,7 +12,7 @@ namespace economy {
 class DebugFile {
  public:
   DebugFile(std::string_view fileName, std::string_view title);  // in the data folder
-  // False once, when it can't be written any more: it is then left alone for the rest of the run.
+  // False for the first line that can't be written; nothing more is written in this run.
   bool Line(std::string_view message);
   const std::filesystem::path& Path() const { return path; }
 

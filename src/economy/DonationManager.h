@@ -1,4 +1,4 @@
-// Coins that players give to each other. The server moves them; they wait in the receiver's inbox.
+// Donations: coins that players give to each other. They wait in the receiver's gift inbox until claimed.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ struct Info {
 };
 void GetDonationInfo(Callback<const Info&> onSuccess, Callback<const std::string&> onError);
 
-// Both successes come when the balances have been read anew.
+// Both call `onSuccess` after the balances have been refreshed.
 void SendCoin(const std::string& targetAccountId, int32_t packageId,
               Callback<int32_t, int32_t> onSuccess,  // the new balance, what may still be given today
               // A code, a text for the player, and what the receiver may still get today.

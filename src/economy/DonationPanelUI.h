@@ -1,4 +1,4 @@
-// Gives coins to the player whose profile was open.
+// The donation panel: gives one of three packages of coins to another player.
 #pragma once
 
 #include "economy/DonationManager.h"
@@ -12,7 +12,7 @@ class DonationPanelUI : public Component {
   static inline Ref<DonationPanelUI> Instance;
   static constexpr int REQUIRED_LEVEL = 3;
 
-  // False for players who may not give yet.
+  // False when the player's own level is too low; a popup says so.
   bool OpenPanel(const std::string& targetAccountId, std::string_view nickname = {});
   void ShowInfo(const DonationManager::Info& news);
   void SelectPackage(int packageId);  // 1 to 3
@@ -29,7 +29,7 @@ class DonationPanelUI : public Component {
   void OnCreate() override;
 
  private:
-  // Fixed at the tap: by the time the coins are there, the panel may be open for somebody else.
+  // What the player has chosen. Kept with the request: the panel may be open for somebody else when it ends.
   struct Gift {
     std::string targetId;
     int packageId = 0;
@@ -44,7 +44,7 @@ class DonationPanelUI : public Component {
   std::string currentTargetId;
   int selectedPackageId = 1;
   DonationManager::Info info;
-  int opening = 0;  // which one this is
+  int opening = 0;  // counts how often the panel was opened; answers to an earlier opening are ignored
   bool sending = false;
 };
 

@@ -1,4 +1,5 @@
-// Plain calls to the same entity as GachaService, without its care for lost answers.
+// Direct calls to the entity of GachaService, without request ids, deadlines or repetition. This game doesn't
+// use them; they serve others built on the same server.
 #pragma once
 
 #include "economy/GachaService.h"

@@ -1,4 +1,4 @@
-// Coins from other players, which wait until they are taken.
+// The gift inbox: coins from other players, claimed one gift at a time.
 #pragma once
 
 #include <map>
@@ -41,7 +41,7 @@ class GiftInboxPanelUI : public Component {
   std::map<std::string, Ref<GiftRowUI>> rows;  // by gift
 };
 
-// How many of them wait.
+// The number of waiting gifts, on the menu's gift button.
 class GiftBadgeUI : public Component {
  public:
   static inline Ref<GiftBadgeUI> Instance;

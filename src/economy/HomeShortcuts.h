@@ -1,4 +1,4 @@
-// What the home page offers beside the crest: today's present, the golden path, boosters, gifts.
+// The buttons on both sides of the home page: daily reward, golden path, boosters, gifts.
 #pragma once
 
 #include "platform/objects/Node.h"

@@ -1,4 +1,4 @@
-// The player's chests on the home page.
+// The chest slots on the home page, with their countdowns.
 #pragma once
 
 #include "platform/Json.h"
@@ -14,8 +14,8 @@ class MenuChestSlots : public Component {
     Ref<Image> chest;
     Ref<Label> time;
     Ref<Node> timerBackground, lockedPanel;
-    Ref<Node> waits, canStart;    // on the locked panel: as long as another chest's timer runs, or not
-    Ref<Node> empty, readyLight;  // what else shows without a chest, and with a ready one
+    Ref<Node> waits, canStart;    // on the locked panel, by whether the free timer is busy
+    Ref<Node> empty, readyLight;  // shown without a chest, and behind a ready one
     Ref<Button> button;
     TextStyle defaultFont;
     bool showingReady = false;
@@ -24,7 +24,7 @@ class MenuChestSlots : public Component {
   std::vector<SlotView> slots;
   Picture wooden, silver, golden, magical;
   TextStyle readyFont;
-  Clip readyIdle;  // a ready chest can't wait
+  Clip readyIdle;  // shakes a ready chest
 
   void OnCreate() override;
   void OnEnable() override;
@@ -48,7 +48,7 @@ class MenuChestSlots : public Component {
 };
 
 MenuChestSlots& ChestSlotsLayout(Node& place);
-// A chest that can hardly wait to be opened, at this moment.
+// The shaking of a ready chest, at this time of its rhythm.
 void Tremble(Node& chest, float seconds);
 
 }  // namespace economy

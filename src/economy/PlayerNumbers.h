@@ -9,7 +9,7 @@
 
 namespace economy {
 
-// What is missing, no number or below 0 is never shown: the last good value stays.
+// A value that is missing, no number or below 0 is ignored: the last valid one stays.
 class PlayerNumbers : public Tracked {
  public:
   using Tree = FlexData (*)();
@@ -19,8 +19,8 @@ class PlayerNumbers : public Tracked {
   std::array<Event<int32_t>, 2> onChange;  // with the new value
 
   int32_t Read(size_t which);
-  void Tell();    // both events, whether or not anything has changed
-  void Follow();  // each login brings new trees; another player begins at 0
+  void Tell();    // raises both events, also if nothing has changed
+  void Follow();  // call after each login, which brings new trees; for another account both begin at 0
 
  private:
   std::optional<int32_t> Present(size_t which) const;

@@ -1,4 +1,4 @@
-// The player's experience, trophies and level, and the curve that turns anybody's experience into a level.
+// The player's experience points (XP), trophies and level, and the level of any XP.
 #pragma once
 
 #include "platform/objects/Event.h"
@@ -11,11 +11,11 @@ int32_t CurrentLevel();
 Event<int32_t>& OnXpChanged();  // with the new total
 Event<int32_t>& OnTrophyChanged();
 
-void Init();  // follows the logins from now on; any number of calls
+void Init();  // listens to logins from now on; may be called again
 bool IsInitialized();
 
-// Asks the server for news. Both events are raised, also without any, and then `onComplete` runs; never while
-// the link is down.
+// Synchronises the data tree with the server, raises both events, and then calls `onComplete`. It never
+// completes while the connection is lost.
 void Refresh(Callback<> onComplete = {});
 
 int32_t GetLevelFromTotalXP(int32_t totalXP);

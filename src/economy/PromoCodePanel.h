@@ -1,4 +1,4 @@
-// A field for a code, at the end of the shop's page.
+// The field for promo codes at the end of the shop's page.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -10,7 +10,7 @@ namespace economy {
 class PromoCodePanel : public Component {
  public:
   void OnSubmitClicked();
-  void Clear();  // for the next visit, unless a code is being asked for
+  void Clear();  // empties the field, unless a code is being checked
 
   Ref<TextField> codeInputField;
   Ref<Button> submitButton;

@@ -1,4 +1,4 @@
-// Codes that give something.
+// Promo codes, which bring coins and cash.
 #pragma once
 
 #include <string>
@@ -7,7 +7,8 @@
 
 namespace economy::PromoManager {
 
-// One of both is called: with what was added, once the counters show it, or with a text for the player.
+// `onSuccess` gets the added coins and cash after the balances have been refreshed, `onError` a text for the
+// player.
 void Redeem(const std::string& code, Callback<int, int> onSuccess, Callback<const std::string&> onError);
 
 }  // namespace economy::PromoManager

@@ -1,4 +1,4 @@
-// After some won games the menu asks once for up to five stars.
+// The rating prompt: after enough won games the menu asks for one to five stars.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -9,7 +9,7 @@ class RateManager : public Component {
  public:
   void OnStarClicked(int starIndex);  // 1 to 5
   void SubmitRate();
-  void CloseRatePanel();  // it comes back when three times as many games are won
+  void CloseRatePanel();  // the prompt comes back after three times as many won games
   void OpenStoreToRate();
 
   Ref<Node> ratePanel, thankYouPanel, profileEditPanel;  // the last two may be missing
@@ -27,7 +27,7 @@ class RateManager : public Component {
 RateManager& RateLayout(Node& screen);
 
 namespace StoreRateHelper {
-void OpenRatePage();  // where players write what they think of the app
+void OpenRatePage();  // the app store's page for comments on the app
 }
 
 }  // namespace economy

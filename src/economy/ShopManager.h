@@ -1,8 +1,9 @@
-// What is sold for money, and the one road on which it is bought: the game server writes an order, the app
-// store takes the payment, the game server checks the receipt and credits the product, and both tick it off.
+// Purchases for real money. The game server creates an order, the app store takes the payment, the game
+// server validates the receipt and credits the product, and then the order is consumed on the server and at
+// the store.
 //
-// The client credits nothing by itself. A payment that was cut short anywhere on this road is still in the
-// store's books; RecoverPendingPurchases brings it to its end, once, and whoever waits for it hears of it.
+// The client never credits anything itself. A purchase that was interrupted after the payment stays open at
+// the store; RecoverPendingPurchases completes it, and calls back whoever still waits for it.
 #pragma once
 
 #include <optional>
@@ -23,36 +24,37 @@ struct ShopProduct {
 struct PurchaseResult {
   bool success = false;
   std::string productId, errorMessage;
-  // No failure either: it may be paid, and then it is credited once that is known. Nobody has to pay again.
+  // Neither bought nor failed: the payment isn't confirmed yet. If it was made, the product is credited
+  // later.
   bool isOpen = false;
 };
 using PurchaseDone = Callback<const PurchaseResult&>;
 
 const std::vector<ShopProduct>& Products();
-bool IsInitialized();  // they were loaded once
+bool IsInitialized();  // the products have been loaded at least once
 Event<const std::vector<ShopProduct>&>& OnProductsLoaded();
-// Every purchase that was credited, whoever began it and in whatever run of the app.
+// For every credited purchase, also of other screens and of earlier runs of the app.
 Event<const PurchaseResult&>& OnPurchaseCompleted();
 
 void LoadProducts(Callback<bool, const std::string&> onComplete = {});
-// `specialOfferId` is empty for what the shop always sells. There is always a result, also after a lost
-// connection; a payment may then still be recovered.
+// `specialOfferId` is empty for all products but a special offer's. `onComplete` is always called, also after
+// a lost connection; a payment may still be recovered then.
 void PurchaseProduct(const std::string& productId, const std::string& specialOfferId,
                      PurchaseDone onComplete);
 void ValidateOnServer(const std::string& orderId, const std::string& receiptToken,
                       const std::string& productId, PurchaseDone onComplete = {});
-// What came of those that the store had open; nothing where it didn't answer.
+// How many open purchases were credited and how many stay open; none if the store didn't answer.
 struct Recovery {
   int credited = 0, stillOpen = 0;
 };
 void RecoverPendingPurchases(Callback<const std::optional<Recovery>&> onEnd = {});
 
-bool IsOnSale(std::string_view productId);  // false as long as no catalogue is here
+bool IsOnSale(std::string_view productId);  // false until the catalogue has come
 bool IsOneTimeProductOwned(std::string_view productId);
 bool IsProductPurchased(std::string_view productId);
 std::string GetLocalizedPrice(std::string_view productId);  // "???" when unknown
 void UpdateLocalBoosterHistory(std::string_view productId);
 
-IStoreBridge& GetMyketBridge();  // made when there is none
+IStoreBridge& GetMyketBridge();  // creates it at the first call
 
 }  // namespace economy::ShopManager

@@ -9,18 +9,18 @@ namespace economy {
 class BoosterStatusUI;
 class PromoCodePanel;
 
-// Shows what ShopManager has, and what every purchase brings, also one that was begun elsewhere or in an
-// earlier run of the app.
+// Shows the products of ShopManager, and the rewards of every purchase, also of those that began on another
+// screen or in an earlier run of the app.
 class ShopUIManager : public Component {
  public:
   static inline Ref<ShopUIManager> Instance;
-  // Why nothing was bought, in the shop's own popup. For every screen that sells: `asker` is what the player
-  // bought from, and who has left it by now is told nothing.
+  // Shows in the shop's popup why a purchase failed, for every screen that sells something. `asker` is the
+  // player's place of purchase: if it isn't visible any more, nothing is shown.
   static void TellOfFailure(Node& asker, std::string_view rawError);
   static void TellOfFailure(Node& asker, const ShopManager::PurchaseResult& result);
 
   void RefreshShop();
-  void Show(Node* products);  // once the page is in front
+  void Show(Node* products);  // scrolls there when the page is in front
   void OnBuyClicked(const std::string& productId);
   void ShowErrorPopup(std::string_view message);
   void CloseErrorPopup();
@@ -29,7 +29,7 @@ class ShopUIManager : public Component {
   void OnClearStuckPurchasesClicked();
 
   static std::string GetUserFriendlyError(std::string_view rawError);
-  // What flies into the counters; the server has credited it already.
+  // How much flies into the counters. For show only: the server has credited it already.
   static int GetCashRewardAmount(std::string_view productId);
   static int GetCoinRewardAmount(std::string_view productId);
 
@@ -42,7 +42,7 @@ class ShopUIManager : public Component {
   Ref<Node> coinProducts, cashProducts, boosterProducts;
   Ref<PromoCodePanel> promoCode;
   Ref<Button> closeErrorButton, closeSuccessButton, clearStuckPurchasesButton;
-  Ref<Button> leaveLoadingButton;  // the purchase goes on without the player
+  Ref<Button> leaveLoadingButton;  // closes the overlay; the purchase goes on
   Ref<BoosterStatusUI> boosterStatusUI;
 
   void OnCreate() override { Instance = *this; }
@@ -60,10 +60,10 @@ class ShopUIManager : public Component {
 };
 
 ShopUIManager& ShopLayout(Node& place);  // between the menu's bars
-void ShopOverlaysLayout(Node& screen);   // of the shop in that screen
+void ShopOverlaysLayout(Node& screen);   // the shop's popups
 PromoCodePanel& PromoCodeLayout(Node& parent);
 
-// The way to some of its products from everywhere in the menu: closes whatever lies over the shop.
+// Leads to these products from anywhere in the menu, and closes the popups that lie over the shop.
 void OpenShop(Ref<Node> ShopUIManager::*products);
 
 class GoToStoreButton : public Component {
@@ -73,7 +73,7 @@ class GoToStoreButton : public Component {
   void OnStart() override;
 };
 
-// Starts the store's bridge with the menu, if none lives yet.
+// Starts the store bridge with the menu, unless there is one.
 class StoreInitializer : public Component {
  public:
   void OnCreate() override;

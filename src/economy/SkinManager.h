@@ -1,4 +1,4 @@
-// Which looks of the cards the player has, and which one is on the table.
+// Card skins: which ones the player owns, and which one is selected.
 #pragma once
 
 #include <string>
@@ -10,11 +10,11 @@ namespace economy::SkinManager {
 std::string CurrentSkin();
 bool HasSkin(std::string_view skinName);
 
-// One of both is called, with a text for the player; a bought skin is chosen at once.
+// `onError` gets a text for the player. A bought skin is selected at once.
 void BuySkin(const std::string& skinName, Callback<> onSuccess, Callback<const std::string&> onError);
 void SelectSkin(const std::string& skinName, Callback<> onSuccess, Callback<const std::string&> onError);
 
-// After a login: the table shows the skin that this player has chosen.
+// Applies the selected skin to the table's cards; called after a login.
 void ShowOnTable();
 
 }  // namespace economy::SkinManager

@@ -1,4 +1,4 @@
-// One look of the cards on the menu's second page: bought once, chosen at any time.
+// One card skin on the cosmetics page: bought once, selected at any time.
 #pragma once
 
 #include "economy/CurrencyManager.h"
@@ -22,7 +22,7 @@ class SkinShopItemUI : public Component {
   void OnEnable() override { UpdateVisualState(); }
 
  private:
-  void Wait(bool waits);  // its buttons do nothing meanwhile, whatever becomes of other skins
+  void Wait(bool waits);  // locks its buttons while a request runs
   void SendPurchase();
   void Apply();
   void Failed();
@@ -31,7 +31,7 @@ class SkinShopItemUI : public Component {
 
 Event<>& OnAnySkinChanged();
 
-// The page of the menu's second tab.
+// The cosmetics page, the menu's second tab.
 std::vector<Ref<SkinShopItemUI>> SkinShopLayout(Node& place);
 
 }  // namespace economy

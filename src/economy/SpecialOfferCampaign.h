@@ -1,4 +1,4 @@
-// One configured offer: when it shows, and which of several is shown now. Only times and texts, no server.
+// One special offer as configured on the server: when it is shown, and which of several is selected.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 
 namespace economy {
 
-// The offer on show.
+// The selected offer.
 struct SpecialOfferData {
   bool isActive = false;
   std::string offerId, productId;
@@ -38,13 +38,15 @@ struct SpecialOfferCampaign {
   // "03/15/2025 20:30:00" is UTC; an ISO time needs a zone.
   static bool TryUtc(std::string_view text, DateTime& utc);
 
-  // Whether it shows at that time, from when until when; `reason` says why not.
-  bool TryGetWindow(DateTime now, DateTime& windowStart, DateTime& windowEnd, std::string* reason = nullptr) const;
+  // Whether the offer is shown at `now`, and from when until when; `reason` says why not.
+  bool TryGetWindow(DateTime now, DateTime& windowStart, DateTime& windowEnd,
+                    std::string* reason = nullptr) const;
 
   using TextPredicate = std::function<bool(const std::string&)>;
   // `report` hears a line for each campaign that is passed over.
   static std::optional<SpecialOfferData> Select(std::span<const SpecialOfferCampaign> offers, DateTime now,
-                                                const TextPredicate& hasPurchased, const TextPredicate& ownsProduct,
+                                                const TextPredicate& hasPurchased,
+                                                const TextPredicate& ownsProduct,
                                                 const TextPredicate& productExists,
                                                 const std::function<void(const std::string&)>& report = {});
 };

@@ -1,4 +1,4 @@
-// The one special offer that is shown now: chosen from the server's campaigns, with its picture at hand.
+// Selects the special offer to show now from the server's campaigns, and loads its picture.
 #pragma once
 
 #include <functional>
@@ -19,18 +19,18 @@ DateTime ServerUtcNow();
 bool HasActiveOffer();
 bool HasBeenPurchased();
 bool CanPurchase();
-// "ziviveraru2" counts as owned as long as nobody knows better.
+// The golden pass ("ziviveraru2") counts as owned until the server has said that it isn't.
 bool IsOfferProductOwned(const std::string& productId);
 bool HasPurchasedOffer(const std::string& offerId);
 void MarkPurchasedLocally(const std::string& offerId);
 
-// Looks what is on offer and loads its picture. Calls back once, if the server answers at all; of several
-// only the latest changes anything.
+// Selects the offer and loads its picture, then calls back. If called again meanwhile, only the latest call
+// changes the cached offer.
 void PreloadSpecialOffer(Callback<> onComplete = {});
 void CancelPendingCampaignPreload();
 void FetchSpecialOfferConfig(Callback<const std::optional<SpecialOfferData>&> onConfigLoaded);
 
-// How pictures come here, as DownloadPicture brings them unless a test does.
+// Replaces DownloadPicture in tests.
 using Download = std::function<void(const std::string& address, Callback<const Picture&> done)>;
 void SetDownload(Download download);
 

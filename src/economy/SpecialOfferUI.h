@@ -1,4 +1,4 @@
-// The special offer's panel: comes by itself, once in a run of the app, when something can be bought.
+// The special offer's panel. It opens by itself once in a run of the app, when an offer can be bought.
 #pragma once
 
 #include "economy/ShopManager.h"

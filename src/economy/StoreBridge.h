@@ -1,4 +1,4 @@
-// The app's one way to the app store's billing service.
+// The only connection to the app store's billing service.
 #pragma once
 
 #include <array>
@@ -22,13 +22,13 @@ struct PurchaseTransaction {
   std::string productId;
   std::string receipt;  // the store's purchase token; never log it
   std::string payload;  // what was given with the purchase: the game server's order id
-  PurchaseStatus status = PurchaseStatus::Failed;  // Pending: it may be paid, which the recovery finds out
+  PurchaseStatus status = PurchaseStatus::Failed;  // Pending: paid or not, RecoverPendingPurchases finds out
   DateTime purchaseDate;                           // when this record was made
   std::string errorMessage;
 };
 
 using PurchaseCallback = Callback<const PurchaseTransaction&>;
-// What was paid and not consumed, or no list and an error text.
+// The purchases that were paid and not consumed, or no list and an error text.
 using RestorePurchasesCallback =
     Callback<const std::optional<std::vector<PurchaseTransaction>>&, const std::string&>;
 
@@ -48,12 +48,11 @@ class IStoreBridge {
   virtual std::string GatewayName() const = 0;
 };
 
-// One for the whole run, on an object of its own that survives scene changes. It starts the billing service
-// at the first operation; whatever comes before it is ready waits, ten seconds at most.
+// There is one for the whole run, on an object that survives scene changes. It starts the billing service at
+// the first operation; operations wait at most ten seconds until the service is ready.
 //
-// The store's results don't say which operation they belong to. So of each kind one operation is under way at
-// a time, and each keeps its own callback. A payment that ends when nobody waits for it any more is left to
-// the recovery of open purchases.
+// The store's results don't say which operation they belong to, so only one operation of each kind runs at a
+// time. A payment whose result comes after its deadline is left to RecoverPendingPurchases.
 class MyketStoreBridge : public Component, public IStoreBridge {
  public:
   static inline Ref<MyketStoreBridge> Instance;
@@ -88,9 +87,9 @@ class MyketStoreBridge : public Component, public IStoreBridge {
 
   void Ask(Kind kind, Operation operation);
   void SendNext(Kind kind);
-  // A result that comes too late belongs to nobody.
+  // Results that come after the deadline are ignored.
   bool IsUnderWay(Kind kind, std::string_view productId) const;
-  // Ends the operation that is under way, and lets the next one go.
+  // Ends the running operation and starts the next one.
   std::optional<Operation> Finish(Kind kind);
   static void Fail(const Operation& operation, const std::string& error,
                    PurchaseStatus status = PurchaseStatus::Failed);

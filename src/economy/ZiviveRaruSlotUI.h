@@ -19,14 +19,14 @@ class ZiviveRaruSlotUI : public Component {
  public:
   void Setup(int level, int currentLevel, bool hasGoldenPass, bool freeClaimed, bool premiumClaimed,
              const ZiviveRaruRewardData& visualData);
-  // What a tap on a golden present does without the pass.
+  // Runs on a tap on a premium reward without the golden pass.
   void SetPassPurchaseAction(Callback<> action) { openPassPurchase = std::move(action); }
 
   Ref<Label> levelNumberText, freeRewardAmountText, premiumRewardAmountText;
   Ref<Node> darkOverlay, highlightLine, normalLine;
   Ref<Image> freeRewardImage, premiumRewardImage;
   Ref<Node> freeCheckmark, premiumCheckmark, premiumLockIcon;
-  Ref<Node> freeLight, premiumLight;  // around what can be taken now
+  Ref<Node> freeLight, premiumLight;  // behind rewards that can be claimed now
   Ref<Button> freeRewardButton, premiumRewardButton;
 
   void OnCreate() override;

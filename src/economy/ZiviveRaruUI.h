@@ -1,4 +1,4 @@
-// The golden path's screen: thirty levels of a month, how far the player has come, and the golden pass.
+// The golden path's screen: its levels, the player's progress, the season's countdown and the golden pass.
 #pragma once
 
 #include "economy/ZiviveRaruSlotUI.h"
@@ -11,7 +11,7 @@ namespace economy {
 class ZiviveRaruUI : public Component {
  public:
   static inline Ref<ZiviveRaruUI> Instance;
-  // A season ends with the month of the Persian calendar, by the server's clock for such things.
+  // A season ends with the month of the Persian calendar, at midnight in the time zone UTC+4:30.
   static TimeSpan GetSeasonTimeRemaining(DateTime nowUtc);
 
   void OpenZiviveRaruMenu();
@@ -46,7 +46,7 @@ class ZiviveRaruUI : public Component {
   bool purchaseInProgress = false;
 };
 
-// The mark shows on the way there while a reward waits.
+// `mark` is shown while a reward can be claimed.
 ZiviveRaruUI& ZiviveRaruLayout(Node& screen, Ref<Node> mark = {});
 
 }  // namespace economy

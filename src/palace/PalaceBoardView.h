@@ -1,4 +1,4 @@
-// The room with everything that stands in it, and what is drawn around a piece that is being moved.
+// Draws the palace's room with its items, the grid, and the marks around an item that is being moved.
 #pragma once
 
 #include <map>
@@ -15,30 +15,30 @@ class PalaceBoardView : public Component {
   Ref<Image> room;
   Ref<FadeGroup> gridGroup;
   Ref<Node> itemsLayer;
-  Ref<Node> marks;  // of cells; among the pieces, on the rugs and under the furniture
+  Ref<Node> marks;  // the marked cells; drawn above the rugs and below the furniture
   Ref<Node> occupiedLayer;
   Ref<Image> selectRect, ghost;
-  Ref<Image> ghostEdge;  // its rim, seen on any rug
+  Ref<Image> ghostEdge;  // its rim, visible on every rug
   Picture cellSprite;
 
   static constexpr Color kGhostOk{0.26f, 0.83f, 0.48f, 0.42f}, kGhostBad{1, 0.30f, 0.37f, 0.45f};
   static constexpr Color kSelectColor{0.94f, 0.76f, 0.42f, 0.28f}, kOccupiedColor{1, 0.30f, 0.37f, 0.20f};
 
-  bool GridVisible() const { return gridVisible; }  // the player's switch; it shows while editing
+  bool GridVisible() const { return gridVisible; }  // as the player has switched it; drawn only in edit mode
   void ToggleGrid();
 
   PalaceItemView* GetView(std::string_view uid) const;
   Vec2 ScreenToRoom(Vec2 canvasPoint) const;
-  std::string Pick(Vec2 roomPoint) const;  // none: ""
+  std::string Pick(Vec2 roomPoint) const;  // the item's uid, "" for none
   void ApplyDrawOrder();
 
-  // --- While a piece is dragged it is left to the finger, and the cells in its way are marked.
+  // --- While an item is dragged, the finger places it and the occupied cells are marked.
   void BeginDragVisuals(std::string_view uid);
   void UpdateGhost(int x, int y, bool ok);
   void EndDragVisuals();
 
   static void Place(Node& node, const RoomRect& room);
-  static Vec2 RootPosition(const RoomRect& picture);  // where a piece with that picture stands
+  static Vec2 RootPosition(const RoomRect& picture);  // where the node of an item with that picture stands
   static Picture CreateGridTexture();
 
   void OnStart() override;

@@ -1,4 +1,4 @@
-// The palace's room, and what can stand in it.
+// The palace's room, and the catalogue of items for it.
 #pragma once
 
 #include "palace/PalaceLayout.h"
@@ -11,7 +11,7 @@ using RoomRect = Rect;
 
 struct PalaceFootprint {
   int w = 1, h = 1;
-  bool isFloor = false;  // a rug: others stand on it
+  bool isFloor = false;  // a rug: collides only with other rugs
 };
 
 struct PalaceItemDefinition {
@@ -20,7 +20,7 @@ struct PalaceItemDefinition {
   int width = 1, height = 1;  // cells
   bool isFloorItem = false;
   Vec2 spriteSize{52, 52}, spriteOffset;  // the picture's upper left corner from that of its cells
-  std::vector<Picture> flipbookFrames;    // what moves has some
+  std::vector<Picture> flipbookFrames;    // for animated items
   float flipbookFps = 12;
 
   PalaceFootprint Footprint() const { return {width, height, isFloorItem}; }
@@ -40,12 +40,12 @@ struct PalaceConfig {
   float liftScale = 1.08f, liftHeight = 14, dragSmoothTime = 0.05f, moveTweenSeconds = 0.24f;
   float shakeSeconds = 0.35f, shakeAmount = 9;
 
-  // Pictures/Palace/Palace.json. Players' rooms know each piece by its "uid": it never changes.
+  // From Pictures/Palace/Palace.json. Saved rooms refer to the placed items by "uid": never change one there.
   static const PalaceConfig& Shipped();
 
-  const PalaceItemDefinition* GetItem(std::string_view id) const;  // of two with one id the later
-  PalaceFootprint FootprintOf(std::string_view id) const;          // one cell for an unknown one
-  // The picture, mirrored within the breadth of its cells.
+  const PalaceItemDefinition* GetItem(std::string_view id) const;  // the last one with that id
+  PalaceFootprint FootprintOf(std::string_view id) const;          // one cell for an unknown id
+  // Where the picture is drawn; `flip` mirrors it within the width of its cells.
   RoomRect SpriteRect(const PalaceItemDefinition& def, int x, int y, bool flip) const;
   RoomRect SpriteRect(const PalacePlacedItem& item) const;
   RoomRect FootprintRect(const PalaceItemDefinition& def, int x, int y) const;

@@ -1,4 +1,5 @@
-// The palace as it is: every change of an arrangement goes through here, is kept at once, and can be undone.
+// The state of the palace editor. Every change of the layout goes through here, is saved at once and can be
+// undone.
 #pragma once
 
 #include "palace/PalaceRules.h"
@@ -6,18 +7,18 @@
 
 namespace palace {
 
-// The layout is valid at all times: no two pieces in one place, none outside the room. While a piece is
-// dragged the input is locked: then only that piece may be moved.
+// The layout is always valid: items don't overlap and stand inside the room. While an item is dragged the
+// input is locked, and only that item may be moved.
 class PalaceController : public Component {
  public:
-  static inline std::shared_ptr<IPalaceStorage> StorageOverride;  // in place of the preferences
+  static inline std::shared_ptr<IPalaceStorage> StorageOverride;  // replaces the preferences, in tests
 
   const PalaceConfig* config = &PalaceConfig::Shipped();
 
   Event<> LayoutChanged, SelectionChanged, EditModeChanged, SlotsChanged, InputLockChanged;
-  Event<const PalacePlacedItem&, const PalaceItemDefinition&> ItemTapped;  // while nobody edits
+  Event<const PalacePlacedItem&, const PalaceItemDefinition&> ItemTapped;  // outside edit mode
 
-  // --- What is
+  // --- The present state
   const PalaceLayout& Layout() const { return save.current; }
   const std::vector<PalaceSlot>& Slots() const { return save.slots; }
   int ActiveSlot() const { return save.activeSlot; }  // below 0: none
@@ -30,7 +31,7 @@ class PalaceController : public Component {
   bool CanRedo() const { return history.CanRedo(); }
   bool CanPlace(std::string_view uid, int x, int y) const;
 
-  // --- What can be done
+  // --- Changes
   void SetEditMode(bool on);
   void EnterEditFromHold();  // also while the input is locked
   void Select(std::string_view uid);
@@ -45,7 +46,7 @@ class PalaceController : public Component {
   void ResetToDefault();
 
   void SaveToSlot(int index);
-  void LoadSlot(int index);  // can be undone; the slot stays the active one
+  void LoadSlot(int index);  // an undo brings the old layout back, the slot stays active
   void DeleteSlot(int index);
 
   void OnCreate() override;

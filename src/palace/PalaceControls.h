@@ -1,11 +1,12 @@
-// What lies around the palace's room: the bar for editing, the tools beside a piece, and the saved rooms.
+// The controls around the palace's room: the edit bar, the tools beside the selected item, and the save
+// slots.
 #pragma once
 
 #include "palace/PalaceInteraction.h"
 
 namespace palace {
 
-// What they know of each other.
+// The parts that they share.
 class PalacePart : public Component {
  public:
   Ref<PalaceController> controller;
@@ -20,7 +21,7 @@ class PalacePart : public Component {
 
 class PalaceSlotsPanel;
 
-// Comes up from below while the room is edited.
+// The edit bar; it slides in from below in edit mode.
 class PalaceEditBar : public PalacePart {
  public:
   Ref<PalaceSlotsPanel> slotsPanel;
@@ -29,7 +30,7 @@ class PalaceEditBar : public PalacePart {
   Ref<Label> status;
   Ref<Button> done, grid, undo, redo, reset, slots;
   Ref<Image> gridIcon;
-  // In its place while nobody edits: the ways to edit and to the furniture that was won.
+  // Shown in its place outside edit mode: the buttons for editing and for the item inventory.
   Ref<Node> viewingBar;
   Ref<Button> arrangeButton;
 
@@ -61,12 +62,12 @@ class PalaceToolsPopup : public PalacePart {
   bool isShown = false;
 };
 
-// A room in small, as it was saved.
+// The small picture of a saved room.
 class PalaceMiniPreview : public Component {
  public:
   Ref<Node> content;
   Ref<Image> room;
-  void Show(const PalaceConfig& config, const PalaceLayout* layout);  // none: an empty place
+  void Show(const PalaceConfig& config, const PalaceLayout* layout);  // none: an empty slot
 
  private:
   std::vector<Ref<Image>> pool;
@@ -103,8 +104,7 @@ class PalaceSlotsPanel : public PalacePart {
 PalaceConfirmDialog& PalaceDialogLayout(Node& screen);
 PalaceSlotsPanel& PalaceSlotsLayout(Node& screen, const PalaceConfig& config);
 
-// The room with all that belongs to it, in the place that the host gives; the saved rooms, the dialogs and
-// the furniture that was won cover all of `screen`.
+// Builds the palace in `place`; the save slots, the dialogs and the item inventory cover all of `screen`.
 PalaceController& PalaceViewLayout(Node& place, Node& screen);
 
 }  // namespace palace

@@ -1,4 +1,4 @@
-// What the palace says back: sounds, small shocks, dust, words that pass, and questions.
+// Feedback of the palace's screen: sounds, vibration, dust, short messages, and questions with yes and no.
 #pragma once
 
 #include "palace/PalaceConfig.h"
@@ -21,11 +21,11 @@ class PalaceFeedback : public Component {
   Color puffColor{1, 0.97f, 0.90f, 0.9f};
 
   void Lift();
-  void Tick();   // the dragged piece enters another cell
-  void Error();  // it can't stay there
+  void Tick();   // the dragged item enters another cell
+  void Error();  // the item can't be dropped there
   void UiTap();
   void Flip();
-  void Drop(const RoomRect& footprint);  // it lands there, and dust flies
+  void Drop(const RoomRect& footprint);  // the item lands there and raises dust
 
  private:
   void Spawn(Vec2 position, Vec2 drift);
@@ -39,7 +39,7 @@ class PalaceToast : public Component {
   Ref<FadeGroup> group;
   float holdSeconds = 1.8f;
 
-  void Show(std::string_view message);  // in place of the one before, for the whole time
+  void Show(std::string_view message);  // replaces the message before it
   void OnCreate() override { home = node.Position(); }
 
  private:

@@ -1,4 +1,4 @@
-// What fingers do to the furniture: a hold lifts a piece, a drag carries it from cell to cell, a tap selects.
+// Touches in the palace's room: a hold lifts an item, a drag moves it from cell to cell, a tap selects it.
 #pragma once
 
 #include "palace/PalaceBoardView.h"
@@ -7,8 +7,8 @@
 
 namespace palace {
 
-// On a surface over the room that takes the touches. One finger at a time; a swipe over a room that nobody
-// edits belongs to whatever lies around it.
+// Lies on a surface over the room that takes the touches. It follows one finger at a time; outside edit mode
+// a swipe goes on to the page around the room.
 class PalaceInteraction : public Component, public PressHandler, public DragHandler {
  public:
   Ref<PalaceController> controller;
@@ -20,13 +20,13 @@ class PalaceInteraction : public Component, public PressHandler, public DragHand
   void OnRelease(Pointer& pointer) override;
   void OnPossibleDrag(Pointer& pointer) override;
   void OnBeginDrag(Pointer& pointer) override;
-  void OnDrag(Pointer&) override {}  // the frame follows the finger
+  void OnDrag(Pointer&) override {}  // OnFrame reads the finger's position
 
   void OnFrame() override;
   void OnDisable() override;
 
  private:
-  // Ignoring: this touch is spent, until the finger lifts.
+  // Ignoring: nothing more happens until the finger lifts.
   enum class State { Idle, Pressing, Dragging, Ignoring };
 
   void BeginDrag();

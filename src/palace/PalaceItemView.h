@@ -1,4 +1,4 @@
-// One piece of furniture as it is seen and moves.
+// Draws and animates one item in the palace's room.
 #pragma once
 
 #include "palace/PalaceConfig.h"
@@ -7,8 +7,8 @@
 
 namespace palace {
 
-// Its node stands where the picture's foot is. Within it, Juice scales and raises the piece, Shaker shakes it
-// and Flip mirrors it, so that all of them may run at once.
+// Its node stands at the middle of the picture's lower edge. Below it, one node each scales and raises the
+// item (Juice), shakes it (Shaker) and mirrors it (Flip), so that these animations can run at the same time.
 class PalaceItemView : public Component {
  public:
   const PalaceItemDefinition* Definition = nullptr;
@@ -19,7 +19,7 @@ class PalaceItemView : public Component {
   static PalaceItemView& Create(Node& parent, const PalaceItemDefinition& def, const std::string& uid,
                                 const PalaceConfig& config);
 
-  // Each begins from wherever the piece is, in place of what it did before.
+  // Each starts from the item's present place and ends the animation before it.
   void MoveTo(Vec2 target, float seconds, Ease ease, std::function<void()> done = {});
   void StopMoving();
   void ApplyFlipInstant(bool flip);
@@ -27,13 +27,13 @@ class PalaceItemView : public Component {
   void PressAnticipate();  // sinks a little while the finger holds it
   void PressRelease();
   void Lift();
-  void Land();    // with its weight, after a glide
-  void Settle();  // without
+  void Land();    // after a drag, with a bounce
+  void Settle();  // the same without the bounce
   void Pulse();
   void Shake();
   void SetSelected(bool on);
 
-  // Whether there is something to see of it there: what shows through lets the finger through.
+  // Whether the picture is opaque there: touches go through its transparent parts.
   bool HitTest(const RoomRect& picture, Vec2 roomPoint, float threshold) const;
 
   void OnLateFrame() override;
@@ -42,10 +42,10 @@ class PalaceItemView : public Component {
   void TweenJuice(float scale, float height, float seconds, Ease ease, std::function<void()> done = {});
   void TweenShadow(Vec2 offset, Color color);
 
-  bool isLanding = false;  // on a glide whose end settles it
+  bool isLanding = false;  // gliding to its place after a drag
   bool flipped = false, selected = false;
   float highlightPulse = 0;
-  double framesShown = 0;  // of those that make it move; copies of one piece begin apart
+  double framesShown = 0;  // of the animation; copies of one item start at different frames
 };
 
 // A picture that takes no touches and fills its node.

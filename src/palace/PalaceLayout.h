@@ -1,4 +1,4 @@
-// How furniture stands in the palace, and how that is kept.
+// The layout of the palace's room, and its stored form.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@
 namespace palace {
 
 struct PalacePlacedItem {
-  std::string uid, defId;  // this very piece, and what kind it is
+  std::string uid, defId;  // this placed item, and its kind in the catalogue
   int x = 0, y = 0;        // its upper left cell
   bool flip = false;
   bool operator==(const PalacePlacedItem&) const = default;
@@ -36,10 +36,11 @@ struct PalaceSlot {
 struct PalaceSaveData {
   PalaceLayout current;
   std::vector<PalaceSlot> slots;
-  int activeSlot = -1;  // whose layout was last saved or loaded
+  int activeSlot = -1;  // the slot last saved or loaded; -1 for none
 
   std::string ToJson() const;
-  static std::optional<PalaceSaveData> Parse(std::string_view text);  // what it says is still to be checked
+  // Doesn't check the layouts: PalaceRules repairs them.
+  static std::optional<PalaceSaveData> Parse(std::string_view text);
 };
 
 class IPalaceStorage {
@@ -49,7 +50,7 @@ class IPalaceStorage {
   virtual void Save(const PalaceSaveData& data) = 0;
 };
 
-// On disk when Save returns.
+// When Save returns, the file is on the disk.
 class PreferencePalaceStorage : public IPalaceStorage {
  public:
   explicit PreferencePalaceStorage(std::string key) : key(std::move(key)) {}

@@ -1,4 +1,4 @@
-// Where furniture may stand, what lies over what, and the way back.
+// The rules of the palace editor: where items may stand, which is drawn above which, undo and redo.
 #pragma once
 
 #include "palace/PalaceConfig.h"
@@ -7,12 +7,13 @@ namespace palace {
 
 enum class PalaceLayerOp { Up, Down, Front, Back };
 
-// Rugs collide with rugs, furniture with furniture. Coordinates may come from a damaged file: any are safe.
+// Rugs collide only with rugs, furniture only with furniture. All coordinates are safe, also those of a
+// damaged file.
 namespace PalaceRules {
 
 bool InBounds(const PalaceConfig& config, const PalaceFootprint& f, int x, int y);
 bool Overlap(int ax, int ay, const PalaceFootprint& a, int bx, int by, const PalaceFootprint& b);
-// A piece never stands in its own way.
+// The item with that uid is left out.
 bool CanPlace(const PalaceConfig& config, const PalaceLayout& layout, std::string_view uid,
               const PalaceFootprint& f, int x, int y);
 
@@ -22,11 +23,11 @@ struct Place {
 std::optional<Place> FindFreeCell(const PalaceConfig& config, const PalaceLayout& layout,
                                   std::string_view uid, const PalaceFootprint& f, int nearX, int nearY);
 
-// Over or under the next piece whose picture it touches. False: nothing changed.
+// Moves an item above or below the next one whose picture it touches. False: nothing has changed.
 bool ChangeLayer(const PalaceConfig& config, PalaceLayout& layout, std::string_view uid, PalaceLayerOp op);
 
-// What of a stored layout can stand in this room, and the first arrangement's pieces that it lacks. Pieces in
-// impossible places move to the nearest free one.
+// Repairs a stored layout: drops unknown items, adds missing ones of the default layout, and moves items from
+// impossible places to the nearest free one.
 PalaceLayout Sanitize(const PalaceConfig& config, const PalaceLayout& loaded);
 
 }  // namespace PalaceRules
@@ -37,7 +38,7 @@ class PalaceHistory {
   bool CanUndo() const { return !undo.empty(); }
   bool CanRedo() const { return !redo.empty(); }
   void Record(PalaceLayout before);
-  // They give what to go to, and keep what was.
+  // Return the layout to change to, and remember the present one.
   PalaceLayout Undo(PalaceLayout current) { return Step(undo, redo, std::move(current)); }
   PalaceLayout Redo(PalaceLayout current) { return Step(redo, undo, std::move(current)); }
 
@@ -46,7 +47,7 @@ class PalaceHistory {
   static PalaceLayout Step(Layouts& from, Layouts& to, PalaceLayout current);
 
   size_t limit;
-  Layouts undo, redo;  // the next one last
+  Layouts undo, redo;  // the next one to use stands last
 };
 
 }  // namespace palace
