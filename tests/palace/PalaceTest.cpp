@@ -57,6 +57,11 @@ class PalaceTest : public TestHost {
   Vec2 finger;
 };
 
+// Each placed item has an id of its own, a known kind and a free place.
+TEST_F(PalaceTest, TheFirstRoomNeedsNoRepair) {
+  EXPECT_EQ(controller->Layout(), PalaceConfig::Shipped().defaultLayout);
+}
+
 TEST_F(PalaceTest, AHeldPieceIsCarriedAndStays) {
   auto [x, y] = CellOf("armchair");
   EXPECT_FALSE(controller->IsEditMode());
