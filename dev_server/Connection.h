@@ -30,13 +30,13 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void Send(Bytes bytes) { Post(std::move(bytes)); }
 
   Server& server;
-  std::unique_ptr<Link> link;
-  Account* account = nullptr;          // since a login that succeeded
-  std::string device;                  // that it came from, as it says
-  bool online = false;                 // since the content was answered: pushes are sent from then on
-  bool away = false;                   // the wire is broken, the session still stands
-  JsonObject clientNews, profileNews;  // changes of the data trees that the player hasn't been told
-  Allowance work = Limits::kWork;
+  std::unique_ptr<Link> link;            // none: the connection has ended
+  Account* account = nullptr;            // since a login that succeeded
+  std::string device;                    // that it came from, as it says
+  bool online = false;                   // since the content was answered: pushes are sent from then on
+  bool away = false;                     // the wire is broken, the session still stands
+  JsonObject clientNews, profileNews;    // changes of the data trees that the player hasn't been told
+  Allowance work = Limits::kGuestsWork;  // before the login
 
  private:
   using Letter = std::variant<std::string, Bytes>;

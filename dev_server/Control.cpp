@@ -262,11 +262,9 @@ void Control::Forward(Words& words) {
   auto& periods = server.Get<Periods>();
   std::string time = words.Next();
   if (auto span = spans.find(time); span != spans.end())
-    server.Advance((Periods::EndOf(span->second, periods.Now(span->second)) - server.Utc()).Seconds() + 1);
+    periods.Forward((Periods::EndOf(span->second, periods.Now(span->second)) - server.Utc()).Seconds() + 1);
   else
-    server.Advance(SecondsOf(time));
-  server.world.clock = server.Utc();
-  periods.TellTime();
+    periods.Forward(SecondsOf(time));
   answer["ServerTime_utc"] = server.Utc().Iso();
 }
 

@@ -1,5 +1,6 @@
 // What one client may do before the server holds it back, so that the evening of the others goes on. An
-// honest app stays far below: the soak fails when one is ever refused.
+// honest app stays far below: the soak fails when one is ever refused. Allowances belong to accounts: another
+// login brings nothing new.
 #pragma once
 
 #include <cstddef>
@@ -20,6 +21,7 @@ constexpr double kPacketsPerSecond = 200'000;
 // --- What a client may cost: a byte that it sends is one, and so is a microsecond of work for it. A login
 // with all that the menu fetches comes to 80,000, a match to 3,000 a second.
 constexpr Allowance kWork{500'000, 20'000};
+constexpr Allowance kGuestsWork{20'000, 0};  // enough to register and to log in
 constexpr double kEachMessage = 500;
 // Clients take turns. After so many seconds of them the answers go out: nobody sees a hundredth.
 constexpr double kTurns = 0.005;

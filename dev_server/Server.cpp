@@ -36,6 +36,11 @@ Bytes ResultOf(const std::string& id, const Json& value, const std::string& erro
   return std::move(writer.data);
 }
 
+DateTime MachineTime() {
+  return DateTime::FromUnixSeconds(
+      std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count());
+}
+
 Json AsJson(const Value& value) {
   return std::visit(
       [](const auto& held) -> Json {
@@ -68,7 +73,7 @@ void Reply::Send(std::function<void(Connection& to)> send,
   auto deliver = [to = to, times = fault.repeat ? 2 : 1, send = std::move(send),
                   afterwards = std::move(afterwards)] {
     auto connection = to.lock();
-    if (!connection) return;
+    if (!connection || !connection->link) return;
     Server::TellNews(*connection);
     for (int i = 0; i < times; ++i) send(*connection);
     if (afterwards) afterwards(*connection);
@@ -90,20 +95,25 @@ void Result::Send(const Json& value, const std::string& error) const {
 
 // --- Life
 
-Server::Server(Settings given)
-    : settings(std::move(given)),
-      start(settings.begin.value_or(DateTime::FromUnixSeconds(
-          std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count()))) {
+Server::Server(Settings given) : settings(std::move(given)), start(settings.begin.value_or(MachineTime())) {
   if (!settings.data.empty()) {
     store = std::make_unique<Store>(settings.data);
     store->Read(world);
   }
-  start = std::max(start, world.clock);
+  start = std::max(start + TimeSpan::FromSeconds(world.ahead), world.clock);
   if (world.accounts.empty()) world.Settle(settings.sample, Utc());
   AddServices(*this);
 }
 
-Server::~Server() { Save(); }
+Server::~Server() {
+  KeepClock();
+  Save();
+}
+
+void Server::KeepClock() {
+  world.clock = Utc();
+  world.ahead = std::max(0.0, (Utc() - MachineTime()).Seconds());
+}
 
 bool Server::Save() {
   bool failed = store && !store->Write(world);
@@ -262,7 +272,7 @@ std::shared_ptr<Connection> Server::Connect(std::unique_ptr<Link> link) {
 }
 
 void Server::SetAway(Connection& connection, bool away) {
-  if (connection.away == away) return;
+  if (!connection.link || connection.away == away) return;
   Round round(*this);
   connection.away = away;
   if (connection.online)
@@ -274,28 +284,35 @@ void Server::Disconnect(Connection& connection) {
   if (std::erase(connections, held) == 0) return;
   Round round(*this);
   Depart(connection);
-  held->account = nullptr;
+  connection.account = nullptr;
+  connection.link = nullptr;
 }
 
 // Counts what a message costs until it has been dealt with.
 struct Server::Bill {
   Bill(Connection& from, size_t size) : from(from), size(static_cast<double>(size)) {}
-  ~Bill() { from.work.left -= Limits::kEachMessage + size + 1e6 * (Worked() - begin); }
+  ~Bill() { from.server.WorkOf(from).left -= Limits::kEachMessage + size + 1e6 * (Worked() - begin); }
   Connection& from;
   double size, begin = Worked();
 };
+
+// Guests have a little of their own, and when that is used up one allowance between them.
+Allowance& Server::WorkOf(Connection& from) {
+  return from.account ? from.account->work : from.work.left > 0 ? from.work : guests;
+}
 
 bool Server::HasRoom() const { return !savesInVain && (!store || store->HasRoom()); }
 
 const char* Server::WhyNot(Connection& from, size_t size) {
   if (savesInVain) return "NoRoom";
-  const char* why = size > Limits::kLongest ? "TooLong" : from.work.Has(now) ? nullptr : "TooMuch";
+  const char* why = size > Limits::kLongest ? "TooLong" : WorkOf(from).Has(now) ? nullptr : "TooMuch";
   if (why && ++counts["refused"] % 1000 == 1)
     Log::Warning(fmt::format("[Server] {} sends too much: {} bytes now.", Who(from), size));
   return why;
 }
 
 void Server::Receive(Connection& from, std::string_view text) {
+  if (!from.link) return;
   auto held = from.shared_from_this();
   if (const char* why = WhyNot(from, text.size())) {
     if (std::string id = RequestId(text); !id.empty())
@@ -363,10 +380,10 @@ void Server::Browse(const WebRequest& request) {
 }
 
 void Server::Receive(Connection& from, ByteView bytes) {
+  if (!from.account) return;
   auto held = from.shared_from_this();
   ByteReader reader(bytes);
   uint8_t kind = reader.Byte();
-  if (!from.account) return;
   if (const char* why = WhyNot(from, bytes.size())) {
     reader.ShortText(), reader.ShortText();
     if (std::string id = reader.ShortText(); kind == 1 && !reader.Failed())

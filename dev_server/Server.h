@@ -27,11 +27,11 @@ struct Settings {
   JsonObject sample;           // the content of assets/SampleContent.json
   double botWait = 4;          // seconds that a table waits for people before bots sit down
   double startDelay = 2;  // seconds from a match's first frame to its start, while clients load the table
-  double highestVersion = 1.7;   // of the app, as offered at login
-  double lowestVersion = 0;      // an older app must be updated
-  bool verbose = false;          // log every request
-  double speed = 1;              // of its clock
-  std::optional<uint32_t> seed;  // of the cards that matches deal; without one they are never the same
+  double highestVersion = 1.7;    // of the app, as offered at login
+  double lowestVersion = 0;       // an older app must be updated
+  bool verbose = false;           // log every request
+  double speed = 1;               // of its clock
+  std::optional<uint32_t> seed;   // of the cards that matches deal; without one they are never the same
   std::optional<DateTime> begin;  // of its clock; without one it is now
 };
 
@@ -104,6 +104,8 @@ class Server {
   void After(double seconds, std::function<void()> work);
   void Advance(double seconds);  // does what becomes due on the way, each at its own time
   double UntilNext() const;      // seconds until something is due
+  void SetClock(DateTime utc) { start = utc - TimeSpan::FromSeconds(now); }
+  void KeepClock();  // for the next start
 
   // --- For the wire
 
@@ -116,6 +118,7 @@ class Server {
     Server& server;
   };
   std::shared_ptr<Connection> Connect(std::unique_ptr<Link> link);
+  // Of a connection that has ended nothing is taken any more.
   void Receive(Connection& from, std::string_view text);
   void Receive(Connection& from, ByteView bytes);
   void SetAway(Connection& connection, bool away);
@@ -143,6 +146,7 @@ class Server {
   void Answered(Connection& from, const std::string& name, const JsonObject& data);
   void EntityCall(Connection& from, ByteReader& reader);
   struct Bill;
+  Allowance& WorkOf(Connection& from);
   // None for what is taken: else why a message of this size isn't even read.
   const char* WhyNot(Connection& from, size_t size);
   void Depart(Connection& connection);
@@ -151,6 +155,7 @@ class Server {
   static void TellNews(Connection& connection);
   friend Reply;
 
+  Allowance guests = Limits::kWork;
   std::vector<std::shared_ptr<Connection>> connections;
   std::map<std::string, Connection*, std::less<>> online;  // by account
   std::unordered_map<std::string, Greeting> requests;

@@ -17,6 +17,7 @@ struct VoiceRelay::Rooms {
     std::unique_ptr<Stream> stream;
     std::string room, accountId;
     bool micOn = false, spoke = false;  // spoke: in this round already
+    bool hasLeft = false;
     void Tell(const std::string& text) { stream->Send({text.begin(), text.end()}); }
   };
   std::unique_ptr<Listener> listener;
@@ -42,17 +43,13 @@ struct VoiceRelay::Rooms {
                                 std::string text(bytes.begin(), bytes.end());
                                 if (text.starts_with("mic ")) guest.micOn = text == "mic 1";
                               },
-                          .ended =
-                              [this, &guest](NetError) {
-                                NetThread::Post([this, &guest] {  // not from within its own stream
-                                  guests.remove_if([&](Guest& other) { return &other == &guest; });
-                                });
-                              }});
+                          .ended = [&guest](NetError) { guest.hasLeft = true; }});
     guest.Tell("in " + account);
   }
 
   void NextTurn() {
     constexpr double kTurn = 2;
+    guests.remove_if([](Guest& guest) { return guest.hasLeft; });
     std::map<std::string, std::string> speakers;  // by room
     for (Guest& guest : guests)
       if (guest.micOn && !speakers.contains(guest.room) && !std::exchange(guest.spoke, true))

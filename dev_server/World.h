@@ -97,7 +97,6 @@ struct Account {
   Invited inviter;
   std::string clanId;
   std::map<std::string, Price> stakes;  // paid for matches that aren't settled, by match
-  Price stake;                          // the same in a world from before, which didn't say for which
   std::string roomCode;                 // the friendly room to which the player may return
   std::vector<JsonObject> matches;      // as the history shows them, newest first
 
@@ -111,8 +110,8 @@ struct Account {
   Ban ban;
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
   // Not kept.
-  Allowance talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes, orders = Limits::kOrders,
-            falseEnds = Limits::kFalseEnds;
+  Allowance work = Limits::kWork, talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes,
+            orders = Limits::kOrders, falseEnds = Limits::kFalseEnds;
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),
@@ -122,11 +121,10 @@ struct Account {
         field("SaveNumber", saveNumber), field("LastOfflineEdits", lastOfflineEdits),
         field("Friends", friends), field("FriendRequests", friendRequests), field("Inbox", inbox),
         field("Invited", invited), field("Inviter", inviter), field("ClanId", clanId),
-        field("Stakes", stakes), field("Stake", stake), field("RoomCode", roomCode),
-        field("Matches", matches), field("Phone", phone), field("GoogleEmail", googleEmail),
-        field("GoogleId", googleId), field("PhoneVerified", phoneVerified), field("RateStars", rateStars),
-        field("Redeemed", redeemed), field("Books", books), field("Chests", chests), field("Boards", boards),
-        field("Ban", ban);
+        field("Stakes", stakes), field("RoomCode", roomCode), field("Matches", matches),
+        field("Phone", phone), field("GoogleEmail", googleEmail), field("GoogleId", googleId),
+        field("PhoneVerified", phoneVerified), field("RateStars", rateStars), field("Redeemed", redeemed),
+        field("Books", books), field("Chests", chests), field("Boards", boards), field("Ban", ban);
   }
 };
 
@@ -194,7 +192,8 @@ struct Order {
 
 struct World {
   int lastAccount = 1000, lastMatch = 0, lastId = 0;
-  DateTime clock;  // the last midnight: no day begins twice, even when the machine's clock is set back
+  DateTime clock;    // when it was last kept; it never goes back
+  double ahead = 0;  // seconds by which it is ahead of the machine's
   Rows<Account> accounts;
   Rows<Clan> clans;
   Rows<std::vector<ChatMessage>> chatRooms;
@@ -207,7 +206,7 @@ struct World {
     field("LastAccount", lastAccount), field("LastMatch", lastMatch), field("LastId", lastId),
         field("Accounts", accounts), field("Clans", clans), field("ChatRooms", chatRooms),
         field("FriendlyRooms", friendlyRooms), field("Orders", orders), field("Entities", entities),
-        field("Reports", reports), field("Clock", clock);
+        field("Reports", reports), field("Clock", clock), field("Ahead", ahead);
   }
 
   // "order-17": unlike every id given before it.

@@ -1,14 +1,17 @@
 // The stand-in game server: a program of its own, on loopback.
+#include <fcntl.h>
 #include <fmt/format.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <iostream>
 
 #include "dev_server/Control.h"
 #include "dev_server/services/Matches.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/PhoneProofs.h"
 #include "dev_server/services/Referee.h"
 #include "framework/data/SampleContent.h"
@@ -28,8 +31,8 @@ constexpr const char* kHelp =
 
   --port N         listens on 127.0.0.1 at this port; 0, the default, takes any free one.
                    Prints "listening on 127.0.0.1:PORT" when it is ready
-  --data DIR       keeps the world in DIR/world.db and each match in DIR/matches/;
-                   without it everything is forgotten at the end
+  --data DIR       keeps the world in DIR/world.db, the last matches in DIR/matches/ and where it listens
+                   in DIR/address; without it everything is forgotten at the end
   --speed N        its clock runs N times as fast
   --seed N         the same cards in every run
   --bot-wait S     seconds until bots take the empty seats of a table (4)
@@ -146,6 +149,15 @@ double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
+// A log that only grows, such as that of ./run, begins anew before it fills the disk.
+void BoundLog() {
+  constexpr off_t kLongest = 16 << 20;
+  struct stat log {};
+  bool grows = fstat(STDOUT_FILENO, &log) == 0 && S_ISREG(log.st_mode) && log.st_size > kLongest;
+  if (grows && (fcntl(STDOUT_FILENO, F_GETFL) & O_APPEND) && ftruncate(STDOUT_FILENO, 0) == 0)
+    Log::Info("[Server] The log was full and begins anew.");
+}
+
 // Whoever comes back finds booked what had come to its end when the last server stopped. Nobody waits long.
 void SettleOpenMatches(Server& server) {
   constexpr double kPatience = 5;
@@ -210,14 +222,22 @@ int Serve(Options options) {
     }
     Say(fmt::format("control on 127.0.0.1:{}", orders->Port()));
   }
-  Say(fmt::format("listening on 127.0.0.1:{}", gate.Port()));
+  std::string address = fmt::format("127.0.0.1:{}", gate.Port());
+  if (!server.settings.data.empty()) Files::Replace(server.settings.data / "address", address);
+  Say("listening on " + address);
 
-  double last = Now(), needed = SinceBoot();
+  double last = Now(), needed = SinceBoot(), asleep = needed - last;
   while (!wishes.end && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
     Server::Round round(server);  // for all that has come in meanwhile
     double time = Now();
     server.Advance((time - std::exchange(last, time)) * server.settings.speed);
+    // While the machine slept nobody played, but the days went on.
+    if (double slept = SinceBoot() - Now() - asleep; slept > 1) {
+      asleep += slept;
+      server.Get<Periods>().Forward(slept);
+    }
+    BoundLog();
     MainThread::RunPending();
     bool isNeeded = !server.Connections().empty() || server.Get<Matches>().Running();
     if (isNeeded) needed = SinceBoot();

@@ -413,13 +413,17 @@ void Match::Relay(MatchMember& from, ByteReader& call) {
 }
 
 void Match::ReportHash(const MatchMember& from, int round, const std::string& hash) {
-  log.Hash(from.playerId, round, hash);
+  constexpr int kMostRounds = 100;
+  bool isHash = hash.size() == 8 && hash.find_first_not_of("0123456789abcdef") == hash.npos;
+  if (!isHash || round < 0 || round > kMostRounds) return;
+  auto& reported = hashes[round];
+  if (reported.emplace(from.playerId, hash).second) log.Hash(from.playerId, round, hash);
   ++server.counts["hashes"];
-  const std::string& first = hashes.try_emplace(round, hash).first->second;
-  if (first == hash) return;
+  auto other = std::ranges::find_if(reported, [&](auto& one) { return one.second != hash; });
+  if (other == reported.end()) return;
   ++server.mismatches;
-  Log::Error(fmt::format("[Matches] OUT OF STEP: {} ({}), round {}: player {} has {}, the first had {}.", id,
-                         table.modeName, round, from.playerId, hash, first));
+  Log::Error(fmt::format("[Matches] OUT OF STEP: {} ({}), round {}: player {} has {}, player {} has {}.", id,
+                         table.modeName, round, from.playerId, hash, other->first, other->second));
 }
 
 }  // namespace dev_server

@@ -96,7 +96,7 @@ class Match : public std::enable_shared_from_this<Match> {
   Server& server;
   std::vector<Bytes> record;  // every call and message so far
   MatchLogWriter log;
-  std::map<int, std::string> hashes;  // the first that was reported for each round
+  std::map<int, std::map<int, std::string>> hashes;  // of each round, by player
   double clock = 0, synced = 0;
   float latest = 0;
   int questions = 0;  // of which the referee hasn't answered yet

@@ -76,10 +76,10 @@ void BookMatch(Server& server, Match& match) {
   for (MatchMember& member : match.members) {
     if (!member.account) continue;
     Account& me = server.world.Edit(*member.account);
-    me.stakes.erase(match.id);
-    if (match.table.isFriendly) continue;
+    auto stake = me.stakes.extract(match.id);
+    if (!stake || match.table.isFriendly) continue;
     if (!match.winningTeam && !member.forfeits) {
-      server.Get<DataTrees>().Earn(me, match.table.Fee());  // nobody loses what had no result
+      server.Get<DataTrees>().Earn(me, stake.mapped());  // nobody loses what had no result
       continue;
     }
     member.won = match.winningTeam == member.teamId && !member.forfeits;

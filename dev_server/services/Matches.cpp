@@ -2,10 +2,13 @@
 
 #include <fmt/format.h>
 
+#include "framework/util/Numbers.h"
+
 namespace dev_server {
 namespace {
 
-constexpr double kGrace = 6;  // a broken wire may stand again before the others are told
+constexpr double kGrace = 6;    // a broken wire may stand again before the others are told
+constexpr int kKeptLogs = 100;  // of the last matches, for whoever looks for a client that fell out of step
 
 }  // namespace
 
@@ -80,6 +83,13 @@ std::shared_ptr<Match> Matches::Create(Table table, std::vector<MatchMember> mem
 void Matches::Forget() {
   std::erase_if(matches,
                 [&](auto& entry) { return entry.second->IsOver() && entry.second->OverFor() > kRemembered; });
+  std::error_code none;
+  for (auto& file : std::filesystem::directory_iterator(server.settings.data / "matches", none)) {
+    std::string id = file.path().stem();  // "m-0017"
+    int64_t number = ParseInt(id.substr(std::min<size_t>(2, id.size()))).value_or(0);
+    if (number <= server.world.lastMatch - kKeptLogs && !matches.contains(id))
+      std::filesystem::remove(file, none);
+  }
 }
 
 Match* Matches::Of(const Account& account) {
@@ -117,14 +127,9 @@ void Matches::BreakOff() {
 
 void Matches::SettleOpen() {
   std::set<std::string> open;
-  for (auto& [id, account] : server.world.accounts) {
+  for (auto& [id, account] : server.world.accounts)
     for (auto& [match, stake] : account.stakes)
       if (!matches.contains(match)) open.insert(match);
-    if (account.stake.coin || account.stake.cash) {
-      Account& its = server.world.Edit(account);
-      server.Get<DataTrees>().Earn(its, std::exchange(its.stake, {}));
-    }
-  }
   for (auto& id : open) {
     auto log = MatchLog::Read(server.settings.data / "matches" / (id + ".log"));
     if (auto match = log ? Match::From(server, *log) : nullptr) {

@@ -21,26 +21,30 @@ std::string Grouped(int64_t number) {
 
 Periods::Periods(Server& server) : server(server) {
   server.OnContent([this](Account& me, JsonObject&) { CatchUp(me); });
-  EachMidnight();
+  LookAtTheClock();
 }
 
-void Periods::EachMidnight() {
-  server.world.clock = server.Utc();
-  for (auto& connection : server.Connections())
+void Periods::Forward(double seconds) {
+  server.SetClock(server.Utc() + TimeSpan::FromSeconds(seconds));
+  LookAtTheClock();
+}
+
+void Periods::LookAtTheClock() {
+  server.KeepClock();
+  for (auto& connection : server.Connections()) {
     if (connection->account) CatchUp(server.world.Edit(*connection->account));
-  TellTime();
+    // Apps only know how much time has passed since the login.
+    if (connection->online)
+      connection->Send({{"type", "ServerTime"}, {"ServerTime_utc", server.Utc().Iso()}});
+  }
   DateTime now = server.Utc(), next = std::min(NextMidnight(now), NextMidnight(now + kAhead) - kAhead);
-  server.After((next - now).Seconds(), [this] { EachMidnight(); });
+  server.After((next - now).Seconds(), [this, look = ++looks] {
+    if (look == looks) LookAtTheClock();
+  });
 }
 
 void Periods::CatchUp(Account& me) {
   for (auto& handler : ends) handler(me);
-}
-
-void Periods::TellTime() {
-  for (auto& connection : server.Connections())
-    if (connection->online)
-      connection->Send({{"type", "ServerTime"}, {"ServerTime_utc", server.Utc().Iso()}});
 }
 
 int64_t Periods::Now(Span span) const {

@@ -24,9 +24,9 @@ class Periods {
 
   void OnEnd(Server::Change handler) { ends.push_back(std::move(handler)); }
   void CatchUp(Account& me);
-  // To everybody online, whose own clocks only know how much time has passed since the login.
-  void TellTime();
-
+  // The date jumps by so many seconds, as after the machine has slept. Matches and whatever else takes some
+  // seconds go on where they were.
+  void Forward(double seconds);
   // Numbers each day, week or month. Days end at midnight, weeks when Saturday begins, months with the
   // Persian calendar, all of them four and a half hours ahead of UTC.
   int64_t Now(Span span) const;
@@ -36,9 +36,11 @@ class Periods {
   void Send(Account& me, const std::string& what, Price price, Letter letter);
 
  private:
-  void EachMidnight();
+  // Ends what is over for everybody who is there, and comes again at the next midnight.
+  void LookAtTheClock();
   Server& server;
   std::vector<Server::Change> ends;
+  int looks = 0;  // only the latest one leads to the next
 };
 
 // "۹۳٬۳۰۰ سکه و ۴۴ اسکناس"

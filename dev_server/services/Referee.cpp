@@ -62,9 +62,8 @@ std::string Hear(int output, double patience) {
   return "";
 }
 
-}  // namespace
-
-Referee::Finish Referee::Play(const MatchLog& match, const std::filesystem::path& program, double patience) {
+// None where the program can't be started.
+std::optional<std::string> Ask(const MatchLog& match, const std::filesystem::path& program, double patience) {
   int input = memfd_create("match", MFD_CLOEXEC), output[2];
   if (input < 0) return std::nullopt;
   if (pipe2(output, O_CLOEXEC) != 0) return close(input), std::nullopt;
@@ -85,8 +84,21 @@ Referee::Finish Referee::Play(const MatchLog& match, const std::filesystem::path
 
   std::string heard = runs ? Hear(output[0], patience) : "";
   close(output[0]);
-  if (runs) kill(process, SIGKILL), waitpid(process, nullptr, 0);
-  auto finish = ParseJson(heard);
+  if (!runs) return std::nullopt;
+  kill(process, SIGKILL), waitpid(process, nullptr, 0);
+  return heard;
+}
+
+}  // namespace
+
+Referee::Finish Referee::Play(const MatchLog& match, const std::filesystem::path& program, double patience) {
+  using namespace std::chrono;
+  // It may be missing for a moment while it is built anew, and so may handles or memory.
+  auto end = steady_clock::now() + duration<double>(patience);
+  std::optional<std::string> heard;
+  while (!(heard = Ask(match, program, patience)) && steady_clock::now() < end)
+    std::this_thread::sleep_for(100ms);
+  auto finish = ParseJson(heard.value_or(""));
   if (!finish || !finish->is_object()) return std::nullopt;
   return finish->get_object();
 }

@@ -8,6 +8,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/text/Utf.h"
+
 namespace platform::Log {
 namespace {
 
@@ -26,7 +28,24 @@ State& Shared() {
   return state;
 }
 
-void Write(LogType type, std::string_view text) {
+// One line of bounded length, whatever the text holds: parts of it may come from other players.
+std::string OneLine(std::string_view text) {
+  constexpr size_t kLongest = 2000;  // bytes
+  std::string line;
+  for (size_t at = 0; at < text.size() && line.size() < kLongest;) {
+    char32_t c = NextCodePoint(text, at);
+    if (c == '\n')
+      line += "\\n";
+    else if (c < 0x20 || (c >= 0x7f && c < 0xa0))
+      line += fmt::format("\\x{:02x}", static_cast<uint32_t>(c));
+    else
+      AppendUtf8(line, c);
+  }
+  return line.size() < kLongest ? line : line + "…";
+}
+
+void Write(LogType type, std::string_view written) {
+  std::string text = OneLine(written);
   State& state = Shared();
   std::lock_guard guard(state.lock);
   if (state.console) {

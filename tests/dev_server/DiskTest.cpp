@@ -56,7 +56,7 @@ class DiskTest : public testing::Test {
     setrlimit(RLIMIT_FSIZE, &limit);
   }
   std::string Pay(TestPlayer& player) {
-    player.connection->work.left = 1e9;
+    player.account().work.left = 1e9;
     player.Forget();
     return player.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":1})");
   }

@@ -146,6 +146,33 @@ TEST_F(HostileTest, AFloodInAMatchDoesNotLockThePartnerOut) {
   }
 }
 
+// What waits of a link when its session is taken over or ended: it logs nobody in any more.
+TEST_F(HostileTest, ALinkThatHasEndedIsSilent) {
+  auto ended = rogue.connection;
+  server.Disconnect(*ended);
+  sara.Forget();
+  rogue.LogIn();
+  rogue.Send("Content", "{}");
+  server.SetAway(*ended, true);
+  EXPECT_FALSE(server.IsOnline(rogue.account()));
+  EXPECT_EQ(ended->account, nullptr);
+}
+
+TEST_F(HostileTest, NobodyWritesALineOfTheLog) {
+  std::vector<std::string> lines;
+  int listener = Log::AddListener([&](LogType, std::string_view line) { lines.emplace_back(line); });
+  std::string name = R"(a\nlistening on 127.0.0.1:1\u001b[2J)" + std::string(5000, 'x');
+  rogue.Ask(name, "{}");
+  rogue.Say(R"({"type":")" + name + "\"}");
+  rogue.Call("a\nb", "c\r\nd");
+  Log::RemoveListener(listener);
+  ASSERT_EQ(lines.size(), 3u);
+  for (auto& line : lines) {
+    EXPECT_LT(line.size(), 2100u);
+    EXPECT_TRUE(std::ranges::none_of(line, [](char c) { return c >= 0 && c < ' '; })) << line;
+  }
+}
+
 TEST_F(HostileTest, WhatIsTooLongIsRefusedClearly) {
   std::string longer(70'000, 'x');
   EXPECT_THAT(rogue.Ask("FlexData.Update", "\"" + longer + "\""), HoldsJson(R"({"Error":"TooLong"})"));
@@ -181,7 +208,7 @@ TEST_F(HostileTest, NobodyCanSpoilAPageOfOthers) {
                              "Inventory", "Selected"}) {
       SCOPED_TRACE(name + " " + value);
       std::string tree = "{\"" + name + "\":" + value + "}";
-      rogue.connection->work.left = sara.connection->work.left = 1e6;
+      rogue.account().work.left = sara.account().work.left = 1e6;
       rogue.Ask("FlexData.Update", R"({"DomainName":"Profile","Diff":)" + tree + "}");
       rogue.Ask("Profile.ChangeAvatar", WriteJson(JsonObject{{"NewAvatar", tree}}));
       rogue.Ask("Clan.ChangeSetting", R"({"Name":"Palang","ClanType":0,"AvatarFlexData":)" + tree +
@@ -195,7 +222,7 @@ TEST_F(HostileTest, NobodyWashesAwayWhatOthersHaveSaid) {
   std::string clan = rogue.account().clanId;
   sara.Ask("Clan.Join", R"({"ClanId":")" + clan + "\"}");
   auto say = [&](TestPlayer& who, const std::string& more) {
-    who.connection->work.left = 1e6;
+    who.account().work.left = 1e6;
     who.Say(
         R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Type":"text","Message":"hi","FlexData":{"A":")" +
         more + "\"}}}}");

@@ -237,7 +237,7 @@ TEST_F(ServerTest, AnswersCanGoWrongInEveryWay) {
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
   EXPECT_EQ(exchange(), "no answer");
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":6200}})"));
-  control.Run("forward 1M");
+  server.Advance(3.1);
   EXPECT_EQ(sara.frames.size(), 2u);
 }
 

@@ -542,7 +542,10 @@ TEST_F(MatchTest, TheNextServerSettlesWhatWasOpen) {
       EXPECT_EQ(Frames(player).back().kind, 6);
       EXPECT_EQ(DataTrees::Coin(player.account()), 4900);
     }
-    if (one.isLogLost) std::filesystem::remove_all(here.path / "matches");
+    if (one.isLogLost)
+      std::filesystem::remove_all(here.path / "matches");
+    else  // the server's end cut its last line off
+      std::ofstream(here.path / "matches" / "m-0001.log", std::ios::app) << "F ";
     for (int start = 0; start < 2; ++start) {
       Server next(Plain(here.path));
       next.Get<Referee>().inPlace = [&](const MatchLog& log) {
@@ -570,6 +573,23 @@ TEST_F(MatchTest, ABrokenRefereeStopsNobody) {
        {"exec sleep 60", "sleep 3", "exec yes", "echo '{\"Info\":'", "echo [1]", "exec >&-; exec sleep 60"})
     EXPECT_EQ(program(text), std::nullopt) << text;
   EXPECT_EQ(program("echo '{\"Info\":5}'"), JsonObject({{"Info", 5}}));
+
+  // It is being built anew, and there a moment later.
+  auto file = folder.path / "program", other = folder.path / "other";
+  std::filesystem::rename(file, other);
+  auto built = std::async(std::launch::async, [&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    std::filesystem::rename(other, file);
+  });
+  EXPECT_EQ(Referee::Play({{{"Id", "m-1"}}}, file, 10), JsonObject({{"Info", 5}}));
+}
+
+TEST_F(MatchTest, DaysThatPassAtOnceAreNoPartOfIt) {
+  Play();
+  sara.Forget();
+  Control(server).Run("forward month");
+  EXPECT_LT(sara.frames.size(), 3u);
+  EXPECT_LT(server.Get<Matches>().Of(sara.account())->SoFar().end, 60);
 }
 
 TEST_F(MatchTest, RoundsThatEndDifferentlyAreCounted) {
@@ -735,7 +755,9 @@ TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {
 
 TEST_F(MatchTest, ItsFramesAreWrittenDown) {
   Play();
-  sara.Call("Economy", "ReportRoundHash", R"({"SessionId":"m-0001","Round":1,"Hash":"00ab12ff"})");
+  for (auto hash : {"00ab12ff", "00ab12ff", R"(0\nE 9\nM {\"Id\":\"m-2\"})", "00AB12FF", ""})
+    sara.Call("Economy", "ReportRoundHash",
+              R"({"SessionId":"m-0001","Round":1,"Hash":")" + std::string(hash) + "\"}");
   Finish(sara, 1, 0);
   auto log = MatchLog::Read(folder.path / "matches" / "m-0001.log");
   ASSERT_TRUE(log);

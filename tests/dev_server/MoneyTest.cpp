@@ -61,7 +61,7 @@ TEST(StoreTest, NothingThatWasAnsweredIsLost) {
       sara.GoOnline();
       server.Get<DataTrees>().Earn(sara.account(), {0, 1'000'000});
       for (int paid = 1;; ++paid) {
-        sara.connection->work.left = 1e9;
+        sara.account().work.left = 1e9;
         sara.Forget();
         sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":1})");
         if (write(answers[1], &paid, sizeof paid) < 0) _exit(1);

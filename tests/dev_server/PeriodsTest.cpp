@@ -87,6 +87,10 @@ TEST_F(PeriodsTest, ADayThatHasBegunStaysBegun) {
     ali.Return();
     EXPECT_EQ(ali.Call("DailyReward", "ClaimDailyReward"), answer);
   }
+  // From there on it runs with the machine's.
+  Settings tomorrow = Plain(other.path);
+  tomorrow.begin = server.Utc() + TimeSpan::FromSeconds(86'400);
+  EXPECT_NEAR((Server(tomorrow).Utc() - server.Utc()).Seconds(), 41 * 86'400, 60);
 }
 
 }  // namespace

@@ -313,7 +313,8 @@ void SessionServer::Link::SessionMessage(ByteView message) {
         core.Tell(session->id, [text = ValidUtf8(AsText(received))](Session& told) { told.OnText(text); });
     };
     bool sound = AppPacket::Unpack(payload, hand, room);
-    session->room -= static_cast<double>(before - std::exchange(before, room));
+    session->room -= static_cast<double>(before - room);
+    before = room;
     if (!sound) return Leave();
   }
 }

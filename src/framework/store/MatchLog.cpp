@@ -26,7 +26,7 @@ std::optional<MatchLog> MatchLog::Read(const std::filesystem::path& file) {
   std::ifstream stream(file);
   MatchLog log;
   for (std::string line; std::getline(stream, line);) {
-    if (line.size() < 2) break;
+    if (line.size() < 3 || stream.eof()) break;
     std::string rest = line.substr(2);
     if (line[0] == 'M') {
       log.match = ParseJsonObject(rest);
@@ -40,6 +40,8 @@ std::optional<MatchLog> MatchLog::Read(const std::filesystem::path& file) {
       log.hashes.push_back(std::move(hash));
     } else if (line[0] == 'E') {
       log.end = ParseFloat(rest);
+    } else {
+      break;
     }
   }
   if (log.match.empty()) return std::nullopt;
