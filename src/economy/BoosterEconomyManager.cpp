@@ -19,7 +19,7 @@ constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.
                               .parseLog = "[BoosterEconomy] Error parsing JSON: ",
                               .refused = "خطای سرور."};
 
-// Leaves out what makes no sense.
+// Leaves out entries with anything but sound numbers.
 Config Read(const Json* config) {
   auto isSound = [](const Json& number) {
     double value = NumberOf(&number, -1);
@@ -82,7 +82,7 @@ int HoursUntilAgain(std::string_view productId) {
     if (cooldown.productId != productId) continue;
     DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
     double since = (QuarnServer::ServerTime_utc() - last).Seconds();
-    // Nothing was bought in the future: such a date comes from a device whose clock was ahead.
+    // A date in the future was written by a device whose clock was ahead: it starts no waiting time.
     if (since < -3600) return 0;
     return static_cast<int>(std::ceil(std::clamp(cooldown.hours - since / 3600, 0.0, cooldown.hours)));
   }

@@ -110,7 +110,7 @@ void BoosterSlotUI::OnBuyButtonClicked() {
         if (TellsOfTooLittleCash(error) && NotEnoughCurrencyManager::Instance)
           return NotEnoughCurrencyManager::Instance->HandleCashShortage(price, goToStore, true);
         Log::Error("[Booster] Purchase Failed: " + error);
-        // Where it has to wait by now, it was bought, and only the answer was lost.
+        // A new waiting time means that it was bought and only the answer was lost.
         if (!BoosterEconomyManager::HoursUntilAgain(targetProductId))
           ShopUIManager::TellOfFailure(node, error);
       }));

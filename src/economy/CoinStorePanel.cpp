@@ -12,7 +12,7 @@ namespace economy {
 void CoinStorePanel::OnStart() {
   for (int i = 0; i < 3; ++i)
     Listen(packageButtons[static_cast<size_t>(i)]->onTap, [this, i] { OnBuyPackageClicked(i + 1); });
-  // A link may break when they are paid, before the counters show it.
+  // If the connection is lost after a purchase, neither callback comes.
   Listen(QuarnServer::OnLoginToServer(), [this] {
     for (auto& button : packageButtons) button->SetInteractable(true);
   });
@@ -34,7 +34,7 @@ void CoinStorePanel::Buy(int number) {
   };
   auto failed = [this, index, package, bought, coins = CurrencyManager::Coin(),
                  cash = CurrencyManager::Cash()](const std::string& error) {
-    // Only the answer was lost.
+    // The balances show that it was bought: only the answer was lost.
     if (CurrencyManager::Coin() - coins >= package.coins && cash - CurrencyManager::Cash() >= package.cash)
       return bought();
     packageButtons[index]->SetInteractable(true);

@@ -24,7 +24,7 @@ constexpr ManagerTexts kTexts{.noEntityLog = "[CurrencyManager] Entity Economy n
                               .refused = "Unknown server error.",
                               .unreadable = "Data parse error."};
 
-// The server makes an account's first balances when it hears this.
+// At the first call the server creates the account's balances.
 void AnnounceLogin() {
   QuarnServer::EntityManager::Call(
       "Manager>Economy", "LoginOrRegister", Bind(state, [](const RPCCallBack& result) {
@@ -75,7 +75,7 @@ void Refresh(Callback<> onComplete) {
 }
 
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError) {
-  // Who sees nothing happen yet asks for the same thing again, and would pay twice.
+  // A second tap before the answer would pay twice.
   if (std::exchange(state->isExchanging, true))
     return onError("اسکناس‌ها در حال تبدیل‌اند؛ کمی صبر کنید.");
   CallManager("Economy", "ExchangeCashForCoin", {Tree({{"CashToSpend", cashToSpend}})}, kTexts,

@@ -15,7 +15,7 @@ constexpr size_t kDays = 7;
 constexpr const char* kEntity = "Manager>DailyReward";
 
 struct State : Tracked {
-  // A reading that was on its way when a link broke never comes.
+  // Requests that were under way when the connection was lost are never answered.
   State() {
     QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
       isInitialising = false;

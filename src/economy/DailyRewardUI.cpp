@@ -40,7 +40,7 @@ void DailyRewardUI::OnStart() {
   Listen(DailyRewardManager::OnAllRewardsClaimed(), [this] { RefreshUI(); });
   Listen(DailyRewardManager::OnRewardsUpdated(), [this] {
     RefreshAmounts();
-    // Today's may have been taken meanwhile: elsewhere, or by a claim whose answer was lost.
+    // Today's reward may have been claimed on another device, or by a claim whose answer was lost.
     if (rewardPanel->IsActive() && !DailyRewardManager::IsRewardAvailable()) RefreshUI();
   });
   server_client::Follow(*this, server_client::News::Time, [this] {  // the countdown has ended
@@ -52,7 +52,7 @@ void DailyRewardUI::OnStart() {
 void DailyRewardUI::OnFrame() {
   if (!isTimerRunning || !rewardPanel->IsActive()) return;
   auto seconds = static_cast<int>(DailyRewardManager::GetTimeUntilReset().Seconds());
-  // The parts stand from right to left, the hours last: read as a clock, they come first.
+  // Seconds, minutes, hours: drawn from right to left, so that it reads as a clock.
   constexpr const char* kText = "جایزه بعدی: {:02}\u200F:\u200F{:02}\u200F:\u200F{:02}";
   claimButtonText->SetText(fmt::format(fmt::runtime(kText), seconds % 60, seconds / 60 % 60, seconds / 3600));
 }

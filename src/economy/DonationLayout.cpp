@@ -6,7 +6,7 @@
 namespace economy {
 namespace {
 
-// A number of the player's own, and what it is.
+// One of the player's own numbers (balance, daily quota) with its caption.
 Label& Fact(Node& row, std::string_view name) {
   Node& fact = Column(row, {.gap = 2, .padding = {20, 16, 20, 16}, .name = "Fact"});
   Lit(fact, Tones::kDeep, 34).shadow = 0;

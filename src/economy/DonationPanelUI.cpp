@@ -21,7 +21,7 @@ void DonationPanelUI::OnCreate() {
   Listen(btnDonate->onTap, [this] { OnDonateClicked(); });
   for (size_t i = 0; i < packageButtons.size(); ++i)
     Listen(packageButtons[i]->onTap, [this, i] { SelectPackage(static_cast<int>(i) + 1); });
-  // The coins may go elsewhere meanwhile, and a day's share begins anew.
+  // Balance and daily quota may change while the panel is open.
   Follow(*this, News::Own | News::Time, [this] {
     if (mainPanel->IsVisible() && !sending && info.packages[0] != 0) LoadInfo();
   });
@@ -121,7 +121,7 @@ void DonationPanelUI::Send(const Gift& gift) {
         Log::Error("Donate Error: " + message);
         if (gift.opening != opening) return;
         sending = false;
-        // Perhaps only the answer was lost: what is left shows before anything is given again.
+        // Perhaps only the answer was lost: read the balance and the quota again before the next try.
         if (code != DonationManager::RecipientDailyLimitReachedErrorCode) return LoadInfo();
         notSuccessfulText->SetText(fmt::format(
             "مقدار انتخاب‌شده بیشتر از سهمیه دریافت امروز این کاربر است.\nاو امروز فقط می‌تواند {} سکه دیگر دریافت کند.",

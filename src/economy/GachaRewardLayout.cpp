@@ -12,7 +12,7 @@ namespace {
 
 constexpr Vec2 kDesigned{1080, 1860};
 constexpr Vec2 kCardPlace{0, 150}, kCardSize{500, 700};
-// Of the chest, before and after it opens, and behind all of its cards.
+// Places of the chest: closed, open, and below the summary of all cards.
 constexpr Vec2 kClosedPlace{0, -30}, kChestPlace{0, -506}, kLastPlace{0, -550};
 constexpr float kLight = 1700, kRays = 2100;  // behind it all
 constexpr float kChestSize = 560, kClosedScale = 1.4f, kOpenScale = 0.8f, kLastScale = 0.74f;
@@ -56,14 +56,14 @@ void ChestThrows(Node& chests, float t) {
                    kOpenScale * Keyed({{0, 1}, {0.1f, 0.86f}, {0.2f, 1.1f}, {0.4f, 1, Ease::OutBack}}, t)});
 }
 
-// It makes room for all of its cards.
+// The chest moves down to make room for the summary.
 void ChestStepsBack(Node& chests, float t) {
   float way = Keyed({{0, 0}, {0.4f, 1, Ease::OutBack}}, t);
   chests.SetPosition(Lerp(kChestPlace, kLastPlace, way));
   chests.SetScale(Lerp(kOpenScale, kLastScale, way));
 }
 
-// It comes with its back to the player, and turns round once it is up.
+// The card rises from the chest face down, and then turns over.
 void CardRises(Node& cards, float t) {
   Node& card = cards.NeedChild("ChestCard_IMG");
   card.SetPosition(
@@ -77,7 +77,7 @@ void CardRises(Node& cards, float t) {
   cards.NeedChild("Texts").GetOrAdd<FadeGroup>().SetAlpha(Keyed({{0.56f, 0}, {0.76f, 1}}, t));
 }
 
-// Beside the chest lie those that have been seen.
+// The place of a card that has been seen, on the pile beside the chest.
 Pose OnPile(size_t index) {
   auto number = static_cast<float>(index);
   return {{394 - 5 * number, -520 + 11 * number},
@@ -85,7 +85,7 @@ Pose OnPile(size_t index) {
           {0.32f, 0.32f}};
 }
 
-// From the pile and from the middle, each to its place in the grid.
+// The cards move from the pile and from the middle to their places in the summary.
 void CardsGather(Node& cards, float t) {
   Node& grid = cards.NeedChild("CardsCollectedParent");
   size_t count = grid.ChildCount();
@@ -117,7 +117,7 @@ Label& Line(Node& parent, const char* name, float y, float size, TextWeight weig
   return label;
 }
 
-// Between these fractions of its parent.
+// Anchors the node between these fractions of its parent.
 Node& Within(Node& node, Vec2 low, Vec2 high) { return node.SetAnchors(low, high).SetSize({0, 0}); }
 
 void Sparkle(Node& parent, Vec2 place, float size, float delay) {
@@ -189,7 +189,7 @@ void Sound(Node& stage, const char* name, float delay) {
 
 }  // namespace
 
-// It leaps forward from where its panel showed it.
+// The chest leaps forward from its place in the chest panel.
 void GachaRewardView::Enter(Node& chest) {
   constexpr Vec2 kPanelPlace{0, 372};
   chest.SetPosition((kPanelPlace - kClosedPlace) * (1 / kClosedScale))
@@ -211,7 +211,7 @@ void GachaRewardView::PutAside(size_t index) {
   Tween(card).Turn(place.turn, 0.4f).Unscaled();
 }
 
-// What was seen last fades over the menu, and keeps hasty taps from it until then.
+// The last picture fades out over the menu; until then it keeps hasty taps from the menu's buttons.
 void GachaRewardView::Leave() {
   Node& last = *scene;
   last.SetParent(*node.Parent());

@@ -12,7 +12,7 @@
 namespace economy::GachaService {
 namespace {
 
-// A change that the server may or may not have made yet.
+// The remembered change: the server may or may not have carried it out.
 struct Pending {
   std::string id, action, payload, account;
   int64_t revision = 0;
@@ -67,7 +67,7 @@ void Send(const char* procedure, const Arguments& arguments, Success success, Fa
   QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments);
 }
 
-// What was remembered stays: the server may have done it.
+// The remembered change stays: the server may have carried it out.
 void DropConnection() {
   for (auto& request : std::exchange(state->waiting, {})) request->Fail("GachaOffline");
   state->state = nullptr;
@@ -149,7 +149,7 @@ int64_t EstimatedServerUtcTicks() {
 }
 
 void ApplyState(const JsonObject& reply) {
-  // Of two answers on their way the older one may come last.
+  // An older answer may come after a newer one.
   if (state->state && IntOf(Find(reply, "Revision")) < Revision()) return;
   state->state = std::make_shared<JsonObject>(reply);
   state->serverTicks = IntOf(Find(reply, "ServerUtcTicks"));

@@ -19,7 +19,7 @@ struct Gift {
 
 FlexData Inbox() { return QuarnServer::ClientFlexData()["Donation"]["Inbox"]; }
 
-// One that was taken stays in the tree, with nothing in it.
+// A claimed gift may stay in the tree with an amount of 0.
 std::vector<Gift> WaitingGifts() {
   std::vector<Gift> gifts;
   for (auto& [id, value] : Inbox().ToJObject()) {
@@ -64,7 +64,7 @@ void GiftInboxPanelUI::OpenPanel() {
 
 void GiftInboxPanelUI::ClosePanel() { AutoPanelAnimator::ClosePopup(panel); }
 
-// Rows of gifts that still wait stay, and so does a finger that lies on one.
+// Keeps the rows of gifts that are still there, so that a touch on one of them goes on.
 void GiftInboxPanelUI::BuildList() {
   int64_t total = 0;
   std::map<std::string, Ref<GiftRowUI>> old;

@@ -23,7 +23,7 @@ const JsonArray& ListIn(const GachaService::Snapshot& snapshot, std::string_view
 
 int64_t ReadyTicks(const Json& chest) { return IntOf(Find(chest, "ReadyUtcTicks")); }
 
-// In cash, for the time that is left; -1 while the price isn't known.
+// The cash price for ending the waiting time now; -1 while the catalogue isn't here.
 int32_t SpeedupCost(const JsonObject& chest) {
   auto catalog = GachaService::CatalogSnapshot();
   int64_t minutes = catalog ? IntOf(Find(*catalog, "SpeedupMinutesPerCash")) : 0;
@@ -33,7 +33,7 @@ int32_t SpeedupCost(const JsonObject& chest) {
       std::clamp(std::ceil(left / 600'000'000 / static_cast<double>(minutes)), 0.0, 1e9));
 }
 
-// The timers that run at this moment.
+// The unlock timers that are running.
 struct Timers {
   int running = 0;
   bool isNormalBusy = false;
@@ -47,7 +47,7 @@ struct Timers {
   }
 };
 
-// Of a second timer beside the busy one; 0 when there is none to be had.
+// The cash price of a second timer; 0 when it isn't for sale.
 int32_t ParallelCost(const std::string& chestType) {
   auto catalog = GachaService::CatalogSnapshot();
   if (!catalog || !BoolOf(Find(*catalog, "ParallelUnlockEnabled"))) return 0;
@@ -119,7 +119,7 @@ void MenuChestFlow::OnFrame() {
   if (Clock::UnscaledTime() >= nextTick) Draw();
 }
 
-// A lost connection takes the chests along.
+// Without a connection there is no state: the panel closes.
 void MenuChestFlow::StateChanged() {
   if (!GachaService::IsReady() && !busy) {
     CloseConfirmation();
@@ -222,7 +222,7 @@ void MenuChestFlow::DrawAction(const JsonObject& chest, bool canAct) {
 
 void MenuChestFlow::Act() {
   if (busy || confirming || GachaService::IsBusy()) return;
-  // A hasty second tap was meant for the button as it was: by now it may offer to pay.
+  // Ignores a double tap: the button may have changed into one that costs cash.
   constexpr double kSecondTap = 0.4;
   if (double now = Clock::UnscaledTime(); now < std::exchange(actedAt, now) + kSecondTap) return;
   if (GachaService::HasPendingOperation()) {

@@ -53,7 +53,7 @@ void NotEnoughCurrencyManager::ShowStoreConfirmation(int32_t coinAmount, int32_t
   CloseRegisteredPanels();
   if (!CurrencyManager::HasEnoughCash(cashCost)) return ShowGoToStorePanel(onGoToStoreClicked);
   ShowPayWithCashPanel(cashCost, coinAmount, Bind(this, [onConfirm](int32_t) { onConfirm(); }));
-  // Here nothing is missing.
+  // Nothing is missing: the player buys coins in the shop.
   if (coinShortageText) coinShortageText->SetText(Amount(coinAmount) + " سکه می‌خرید؟");
 }
 
@@ -76,7 +76,7 @@ void NotEnoughCurrencyManager::ShowPayWithCashPanel(int32_t requiredCash, int32_
 
 void NotEnoughCurrencyManager::ShowGoToStorePanel(Callback<> onGoToStoreClicked) {
   ClosePanels(panelsToCloseOnStorePanel);
-  // During a match nobody can go there.
+  // The shop can't be opened during a match.
   const bool isInReach = IsMenuInReach();
   if (storeTitle) storeTitle->SetText("اسکناس کافی ندارید!");
   if (storePicture) storePicture->SetPicture(cash);

@@ -18,7 +18,7 @@ void ProductSlotUI::Initialize(const ShopConfigSO& config, Callback<const std::s
 
 void ProductSlotUI::OnEnable() { Run(KeepUpToDate()); }
 
-// Boosters are also bought elsewhere, and their hours run while one looks.
+// Boosters are also sold in another popup, and their waiting time runs on.
 Routine ProductSlotUI::KeepUpToDate() {
   while (true) {
     Refresh();
@@ -32,7 +32,7 @@ void ProductSlotUI::Refresh() {
 }
 
 void ProductSlotUI::UpdateServerData(const ShopManager::ShopProduct& product) {
-  // The one that is sold only once.
+  // The one-time product.
   if (targetProductId == "bundle2" && ShopManager::IsProductPurchased(targetProductId))
     return node.SetActive(false);
   int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId);

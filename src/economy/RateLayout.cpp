@@ -21,7 +21,7 @@ RateManager& RateLayout(Node& screen) {
   }
   Space(panel, 2);
   rate.submitButton = PriceButton(panel, "ثبت امتیاز", nullptr, "SubmitRate", {.height = 132});
-  // Not the popup's own way to close: it would count as never asked.
+  // A button of its own: the popup's close button wouldn't count as a refusal.
   rate.dismissButton = CloseButton(panel, "DismissRate");
   rate.ratePanel = panel;
 

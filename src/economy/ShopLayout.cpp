@@ -9,14 +9,14 @@
 namespace economy {
 namespace {
 
-// Where a picture stands in its light.
+// The place for a picture with a light behind it.
 Image& Stage(Node& parent, Picture picture, Vec2 size, Color light) {
   Node& stage = Box(parent, "Stage", size);
   Halo(stage, light, std::max(size.x, size.y) * 1.5f);
   return Icon(stage, std::move(picture), size, "Picture");
 }
 
-// What all cards of products have in common; they differ in where it stands.
+// The parts of every product card; the layouts place them differently.
 ProductSlotUI& Slot(Node& card, const char* id) {
   return card.Add<ProductSlotUI>([&](ProductSlotUI& slot) { slot.targetProductId = id; });
 }
@@ -25,14 +25,14 @@ void Price(ProductSlotUI& slot, Node& parent, const PriceLook& look = {}) {
   slot.buyButtonText = TextOf(*slot.buyButton);
 }
 
-// What a bundle holds, in one row.
+// The contents of a bundle in one row.
 void Contents(Node& parent, const std::string& productId, float gap, float size) {
   Node& contents = Row(parent, {.gap = gap, .name = "Contents"});
   Sum(contents, kCoin, Amount(ShopUIManager::GetCoinRewardAmount(productId)), size);
   Sum(contents, kCash, Amount(ShopUIManager::GetCashRewardAmount(productId)), size);
 }
 
-// --- The one that is sold only once
+// --- The one-time product
 
 ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
   Node& card = Row(page, {.gap = 8, .padding = {36, 34, 20, 34}, .size = {0, 500}, .name = "RoyalBundle"});

@@ -22,11 +22,11 @@ using QuarnServer::Market::Product;
 using QuarnServer::Market::Purchase;
 
 constexpr const char* kConnectionLost = "Connection timeout";
-// For an answer. Nothing is paid before the order is written.
+// Deadlines for answers, in seconds.
 constexpr float kOrderSeconds = 10, kValidationSeconds = 30;
 constexpr double kUntilNextTry = 10;
 
-// A paid order on its way through this run of the app.
+// The progress of a paid order in this run of the app.
 struct PaidOrder {
   enum class Step {
     Unanswered,  // the server has not said whether it is good
@@ -63,7 +63,7 @@ void Refuse(const std::string& productId, const std::string& error, const Purcha
   onComplete({false, productId, error});
 }
 
-// None for one that the server has answered, or that was given up.
+// None when the server has answered already, or the order was given up.
 PaidOrder* BeingValidated(const std::string& orderId) {
   auto found = state->orders.find(orderId);
   bool isExpected = found != state->orders.end() && found->second.step == PaidOrder::Step::Validating;
@@ -87,7 +87,7 @@ ShopProduct* InCatalogue(std::string_view productId) {
   return found == state->products.end() ? nullptr : &*found;
 }
 
-// 50, 12.5, 0.05; nothing for what is no price.
+// In thousand tomans with at most two decimals: "50", "12.5". Empty without a price.
 std::string PriceText(double rials) {
   if (!(rials > 0)) return "";
   std::string amount = fmt::format("{:.2f}", rials / 10000);
@@ -142,7 +142,7 @@ void OnValid(const std::string& orderId, const Purchase& validated) {
   QuarnServer::Market::TransActConsume(orderId, Bind(state, complete));
 }
 
-// Without a verdict it stays in the store's books, and is asked about again.
+// Without an answer the purchase stays open at the store and is validated again later.
 void OnInvalid(const std::string& orderId, const std::string& error) {
   PaidOrder* order = BeingValidated(orderId);
   if (!order) return;
@@ -160,14 +160,14 @@ void OnInvalid(const std::string& orderId, const std::string& error) {
   for (auto& onComplete : waiting) onComplete(result);
 }
 
-// What was paid and is still open at the store.
+// Completes a purchase that is still open at the store.
 void Recover(const PurchaseTransaction& item, PurchaseDone done) {
   Note(fmt::format("Stuck item: {}, payload: {}", item.productId, item.payload));
   const std::string& orderId = item.payload.empty() ? item.transactionId : item.payload;
   auto known = state->orders.find(orderId);
   if (known != state->orders.end() && known->second.step > PaidOrder::Step::Validating) {
-    // Credited already. Only what the store refused to tick off is sent there again: it goes by product, and
-    // might otherwise tick off the next one.
+    // Credited already. Consume it at the store only if that has failed before: the store consumes by product,
+    // and could otherwise consume the next purchase of the same one.
     if (known->second.step == PaidOrder::Step::NotConsumed) ConsumeAtStore(orderId, item.productId);
     return done({.success = true, .productId = item.productId});
   }
@@ -225,7 +225,7 @@ void PurchaseProduct(const std::string& productId, const std::string& specialOff
   if (IsOneTimeProductOwned(productId)) return Refuse(productId, "Product already purchased", onComplete);
   const Product* product = OnServer(productId);
   if (!product) return Refuse(productId, "Product not found", onComplete);
-  // A question that isn't sent would never be answered.
+  // While offline, the request wouldn't be sent and never be answered.
   if (!QuarnServer::IsOnline()) return Refuse(productId, kConnectionLost, onComplete);
 
   framework::FlexData data;
@@ -248,7 +248,7 @@ void PurchaseProduct(const std::string& productId, const std::string& specialOff
 void ValidateOnServer(const std::string& orderId, const std::string& receiptToken,
                       const std::string& productId, PurchaseDone onComplete) {
   using Step = PaidOrder::Step;
-  // The next login recovers it.
+  // The recovery after the next login completes it.
   if (!QuarnServer::IsOnline())
     return onComplete({.productId = productId, .errorMessage = kConnectionLost, .isOpen = true});
   PaidOrder& order = state->orders[orderId];

@@ -27,13 +27,13 @@ Reward RewardOf(std::string_view productId) {
   return found == std::end(kRewards) ? Reward{} : *found;
 }
 
-// The menu's pages are all awake, side by side.
+// Whether it is on the screen: the menu's pages are all active, side by side.
 bool IsSeen(Node& node) {
   Vec2 size = Display::CanvasSize();
   return node.IsVisible() && Rect{0, 0, size.x, size.y}.Contains(MiddleOf(node));
 }
 
-// These grow and shrink only a little: they come unasked, between the player and the shop.
+// The shop's popups grow and shrink only a little.
 void Open(Node* popup) {
   if (!popup) return;
   AutoPanelAnimator::OpenPopup(popup);
@@ -69,7 +69,7 @@ void ShopUIManager::OnEnable() {
   if (ShopManager::IsInitialized()) RefreshShop();
 }
 
-// The menu's pages are all awake at once: the player comes here by its tabs.
+// All pages of the menu are active at once, so the tab bar tells when the player comes here.
 void ShopUIManager::OnFrame() {
   auto& menu = TabBar::Current;
   bool wasInFront = std::exchange(isInFront, menu && menu->CurrentTab() == TabBar::kShop);
@@ -116,7 +116,7 @@ void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& resul
   bool isAwaited = loadingOverlay->IsActive();
   loadingOverlay->SetActive(false);
   Close(openPopup);  // it has come
-  // Whoever has gone elsewhere sees it at the home page's buttons.
+  // Only for a player who is still here; otherwise the home page's booster button shows it.
   if (boosterStatusUI && result.productId.starts_with("booster_") && isAwaited && IsSeen(node))
     boosterStatusUI->OpenPopup();
   Reward reward = RewardOf(result.productId);

@@ -18,7 +18,7 @@ void SkinShopItemUI::OnCreate() {
   buyButton->SetTap(Bind(this, [this] { OnBuyClicked(); }));
   chooseButton->SetTap(Bind(this, [this] { OnChooseClicked(); }));
   Listen(OnAnySkinChanged(), [this] { UpdateVisualState(); });
-  // A link may break when it is paid, before the counters show it.
+  // If the connection is lost after a purchase, neither callback comes.
   Listen(server_client::QuarnServer::OnLoginToServer(), [this] { Wait(false); });
 }
 
@@ -78,7 +78,7 @@ void SkinShopItemUI::Apply() {
   OnAnySkinChanged()();
 }
 
-// If only the answer was lost, the skin is bought or chosen all the same.
+// The skin may be bought or selected although the answer was lost.
 void SkinShopItemUI::Failed() {
   isWaiting = false;
   SkinManager::ShowOnTable();

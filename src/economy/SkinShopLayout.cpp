@@ -31,7 +31,7 @@ constexpr SkinLook kSkins[] = {{"Skin_01",
                                 CurrencyType::Cash,
                                 {Rgb(0x6D55C0), Rgb(0x2A2060)}}};
 
-// The back and some faces, held like a hand of cards.
+// A picture of the skin: its back and some faces, spread like a hand of cards.
 void Fan(Node& stage, std::string_view skin) {
   constexpr Card kShown[] = {{},
                              {Suit::Spades, Rank::Ace},

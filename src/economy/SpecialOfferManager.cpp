@@ -47,7 +47,7 @@ std::string TextIn(const Entity& entity, std::initializer_list<std::string_view>
   return property ? std::string(Trim(property->AsString())) : "";
 }
 
-// None where the text for the button is none.
+// None when the button's text can't be read.
 std::optional<SpecialOfferCampaign> ReadCampaign(const Entity& entity, int index) {
   SpecialOfferCampaign campaign{.CatalogIndex = index,
                                 .OfferId = TextIn(entity, {"OfferId", "offerId"}),

@@ -118,7 +118,7 @@ void SpecialOfferUI::HandlePurchaseCompleted(const ShopManager::PurchaseResult& 
                                              const std::string& offerId) {
   isPurchaseInProgress = false;
   if (result.success) {
-    // The shop lets fly what it sells itself.
+    // The shop's page lets the tokens of its own products fly.
     bool isShops = ShopUIManager::GetCoinRewardAmount(result.productId) > 0 ||
                    ShopUIManager::GetCashRewardAmount(result.productId) > 0;
     if (auto& offer = SpecialOfferManager::CachedData(); !isShops && offer && offer->offerId == offerId) {

@@ -19,7 +19,7 @@ struct Side {
   Ref<Button> button;
 };
 
-// One present. The free ones stand right of the road, the golden ones left.
+// One reward. The free ones stand to the right of the road, the premium ones to the left.
 Side Present(Node& row, bool golden) {
   Node& card = Row(
       row,
@@ -88,7 +88,7 @@ ZiviveRaruSlotUI& ZiviveRaruSlotLayout(Node& parent) {
 
 namespace {
 
-// What each level gives, as the server has it too.
+// The rewards of each level; the server's table must be the same.
 std::vector<ZiviveRaruRewardData> Rewards() {
   std::vector<ZiviveRaruRewardData> rewards;
   auto path = ParseJsonObject(Files::Read(Folders::Assets() / "GoldenPath.json").value_or(""));

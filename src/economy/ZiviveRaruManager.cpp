@@ -14,7 +14,7 @@ namespace {
 constexpr char kName[] = "ZiviveRaru";
 
 struct State : Tracked {
-  // Each login brings new trees.
+  // Each login brings new data trees to listen to.
   State() {
     QuarnServer::OnLoginToServer().Add(Bind(this, [] { Initialize(); }));
   }

@@ -10,7 +10,7 @@ void PalaceController::OnCreate() {
   LoadSave();
 }
 
-// Nothing is written before the first change.
+// Saves nothing before the first change.
 void PalaceController::LoadSave() {
   save = storage->Load().value_or(PalaceSaveData());
   save.current = PalaceRules::Sanitize(*config, save.current);

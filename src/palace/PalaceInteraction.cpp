@@ -25,7 +25,7 @@ void PalaceInteraction::OnPress(Pointer& pointer) {
   }
 }
 
-// The piece that is selected follows at once; a swipe across any other leaves it where it is.
+// The selected item follows the finger at once; other items must be held first, so a swipe moves none.
 void PalaceInteraction::OnBeginDrag(Pointer& pointer) {
   if (pointer.id != pointerId || state == State::Dragging) return;
   if (state == State::Pressing && controller->IsEditMode() && controller->SelectedUid() == uid)

@@ -18,7 +18,7 @@ constexpr RarityLook kRarities[] = {{"Legendary", "افسانه‌ای", {Rgb(0x
 
 constexpr float kCardHeight = 424;
 
-// A piece on the card of its rarity. While the player has none, the card lies face down.
+// An item on the card of its rarity. The card lies face down while the player doesn't own the item.
 void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDefinition& def,
           const RarityLook& rarity) {
   Node& card = Box(grid, def.id, {});
@@ -37,7 +37,7 @@ void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDef
     return image;
   };
 
-  // The server counts the pieces in the order of the catalogue.
+  // The server's item ids follow the order of the catalogue.
   PalaceInventoryView::ItemView item{
       .itemId = itemId, .button = Tappable(Springy(card)), .picture = def.sprite};
   Node& missing = card.AddChild("Missing").Stretch();
@@ -165,7 +165,7 @@ PalaceInventoryView& PalaceInventoryLayout(Node& screen) {
     view.closeButton = PageBar(page, "کلکسیون قصر", kDeviceStrip + 8);
     ScrollView& list = ScrollList(page, {.gap = 26, .padding = {36, 60, 36, 20}, .across = Align::Stretch});
     list.node.Stretch(0, 0, 0, kDeviceStrip + 124);
-    // The room has furniture of its own; what is collected here doesn't change it.
+    // The room's own furniture is independent of the items collected here.
     Sized(
         Note(
             *list.content,

@@ -21,7 +21,7 @@ int Int(const JsonObject& object, std::string_view key, int fallback = 0) {
   return static_cast<int>(std::clamp<int64_t>(IntOf(Find(object, key), fallback), 0, 2'000'000'000));
 }
 
-// None: the player has no such piece.
+// None when the player doesn't own the item.
 std::optional<JsonObject> Owned(int id) {
   GachaService::Snapshot state = GachaService::StateSnapshot();
   const Json* items = state ? Find(*state, "Items") : nullptr;
@@ -211,7 +211,7 @@ void PalaceInventoryView::Upgrade() {
                             error);
 }
 
-// After paying, the player taps once more: the price may have changed.
+// After the exchange the player must tap "upgrade" again: the price may have changed.
 void PalaceInventoryView::HandleShortage(int coins, bool hidesPanel) {
   auto* dialog = economy::NotEnoughCurrencyManager::Instance.Get();
   if (!dialog) return;

@@ -8,8 +8,8 @@ namespace {
 
 constexpr float kBarHeight = 184, kStatusHeight = 70;
 
-// The stage has the room's shape, as large as its place allows; where there is height left, most of it lies
-// below.
+// The stage keeps the room's proportions and is as large as its place allows. Of the height that is left, most
+// lies below it.
 class RoomShape : public Component {
  public:
   Ref<Node> stage;
