@@ -22,11 +22,11 @@ EntityRef Portraits() { return QuarnServer::EntityManager::GetEntity("Avatar", "
 FlexData Owned() { return QuarnServer::ClientFlexData()["Inventory"]["Owned"]; }
 
 void GrantFirstPortraits() {
-  EntityRef portraits = Portraits();
-  if (!QuarnServer::IsOnline() || !portraits || !Owned().asString().empty()) return;
-  portraits->RPC("InitializeDefaultAvatars", Bind(state, [](const RPCCallBack& result) {
-                   if (result.Success && result.Value == "Success") Owned().SetString(kFirstPortraits);
-                 }));
+  if (!QuarnServer::IsOnline() || !Owned().asString().empty()) return;
+  QuarnServer::EntityManager::Call(
+      "Manager>Avatar", "InitializeDefaultAvatars", Bind(state, [](const RPCCallBack& result) {
+        if (result.Success && result.Value == "Success") Owned().SetString(kFirstPortraits);
+      }));
 }
 
 }  // namespace
@@ -78,21 +78,17 @@ void RefreshPrices(Callback<> done) {
 
 void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<const std::string&> onError) {
   if (IsOwned(avatarKey)) return;
-  EntityRef portraits = Portraits();
-  if (!portraits) return onError("این چهره الان فروخته نمی‌شود.");
-  portraits->RPC("BuyAvatar",
-                 Bind(state,
-                      [=](const RPCCallBack& result) {
-                        if (!result.Success || result.Value != "Success") return onError(result.Value);
-                        if (!IsOwned(avatarKey)) {
-                          std::string owned = Owned().asString();
-                          Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
-                        }
-                        state->purchased(avatarKey);
-                        economy::CurrencyManager::Refresh();
-                        onSuccess();
-                      }),
-                 {avatarKey});
+  auto answered = [=](const RPCCallBack& result) {
+    if (!result.Success || result.Value != "Success") return onError(result.Value);
+    if (!IsOwned(avatarKey)) {
+      std::string owned = Owned().asString();
+      Owned().SetString(owned.empty() ? avatarKey : owned + "," + avatarKey);
+    }
+    state->purchased(avatarKey);
+    economy::CurrencyManager::Refresh();
+    onSuccess();
+  };
+  QuarnServer::EntityManager::Call("Manager>Avatar", "BuyAvatar", Bind(state, answered), {avatarKey});
 }
 
 }  // namespace AvatarManager

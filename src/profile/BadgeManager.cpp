@@ -37,27 +37,24 @@ void BadgeManager::OnStart() {
 
 void BadgeManager::CheckAndClaimPendingBadges() {
   if (!QuarnServer::IsConnected()) return;
-  EntityRef boards = QuarnServer::EntityManager::GetEntity("Leaderboard", "Manager");
-  if (!boards) return;
   bool hasPrizePanel = MonthlyPrizePanelUI::Instance;
-  boards->RPC("CheckAndClaimBadges",
-              Bind(this,
-                   [this](const RPCCallBack& result) {
-                     JsonObject reply = result.Success ? ParseJsonObject(result.Value) : JsonObject();
-                     if (TextOf(Find(reply, "Status")) != "Success") return;
-                     MyBadges.clear();
-                     FlexData counts = QuarnServer::ProfileFlexData()["Badges"];
-                     if (const Json* badges = Find(reply, "Badges"); badges && badges->is_object())
-                       for (auto& [id, value] : badges->get_object()) {
-                         int count = Int32Of(&value);
-                         MyBadges[std::string(id)] = count;
-                         counts[std::string(id)].SetInt(count);
-                       }
-                     const Json* prizes = Find(reply, "MonthlyPrizes");
-                     if (prizes && prizes->is_array() && MonthlyPrizePanelUI::Instance)
-                       MonthlyPrizePanelUI::Instance->ShowIfAny(prizes->get_array());
-                   }),
-              {FlexData::Parse(JsonObject{{"PrizePanel", hasPrizePanel}})});
+  auto answered = [this](const RPCCallBack& result) {
+    JsonObject reply = result.Success ? ParseJsonObject(result.Value) : JsonObject();
+    if (TextOf(Find(reply, "Status")) != "Success") return;
+    MyBadges.clear();
+    FlexData counts = QuarnServer::ProfileFlexData()["Badges"];
+    if (const Json* badges = Find(reply, "Badges"); badges && badges->is_object())
+      for (auto& [id, value] : badges->get_object()) {
+        int count = Int32Of(&value);
+        MyBadges[std::string(id)] = count;
+        counts[std::string(id)].SetInt(count);
+      }
+    const Json* prizes = Find(reply, "MonthlyPrizes");
+    if (prizes && prizes->is_array() && MonthlyPrizePanelUI::Instance)
+      MonthlyPrizePanelUI::Instance->ShowIfAny(prizes->get_array());
+  };
+  QuarnServer::EntityManager::Call("Manager>Leaderboard", "CheckAndClaimBadges", Bind(this, answered),
+                                   {FlexData::Parse(JsonObject{{"PrizePanel", hasPrizePanel}})});
 }
 
 std::vector<BadgeCount> BadgesInOrder(const FlexData& counts) {

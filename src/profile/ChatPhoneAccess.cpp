@@ -3,12 +3,13 @@
 #include "platform/objects/Frame.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace profile::ChatPhoneAccess {
 namespace {
 
-constexpr double kTick = 0.5, kPatience = 10, kAfterSilence = 5, kAfterAnswer = 15;
+constexpr double kTick = 0.5, kAfterSilence = 5, kAfterAnswer = 15;  // seconds
 
 struct Answer {
   bool ready = false, required = false, verified = false;
@@ -21,7 +22,7 @@ struct State {
   Ref<Component> loop;
   int generation = 0;  // of the query whose reply counts
   bool pending = false;
-  double startedAt = 0, nextRefresh = 0;
+  double nextRefresh = 0;  // in real time
   std::string accountId;
 };
 Global<State> state;
@@ -41,21 +42,15 @@ Answer Read(const RPCCallBack& result) {
 }
 
 void Ask() {
-  EntityRef settings = QuarnServer::EntityManager::GetEntity("Settings", "ChatAccess");
-  if (!settings) {
-    state->nextRefresh = Clock::RealTime() + kAfterSilence;
-    return Set({});
-  }
   state->pending = true;
-  state->startedAt = Clock::RealTime();
-  settings->RPC("Get", Bind(state, [mine = ++state->generation](const RPCCallBack& result) {
-                  if (mine != state->generation || !QuarnServer::IsOnline() ||
-                      QuarnServer::AccountId() != state->accountId)
-                    return;
-                  state->pending = false;
-                  state->nextRefresh = Clock::RealTime() + kAfterAnswer;
-                  Set(Read(result));
-                }));
+  auto answered = [mine = ++state->generation](const RPCCallBack& result) {
+    if (mine != state->generation) return;
+    state->pending = false;
+    bool isSilent = result.Error == server_client::kNoAnswer;
+    state->nextRefresh = Clock::RealTime() + (isSilent ? kAfterSilence : kAfterAnswer);
+    Set(Read(result));
+  };
+  QuarnServer::EntityManager::Call("ChatAccess>Settings", "Get", Bind(state, answered), {}, kShortPatience);
 }
 
 void Tick() {
@@ -64,16 +59,7 @@ void Tick() {
     state->accountId = account;
     Refresh();
   }
-  if (account.empty()) return;
-  double now = Clock::RealTime();
-  if (state->pending) {
-    if (now < state->startedAt + kPatience) return;
-    state->pending = false;
-    ++state->generation;
-    state->nextRefresh = now + kAfterSilence;
-    Set({});
-  }
-  if (now >= state->nextRefresh) Ask();
+  if (!account.empty() && !state->pending && Clock::RealTime() >= state->nextRefresh) Ask();
 }
 
 class AccessLoop : public Component {

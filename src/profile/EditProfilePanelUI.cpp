@@ -103,8 +103,6 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
 
 void EditProfilePanelUI::OnClick_SaveSocialIds() {
   if (!MaySaveSocialIds()) return;
-  EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
-  if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
   btnSaveSocialIds->SetInteractable(false);
   struct Saving {
     int pending = 3;
@@ -113,8 +111,8 @@ void EditProfilePanelUI::OnClick_SaveSocialIds() {
   auto saving = std::make_shared<Saving>();
   for (auto [platform, input] : {std::pair{"Instagram", instagramInput}, std::pair{"Telegram", telegramInput},
                                  std::pair{"Rubika", rubikaInput}})
-    socialMedia->RPC(
-        "SetSocialMedia",
+    QuarnServer::EntityManager::Call(
+        "Manager>SocialMedia", "SetSocialMedia",
         Bind(this,
              [this, saving, platform](const RPCCallBack& result) {
                if (!WasDone(result)) {

@@ -4,8 +4,7 @@
 #include "platform/Log.h"
 #include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
-#include "platform/time/Routine.h"
-#include "server_client/core/ManagerCall.h"
+#include "server_client/core/Entity.h"
 
 namespace profile {
 namespace {
@@ -13,7 +12,7 @@ namespace {
 struct State {
   std::optional<FreeCompetitionConfig> cached;
   std::vector<Callback<const FreeCompetitionConfig*>> waiting;
-  RoutineHandle patience;  // runs while an answer is waited for
+  bool isLoading = false;
 };
 Global<State> state;
 
@@ -62,15 +61,9 @@ FreeCompetitionConfig Read(const Entity& entity) {
 }
 
 void Complete() {
-  state->patience.Stop();
+  state->isLoading = false;
   for (auto& callback : std::exchange(state->waiting, {}))
     callback(state->cached ? &*state->cached : nullptr);
-}
-
-// With a lost link no answer ever comes.
-Routine GiveUp() {
-  co_await RealSeconds(kShortPatience);
-  Complete();
 }
 
 }  // namespace
@@ -83,10 +76,9 @@ const std::optional<FreeCompetitionConfig>& FreeCompetitionConfig::Cached() { re
 
 void FreeCompetitionConfig::Fetch(Callback<const FreeCompetitionConfig*> onLoaded) {
   if (onLoaded) state->waiting.push_back(std::move(onLoaded));
-  if (state->patience.IsRunning()) return;
+  if (std::exchange(state->isLoading, true)) return;
   EntityRef entity = QuarnServer::EntityManager::GetEntity("FreeCompetition", "Manager");
   if (!entity) return Complete();
-  state->patience = FrameRoutines().Start(GiveUp(), &state.Owner());
   entity->Update(Bind(state, [entity] {
     state->cached = Read(*entity);
     Complete();

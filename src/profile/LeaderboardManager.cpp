@@ -85,24 +85,21 @@ constexpr size_t kAll = 100'000, kPodium = 3;
 
 // `board` counts the questions; only the answer to the latest one is taken.
 template <class Row>
-void Ask(Board<Row>& board, const char* entityName, const std::string& type, const char* failure) {
-  EntityRef entity = QuarnServer::EntityManager::GetEntity(entityName, "Manager");
-  if (!entity) return LeaderboardManager::TakeBoard(type, {});  // as one that is lost
-  entity->RPC("Global",
-              Bind(state,
-                   [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-                     if (question == board.asked)
-                       LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
-                   }),
-              {FlexData::Parse(JsonObject{{"Type", type}})}, kShortPatience);
+void Ask(Board<Row>& board, const char* entity, const std::string& type, const char* failure) {
+  auto answered = [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
+    if (question == board.asked)
+      LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
+  };
+  QuarnServer::EntityManager::Call(entity, "Global", Bind(state, answered),
+                                   {FlexData::Parse(JsonObject{{"Type", type}})}, kShortPatience);
 }
 
 void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {
-  Ask(board, "Leaderboard", type, "[LeaderboardManager] JSON Parse Error: ");
+  Ask(board, "Manager>Leaderboard", type, "[LeaderboardManager] JSON Parse Error: ");
 }
 
 void AskForClans(Board<ClanLeaderboardRow>& board, const std::string& type) {
-  Ask(board, "ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
+  Ask(board, "Manager>ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
 }
 
 }  // namespace

@@ -76,20 +76,17 @@ void MonthlyPrizePanelUI::SetClaimState(std::string_view label, bool interactabl
 
 void MonthlyPrizePanelUI::OnClaimClicked() {
   if (claiming) return;
-  EntityRef boards = QuarnServer::EntityManager::GetEntity("Leaderboard", "Manager");
-  if (!boards) return SetClaimState("تلاش دوباره", true);
   claiming = true;
   SetClaimState("در حال دریافت", false);
-  boards->RPC("CollectMonthlyPrizes",
-              Bind(this,
-                   [this](const RPCCallBack& result) {
-                     claiming = false;
-                     if (auto collected = TryReadCollectedCash(result))
-                       PlayCollected(*collected);
-                     else
-                       SetClaimState("تلاش دوباره", true);
-                   }),
-              {FlexData()});
+  auto answered = [this](const RPCCallBack& result) {
+    claiming = false;
+    if (auto collected = TryReadCollectedCash(result))
+      PlayCollected(*collected);
+    else
+      SetClaimState("تلاش دوباره", true);
+  };
+  QuarnServer::EntityManager::Call("Manager>Leaderboard", "CollectMonthlyPrizes", Bind(this, answered),
+                                   {FlexData()});
 }
 
 void MonthlyPrizePanelUI::PlayCollected(int64_t collected) {

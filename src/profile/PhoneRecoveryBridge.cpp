@@ -92,19 +92,17 @@ void PhoneRecoveryBridge::BindAccount(const std::string& accessToken) {
 }
 
 void PhoneRecoveryBridge::UnBindAccount(Callback<bool> completed) {
-  EntityRef global = QuarnServer::EntityManager::GetEntity("Global", "GameSetup");
-  if (!QuarnServer::IsOnline() || !global) return completed(false);
-  global->RPC("UnBindPhoneNumber",
-              Bind(this,
-                   [this, completed](const RPCCallBack& result) {
-                     bool done = WasDone(result);
-                     if (done) {
-                       ChatPhoneAccess::Refresh();
-                       OnChangeBindStatus(false, "");
-                     }
-                     completed(done);
-                   }),
-              {}, kUnlinkPatience);
+  if (!QuarnServer::IsOnline()) return completed(false);
+  auto answered = [this, completed](const RPCCallBack& result) {
+    bool done = WasDone(result);
+    if (done) {
+      ChatPhoneAccess::Refresh();
+      OnChangeBindStatus(false, "");
+    }
+    completed(done);
+  };
+  QuarnServer::EntityManager::Call("GameSetup>Global", "UnBindPhoneNumber", Bind(this, answered), {},
+                                   kUnlinkPatience);
 }
 
 }  // namespace profile

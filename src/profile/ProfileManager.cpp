@@ -80,16 +80,16 @@ void SetNickname(std::string_view newName) {
 }
 
 void BuyNickname(const std::string& newName, Callback<bool> done) {
-  EntityRef economy = QuarnServer::EntityManager::GetEntity("Economy", "Manager");
-  if (!economy) return done(false);
   auto paid = [newName](const RPCCallBack& result) {
     if (!WasDone(result)) return false;
     SetNickname(newName);
     economy::CurrencyManager::Refresh();
     return true;
   };
-  economy->RPC("ChangeName", Bind(state, [paid, done](const RPCCallBack& result) { done(paid(result)); }), {},
-               kLongPatience, Bind(state, [paid](const RPCCallBack& result) { paid(result); }));
+  QuarnServer::EntityManager::Call(
+      "Manager>Economy", "ChangeName",
+      Bind(state, [paid, done](const RPCCallBack& result) { done(paid(result)); }), {}, kLongPatience,
+      Bind(state, [paid](const RPCCallBack& result) { paid(result); }));
 }
 
 bool IsNewNameFree() { return !QuarnServer::ClientFlexData()["Meta"]["HasChangedName"].asBoolDef(false); }
@@ -122,11 +122,6 @@ void SyncPublicProfile() {
 }
 
 void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const FlexData*> onComplete) {
-  EntityRef profile = QuarnServer::EntityManager::GetEntity("Profile", "Manager");
-  if (!profile) {
-    Log::Error("[ProfileManager] Entity Manager>Profile not found!");
-    return onComplete(nullptr);
-  }
   auto answered = [targetAccountId, onComplete](const RPCCallBack& result) {
     if (!result.Success || result.Value.empty()) {
       Log::Error("[ProfileManager] RPC Failed or empty. Error: " + result.Error);
@@ -141,7 +136,8 @@ void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const 
     QuarnServer::People::Heard(targetAccountId, player);
     onComplete(&reply);
   };
-  profile->RPC("Get", Bind(state, answered), {targetAccountId}, kShortPatience);
+  QuarnServer::EntityManager::Call("Manager>Profile", "Get", Bind(state, answered), {targetAccountId},
+                                   kShortPatience);
 }
 
 }  // namespace profile::ProfileManager

@@ -59,18 +59,16 @@ void ProfileSocialMedia::SaveSocialId() {
   std::string before = std::exchange(entry.id, std::string(Trim(inputFieldId->Text())));
   Show();
   AutoPanelAnimator::ClosePopup(editPanel);
-  EntityRef socialMedia = QuarnServer::EntityManager::GetEntity("SocialMedia", "Manager");
-  if (!socialMedia) return Log::Error("SocialMedia Entity not found in Manager group!");
-  socialMedia->RPC("SetSocialMedia",
-                   Bind(this,
-                        [this, at = editing, before](const RPCCallBack& result) {
-                          if (WasDone(result)) return;
-                          Log::Error(std::string("Failed to save ") + entries[at].platform +
-                                     " ID. Error: " + result.Error);
-                          entries[at].id = before;
-                          Show();
-                        }),
-                   {entry.platform, entry.id});
+  QuarnServer::EntityManager::Call(
+      "Manager>SocialMedia", "SetSocialMedia",
+      Bind(this,
+           [this, at = editing, before](const RPCCallBack& result) {
+             if (WasDone(result)) return;
+             Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
+             entries[at].id = before;
+             Show();
+           }),
+      {entry.platform, entry.id});
 }
 
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {
