@@ -40,10 +40,10 @@ constexpr char kRichest[] =
   "daily_2":14,"daily_3":2,"first_win":1,"wins_100":1,"games_500":1},
   "SocialMedia":{"Telegram":"a","Instagram":"b","Rubika":"c"}}}})";
 
-void ShowProfile(const char* reply) {
+void ShowProfile(const char* reply, const char* account = "other") {
   auto& panel = *ProfilePanelUI::Instance;
-  panel.OpenProfileFromNetwork("other");
-  panel.ShowReply("other", FlexData::Parse(std::string_view(reply)));
+  panel.OpenProfileFromNetwork(account);
+  panel.ShowReply(account, FlexData::Parse(std::string_view(reply)));
 }
 
 // --- The leaderboard: a server that answers each question about a board
@@ -135,6 +135,11 @@ const AddPages kPages{
     {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(kShahrzad); }},
     {"ProfilePlain", MenuWith(ProfileLayout), [] { ShowProfile(kArash); }},
     {"ProfileCrowded", MenuWith(ProfileLayout), [] { ShowProfile(kRichest); }},
+    {"ProfileFriend", MenuWith(ProfileLayout),
+     [] {
+       QuarnServer::Friends::Heard("friend", QuarnServer::FriendState::Accepted);
+       ShowProfile(kArash, "friend");
+     }},
     {"ProfileOwn", MenuWith(ProfileLayout), [] { ProfilePanelUI::Instance->ShowSelfProfile(); }},
     {"ProfileLoading", MenuWith(ProfileLayout),
      [] { ProfilePanelUI::Instance->OpenProfileFromNetwork("other"); }},
