@@ -45,9 +45,7 @@ void ClanMenuView::WireDetails() {
   Listen(details.JoinButton->onTap, [this] { JoinPreview(); });
   Listen(details.CloseButton->onTap, [this] { pendingPreviewId.clear(); });
   Listen(details.LeaveButton->onTap, [this] {
-    bool isLast = OwnClan()->MemberCount == 1;
-    Confirm(std::string("مطمئنی می‌خواهی از اتحاد خارج بشی؟") +
-                (isLast ? "\nآخرین عضو هستی و اتحاد هم از بین می‌رود." : ""),
+    Confirm("مطمئنی می‌خواهی از اتحاد خارج بشی؟",
             Bind(this, [this] { Execute({.Operation = ClanOperation::Leave}); }));
   });
   Listen(details.RefreshMembers->onTap, [this] {
@@ -63,10 +61,7 @@ void ClanMenuView::WireDetails() {
   Listen(details.MoreButton->onTap, [this] {
     if (auto* clan = CurrentClan()) RequestReport(ClanOperation::ReportClan, clan->Id);
   });
-  Listen(details.BlacklistTab->onTap, [this] {
-    AutoPanelAnimator::OpenPopup(blacklist.Panel);
-    service->RefreshDetails();
-  });
+  Listen(details.BlacklistTab->onTap, [this] { AutoPanelAnimator::OpenPopup(blacklist.Panel); });
   Listen(details.RequestsButton->onTap, [this] {
     AutoPanelAnimator::OpenPopup(requests.Panel);
     RenderRequests();

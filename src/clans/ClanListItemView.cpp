@@ -8,16 +8,13 @@
 
 namespace clans {
 
-void ClanListItemView::Wire() {
-  if (std::exchange(isWired, true)) return;
-  if (Avatar && !Avatar->Shown()) Avatar->SetPicture(AvatarPicture("Avatar01"));
+void ClanListItemView::OnCreate() {
   Button& whole = node.GetOrAdd<Button>();
   if (auto* plate = dynamic_cast<ShadedGraphic*>(Background.Get())) whole.target = plate;
-  for (auto& button : node.GetAllInChildren<Button>()) Listen(button->onTap, [this] { Clicked(*this); });
+  Listen(whole.onTap, [this] { Clicked(*this); });
 }
 
 void ClanListItemView::Set(std::string_view heading, std::string_view body, bool mine, bool golden) {
-  Wire();
   headingText = heading;
   Heading->SetText(heading);
   for (auto& label : {Score, MemberCount})

@@ -1,4 +1,4 @@
-// The rows of every clan list, the menu that such a row opens, and the gift that one of the chat may hold.
+// Rows of the clan lists (search, chat, members, requests), and the menu that a tap on a row opens.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -14,36 +14,33 @@ class ClanListItemView : public Component {
   Ref<Label> Heading, Body, Timestamp, Score, MemberCount;
   Ref<Image> Avatar;
   Ref<Graphic> Background;
-  Ref<social::ChatMessageUI> ChatStyle;  // draws the row, where it is a message
+  Ref<social::ChatMessageUI> ChatStyle;  // draws the row in the chat
   std::vector<ItemAction> MenuActions;   // for the menu that a tap opens
   Callback<ClanListItemView&> Clicked;
 
-  // Also rows that showed something else: what that could do is gone. Set `Clicked` and the actions after it.
+  // Also clears `Clicked` and the actions of a reused row: set them afterwards.
   void Set(std::string_view heading, std::string_view body, bool mine = false, bool golden = false);
   void AddAction(std::string_view label, Callback<> action, bool enabled = true, bool negative = false);
   const std::string& HeadingText() const { return headingText; }
 
-  // A crown or star for who leads, and a light for who is there.
+  // Member rows only: a crown or star for owner and admins, and a dot for who is online.
   Ref<Image> RoleMark;
   Ref<Node> OnlineMark;
 
-  void OnCreate() override { Wire(); }
+  void OnCreate() override;
 
  private:
-  void Wire();
-
   std::string headingText;
-  bool isWired = false;
 };
 
-// Opens beside the row that it belongs to.
+// A popup with a title and one button for each action, placed beside `source`.
 class ClanContextMenuView : public Component {
  public:
   using ItemAction = ClanListItemView::ItemAction;
 
   Ref<Node> Box;
   Ref<Label> Title;
-  Template<Button> ActionTemplate, NegativeActionTemplate;  // of another colour
+  Template<Button> ActionTemplate, NegativeActionTemplate;  // red, for what can't be undone
 
   void Show(std::string_view title, std::vector<ItemAction> actions, Node* source);
 
@@ -57,11 +54,11 @@ class ClanGoldenPassGiftMessageView : public Component {
   Ref<Button> ClaimButton;
   Ref<Label> ClaimLabel;
 
-  // Where it can't be claimed, the button is a plate that says why.
+  // `claimLabel` also says why the gift can't be claimed.
   void Show(int32_t rewardCoins, std::string_view claimLabel, bool canClaim, Callback<> onClaim);
 };
 
-// Somebody who asks to join.
+// A request to join the clan.
 class ClanRequestRow : public Component {
  public:
   Ref<Label> Name, Level;

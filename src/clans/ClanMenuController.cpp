@@ -6,7 +6,6 @@
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "profile/ProfilePanelUI.h"
-#include "server_client/core/News.h"
 #include "ui_kit/TabBar.h"
 
 namespace clans {
@@ -26,10 +25,6 @@ void ClanMenuController::OnStart() {
   accessAccount = service->AccountId();
   ClanAccessClient::Reset();
   view->SetAllianceAccess(false, ClanAccessClient::Message());
-  // Whoever stands before a closed door may have reached the level that opens it.
-  Follow(*this, News::Own, [this] {
-    if (!ClanAccessClient::Allowed()) nextAccessRefresh = 0;
-  });
   Listen(view->GameInviteRequested, [this](const std::string& code) { JoinGame(code); });
   Listen(view->ProfileRequested, [this](const std::string& id) { OpenProfile(id); });
   Listen(view->ClanInviteRequested, [this](const std::string& tag) { CopyClanInvite(tag); });
@@ -45,17 +40,13 @@ void ClanMenuController::OnFrame() {
   ReadClans(isInFront);
 }
 
-// The own one again and again while the tab is in front; the first that the search shows also before.
+// Clans to choose from, once after each login; the own one again and again while the tab is in front.
 void ClanMenuController::ReadClans(bool isInFront) {
-  const auto& own = service->Snapshot().Clan;
-  std::string before = std::exchange(clan, own ? own->Id : "");
-  if (!service->Online() || clan != before) searchIsOld = true;
-  bool wasSearching = std::exchange(isSearching, isInFront && view->SearchVisible());
-  if (isSearching && !wasSearching) searchIsOld = true;
+  if (!service->Online()) hasSuggestions = false;
   if (!service->Online() || !ClanAccessClient::Allowed()) return;
-  if (isSearching) service->ReadScores();
-  if (!service->Busy() && std::exchange(searchIsOld, false)) service->SearchAgain();
-  if (!isInFront || !own || service->Busy() || Clock::RealTime() < nextDetails) return;
+  if (isInFront && view->SearchVisible()) service->ReadScores();
+  if (!service->Busy() && !std::exchange(hasSuggestions, true)) service->Search("", 1);
+  if (!isInFront || !service->Snapshot().Clan || service->Busy() || Clock::RealTime() < nextDetails) return;
   nextDetails = Clock::RealTime() + std::max(10.0, memberRefreshSeconds);
   service->RefreshDetails();
 }

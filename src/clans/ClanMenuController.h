@@ -1,4 +1,5 @@
-// Brings the clan tab to life: its service, its view and the mark for unread messages on the menu's bar.
+// Owns the clan service, connects it with the clan tab's view, and refreshes both: access every 15 s, the own
+// clan's details every `memberRefreshSeconds`. Shows the number of unread messages on the menu's tab bar.
 #pragma once
 
 #include "clans/ClanMenuView.h"
@@ -8,8 +9,8 @@ namespace clans {
 class ClanMenuController : public Component {
  public:
   Ref<ClanMenuView> view;
-  Ref<Label> unreadCountText;        // on the badge that comes and goes with it
-  double memberRefreshSeconds = 30;  // until the own clan's details are read again; 10 at least
+  Ref<Label> unreadCountText;        // its node is the badge
+  double memberRefreshSeconds = 30;  // at least 10
 
   void OnCreate() override;
   void OnStart() override;
@@ -28,13 +29,11 @@ class ClanMenuController : public Component {
 
   std::unique_ptr<ClanService> service;
   std::string accessAccount;
-  double nextAccessRefresh = 0, nextDetails = 0;  // in real time
-  bool refreshingAccess = false;
-  bool searchIsOld = true, isSearching = false;
-  std::string clan;  // for which others were searched
+  double nextAccessRefresh = 0, nextDetails = 0;  // times, by Clock::RealTime
+  bool refreshingAccess = false, hasSuggestions = false;
 };
 
-// Fills the tab's page; windows go over everything.
+// Builds the tab's page, and its windows in `overlays`.
 ClanMenuController& ClanMenuLayout(Node& page, Node& overlays);
 
 }  // namespace clans

@@ -1,7 +1,6 @@
 #include "clans/ClanMenuView.h"
 
 #include "clans/ClanAccessClient.h"
-#include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -9,8 +8,6 @@
 #include "ui_kit/Popups.h"
 
 namespace clans {
-
-using enum ClanRole;
 
 void ClanMenuView::OnCreate() {
   WirePages();
@@ -74,7 +71,6 @@ void ClanMenuView::ChangeClan() {
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
   RestoreDraft();
-  search.Input->SetText("");
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
@@ -245,9 +241,6 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
 }
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
-  if (operation == ClanOperation::Join && OwnClan())
-    ShowNotice((service->Role() == Pending ? "درخواست عضویت فرستاده شد: " : "به اتحاد پیوستید: ") +
-               IsolateName(OwnClan()->Name));
   if (operation != ClanOperation::Settings) return;
   if (!HasUnsavedSettings()) AutoPanelAnimator::ClosePopup(settingsForm.Panel);
   if (details.Panel->IsActive()) RenderDetails();

@@ -1,8 +1,9 @@
-// The clan tab: finding a clan, its chat, its page with the members, and the forms that make and change it.
+// The clan tab: search, chat, the window with a clan's details and members, and the forms to create and
+// change a clan.
 //
-// Whatever it shows comes from the clan service and is drawn anew when that has changed; whatever the player
-// wants goes there as a command. Each concern has a source file: ClanMenuView.cpp the pages and popups,
-// ClanChatPage.cpp, ClanForms.cpp and ClanDetails.cpp.
+// Render() draws everything from the ClanService whenever that raises Changed. What the player does goes to
+// the service as a ClanCommand. Source files: ClanMenuView.cpp (pages, popups), ClanChatPage.cpp,
+// ClanForms.cpp, ClanDetails.cpp.
 #pragma once
 
 #include <set>
@@ -13,7 +14,7 @@
 
 namespace clans {
 
-// A clan as a form describes it.
+// What the form to create or change a clan holds.
 struct ClanForm {
   std::string name, description;
   double minimum = 0;
@@ -23,27 +24,27 @@ struct ClanForm {
 
 class ClanMenuView : public ClanPreviewOpener {
  public:
-  enum Page { kExplore, kChat, kMembers, kCreate };  // the members are a window over the others
+  enum Page { kExplore, kChat, kMembers, kCreate };  // kMembers opens the details window over the page
 
   void SetService(ClanService& value);
-  // With what to show instead of everything else while clans are out of reach.
+  // While clans aren't open to the player, only `message` is shown.
   void SetAllianceAccess(bool allowed, std::string_view message);
-  void SetForeground(bool value);  // the tab is in front
+  void SetForeground(bool value);  // whether this is the menu's current tab
   bool ChatVisible() const;
   bool SearchVisible() const { return allowed && search.Panel->IsVisible(); }
   void ShowPage(Page value);
   void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);
 
-  Event<const std::string&> ProfileRequested;     // an account
-  Event<const std::string&> ClanInviteRequested;  // the tag of a clan, to be shared
-  Event<const std::string&> GameInviteRequested;  // the code of a friendly room
+  Event<const std::string&> ProfileRequested;     // with an account id
+  Event<const std::string&> ClanInviteRequested;  // with the tag of the clan to share
+  Event<const std::string&> GameInviteRequested;  // with the code of a friendly room
 
   void OnCreate() override;
   void OnLateFrame() override;
 
   // --- The parts, set by the layouts
-  Ref<Node> Content;  // all of the tab, but for what covers it
+  Ref<Node> Content;  // the tab without the access panel
   ClanTab ExploreTab, ChatTab, CreateTab;
   ClanAccessPanel access;
   ClanSearchPage search;
@@ -70,7 +71,7 @@ class ClanMenuView : public ClanPreviewOpener {
   Task<> Execute(ClanCommand command);
   void OperationCompleted(ClanOperation operation);
   const std::optional<ClanSummary>& OwnClan() const { return service->Snapshot().Clan; }
-  // The tab, or a clan's page over a leaderboard.
+  // The details window can also lie over the leaderboard, outside the tab.
   bool IsSeen() const { return allowed && (foreground || details.Panel->IsActive()); }
   bool IsReady() const { return service && service->Online() && !service->Busy(); }
 
@@ -129,25 +130,26 @@ class ClanMenuView : public ClanPreviewOpener {
   Ref<ClanService> service;
   Page page = kExplore;
   bool foreground = false, allowed = false;
-  std::string boundClan, boundAccount;  // for which the pages stand
+  std::string boundClan, boundAccount;  // the pages were last reset for these
   bool isAskingPrice = false, isFounding = false;
-  std::string toldNotice;  // of the service
+  std::string toldNotice;  // the service's notice that was shown last
   Callback<> confirmed;
   std::vector<Ref<ClanListItemView>> searchItems;
   std::vector<ClanSummary> shownClans;
 
   struct ShownMessages {
     std::vector<ClanMessage> messages;
-    std::vector<int> gifts;  // how far each has come
+    std::vector<int> gifts;  // of each: claimed 1, being claimed 2, expired 4
     ClanRole role = ClanRole::Exited;
     bool online = false, canChat = false;
     bool operator==(const ShownMessages&) const = default;
   } shownMessages;
-  std::set<std::string> unseen;  // rows of messages that came while the chat was there
+  std::set<std::string> unseen;  // new rows that haven't played their animation yet
   bool followsOwnMessage = false;
   double nextTimeRefresh = 0;
 
-  std::string previewId, pendingPreviewId;  // the clan in the window, if it isn't the own one
+  std::string previewId;         // the clan in the details window, unless it is the own one
+  std::string pendingPreviewId;  // the same, until its details are requested
   struct ShownMembers {
     std::vector<ClanMember> members, blocked;
     ClanRole role = ClanRole::Exited;
@@ -157,11 +159,11 @@ class ClanMenuView : public ClanPreviewOpener {
   } shownMembers;
   struct ShownRequests {
     std::vector<ClanMember> players;
-    bool isReady = false, isFull = false;  // what their buttons can do
+    bool isReady = false, isFull = false;  // enable the rows' buttons
     bool operator==(const ShownRequests&) const = default;
   } shownRequests;
 
-  ClanForm newClan, settings;  // as the player wants them
+  ClanForm newClan, settings;  // as chosen in the two forms
 };
 
 const char* VisibilityName(ClanVisibility visibility);

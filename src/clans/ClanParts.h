@@ -1,5 +1,5 @@
-// What the clan tab's pages and windows are made of. Each layout builds one of them and returns what its
-// logic fills and listens to.
+// The widgets of the clan tab's pages and windows. Each layout function builds one of them and returns the
+// widgets that ClanMenuView fills and listens to.
 #pragma once
 
 #include <array>
@@ -13,10 +13,10 @@ namespace clans {
 
 struct ClanTab {
   Ref<Button> Tap;
-  Ref<Node> DarkOverlay;  // while another page is in front
+  Ref<Node> DarkOverlay;  // shown while another page is open
 };
 
-// In place of everything while clans are out of reach.
+// Covers the tab while clans aren't open to the player.
 struct ClanAccessPanel {
   Ref<Node> Panel;
   Ref<Label> Text;
@@ -36,22 +36,22 @@ struct ClanChatPage {
   Ref<Node> Panel;
   Ref<Image> BannerEmblem;
   Ref<Label> Title, Connection, BannerScore;
-  Ref<Button> MembersTab;    // all of the banner
-  Ref<Label> RequestsCount;  // on it: those who ask to be let in
+  Ref<Button> MembersTab;    // the whole banner
+  Ref<Label> RequestsCount;  // on the banner: open requests to join
   Ref<ClanRows> Messages;
   Ref<Label> EmptyLabel, TypingLabel;
   Ref<social::ChatComposerView> Composer;
-  Ref<Label> PendingMembershipText;  // in place of the messages, with the button
+  Ref<Label> PendingMembershipText;  // shown with the button instead of messages
   Ref<Button> CancelMembershipRequest;
 };
 ClanChatPage ClanChatLayout(Node& pages);
 
 struct ClanDetailsWindow {
   Ref<Node> Panel;
-  Ref<ClanRows> Members;  // the first row holds what stands above them
+  Ref<ClanRows> Members;  // the first row holds the clan's facts and buttons
   Ref<Image> Emblem, Landscape;
   Ref<Label> Name, Tag, Score, Text, StatMembers, StatType, StatMinimum;
-  Ref<Node> Facts, Body;  // hidden while there are no details yet
+  Ref<Node> Facts, Body;  // hidden until there are details
   Ref<Node> Loading, PendingJoinIndicator;
   Ref<Label> EmptyLabel;
   Ref<Button> CloseButton, MoreButton, CopyTag;
@@ -61,14 +61,14 @@ struct ClanDetailsWindow {
 };
 ClanDetailsWindow ClanDetailsLayout(Node& overlays);
 
-// The pictures of the own clan's chat and window, drawn before either opens.
+// Draws the pictures of the own clan's chat and window in advance, out of sight, so that both open smoothly.
 struct ClanPrelude {
   Ref<Node> Place;
   Ref<Image> Emblem, Landscape;
 };
 ClanPrelude ClanPreludeLayout(Node& overlays, const ClanChatPage& chat, const ClanDetailsWindow& details);
 
-// Those who ask to join, and those who may not.
+// The popups with the requests to join and with the blocked players.
 struct ClanListPopup {
   Ref<Node> Panel;
   Ref<ClanRows> Rows;
@@ -77,22 +77,22 @@ struct ClanListPopup {
 ClanListPopup ClanRequestsLayout(Node& overlays);
 ClanListPopup ClanBlacklistLayout(Node& overlays);
 
-// The page that makes a clan, and the sheet that changes it.
+// The form of the page that creates a clan and of the popup that changes its settings.
 struct ClanFormParts {
   Ref<Node> Panel;
-  Ref<Image> Emblem;  // large, on the page only
+  Ref<Image> Emblem;  // the large one, on the page only
   Ref<TextField> NameInput, DescriptionInput;
   std::array<Ref<Toggle>, 6> EmblemToggles;
   std::array<Ref<Toggle>, 3> VisibilityToggles;
   std::array<Ref<Toggle>, 4> MinimumToggles;
   Ref<Button> MinimumPrevious, MinimumNext;
   Ref<Label> MinimumLabel;
-  Ref<Button> SaveButton, ChangeNameButton;  // the name's own, on the sheet only
+  Ref<Button> SaveButton, ChangeNameButton;  // saves only the name, in the popup only
 };
 ClanFormParts ClanCreateLayout(Node& pages);
 ClanFormParts ClanSettingsLayout(Node& overlays);
 
-// Asked before anything is done.
+// Asks before a command is sent; without an action it shows a message.
 struct ClanConfirmation {
   Ref<Node> Panel;
   Ref<Label> Text;
@@ -100,15 +100,15 @@ struct ClanConfirmation {
 };
 ClanConfirmation ClanConfirmationLayout(Node& overlays);
 ClanContextMenuView& ClanContextMenuLayout(Node& overlays);
-Label& ClanNoticeLayout(Node& overlays);  // a word over whatever is open
+Label& ClanNoticeLayout(Node& overlays);  // a short message over whatever is open
 
 // --- Ornaments
 
-// Rays and a warm light behind what stands at this place of a card; they end with the card.
+// Rays and a glow behind a picture on a card, cut off at the card's edges.
 Node& Splendour(Node& card, Vec2 anchor, Vec2 place, float size = 400);
 // Three coats of arms side by side.
 void Arms(Node& place, float size, Color tint = {1, 1, 1});
-// Behind the arms on a clan's page stands the land that they are from.
+// The background of the details window, one for each emblem.
 Picture LandscapeOf(int emblem);
 
 }  // namespace clans

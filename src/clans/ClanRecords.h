@@ -1,4 +1,4 @@
-// What clans are made of, as the rest of the clan feature passes it around, and who may do what in one.
+// The plain data of clans, members, messages and commands, and the rules of who may do what.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace clans {
 
-// The numbers are the server's.
+// These numbers are sent to the server.
 enum class ClanRole : int32_t { Owner, Admin, Member, Pending, Exited };
 enum class ClanVisibility : int32_t { Public, Private, Closed };
 enum class ClanOperation : int32_t {
@@ -27,10 +27,10 @@ enum class ClanOperation : int32_t {
   ReportClan
 };
 
-// Of a message: sent and not yet seen back from the server, seen, or nobody knows.
+// Of an own message: sent; come back from the server; no answer in time, so it may have arrived or not.
 enum class ClanDelivery : int32_t { Pending, Confirmed, Unknown };
 
-// A member, or somebody who is blocked.
+// A member or a blocked player.
 struct ClanMember {
   std::string Id, Name;
   std::string Avatar;  // JSON, or a bare picture key
@@ -42,11 +42,11 @@ struct ClanMember {
 };
 
 struct ClanMessage {
-  std::string Id;  // "local:..." of a draft; "shadow_..." of one that only this device knows
+  std::string Id;  // "local:..." until the server has answered; "shadow_..." when kept on this device only
   std::string SenderId, SenderName, Avatar;
   std::string Body;
-  std::string Type;      // "golden" of those with the golden pass, else "normal"
-  std::string ClientId;  // given by the device that sent it
+  std::string Type;      // "golden" when its author has the golden pass, else "normal"
+  std::string ClientId;  // made by the device that sent it
   std::string GiftId, GiftBuyerId;
   int32_t GiftCoins = 0;
   DateTime SentAt;  // UTC, on this device's clock
@@ -62,10 +62,10 @@ struct ClanMessage {
 struct ClanSummary {
   std::string Id, Name, Tag, Description;
   ClanVisibility Visibility{};
-  int32_t MemberCount = 0, Capacity = 0;  // a capacity of 0: unknown, and no limit
+  int32_t MemberCount = 0, Capacity = 0;  // capacity 0: unknown, no limit applies
   int32_t EmblemIndex = 0;                // 0..5
-  double MinimumScore = 0;                // trophies that it takes to join
-  double TotalScore = 0;                  // the trophies of its members
+  double MinimumScore = 0;                // trophies needed to join
+  double TotalScore = 0;                  // sum of its members' trophies
   bool ScorePending = false, ScoreUnavailable = false;
 
   bool IsFull() const { return Capacity >= 1 && MemberCount >= Capacity; }
@@ -74,7 +74,7 @@ struct ClanSummary {
 };
 
 struct ClanSnapshot {
-  std::optional<ClanSummary> Clan;  // none: the player is in no clan
+  std::optional<ClanSummary> Clan;  // none when the player is in no clan
   std::vector<ClanMember> Members, Blocked;
   std::vector<ClanMessage> Messages;
 
@@ -82,23 +82,23 @@ struct ClanSnapshot {
   bool Blocks(std::string_view id) const;
 };
 
-// What the player wants done.
+// An operation that the player asks for.
 struct ClanCommand {
-  std::string RequestId = NewId();  // by which the server knows a repeated wish to found a clan
-  std::string LocalAccountId;       // whose wish it is
-  int32_t QuotedCost = 0;           // what the player was told that it costs
+  std::string RequestId = NewId();  // lets the server recognise a repeated Create
+  std::string LocalAccountId;       // the account that asked
+  int32_t QuotedCost = 0;           // the price of Create that was shown, in coins
   ClanOperation Operation{};
-  std::string TargetId;  // of a clan, a member or a message
+  std::string TargetId;  // id of a clan, an account or a message
   std::string Name, Description, Reason;
   ClanRole Role = ClanRole::Member;
   ClanVisibility Visibility{};
   double MinimumScore = 0;
-  std::optional<int32_t> EmblemIndex;  // none: as it is
+  std::optional<int32_t> EmblemIndex;  // none: unchanged
 
   static std::string NewId();  // 32 lower-case hexadecimal digits
 };
 
-// How a call to the server ended. The error is for the player.
+// The result of a request. `Error` is Persian and shown to the player.
 template <class T>
 struct ClanResult {
   bool Success = false;
@@ -109,12 +109,12 @@ struct ClanResult {
   static ClanResult Fail(std::string error) { return {false, std::move(error), {}}; }
 };
 
-// The newest messages, oldest first.
+// Keeps the newest `capacity` messages, sorted by time.
 class ClanMessageCache {
  public:
   explicit ClanMessageCache(int capacity) : capacity(static_cast<size_t>(std::max(1, capacity))) {}
 
-  // True when the id is new, even where the message is too old to stay.
+  // True when the id is new, also when the message is older than all that are kept.
   bool Upsert(ClanMessage message);
   bool Remove(std::string_view id);
   template <class Unwanted>
@@ -129,7 +129,7 @@ class ClanMessageCache {
   std::vector<ClanMessage> items;
 };
 
-// The server checks all of this too.
+// For enabling buttons and early messages; the server checks all of it again.
 namespace ClanPermissions {
 
 bool CanChat(ClanRole role);

@@ -1,5 +1,5 @@
-// A long list of a clan's messages or people, of which only the visible rows exist. Each row carries what it
-// shows: a list that has just been emptied or replaced elsewhere can't be read past its end.
+// A long list of messages or members that creates only the visible rows. Each entry holds a copy of what its
+// row shows, so a row stays valid when the service's lists change.
 #pragma once
 
 #include "platform/ui/RecycledList.h"
@@ -9,13 +9,13 @@ namespace clans {
 class ClanRows : public Component, public RowSource {
  public:
   struct Entry {
-    std::string id;  // by which a row is known again
+    std::string id;  // identifies the row when the entries change
     int kind = 0;
     Callback<Node&> fill;
   };
 
   Ref<RecycledList> list;
-  std::vector<std::function<Node&(Node& parent)>> kinds;  // make rows, asleep
+  std::vector<std::function<Node&(Node& parent)>> kinds;  // build an inactive row, by `kind`
 
   void Show(std::vector<Entry> newEntries);
   void ShowEnd() { list->ReloadAt(0); }
@@ -31,7 +31,7 @@ class ClanRows : public Component, public RowSource {
   std::vector<Entry> entries;
 };
 
-// In a panel or column, like LongList.
+// Adds the list to a panel or column.
 ClanRows& AddClanRows(Node& parent, float gap, std::string name);
 
 }  // namespace clans

@@ -85,7 +85,6 @@ void ClanService::Synchronize() {
       captured.Blocked = std::move(snapshot.Blocked);
     }
     snapshot = std::move(captured);
-    if (snapshot.Clan) Learn(*snapshot.Clan);
     std::set<std::string_view> ids;
     for (const ClanMessage& message : snapshot.Messages) {
       ids.insert(message.Id);
@@ -98,16 +97,6 @@ void ClanService::Synchronize() {
     if (visible) MarkRead();
   }
   Changed();
-}
-
-// Whoever tells of a clan, the search shows it.
-void ClanService::Learn(const ClanSummary& clan) {
-  for (ClanSummary& found : searchResults) {
-    if (found.Id != clan.Id) continue;
-    int32_t capacity = clan.Capacity > 0 ? clan.Capacity : found.Capacity;
-    found = clan;
-    found.Capacity = capacity;
-  }
 }
 
 void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
@@ -123,7 +112,6 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
   }
   accountId = newAccount;
   online = isOnline;
-  searchedAt.reset();
   notice = online ? "" : "برای انجام عملیات، دوباره به سرور متصل شوید.";
 }
 
@@ -138,8 +126,6 @@ void ClanService::ChangeClan(const std::string& newClan) {
     outgoing = std::exchange(*leftDrafts, {}).messages;
   typing.clear();
   preview.reset();
-  searchText.clear();  // whoever has lost a clan finds others
-  searchPage = 1;
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
   if (readTicks > 0) readTicks += kSlack;
 }

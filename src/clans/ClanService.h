@@ -1,8 +1,8 @@
-// The clan screens' model: the player's clan with its chat, what was searched for, and every wish of the
-// player on its way to the server and back.
+// The state behind the clan screens: the player's clan, its chat, search results, the preview of another
+// clan, and the running operation.
 //
-// Screens draw this state anew when it has changed, and hear of nothing else: how a wish ended stands in
-// Notice, for the player.
+// Screens redraw when Changed is raised. Operations return nothing to them: success shows in the state,
+// errors in Notice, a Persian text for the player.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ namespace clans {
 class ClanService : public Tracked {
  public:
   static constexpr const char* kWaiting = "در حال دریافت پاسخ…";
-  static constexpr const char* kReported = "گزارش ثبت شد.";  // the notice after a report
+  static constexpr const char* kReported = "گزارش ثبت شد.";  // Notice after a successful report
   static constexpr const char* kBlocked =
       "شما در لیست سیاه این اتحاد هستید و اجازهٔ ورود یا درخواست عضویت ندارید.";
 
@@ -30,10 +30,10 @@ class ClanService : public Tracked {
   // --- State
   const ClanSnapshot& Snapshot() const { return snapshot; }
   const std::vector<ClanMessage>& Messages() const { return messages.Items(); }
-  const std::vector<ClanMessage>& Outgoing() const { return outgoing; }  // own ones, not seen back yet
+  const std::vector<ClanMessage>& Outgoing() const { return outgoing; }  // own, not yet back from the server
   const std::vector<ClanSummary>& SearchResults() const { return searchResults; }
   int SearchPage() const { return searchPage; }
-  const std::optional<ClanSnapshot>& Preview() const { return preview; }  // another clan
+  const std::optional<ClanSnapshot>& Preview() const { return preview; }  // details of another clan
   const std::string& AccountId() const { return accountId; }
   bool Online() const { return online; }
   bool Visible() const { return visible; }
@@ -46,30 +46,29 @@ class ClanService : public Tracked {
   std::string TypingText() const;
 
   void Synchronize();
-  void Tick(DateTime now);      // each frame
-  void SetVisible(bool value);  // the chat is on screen: what comes is read
+  void Tick(DateTime now);      // call it every frame, with the UTC time
+  void SetVisible(bool value);  // whether the chat is on screen: marks messages as read
 
-  // --- Chat. False: the notice says why.
+  // --- Chat. When Send returns false, Notice says why.
   bool Send(std::string_view text);
-  void DismissDraft(const std::string& id);  // one whose fate nobody knows
+  void DismissDraft(const std::string& id);  // removes it when its delivery is Unknown
   void SendTyping();
 
-  // --- One at a time; nobody needs to wait for them.
+  // --- Operations: one runs at a time (Busy). Callers don't have to wait for them.
   Task<> Search(std::string text, int page);
-  Task<> SearchAgain();  // for the same, unless it is too early for news; silent
-  void ReadScores();  // of what was found. They cost the profiles of all members: only for who looks at them
+  // Fetches the scores of the search results. Call it when they are visible: it reads every member's profile.
+  void ReadScores();
   Task<> ShowDetails(std::string id);
-  Task<> RefreshDetails();  // of the own clan; nothing where something else is going on
+  Task<> RefreshDetails();  // of the own clan; does nothing while Busy
   Task<> Execute(ClanCommand command);
-  std::string Validate(ClanCommand& command) const;  // why not, for the player
+  std::string Validate(ClanCommand& command) const;  // the error for the player; "" when valid
 
  private:
-  using Operation = std::function<Task<std::string>(Cancellation stop)>;  // gives the next notice
+  using Operation = std::function<Task<std::string>(Cancellation stop)>;  // returns the next Notice
 
   // --- ClanService.cpp
   void ChangeAccount(const std::string& newAccount, bool isOnline);
   void ChangeClan(const std::string& newClan);
-  void Learn(const ClanSummary& clan);
   void MarkRead();
   bool Fail(std::string text);
 
@@ -78,7 +77,7 @@ class ClanService : public Tracked {
   void Edited(const ClanMessage& message);
   void Removed(const std::string& id);
   void IsTyping(const std::string& account, const std::string& name);
-  std::string AddDraft(const std::string& body);  // its client id
+  std::string AddDraft(const std::string& body);  // returns its client id
   void ResolveDraft(const ClanMessage& message);
   bool TendDrafts(DateTime now);
   ClanMessage OwnMessage(std::string id, std::string body, DateTime sentAt) const;
@@ -87,7 +86,7 @@ class ClanService : public Tracked {
 
   // --- ClanServiceOperations.cpp
   Task<> Run(Operation operation, bool showBusy);
-  Task<std::string> SearchNow(std::string text, int page, bool isAgain, Cancellation stop);
+  Task<std::string> SearchNow(std::string text, int page, Cancellation stop);
   Task<> RefreshSearchScores(int version, Cancellation stop);
   Task<> ReadScore(std::string id, Cancellation stop);
   Task<std::string> ShowDetailsNow(std::string id, Cancellation stop);
@@ -107,17 +106,14 @@ class ClanService : public Tracked {
   ClanSnapshot snapshot;
   ClanMessageCache messages{200};
   std::vector<ClanMessage> outgoing;
-  std::map<std::string, DateTime> typing;  // until when each name shows
+  std::map<std::string, DateTime> typing;  // by name: when the sign expires
   std::vector<ClanSummary> searchResults;
-  std::string searchText;
   int searchPage = 1;
-  std::optional<double> searchedAt;  // in real time
-  int searchedIn = 0;                // at this clan version
   std::optional<ClanSnapshot> preview;
 
-  // What began under another number is dropped when it comes back.
+  // The versions grow when the account or link, or the clan changes: answers to older requests are dropped.
   Cancellation session, searchScores;
-  bool scoresMissing = false;  // nobody has asked for them yet
+  bool scoresMissing = false;  // ReadScores wasn't called since the last search
   int sessionVersion = 0, clanVersion = 0;
 
   int64_t readTicks = 0;
@@ -125,7 +121,7 @@ class ClanService : public Tracked {
   std::string lastGiftData;
 };
 
-// Lasts on the device, for each account and clan.
+// Keeps the time in the device's preferences, for each account and clan.
 class PreferenceClanReadStore : public IClanReadStore {
  public:
   int64_t Load(const std::string& accountId, const std::string& clanId) const override;

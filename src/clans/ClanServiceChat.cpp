@@ -96,7 +96,6 @@ void ClanService::Received(const ClanMessage& message) {
   if (!online || !snapshot.Clan) return;
   bool isNew = messages.Upsert(message);
   ResolveDraft(message);
-  typing.erase(message.SenderName);  // here it is
   if (isNew && visible) MarkRead();
   Changed();
 }

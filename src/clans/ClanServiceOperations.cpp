@@ -3,7 +3,6 @@
 #include "clans/ClanService.h"
 #include "economy/ProgressManager.h"
 #include "platform/text/Utf.h"
-#include "platform/time/Clock.h"
 #include "social/ChatShadowBan.h"
 
 namespace clans {
@@ -43,32 +42,16 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
 // --- Search. The scores come later, clan by clan, once the list is looked at.
 
 Task<> ClanService::Search(std::string text, int page) {
-  return Run([=, this](Cancellation stop) { return SearchNow(text, page, false, stop); }, true);
+  return Run([=, this](Cancellation stop) { return SearchNow(text, std::max(1, page), stop); }, true);
 }
 
-Task<> ClanService::SearchAgain() {
-  constexpr double kNewFor = 30;
-  bool isNew = searchedAt && searchedIn == clanVersion && Clock::RealTime() - *searchedAt < kNewFor;
-  if (isNew || !online || busy) co_return;
-  co_await Run([this](Cancellation stop) { return SearchNow(searchText, searchPage, true, stop); }, false);
-}
-
-Task<std::string> ClanService::SearchNow(std::string text, int page, bool isAgain, Cancellation stop) {
-  searchedAt = Clock::RealTime();
-  searchedIn = clanVersion;
-  searchText = std::string(Trim(text));
-  searchPage = std::max(1, page);
-  auto found = co_await gateway->Search(searchText, searchPage, stop);
+Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellation stop) {
+  auto found = co_await gateway->Search(std::string(Trim(text)), page, stop);
   if (!found.Success) co_return found.Error;
   std::exchange(searchScores, session.Linked()).Cancel();
-  if (!isAgain) preview.reset();
-  for (ClanSummary& clan : found.Value) {
-    auto known = std::ranges::find(searchResults, clan.Id, &ClanSummary::Id);
-    clan.ScorePending = !isAgain || known == searchResults.end() || known->ScorePending;
-    if (!clan.ScorePending) clan.TotalScore = known->TotalScore;  // until there is a newer one
-  }
   searchResults = std::move(found.Value);
-  if (snapshot.Clan) Learn(*snapshot.Clan);
+  searchPage = page;
+  for (ClanSummary& clan : searchResults) clan.ScorePending = true;
   scoresMissing = true;
   co_return searchResults.empty() ? "اتحادی پیدا نشد." : "";
 }
@@ -80,8 +63,7 @@ void ClanService::ReadScores() {
 Task<> ClanService::RefreshSearchScores(int version, Cancellation stop) {
   constexpr size_t kAtOnce = 4;
   std::vector<std::string> ids;
-  for (const ClanSummary& clan : searchResults)
-    if (clan.Id != clanId) ids.push_back(clan.Id);
+  for (const ClanSummary& clan : searchResults) ids.push_back(clan.Id);
   for (size_t i = 0; i < ids.size() && !stop.IsCancelled() && sessionVersion == version; i += kAtOnce) {
     std::vector<Task<>> group;
     for (size_t k = i; k < std::min(i + kAtOnce, ids.size()); ++k) group.push_back(ReadScore(ids[k], stop));
@@ -90,13 +72,20 @@ Task<> ClanService::RefreshSearchScores(int version, Cancellation stop) {
 }
 
 Task<> ClanService::ReadScore(std::string id, Cancellation stop) {
-  auto details = co_await gateway->Details(id, stop.Linked(kPatience)).Settled();
-  if (stop.IsCancelled()) co_return;
-  if (details && details->Success && details->Value.Clan->Id == id)
-    Learn(*details->Value.Clan);
-  else
-    for (ClanSummary& clan : searchResults)
-      if (clan.Id == id) clan.ScoreUnavailable = std::exchange(clan.ScorePending, false);
+  std::optional<double> score;
+  if (snapshot.Clan && snapshot.Clan->Id == id && snapshot.Clan->TotalScore > 0) {
+    score = snapshot.Clan->TotalScore;
+  } else {
+    auto details = co_await gateway->Details(id, stop.Linked(kPatience)).Settled();
+    if (stop.IsCancelled()) co_return;
+    if (details && details->Success) score = details->Value.Clan->TotalScore;
+  }
+  for (ClanSummary& clan : searchResults) {
+    if (clan.Id != id) continue;
+    clan.ScorePending = false;
+    clan.ScoreUnavailable = !score;
+    clan.TotalScore = score.value_or(clan.TotalScore);
+  }
   Changed();
 }
 
@@ -110,7 +99,6 @@ Task<> ClanService::ShowDetails(std::string id) {
 Task<std::string> ClanService::ShowDetailsNow(std::string id, Cancellation stop) {
   auto details = co_await gateway->Details(id, stop);
   if (!details.Success) co_return details.Error;
-  Learn(*details.Value.Clan);
   preview = std::move(details.Value);
   co_return "";
 }
@@ -122,18 +110,21 @@ Task<> ClanService::RefreshDetails() {
 
 Task<std::string> ClanService::RefreshDetailsNow(Cancellation stop) {
   int version = clanVersion;
-  std::vector<ClanMember> before = snapshot.Members;
+  auto before = std::pair(snapshot.Clan, snapshot.Members);
   auto details = co_await gateway->Details(clanId, stop);
   if (clanVersion != version) co_return "";
   if (!details.Success) co_return details.Error;
-  snapshot.Clan = details.Value.Clan;
-  snapshot.Blocked = details.Value.Blocked;
-  if (snapshot.Members == before) {  // else what was heard meanwhile is newer
-    const ClanMember* me = snapshot.FindMember(accountId);
-    if (me && !details.Value.FindMember(accountId)) details.Value.Members.push_back(*me);
-    snapshot.Members = details.Value.Members;
+  ClanSnapshot& read = details.Value;
+  snapshot.Blocked = std::move(read.Blocked);
+  // The answer waits for everybody's profile, which takes seconds: what was heard meanwhile is newer.
+  if (std::pair(snapshot.Clan, snapshot.Members) != before) {
+    snapshot.Clan->Capacity = read.Clan->Capacity;
+    co_return "";
   }
-  Learn(*snapshot.Clan);
+  if (const ClanMember* me = snapshot.FindMember(accountId); me && !read.FindMember(accountId))
+    read.Members.push_back(*me);
+  snapshot.Clan = std::move(read.Clan);
+  snapshot.Members = std::move(read.Members);
   co_return "";
 }
 
@@ -175,8 +166,6 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
 Task<std::string> ClanService::CheckJoin(std::string id, Cancellation stop) {
   auto details = co_await gateway->Details(id, stop);
   if (!details.Success) co_return details.Error;
-  Learn(*details.Value.Clan);
-  if (preview && preview->Clan->Id == id) preview = details.Value;
   if (details.Value.Blocks(accountId)) co_return kBlocked;
   if (details.Value.Clan->MinimumScore > economy::ProgressManager::Trophy())
     co_return "کاپ کافی برای پیوستن به این اتحاد ندارید.";

@@ -21,13 +21,6 @@ const char* LocalMessageStyle() {
 
 }  // namespace
 
-// Of one who has left: what is known of them, or none.
-std::string QuarnClanGateway::LooksOfAuthor(const Clan::MessageInClan& message) const {
-  if (IsMember(message.FromAccountId)) return WriteJson(message.Avatar().ToJObject());
-  auto known = players.find(message.FromAccountId);
-  return known == players.end() ? "" : known->second.appearance;
-}
-
 ClanMessage QuarnClanGateway::MapMessage(const Clan::MessageInClan& message) {
   const FlexData& tree = message.FlexData;
   auto in = [&](const char* key, const std::string& fallback = {}) {
@@ -37,7 +30,7 @@ ClanMessage QuarnClanGateway::MapMessage(const Clan::MessageInClan& message) {
   ClanMessage mapped{.Id = message.Id,
                      .SenderId = message.FromAccountId,
                      .SenderName = message.Nickname,
-                     .Avatar = LooksOfAuthor(message),
+                     .Avatar = WriteJson(message.Avatar().ToJObject()),
                      .Body = isChat ? in("DoviMessageBody", message.Message) : message.Message,
                      .Type = in("DoviMessageStyle", message.Type),
                      .ClientId = in("DoviClientMessageId"),

@@ -1,6 +1,7 @@
 #include "clans/QuarnClanGateway.h"
 
 #include "clans/ClanAccessClient.h"
+#include "platform/Log.h"
 #include "platform/time/Clock.h"
 #include "profile/ProfileManager.h"
 #include "server_client/core/Fields.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr const char* kOffline = "اتصال به سرور برقرار نیست.";
 constexpr const char* kInvalid = "پاسخ سرور نامعتبر است یا درخواست پذیرفته نشد.";
-constexpr const char* kNotFound = "اتحاد پیدا نشد.";
 
 // --- Answers. What is missing gives the fallback; what is there in another form makes the answer invalid.
 
@@ -43,15 +43,6 @@ JsonObject TreeField(const JsonObject& object, const char* key) {
 JsonObject Part(const JsonObject& object, const char* key) {
   const Json* part = Find(object, key);
   return part && part->is_object() ? part->get_object() : JsonObject();
-}
-
-std::vector<const JsonObject*> ObjectsIn(const JsonObject& object, const char* key) {
-  std::vector<const JsonObject*> objects;
-  const Json* array = Find(object, key);
-  if (array && array->is_array())
-    for (const Json& item : array->get_array())
-      if (item.is_object()) objects.push_back(&item.get_object());
-  return objects;
 }
 
 ClanSummary MapSummary(const JsonObject& clan) {
@@ -93,18 +84,30 @@ void Check(const JsonObject& answer) {
   if (NeedInt(answer, "Status") != 0) throw BadField("Status");
 }
 
+// A row that can't be read is left out.
+template <class Row>
+std::vector<Row> ReadRows(const JsonObject& answer, const char* key, Row (*read)(const JsonObject&)) {
+  std::vector<Row> rows;
+  const Json* array = Find(answer, key);
+  if (!array || !array->is_array()) return rows;
+  for (const Json& item : array->get_array()) try {
+      if (item.is_object()) rows.push_back(read(item.get_object()));
+    } catch (const BadField& field) {
+      Log::Warning(std::string("[Clans] Left out a row of ") + key + ": " + field.what());
+    }
+  return rows;
+}
+
 std::vector<ClanSummary> ReadClans(const JsonObject& answer) {
   Check(answer);
-  std::vector<ClanSummary> clans;
-  for (const JsonObject* item : ObjectsIn(answer, "Items")) clans.push_back(MapSummary(*item));
-  return clans;
+  return ReadRows(answer, "Items", MapSummary);
 }
 
 ClanSnapshot ReadDetails(const JsonObject& answer) {
   Check(answer);
-  ClanSnapshot details{.Clan = MapSummary(answer)};
-  for (const JsonObject* user : ObjectsIn(answer, "Users")) details.Members.push_back(MapMember(*user));
-  for (const JsonObject* user : ObjectsIn(answer, "BlockUsers")) details.Blocked.push_back(MapMember(*user));
+  ClanSnapshot details{.Clan = MapSummary(answer),
+                       .Members = ReadRows(answer, "Users", MapMember),
+                       .Blocked = ReadRows(answer, "BlockUsers", MapMember)};
   details.Clan->MemberCount = static_cast<int32_t>(
       std::ranges::count_if(details.Members, ClanPermissions::CanChat, &ClanMember::Role));
   return details;
@@ -136,7 +139,7 @@ const char* StatusError(ClanOperation operation, int64_t status) {
       case Clan::JoinStatus::AlreadyInClan: return "قبلاً عضو یک اتحاد هستید.";
       case Clan::JoinStatus::ClanIsFull: return "ظرفیت اتحاد تکمیل است.";
       case Clan::JoinStatus::ClanIsClosed: return "اتحاد بسته است.";
-      case Clan::JoinStatus::NotFoundClan: return kNotFound;
+      case Clan::JoinStatus::NotFoundClan: return "اتحاد پیدا نشد.";
       default: break;
     }
   return "سرور درخواست را نپذیرفت؛ سطح دسترسی و شرایط اتحاد را بررسی کنید.";
@@ -203,7 +206,6 @@ QuarnClanGateway::QuarnClanGateway() {
       Bind(this, [this](const Clan::MemberRef& member) { players.erase(member->AccountId); }));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
     members->Add(Bind(this, changed));
-  Clan::OnRemovedUser().Add(Bind(this, [this](auto&) { ReadAuthors(); }));
   Clan::OnAddMessage().Add(Bind(this, [this](const MessageRef& message) {
     RebindMessages();
     MessageAdded(MapMessage(*message));
@@ -213,13 +215,11 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnIsTyping().Add(
       Bind(this, [this](const std::string& id, const std::string& name) { Typing(id, name); }));
   RebindMessages();
-  ReadAuthors();
 }
 
 void QuarnClanGateway::Refresh() {
   RebindMessages();
   StateChanged();
-  ReadAuthors();
 }
 
 // --- Requests
@@ -281,9 +281,6 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
   auto answer = co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop);
-  constexpr auto kGone = static_cast<int64_t>(Clan::DetailsResult::Status::NotFoundClan);
-  if (answer.Success && IntOf(Find(answer.Value, "Status")) == kGone)
-    co_return ClanResult<ClanSnapshot>::Fail(kNotFound);
   auto details = ReadAnswer(answer, ReadDetails);
   if (!details.Success) co_return details;
   ClanSnapshot& clan = details.Value;
@@ -336,23 +333,6 @@ Task<> QuarnClanGateway::ReadPlayer(std::string id, Cancellation stop) {
         read.Set();
       }));
   co_await read;
-}
-
-bool QuarnClanGateway::IsMember(const std::string& accountId) {
-  return std::ranges::any_of(Clan::Members(), [&](auto& member) { return member->AccountId == accountId; });
-}
-
-Task<> QuarnClanGateway::ReadAuthors() {
-  std::vector<std::string> ids;
-  for (auto& message : Clan::Messages()) {
-    const std::string& author = message->FromAccountId;
-    if (!author.empty() && !IsMember(author) && !players.contains(author) &&
-        askedAuthors.insert(author).second)
-      ids.push_back(author);
-  }
-  if (ids.empty()) co_return;
-  co_await ReadPlayers(ids, {});
-  StateChanged();
 }
 
 void QuarnClanGateway::KeepPlayer(const std::string& id, const JsonObject& profile) {

@@ -1,9 +1,8 @@
-// The player's clan at the game server: its state as records, what the player asks for as requests, its news
-// as events.
+// Connects ClanService with the game server: turns the client's clan state into ClanSnapshots, commands into
+// requests, and the server's pushes into events.
 #pragma once
 
 #include <map>
-#include <set>
 #include <unordered_map>
 
 #include "clans/ClanGateway.h"
@@ -14,7 +13,7 @@ namespace clans {
 
 class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance, public IClanGiftFeed {
  public:
-  static constexpr size_t RetainedMessages = 300;  // more are dropped from the client's own list
+  static constexpr size_t RetainedMessages = 300;  // the oldest beyond these are dropped from Clan::Messages
 
   QuarnClanGateway();
 
@@ -34,7 +33,7 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
  private:
   using MessageRef = QuarnServer::Clan::MessageRef;
 
-  // What a profile told of a player. Trophies hold for half a minute, looks until there are newer ones.
+  // From a player's profile. Fetched again after 30 s; until then and when that fails, the old one is used.
   struct Player {
     double readAt = 0;
     std::optional<double> trophy;
@@ -43,17 +42,15 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
     bool IsFresh() const;
   };
 
-  // The answer's data. Requests of clans are announced to the server's "ClanAccess" first.
+  // Gives the answer's "Data". The server wants a call of "ClanAccess" > "Prepare" before each "Clan."
+  // request.
   Task<ClanResult<JsonObject>> Request(std::string method, JsonObject input, Cancellation stop);
   Task<ClanResult<JsonObject>> Prepare(Cancellation stop);
   Task<> ReadPlayers(std::vector<std::string> ids, Cancellation stop);
   Task<> ReadPlayer(std::string id, Cancellation stop);
-  static bool IsMember(const std::string& accountId);
-  Task<> ReadAuthors();  // who wrote and has left since
   void KeepPlayer(const std::string& id, const JsonObject& profile);
-  void AddProfile(ClanMember& person) const;  // what theirs has told, as far as it has
+  void AddProfile(ClanMember& person) const;  // trophies and looks, if they were fetched
 
-  std::string LooksOfAuthor(const QuarnServer::Clan::MessageInClan& message) const;
   ClanMessage MapMessage(const QuarnServer::Clan::MessageInClan& message);
   std::optional<ClanMessage> MapGoldenPassGift(const Json& item);
   std::vector<ClanMessage> ReadGoldenPassGifts();
@@ -62,9 +59,9 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   void Refresh();
 
   std::unordered_map<std::string, Player> players;
-  std::set<std::string> askedAuthors;
-  std::map<MessageRef, Subscription> observed;          // for their removal
-  std::unordered_map<std::string, DateTime> sentTimes;  // by message: they never change once they were read
+  std::map<MessageRef, Subscription> observed;  // subscriptions to their OnRemove
+  // By message id, on this device's clock. Converted once, so that the order of messages never changes.
+  std::unordered_map<std::string, DateTime> sentTimes;
 };
 
 }  // namespace clans

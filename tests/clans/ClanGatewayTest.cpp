@@ -84,28 +84,29 @@ TEST_F(ClanGatewayTest, CommandsAreRequestsThatAreAnnouncedFirst) {
   EXPECT_EQ(stand.Inputs("Clan.Join").size(), joins);
 }
 
-TEST_F(ClanGatewayTest, DamagedSearchResultsAreNone) {
+TEST_F(ClanGatewayTest, RowsThatCannotBeReadAreLeftOut) {
   Begin();
-  struct Case {
-    const char* answer;
-    bool isGood;
+  auto search = [&](const std::string& data) {
+    stand.answers["Clan.Search"] = [=](auto&) { return ParseJsonObject(R"({"Data":)" + data + "}"); };
+    return Wait(gateway->Search("", 1, {}));
   };
-  for (
-      auto [answer, isGood] :
-      {Case{
-           R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Name":"انار","AvatarFlexData":"{\"DoviEmblemIndex\":4}"}]}})",
-           true},
-       Case{R"({"Data":{"Items":[]}})", false},
-       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2"},{"ClanId":""}]}})", false},
-       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","Members":"many"}]}})", false},
-       Case{R"({"Data":{"Status":0,"Items":[{"ClanId":"c2","AvatarFlexData":"{"}]}})", false}}) {
-    stand.answers["Clan.Search"] = [=](auto&) { return ParseJsonObject(answer); };
-    auto found = Wait(gateway->Search("", 1, {}));
-    EXPECT_EQ(found.Success, isGood) << answer;
-    if (!isGood) continue;
-    EXPECT_EQ(found.Value[0].Name, "انار");
-    EXPECT_EQ(found.Value[0].EmblemIndex, 4);
-  }
+  auto found = search(R"({"Status":0,"Items":[
+      {"ClanId":""}, {"ClanId":"c3","Members":"many"}, {"ClanId":"c4","AvatarFlexData":"{"}, 7,
+      {"ClanId":"c5","AvatarFlexData":{"DoviEmblemIndex":"x"}},
+      {"ClanId":"c2","Name":"انار","AvatarFlexData":"{\"DoviEmblemIndex\":4}"}]})");
+  ASSERT_EQ(found.Value.size(), 1u);
+  EXPECT_EQ(found.Value[0].Name, "انار");
+  EXPECT_EQ(found.Value[0].EmblemIndex, 4);
+  EXPECT_FALSE(search(R"({"Items":[]})").Success);
+
+  stand.answers["Clan.ClanDetails"] = [](auto&) {
+    return ParseJsonObject(R"({"Data":{"Status":0,"ClanId":"c2",
+        "Users":[{"AccountId":"a","Access":"x"},{"AccountId":"b"}],"BlockUsers":[{"Avatar":"{"}]}})");
+  };
+  auto details = Wait(gateway->Details("c2", {}));
+  ASSERT_EQ(details.Value.Members.size(), 1u);
+  EXPECT_EQ(details.Value.Members[0].Id, "b");
+  EXPECT_THAT(details.Value.Blocked, IsEmpty());
 }
 
 TEST_F(ClanGatewayTest, SilentProfilesHoldNobodyUpForLong) {
@@ -176,20 +177,6 @@ TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {
   EXPECT_EQ(QuarnServer::Clan::Messages().size(), 300u);
   EXPECT_EQ(QuarnServer::Clan::Messages()[0]->Id, "n5");
   EXPECT_EQ(heard.size(), 305u) << "dropping old ones is no news";
-}
-
-TEST_F(ClanGatewayTest, WhoHasLeftKeepsTheirFace) {
-  Begin();
-  Gives("Get",
-        R"({"success":true,"user":{"profile":{"Appearance":{"Selected":"Avatar12"},"Progress":{"XP":5}}}})");
-  std::string left = MessageText("m1");
-  left.replace(left.find("acc-1001"), 8, "acc-gone");
-  News("NewMessage", left);
-  Settle();
-  EXPECT_EQ(gateway->Capture().Messages[0].Avatar, "") << "nobody's, rather than the reader's";
-  gateway = std::make_unique<QuarnClanGateway>();  // the next time that the menu is there
-  Settle();
-  EXPECT_THAT(gateway->Capture().Messages[0].Avatar, testing::HasSubstr("Avatar12"));
 }
 
 TEST_F(ClanGatewayTest, ADamagedGiftListIsNone) {

@@ -105,6 +105,7 @@ TEST_F(ClanScreenTest, TheOwnClanIsReadAgainWhileItIsLookedAt) {
   TabBar::Current->OpenTab(TabBar::kHome);
   Advance(65);
   EXPECT_EQ(reads, 3);
+  EXPECT_EQ(stand.Inputs("Clan.Search").size(), 1u) << "others are searched once for each login";
 }
 
 TEST_F(ClanScreenTest, WhoeverIsLetInMeanwhileWithdrawsNoRequest) {
@@ -163,6 +164,21 @@ TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
   EXPECT_EQ(composer.Input->Text(), "سلام به همه! کجایید؟");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
+}
+
+TEST_F(ClanScreenTest, AFaceOpensItsProfileWithoutAMenu) {
+  access = 0;
+  Open(true);
+  stand.Push(
+      R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Id":"m1","FromUser":"a2","Nickname":"علی","Type":"","Message":"سلام","FlexData":"{}","Seen":false,"DateTime":"2026-01-01T00:00:00Z"}}})");
+  Settle();
+  Advance(1);
+  ASSERT_TRUE(Tap(Scenes::Root().GetInChildren<social::ChatMessageUI>()->avatarButton->node));
+  Advance(0.6);
+  EXPECT_FALSE(HasText("حذف"));
+  ASSERT_TRUE(Tap("Bubble"));
+  Advance(0.6);
+  EXPECT_TRUE(HasText("حذف"));
 }
 
 TEST_F(ClanScreenTest, AMistakeIsExplainedEachTimeAlsoWhileSomethingElseIsUnderWay) {

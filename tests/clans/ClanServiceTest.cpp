@@ -198,8 +198,8 @@ TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
   gateway->searches[0].Set(clans({"c1", "a", "b", "d", "e"}));
   EXPECT_THAT(gateway->calls, ElementsAre("Search  1")) << "before anybody looks at them";
   service->ReadScores();
-  EXPECT_THAT(gateway->calls, ElementsAre("Search  1", "Details a", "Details b", "Details d", "Details e"));
-  EXPECT_FALSE(service->SearchResults()[0].ScorePending) << "the own clan's is known";
+  EXPECT_THAT(gateway->calls, ElementsAre("Search  1", "Details a", "Details b", "Details d"));
+  EXPECT_EQ(service->SearchResults()[0].TotalScore, 100) << "the own clan's is known";
 
   auto late = gateway->openDetails["a"];
   service->Search("a", 1);
@@ -210,38 +210,6 @@ TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
   gateway->openDetails["a"].Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {})));
   EXPECT_FALSE(service->SearchResults()[0].ScorePending);
   EXPECT_EQ(service->SearchResults()[0].TotalScore, 100);
-}
-
-TEST_F(ClanServiceTest, TheSearchShowsWhatIsKnownByNow) {
-  Begin();
-  auto finds = [&](size_t search, int32_t members) {
-    std::vector<ClanSummary> list{{.Id = "c1", .MemberCount = members, .Capacity = 50},
-                                  {.Id = "a", .MemberCount = members, .Capacity = 50}};
-    gateway->searches.at(search).Set(ClanResult<std::vector<ClanSummary>>::Ok(list));
-  };
-  auto shown = [&](size_t i) {
-    const ClanSummary& clan = service->SearchResults()[i];
-    return std::tuple(clan.MemberCount, clan.TotalScore, clan.ScorePending);
-  };
-  service->Search(" shir ", 1);
-  finds(0, 9);
-  EXPECT_EQ(shown(0), std::tuple(3, 100.0, false)) << "the own clan is known best";
-  gateway->own.Clan->TotalScore = 130;
-  gateway->StateChanged();
-  EXPECT_EQ(shown(0), std::tuple(3, 130.0, false));
-  service->ReadScores();
-  gateway->openDetails["a"].Set(ClanResult<ClanSnapshot>::Ok(ClanOf("a", {{.Id = "x"}})));
-  EXPECT_EQ(shown(1), std::tuple(1, 100.0, false));
-
-  service->SearchAgain();
-  EXPECT_EQ(gateway->searches.size(), 1u) << "too early for news";
-  gateway->own = {};
-  gateway->StateChanged();
-  service->SearchAgain();
-  EXPECT_EQ(service->Notice(), "");
-  finds(1, 2);
-  EXPECT_EQ(gateway->calls.back(), "Search  1") << "other clans, too";
-  EXPECT_EQ(shown(0), std::tuple(2, 130.0, false)) << "until there is a newer score";
 }
 
 TEST_F(ClanServiceTest, JoiningAsksFirstWhetherItCanSucceed) {

@@ -67,7 +67,7 @@ struct Told {
   ClanRole role = Admin;
   bool withRequests = false;
   std::vector<ClanMessage> messages;
-  bool isFull = false, isAlone = false;
+  bool isFull = false;
 };
 
 class PictureGateway : public IClanGateway {
@@ -90,10 +90,6 @@ class PictureGateway : public IClanGateway {
                      .Blocked = {{"x", "مزاحم_۴۴", Looks("Avatar17")}, {"y", "NoFace", Looks("Avatar24")}},
                      .Messages = told.messages};
     own.Members[1].Role = told.role;
-    if (told.isAlone) {
-      std::erase_if(own.Members, [](auto& member) { return member.Id != kMe; });
-      own.Clan->MemberCount = 1;
-    }
     if (told.withRequests) {
       own.Members.push_back({"bahar", "بهار", Looks("Avatar11", 9000), Pending});
       own.Members.push_back({"saman", "Saman_92", Looks("Avatar13", 3000), Pending});
@@ -143,6 +139,7 @@ void Open(Told told = {}) {
   View().SetAllianceAccess(true, "");
   View().SetForeground(true);
   (*service)->Search("", 1);
+  (*service)->ReadScores();
   Headless::Advance(0.5);
 }
 void Belong(ClanRole role = Admin) { Open({.hasClan = true, .role = role}); }
@@ -288,13 +285,6 @@ const AddPages kPages{
     {"ClanConfirmation", Menu,
      [] {
        OwnClan();
-       Tap("Leave");
-     }},
-    {"ClanLastLeaves", Menu,
-     [] {
-       Open({.hasClan = true, .role = Owner, .isAlone = true});
-       View().ShowPage(ClanMenuView::kMembers);
-       Headless::Advance(0.5);
        Tap("Leave");
      }},
     {"ClanUnread", Menu,
