@@ -1,5 +1,5 @@
-// The player's account and its phone number: bind it, free it, or go over to another account that is kept
-// under a number.
+// The phone-account pages: bind the account to a phone number, unbind it, or recover another account by its
+// number.
 #pragma once
 
 #include "profile/AccountRecoveryClient.h"
@@ -8,22 +8,22 @@
 
 namespace profile {
 
-// Shows one page at a time. Going over to another account ends in the login scene.
+// Shows one page at a time. Switching to another account loads the login scene.
 class AccountLoginRecoveryUI : public Component {
  public:
   static inline Ref<AccountLoginRecoveryUI> Instance;
   static bool IsOpen() { return Instance && Instance->isOpen; }
   static bool IsSwitchingAccount() { return Instance && Instance->isSwitching; }
-  // What the page's table of texts has in place of this one, or else the text itself.
+  // The entry of the view's text table with this key, or the key itself when there is none.
   static std::string ResolveText(std::string_view key);
 
   void OpenSettings();
-  void Open();  // the way to another account; where nobody is logged in there is no other
+  void Open();  // the recovery of another account
   void Close();
 
   Ref<PhoneAccountUIRoot> ui;
   Ref<AccountRecoveryClient> client;
-  Ref<AccountRecoveryUI> registration;  // none where nobody is logged in
+  Ref<AccountRecoveryUI> registration;  // none in the login scene
 
   void OnCreate() override;
   void OnFrame() override;
@@ -64,10 +64,10 @@ class AccountLoginRecoveryUI : public Component {
   std::map<std::string, std::string> authoredMessages;  // by page
 };
 
-// For the login scene: only what leads to another account.
+// For the login scene: only the pages of the recovery.
 AccountLoginRecoveryUI& AccountRecoveryPages(Node& screen);
 
-// A phone number keeps its order within Persian text.
+// Isolates a phone number, so that its digits keep their order within Persian text.
 std::string PhoneText(std::string_view number);
 
 }  // namespace profile

@@ -1,7 +1,7 @@
-// Finds the accounts that are kept under a phone number.
+// Finds the accounts that are bound to a phone number.
 //
-// The player proves the number by sending a message with a code from it; whoever holds one of the accounts'
-// login tokens is that player. They are handed out for ten minutes from the beginning.
+// The player proves the number by sending an SMS with a code from that phone. Then the server gives the
+// accounts' login tokens, which TryGetLoginToken hands out until ten minutes after Begin.
 #pragma once
 
 #include <memory>
@@ -22,14 +22,14 @@ class AccountRecoveryClient : public Component {
   using AccountRef = std::shared_ptr<const Account>;
 
   Event<const std::string&> StatusChanged, Failed;       // with a text for the player
-  Event<const std::string&, const std::string&> Unsent;  // no program takes the message: its number and text
+  Event<const std::string&, const std::string&> Unsent;  // no SMS app: show the player its number and text
   Event<const std::vector<AccountRef>&> AccountsReceived;  // most trophies first; there may be none
 
   void Begin();
-  void Cancel();  // no event follows
+  void Cancel();  // raises no event
   bool IsPending() const { return isPending; }
   bool HasValidSession() const;
-  // None after the ten minutes, and for an account that isn't of the last list.
+  // Empty after the ten minutes, and for an account that isn't in the last list.
   std::string TryGetLoginToken(const AccountRef& account) const;
 
   static std::string ExtractCode(std::string_view message);  // the first fifteen digits in a row
@@ -49,7 +49,7 @@ class AccountRecoveryClient : public Component {
   double expiresAt = 0;
   HttpCall activeRequest;
   bool isAnswered = false;
-  std::optional<JsonObject> reply;  // to the last question
+  std::optional<JsonObject> reply;  // to the last request; none when it failed
   std::vector<AccountRef> accounts;
 };
 

@@ -1,5 +1,5 @@
-// Which phone number keeps the player's account: a button in the settings, and the page that waits for the
-// message while a number is being bound.
+// Binding the account to a phone number: the button in the settings, which shows the bound number, and the
+// page that waits for the player's SMS.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -15,7 +15,7 @@ class AccountRecoveryUI : public Component {
 
   void OpenRegistration();
   void CancelRegistration();
-  void ReadStatus(Callback<> done = {});  // which number the server has
+  void ReadStatus(Callback<> done = {});  // asks the server for the bound number
   bool IsPhoneBound() const { return !boundPhoneNumber.empty(); }
   const std::string& BoundPhoneNumber() const { return boundPhoneNumber; }
 
@@ -23,7 +23,7 @@ class AccountRecoveryUI : public Component {
   Ref<Button> actionButton;
   Ref<Label> buttonText;
   Ref<Node> timerPanel;
-  Ref<PhoneAccountPanelView> waitingPage;  // on it
+  Ref<PhoneAccountPanelView> waitingPage;  // shown while the SMS is awaited
   Ref<Label> panelTitle, panelStatusText, timerText;
   Ref<Button> resendButton, closeButton;
 

@@ -1,4 +1,4 @@
-// The portraits that the game has, and which of them the player owns.
+// The list of all portraits, which of them the player owns, their prices, and buying them.
 #pragma once
 
 #include <map>
@@ -11,21 +11,21 @@ namespace profile {
 
 struct AvatarEntry {
   std::string key;     // "Avatar07"; ui_kit::AvatarPicture shows it
-  bool isNew = false;  // stands before those that have been there for long
+  bool isNew = false;  // listed before the older ones
 };
 const std::vector<AvatarEntry>& AllAvatars();
 
-// The server owns prices and purchases.
+// Prices and purchases are the server's.
 namespace AvatarManager {
 
-void Init();  // gives a new account its first portraits at each login that lacks them
+void Init();  // once: at each login an account without portraits gets the first four
 
 bool IsOwned(std::string_view avatarKey);
-// In cash, as of the last answer; one that is missing costs kUsualPrice, 0 is free.
+// Prices in cash from the server's last answer. One that is missing there costs kUsualPrice; 0 is free.
 inline constexpr int kUsualPrice = 1000;
 std::map<std::string, int> KnownPrices();
 void RefreshPrices(Callback<> done);
-// One of both is called, for a portrait that isn't owned yet.
+// Calls one of the two, unless the portrait is owned already.
 void BuyAvatar(const std::string& avatarKey, Callback<> onSuccess, Callback<const std::string&> onError);
 Event<const std::string&>& OnAvatarPurchased();
 

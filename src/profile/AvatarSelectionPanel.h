@@ -19,8 +19,8 @@ class AvatarItem : public Component {
   Ref<Button> BuyButton;
   Ref<Label> TextInAppPrice;
   Ref<Node> CashICON;
-  Ref<Button> ChooseImage;  // may be chosen
-  Ref<Node> AlreadyChosen;  // is the player's
+  Ref<Button> ChooseImage;  // owned or free
+  Ref<Node> AlreadyChosen;  // the present portrait
   std::string AvatarKey;
 
   void OnCreate() override;
@@ -34,7 +34,7 @@ class AvatarItem : public Component {
   Select onSelectCallback;
 };
 
-// Lies on the popup's own node: it asks for the prices whenever that opens.
+// Lies on the popup's own node, so OnEnable runs whenever it opens; then it asks for the prices.
 class AvatarSelectionPanel : public Component {
  public:
   static inline Ref<AvatarSelectionPanel> Instance;

@@ -1,7 +1,7 @@
-// The badges that players win on the boards and by playing.
+// The badges that players win on the leaderboards and by playing.
 //
-// The server grants them. The menu claims what has come in while the player was away, and hears of the
-// month's prizes with the same answer.
+// The server grants them. BadgeManager claims new ones when the menu starts; the answer also names unclaimed
+// monthly prizes, which MonthlyPrizePanelUI shows.
 #pragma once
 
 #include <map>
@@ -16,7 +16,7 @@ namespace profile {
 enum class BadgePriority { Monthly = 1, Weekly, Daily, Normal };  // lower ones are shown first
 
 struct BadgeDefinition {
-  std::string BadgeId;  // under which the server counts it
+  std::string BadgeId;  // the server's id
   std::string DisplayName;
   const char* BadgeIcon;  // "Pictures/Badges/Monthly1"
   BadgePriority Priority = BadgePriority::Normal;

@@ -1,4 +1,4 @@
-// Procedures of which only the success counts.
+// Reads the answers of procedures that only succeed or fail.
 #pragma once
 
 #include "platform/Json.h"
@@ -6,7 +6,7 @@
 
 namespace profile {
 
-// The call came back, and what it says is no refusal: some answer nothing, others {"Status": "Success"}.
+// Some procedures answer nothing on success, others {"Status": "Success"}.
 inline bool WasDone(const RPCCallBack& result) {
   return result.Success && TextOf(Find(ParseJsonObject(result.Value), "Status"), "Success") == "Success";
 }

@@ -1,23 +1,23 @@
-// Whether the player may write to others: the server may ask for a verified phone number first.
+// Whether the player may send chat messages: the server can require a verified phone number.
 //
-// Everybody who sends asks RequestSendPermission just before. Until the server has told, nobody may send.
+// Call RequestSendPermission before each message. It is false until the server has answered.
 #pragma once
 
 #include "platform/objects/Event.h"
 
 namespace profile::ChatPhoneAccess {
 
-void Bootstrap();  // once, at the start of the app: from then on the server is asked again and again
-void Refresh();    // something has changed, such as the player's number: forgets the answer and asks anew
+void Bootstrap();  // once, at the start of the app: then asks the server every 15 s
+void Refresh();    // forgets the answer and asks again, as when a phone was bound
 
-bool IsReady();  // the server has told
+bool IsReady();  // the server has answered
 bool RequireVerifiedPhone();
 bool HasVerifiedPhone();
 bool CanSend();
 bool RequiresPhoneRegistration();
-const char* BlockReason();  // for the player
+const char* BlockReason();  // a text for the player
 
-// CanSend; where a number is missing, whoever registers phones hears of it too.
+// Returns CanSend. When only a verified phone is missing, raises RegistrationRequested, which opens a popup.
 bool RequestSendPermission();
 
 Event<>& Changed();

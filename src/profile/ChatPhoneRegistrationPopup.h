@@ -1,4 +1,4 @@
-// What opens when a message is refused because its sender has no verified phone number.
+// The popup that opens when a message is refused because the player has no verified phone number.
 #pragma once
 
 #include "platform/ui/Controls.h"

@@ -1,4 +1,4 @@
-// Where players change their name, their portrait and the ways to find them elsewhere.
+// The popup in which players change their name, portrait and social media ids.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -7,7 +7,7 @@
 
 namespace profile {
 
-// Lies on the popup's own node: it fills itself whenever that opens.
+// Lies on the popup's own node, so OnEnable runs whenever it opens.
 class EditProfilePanelUI : public Component {
  public:
   static inline Ref<EditProfilePanelUI> Instance;
@@ -38,8 +38,8 @@ class EditProfilePanelUI : public Component {
 
   bool initialized = false;
   bool isFirstTimeFree = false;
-  bool isChangingName = false;  // what is typed until the answer comes isn't paid too
-  std::string nameAsShown;      // the current one, cut where it is longer than the field takes
+  bool isChangingName = false;  // until the answer comes the button is off, so nothing is paid twice
+  std::string nameAsShown;      // the current name, cut to the length of the field
   RoutineHandle success;
   Subscription login, avatarChanges;
 };

@@ -1,4 +1,4 @@
-// Who may take part in the free competition, as the server has it.
+// The server's settings for the free competition: who may take part, and what others are told.
 #pragma once
 
 #include <optional>
@@ -12,13 +12,13 @@ namespace profile {
 struct FreeCompetitionConfig {
   bool isActive = true;
   int requiredLevel = 2;
-  // For whoever may not enter; "{level}" stands for the needed one. Empty: the menu's own words.
+  // Shown to players who may not enter. "{level}" becomes the required level. Empty: the menu's own notice.
   std::string lockedTitle, lockedMessage, disabledTitle, disabledMessage;
-  std::set<std::string> allowedUsers;  // take part although it is not active
+  std::set<std::string> allowedUsers;  // unique ids that may enter also when it isn't active
 
   bool IsAllowedUser(std::string_view uniqueId) const;
 
-  // Asks the server. The answer is what was read last; none where nothing ever was.
+  // Reads it from the server. `onLoaded` gets the last settings that were read, or none when there are none.
   static void Fetch(Callback<const FreeCompetitionConfig*> onLoaded = {});
   static const std::optional<FreeCompetitionConfig>& Cached();
 };

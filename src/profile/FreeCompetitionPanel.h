@@ -1,4 +1,4 @@
-// The free competition: a sheet that rises over the menu, for whoever the server lets in.
+// The sheet of the free competition, which slides up over the menu.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -14,7 +14,7 @@ class FreeCompetitionPanel : public Component {
   void Open();
   void Close();
 
-  int requiredLevel = 2;  // where the server names none
+  int requiredLevel = 2;  // when the server names none
   Ref<Node> sheet, dimBackground;
   std::vector<Ref<Button>> closeButtons;
   float openDuration = 0.35f, closeDuration = 0.25f;
@@ -24,7 +24,7 @@ class FreeCompetitionPanel : public Component {
  private:
   void HandleAccess(const FreeCompetitionConfig* config);
 
-  Vec2 rest;  // where the sheet stands
+  Vec2 rest;  // the open sheet's position
   bool isClosing = false;
   bool isWaitingForConfig = false;
 };

@@ -1,5 +1,5 @@
-// What one player can do about being friends with another, the same on every page. How they stand to each
-// other afterwards is told as News::Friends; where the other was faster, a sentence says so.
+// Sends, withdraws, accepts and rejects friend requests and ends friendships, for all pages. Pages update by
+// News::Friends. When a request fails, a message tells the player why.
 #pragma once
 
 #include "server_client/services/Friends.h"

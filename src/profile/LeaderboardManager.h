@@ -1,4 +1,4 @@
-// The boards of players and clans, one at a time as the screen asks for them.
+// Fetches the leaderboards of players and clans, and keeps the last answers.
 #pragma once
 
 #include <optional>
@@ -11,9 +11,9 @@
 namespace profile {
 
 struct LeaderboardRow {
-  int Rank = 0, Delta = 0, Score = 0;  // so many places higher than before
+  int Rank = 0, Delta = 0, Score = 0;  // Delta: places gained since before
   std::string AccountId, UniqueId, Nickname;
-  std::string AvatarFlexData;  // what the player shows of itself, as JSON; or only the key of a portrait
+  std::string AvatarFlexData;  // portrait, XP and premium as JSON, or only the portrait's key
 };
 
 struct ClanLeaderboardRow {
@@ -22,21 +22,20 @@ struct ClanLeaderboardRow {
   int EmblemIndex = 0;
 };
 
-// Rows stand as the server sorts them. Of two questions about one list only the answer to the later one
-// counts.
+// Rows keep the server's order. When a list is fetched twice, only the answer to the later request is used.
 namespace LeaderboardManager {
 
 const std::vector<LeaderboardRow>& Rows();
-const std::vector<LeaderboardRow>& PreviousTop3Rows();  // of the period that has ended
+const std::vector<LeaderboardRow>& PreviousTop3Rows();  // of the last finished period
 const std::vector<ClanLeaderboardRow>& ClanRows();
 const std::vector<ClanLeaderboardRow>& PreviousClanTop3Rows();
 const std::optional<ClanLeaderboardRow>& MyClanRow();
 
-// No board came the last time: that the list is empty means nothing.
+// The last fetch failed: the list is empty for that reason.
 bool AreRowsLost();
 bool AreClansLost();
 
-// After every answer, good or bad.
+// Raised after every answer and every failure.
 Event<>& OnLeaderboardUpdated();
 Event<>& OnPreviousTop3Updated();
 Event<>& OnClanLeaderboardUpdated();
@@ -47,7 +46,7 @@ void FetchPreviousTop3(const std::string& period);    // the same
 void FetchClanLeaderboard();
 void FetchPreviousClanTop3();
 
-// What the server says about a board: {"rows": [...], "MyClan": {...}}.
+// Takes the server's answer: {"rows": [...], "MyClan": {...}}.
 void TakeBoard(std::string_view boardType, const JsonObject& reply);
 
 }  // namespace LeaderboardManager

@@ -1,4 +1,4 @@
-// The boards of the month, the week, the day and the clans, with the winners of the period before.
+// The leaderboard popup: monthly, weekly, daily and clan boards, each with the top three of the last period.
 #pragma once
 
 #include "platform/time/DateTime.h"
@@ -10,7 +10,7 @@
 
 namespace profile {
 
-// A tap opens the player's profile or a look at the clan. The clans list their members in such rows too.
+// One row. A tap opens the player's profile or the clan's preview. Clans list their members like this too.
 class LeaderboardRowUI : public Component {
  public:
   void Setup(const LeaderboardRow& row);
@@ -19,8 +19,8 @@ class LeaderboardRowUI : public Component {
   Ref<Label> rankText, nicknameText, nicknameText_outline, nicknameText_Gold;
   Ref<Node> GoldenPattern;
   Ref<Label> scoreText, deltaText, levelText;
-  Ref<Image> avatarImage, emblem;  // of a player, or of a clan
-  Ref<Image> medal;                // in place of the first three ranks
+  Ref<Image> avatarImage, emblem;  // a player has the first, a clan the second
+  Ref<Image> medal;                // instead of the number for ranks 1 to 3
   Ref<Surface> backgroundImage;
   Color normalColor{1, 1, 1, 0.075f};
   Color selfColor{1, 0.9f, 0.5f, 0.3f};
@@ -33,7 +33,7 @@ class LeaderboardRowUI : public Component {
   std::string clanId;
 };
 
-// One of the three winners of the period before.
+// One of the top three of the last period.
 class LeaderboardTopRankUI : public Component {
  public:
   void Setup(const LeaderboardRow& row);
@@ -54,7 +54,7 @@ class LeaderboardTopRankUI : public Component {
 class LeaderboardUI : public Component, public RowSource {
  public:
   static inline Ref<LeaderboardUI> Instance;
-  // Until the period of that board ends, by the clock of the server. None for an unknown board.
+  // The time until the board's period ends, by the server's clock. None for an unknown board.
   static TimeSpan RemainingTime(std::string_view tab, DateTime nowUtc);
   static std::string TimerText(TimeSpan left);
   static const char* InfoTextFor(std::string_view tab);
@@ -68,11 +68,11 @@ class LeaderboardUI : public Component, public RowSource {
   Ref<RecycledList> rows;
   Template<LeaderboardRowUI> row, clanRow;
   Ref<Node> emptyMessage;       // holds the next two
-  Ref<Node> nobody, lostState;  // on the board; or no board came
+  Ref<Node> nobody, lostState;  // the board is empty; it couldn't be fetched
   Ref<Node> waiting;
   Ref<Button> retryButton;
   Ref<Button> closeButton;
-  Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // that of the present tab is hidden
+  Ref<Button> monthlyTabBtn, weeklyTabBtn, dailyTabBtn, clanTabBtn;  // the current tab's is hidden
   Ref<Image> tabBannerImage;
   Picture dailyBannerSprite, weeklyBannerSprite, monthlyBannerSprite;
   Ref<Button> infoButton;
@@ -97,8 +97,8 @@ class LeaderboardUI : public Component, public RowSource {
 
   std::string currentTab = "monthly";
   bool needsRefresh = false, needsPodiumRefresh = false;
-  bool waits = false;       // for the answer: the old rows are gone already
-  bool addsMyClan = false;  // it stands below the others
+  bool waits = false;       // for an answer; the list is empty meanwhile
+  bool addsMyClan = false;  // as the last row, when it isn't among the others
 };
 
 LeaderboardUI& LeaderboardLayout(Node& screen);

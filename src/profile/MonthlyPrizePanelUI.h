@@ -1,4 +1,4 @@
-// What the best of the month have won: announced at the menu's start, collected with a tap.
+// The popup with the player's unclaimed prizes of monthly leaderboards, and the button to collect them.
 #pragma once
 
 #include "platform/Json.h"

@@ -1,4 +1,4 @@
-// The pages on which players keep their account by a phone number, and find it again.
+// The view of the phone-account pages: their widgets and texts.
 #pragma once
 
 #include <map>
@@ -28,7 +28,7 @@ class PhoneAccountPanelView : public Component {
   Template<PhoneAccountRowView> row;
   std::string DynamicMessageTemplate;
 
-  // Where no program takes a prepared message the player sees it, to write it on a phone.
+  // On a device without an SMS app: shows the message, so that the player can send it from a phone.
   void ShowUnsent(const std::string& number, const std::string& text);
   void HideUnsent() {
     if (unsent) unsent->SetActive(false);
@@ -41,12 +41,12 @@ class PhoneAccountPanelView : public Component {
 class PhoneAccountUIRoot : public Component {
  public:
   std::vector<Ref<PhoneAccountPanelView>> Panels;
-  std::map<std::string, std::string> Texts;  // replace those that the program says, by their wording or name
+  std::map<std::string, std::string> Texts;  // by key or wording: used instead of the code's own texts
   PhoneAccountPanelView* FindPage(std::string_view id) const;
 };
 
 PhoneAccountUIRoot& PhoneAccountLayout(Node& screen);
-// The pages with all that moves them, the button in the settings, and what chats ask for a number.
+// Builds the pages with their logic, the button in the settings, and the popup that chats open.
 void PhoneAccounts(Node& screen, Node& settings);
 
 }  // namespace profile

@@ -1,4 +1,4 @@
-// Binds the player's account to a phone number, and frees it again.
+// Binds the player's account to a phone number, and unbinds it.
 #pragma once
 
 #include <string>
@@ -8,20 +8,20 @@
 
 namespace profile {
 
-// The player sends a message with a code from that phone; this asks every four seconds whether it has come,
-// and at once when the player is back from writing it.
+// The player sends an SMS with a code from that phone. Until the server has received it, this asks every 4
+// seconds, and at once when the player returns to the app.
 class PhoneRecoveryBridge : public Component {
  public:
   static inline Ref<PhoneRecoveryBridge> Instance;
   static constexpr float kUnlinkPatience = 15;
   static bool IsRecoveryActive() { return Instance && Instance->isActive; }
 
-  Event<bool, const std::string&> OnChangeBindStatus;  // bound, and to which number
+  Event<bool, const std::string&> OnChangeBindStatus;  // whether bound, and the number
 
   Event<const std::string&, const std::string&>
-      OnUnsent;  // no program takes the message: its number and text
+      OnUnsent;  // no SMS app: show the player its number and text
 
-  void RecoveryAccount();  // begins, or begins anew
+  void RecoveryAccount();  // starts binding, or starts again
   void CancelProcess();
   void UnBindAccount(Callback<bool> completed);
 
@@ -36,10 +36,10 @@ class PhoneRecoveryBridge : public Component {
   Callback<const JsonObject*> Step(std::function<void(const JsonObject&)> next);
 
   bool isActive = false;
-  int road = 0;  // answers that belong to an earlier one are dropped
+  int road = 0;  // grows with each start and cancel: answers of earlier ones are dropped
   std::string clientToken;
-  bool isWaiting = false;   // for the message
-  bool inProgress = false;  // a question is on its way
+  bool isWaiting = false;   // for the SMS
+  bool inProgress = false;  // a request is on its way
   RoutineHandle polling;
 };
 

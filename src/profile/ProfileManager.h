@@ -1,4 +1,4 @@
-// The player's own name and portrait, what others see of the player, and the profiles of others.
+// The player's own name and portrait, the public profile that others see, and fetching other profiles.
 #pragma once
 
 #include <string>
@@ -13,22 +13,22 @@ std::string CurrentAvatarKey();                  // "Avatar01" while none is cho
 Event<const std::string&>& OnNicknameChanged();  // with the new one
 Event<const std::string&>& OnAvatarChanged();    // with its key
 
-// Fills what a new account lacks, once the server has answered, and raises both events. From then on others
-// see each change of experience and trophies.
+// Sets the defaults of a new account, once the server has answered, and raises both events. From then on each
+// change of XP and trophies is sent to the public profile.
 void Initialize(const std::string& defaultNickname, const std::string& defaultAvatarKey);
 
-// A name of 2 to 20 letters, without the space around it; any other is ignored. Only the first one is free:
-// whoever sets another has let the player pay for it.
+// Takes a name of 2 to 20 UTF-16 units after trimming, and ignores any other. Only the first change is free:
+// for a later one the player must have paid (BuyNickname).
 void SetNickname(std::string_view newName);
 bool IsNewNameFree();
-// Pays for it and sets it, also where the screen is gone by then or the answer comes late. `done` hears
-// whether that has worked.
+// Pays for the name and sets it, also when the screen has closed meanwhile or the answer comes late. `done`
+// gets whether it succeeded.
 void BuyNickname(const std::string& newName, Callback<bool> done);
 void SetAvatar(const std::string& avatarKey);  // one that the player owns
 bool HasAvatar(std::string_view avatarKey);
 void SyncPublicProfile();
 
-// The server's answer about anybody; none when there is none to be had, or none in time.
+// Gives the server's answer about a player, or none when it fails or takes longer than 10 s.
 void FetchUserProfileNetwork(const std::string& targetAccountId, Callback<const FlexData*> onComplete);
 
 }  // namespace profile::ProfileManager

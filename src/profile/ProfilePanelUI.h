@@ -1,8 +1,8 @@
-// Any player's profile, and what can be done about that player.
+// The popup with any player's profile, and the buttons for friendship, presents and reports.
 //
 //   OpenProfile(accountId);
 //
-// Of several that are opened one after another only the last one is shown.
+// When another profile is opened before the answer has come, only the last one is shown.
 #pragma once
 
 #include "framework/data/FlexData.h"
@@ -18,7 +18,7 @@ namespace profile {
 
 struct LeaderboardRow;
 
-// A badge of the strip: how often it was won, and its name for whoever taps it.
+// One badge: its picture, how often it was won, and its name after a tap.
 class ProfileBadgeSlot : public Component, public TapHandler, public SelectHandler {
  public:
   void Setup(int count, const BadgeDefinition& badgeDef);
@@ -38,12 +38,12 @@ class ProfileBadgeSlot : public Component, public TapHandler, public SelectHandl
   void OnDeselect() override { CloseInfoBox(); }
 };
 
-// Opens the profile of whoever its row or portrait shows. Lies on the button's own node.
+// Makes a button open a player's profile. Lies on the button's own node.
 class ProfileButton : public Component {
  public:
   bool openSelfOnClick = false;
 
-  // What has no account changes nothing.
+  // Each sets the player to open. An empty account id changes nothing.
   void SetAsSelf();
   void SetFriend(const QuarnServer::Friends::Friend& entry) { SetTarget(entry.Info.AccountId); }
   void SetSearchResult(const QuarnServer::Friends::SearchResult::Row& row) { SetTarget(row.Info.AccountId); }
@@ -60,11 +60,11 @@ class ProfileButton : public Component {
 
 class ProfilePanelUI : public ProfileOpener {
  public:
-  static inline Ref<ProfilePanelUI> Instance;  // of the present scene
+  static inline Ref<ProfilePanelUI> Instance;  // in the current scene
 
   void OpenProfileFromNetwork(const std::string& accountId) override;
   void Open();             // the player's own
-  void ShowSelfProfile();  // the same from what the app knows, without the server
+  void ShowSelfProfile();  // the same from local data, without a request
   void ShowReply(const std::string& accountId, const FlexData& reply);
   void Close();
   void CloseImmediately();
@@ -78,7 +78,7 @@ class ProfilePanelUI : public ProfileOpener {
   Ref<Button> btnOptions, btnReport, btnCopyId;
   Ref<Button> btnTelegramProfile, btnInstagramProfile, btnRubikaProfile;
   Ref<Node> optionsMenu, socialLinksBGPanel, playerClanBGPanel;
-  Ref<Label> reportToast;  // it also says that the id was copied
+  Ref<Label> reportToast;  // after a report, and after copying the id
   std::vector<Ref<ProfileBadgeSlot>> allBadgeSlots;
 
   void OnCreate() override;
@@ -102,14 +102,14 @@ class ProfilePanelUI : public ProfileOpener {
   void ShowToast(std::string_view text);
   Routine HideToast();
 
-  int profileLoadVersion = 0;  // answers to older ones are dropped
+  int profileLoadVersion = 0;  // grows with each opening and closing: late answers are dropped
   bool isSelfProfile = false;
   std::string targetAccountId, currentTelegramId, currentInstagramId, currentRubikaId;
-  QuarnServer::Person record;  // as the profile came
+  QuarnServer::Person record;  // name, portrait and level from the answer
   RoutineHandle toast;
 };
 
-// Where the scene shows profiles.
+// In the current scene's panel, if it has one.
 void OpenProfile(const std::string& accountId);
 
 ProfilePanelUI& ProfileLayout(Node& screen);

@@ -1,4 +1,4 @@
-// Where a player can be found elsewhere: a card with three names. On the own profile each can be changed.
+// A card with the player's Telegram, Instagram and Rubika ids. On the own profile each can be edited.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -8,17 +8,17 @@
 
 namespace profile {
 
-// Only owners of the golden pass can; others are offered it.
+// Whether the player owns the golden pass. If not, opens the popup that sells it.
 bool MaySaveSocialIds();
 
 class ProfileSocialMedia : public Component {
  public:
-  // Of others only the names that they have given are shown.
+  // On other players' profiles empty ids are hidden.
   void SetupProfile(bool isMyProfile, const std::string& tgId, const std::string& instaId,
                     const std::string& rubikaId);
 
   struct Entry {
-    const char* platform;  // as the server calls it
+    const char* platform;  // the server's name for it
     const char* editTitle;
     SocialPlatform page;
     Ref<Button> open, edit;
@@ -41,7 +41,7 @@ class ProfileSocialMedia : public Component {
   size_t editing = 0;
 };
 
-// `popups` holds the field in which a name is changed.
+// `popups` is the parent of the popup in which an id is edited.
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups);
 
 }  // namespace profile

@@ -1,4 +1,4 @@
-// The player's level, the way to the next one, and the trophies, in the menu's header.
+// The player's level, XP bar and trophies in the menu's header.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -11,7 +11,7 @@ class ProgressUI : public Component {
  public:
   Ref<Label> levelText, xpText;
   Ref<ProgressBar> xpSlider;
-  Ref<ui_kit::RollingNumber> xp;  // all told; it moves the three above
+  Ref<ui_kit::RollingNumber> xp;  // the total; each step redraws level, text and bar
   Ref<ui_kit::RollingNumber> trophies;
 
   void RenderXp(int32_t totalXP);

@@ -1,5 +1,5 @@
-// In which a player says what is wrong with another, a message or a clan. It knows nothing of what is
-// reported: whoever opens it sends the reason, and tells how that went.
+// The popup in which a player writes the reason of a report. The caller sends the report and tells the popup
+// whether it succeeded.
 #pragma once
 
 #include <vector>
@@ -12,10 +12,10 @@ namespace profile {
 
 class ReportReasonPopup : public Component {
  public:
-  // The reason, and whom to tell whether it was taken.
+  // Gets the reason, and a callback to call with whether the report was sent.
   using SendReport = Callback<const std::string&, Callback<bool>>;
 
-  // Over whatever is open. An empty title, hint or placeholder means the popup's own.
+  // Opens above everything else. An empty title, hint or placeholder shows the default text.
   static void Show(std::string_view title, SendReport send, std::string_view hint = {},
                    std::string_view placeholder = {});
 
@@ -35,11 +35,11 @@ class ReportReasonPopup : public Component {
   void Finish(int version, bool ok);
   Routine GiveUp(int version, double seconds);
   Routine CloseSoon(int version);
-  void SetStatus(std::string_view text);  // none: the hint
+  void SetStatus(std::string_view text);  // empty: shows the hint
   void EnableControls(bool on);
 
   SendReport send;
-  int requestVersion = 0;  // late answers belong to older ones
+  int requestVersion = 0;  // grows with each opening: late answers are dropped
   bool sending = false;
   std::string defaultStatus, panelPlaceholder;
 };

@@ -1,4 +1,4 @@
-// Where players can be found elsewhere. What they wrote about that is foreign input.
+// Opens players' pages on social media. The ids are written by players: never trust them as part of a link.
 #pragma once
 
 #include <string_view>
@@ -7,8 +7,8 @@ namespace profile {
 
 enum class SocialPlatform { Telegram, Instagram, Rubika };
 
-// The page of that name, or the app's own view of it. An "@" before the name is left out; nothing opens for
-// none.
+// Opens the page of this id, in the platform's app when there is one. "@" is removed; an empty id opens
+// nothing.
 void OpenSocialPage(SocialPlatform platform, std::string_view id);
 
 }  // namespace profile

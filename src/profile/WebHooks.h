@@ -1,5 +1,4 @@
-// The game server's web side, which proves phone numbers. What it answers holds tokens: nothing of it is
-// logged.
+// Requests to the game server's web hooks, which verify phone numbers. Answers hold tokens: never log them.
 #pragma once
 
 #include <string>
@@ -11,11 +10,11 @@ namespace profile::WebHooks {
 
 struct Question {
   std::string endpoint;    // "generate-recovery-sms-text"
-  std::string key, value;  // of its query; none without a key
+  std::string key, value;  // the query's only parameter; no query without a key
   std::string authorization = {};
   double timeLimit = 0;  // seconds; 0 for none
 };
-// None where no sound answer came.
+// `done` gets none when the request fails or the answer is no JSON object.
 HttpCall Post(const Question& question, Callback<const JsonObject*> done);
 
 }  // namespace profile::WebHooks
