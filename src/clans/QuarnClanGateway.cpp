@@ -1,7 +1,6 @@
 #include "clans/QuarnClanGateway.h"
 
 #include "clans/ClanAccessClient.h"
-#include "platform/Log.h"
 #include "platform/time/Clock.h"
 #include "profile/ProfileManager.h"
 #include "server_client/core/Fields.h"
@@ -45,21 +44,22 @@ JsonObject Part(const JsonObject& object, const char* key) {
   return part && part->is_object() ? part->get_object() : JsonObject();
 }
 
-ClanSummary MapSummary(const JsonObject& clan) {
-  ClanSummary summary;
-  summary.Id = TextIn(clan, "ClanId");
-  if (summary.Id.empty()) throw BadField("ClanId");
-  summary.Name = TextOf(Find(clan, "ClanName"), TextIn(clan, "Name"));
-  summary.Tag = TextIn(clan, "UniqueId");
-  summary.Description = TextIn(TreeField(clan, "ProfileFlexData"), "Description");
-  summary.Visibility = static_cast<ClanVisibility>(IntField(clan, "ClanType"));
-  summary.MemberCount = IntField(clan, "Members");
-  summary.Capacity = IntField(clan, "UserCapacity");
-  summary.EmblemIndex = IntField(TreeField(clan, "AvatarFlexData"), "DoviEmblemIndex");
-  summary.MinimumScore = NumberField(clan, "MinClanResourceValue");
-  summary.TotalScore = NumberField(clan, "TotalResourceValue");
-  return summary;
-}
+struct SummaryRow {
+  static ClanSummary Parse(const JsonObject& clan) {
+    std::string id = TextIn(clan, "ClanId");
+    if (id.empty()) throw BadField("ClanId");
+    return {.Id = id,
+            .Name = TextOf(Find(clan, "ClanName"), TextIn(clan, "Name")),
+            .Tag = TextIn(clan, "UniqueId"),
+            .Description = TextIn(TreeField(clan, "ProfileFlexData"), "Description"),
+            .Visibility = static_cast<ClanVisibility>(IntField(clan, "ClanType")),
+            .MemberCount = IntField(clan, "Members"),
+            .Capacity = IntField(clan, "UserCapacity"),
+            .EmblemIndex = IntField(TreeField(clan, "AvatarFlexData"), "DoviEmblemIndex"),
+            .MinimumScore = NumberField(clan, "MinClanResourceValue"),
+            .TotalScore = NumberField(clan, "TotalResourceValue")};
+  }
+};
 
 double MemberTrophies(const JsonObject& user, const JsonObject& avatar) {
   JsonObject profile = TreeField(user, "ProfileFlexData");
@@ -69,45 +69,40 @@ double MemberTrophies(const JsonObject& user, const JsonObject& avatar) {
   return 0;
 }
 
-ClanMember MapMember(const JsonObject& user) {
-  JsonObject avatar = TreeField(user, "Avatar");
-  return {.Id = TextIn(user, "AccountId"),
-          .Name = TextIn(user, "Nickname"),
-          .Avatar = WriteJson(avatar),
-          .Role = static_cast<ClanRole>(IntField(user, "Access", static_cast<int>(ClanRole::Member))),
-          .Online = BoolOf(Find(user, "IsOnline")),
-          .InGame = BoolOf(Find(user, "InGame")),
-          .Trophy = MemberTrophies(user, avatar)};
-}
+struct MemberRow {
+  static ClanMember Parse(const JsonObject& user) {
+    JsonObject avatar = TreeField(user, "Avatar");
+    return {.Id = TextIn(user, "AccountId"),
+            .Name = TextIn(user, "Nickname"),
+            .Avatar = WriteJson(avatar),
+            .Role = static_cast<ClanRole>(IntField(user, "Access", static_cast<int>(ClanRole::Member))),
+            .Online = BoolOf(Find(user, "IsOnline")),
+            .InGame = BoolOf(Find(user, "InGame")),
+            .Trophy = MemberTrophies(user, avatar)};
+  }
+};
 
 void Check(const JsonObject& answer) {
   if (NeedInt(answer, "Status") != 0) throw BadField("Status");
 }
 
-// A row that can't be read is left out.
+// Rows that can't be read are left out.
 template <class Row>
-std::vector<Row> ReadRows(const JsonObject& answer, const char* key, Row (*read)(const JsonObject&)) {
-  std::vector<Row> rows;
+auto ReadRows(const JsonObject& answer, const char* key) {
   const Json* array = Find(answer, key);
-  if (!array || !array->is_array()) return rows;
-  for (const Json& item : array->get_array()) try {
-      if (item.is_object()) rows.push_back(read(item.get_object()));
-    } catch (const BadField& field) {
-      Log::Warning(std::string("[Clans] Left out a row of ") + key + ": " + field.what());
-    }
-  return rows;
+  return ParseReadable<Row>(array && array->is_array() ? array->get_array() : JsonArray());
 }
 
 std::vector<ClanSummary> ReadClans(const JsonObject& answer) {
   Check(answer);
-  return ReadRows(answer, "Items", MapSummary);
+  return ReadRows<SummaryRow>(answer, "Items");
 }
 
 ClanSnapshot ReadDetails(const JsonObject& answer) {
   Check(answer);
-  ClanSnapshot details{.Clan = MapSummary(answer),
-                       .Members = ReadRows(answer, "Users", MapMember),
-                       .Blocked = ReadRows(answer, "BlockUsers", MapMember)};
+  ClanSnapshot details{.Clan = SummaryRow::Parse(answer),
+                       .Members = ReadRows<MemberRow>(answer, "Users"),
+                       .Blocked = ReadRows<MemberRow>(answer, "BlockUsers")};
   details.Clan->MemberCount = static_cast<int32_t>(
       std::ranges::count_if(details.Members, ClanPermissions::CanChat, &ClanMember::Role));
   return details;

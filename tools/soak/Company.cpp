@@ -37,6 +37,7 @@ constexpr Exception kExceptions[] = {
     {"", "the list is read anew every half minute", "somebody is forgiven", "clan blacklist"},
     {"", "the same", "a member is shut out", "clan blacklist"},
     {"", "clans to choose from are searched for once after each login", "", "other clans"},
+    {"Facts/MemberCount", "the same, for whoever is led there"},
     {"", "it shows what this player wants", "the clan has another name and emblem", "clan settings"},
     {"", "the menu offers what it did when it opened", "a member ", "clan member"},
     {"", "the same", "the player is no admin any more", "clan member"},
