@@ -77,7 +77,7 @@ int SearchFor(int milliseconds) {
   BotTable table("Table_2", {}, 1);
   DealtRound dealt = table.DealRound(0, 1);
   std::shared_ptr<const IGameRules> rules = std::move(dealt.rules);
-  auto generic = std::make_shared<GenericBotPolicy>(*rules, GameModes::CreateBotPolicy("Table_2", rules));
+  auto generic = std::make_shared<GenericBotPolicy>(rules, GameModes::CreateBotPolicy("Table_2", rules));
   SearchBotPolicy policy(rules, generic,
                          {.WorldCount = 100'000'000, .LeadWorldFactor = 1, .MaxMilliseconds = milliseconds});
   BotContext context;

@@ -139,6 +139,7 @@ void DoviGameSession::Net_PlayerSuspended(int32_t seat, bool isSuspended) {
   if (!IsSeat(seat) || IsBot(seat) == isSuspended ||
       !(isSuspended ? MayCallerActFor(seat) : CallerSeat() == seat))
     return;
+  if (!isSuspended) attendance.ForgetMissedTurns(seat);
   SetSitter(seat, isSuspended ? Sitter::Suspended : Sitter::Player);
   if (!isSuspended || !enableAfkKick) return;
   attendance.SetGiveUpDue(seat, Time() + afkKickTimeout);

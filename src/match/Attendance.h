@@ -27,22 +27,23 @@ class Attendance {
     return seat >= 0 && seat < card_core::kSeatCount ? seats[seat].sitter : Sitter::Player;
   }
   bool IsBot(int seat) const { return At(seat) != Sitter::Player; }
-  // Whoever returns from a suspension begins anew; a link that was gone excuses nothing.
   void Set(int seat, Sitter sitter) {
-    Seat& its = seats[seat];
-    if (sitter == Sitter::Player)
-      its = {.missedTurns = its.sitter == Sitter::Suspended ? 0 : its.missedTurns};
-    its.sitter = sitter;
+    seats[seat].sitter = sitter;
+    if (sitter == Sitter::Player) seats[seat].giveUpDue.reset();
   }
   // When a suspended player loses the seat, in session time.
   std::optional<double> GiveUpDue(int seat) const { return seats[seat].giveUpDue; }
   void SetGiveUpDue(int seat, double time) { seats[seat].giveUpDue = time; }
 
-  // Turns in a row that ended only after their time was up.
+  // Turns in a row that ended only after their time was up. A bot's turn in time doesn't end the row.
   int MissedTurns(int seat) const { return seats[seat].missedTurns; }
   void CountTurn(int seat, bool wasMissed) {
-    if (!IsBot(seat)) seats[seat].missedTurns = wasMissed ? MissedTurns(seat) + 1 : 0;
+    if (wasMissed)
+      ++seats[seat].missedTurns;
+    else if (!IsBot(seat))
+      ForgetMissedTurns(seat);
   }
+  void ForgetMissedTurns(int seat) { seats[seat].missedTurns = 0; }
 
  private:
   struct Seat {

@@ -80,7 +80,7 @@ std::shared_ptr<SearchJob> StartSearch(const BotQuestion& question, const std::s
   own->Context.RandomRange = [random](int from, int to) { return random->Between(from, to); };
 
   auto job = std::make_shared<SearchJob>();
-  auto generic = std::make_shared<GenericBotPolicy>(*copy, GameModes::CreateBotPolicy(modeName, copy));
+  auto generic = std::make_shared<GenericBotPolicy>(copy, GameModes::CreateBotPolicy(modeName, copy));
   job->Policy = std::make_shared<SearchBotPolicy>(copy, std::move(generic), settings);
   static Searches searches;
   searches.Add(job, std::thread([job, own] { RunSearch(*job, *own); }));

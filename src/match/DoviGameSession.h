@@ -68,7 +68,7 @@ class DoviGameSession : public GameSessionBase {
   float remoteTimeoutTakeoverDelay = 6;  // at least 1
   int maxMissedTurnsBeforeAfk = 3;
   bool enableAfkKick = true;
-  float afkKickTimeout = 60;
+  float afkKickTimeout = kSeatIsKept;  // seconds from the suspension to the loss of the seat
   int maxSdkFixedStepsPerFrame = 8;
   int maxSimulationTicksPerFrame = 8;
 

@@ -77,6 +77,8 @@ struct MatchServices {
 };
 inline Global<MatchServices> Services;
 
+// For so many seconds a player may be away from a match; after that the seat is lost.
+inline constexpr float kSeatIsKept = 60;
 // Why the player isn't at the table any more, who didn't ask to leave it. The menu says it once.
 inline Global<std::string> Farewell;
 inline constexpr const char* kWasAway = "بیش از یک دقیقه نبودید و جایتان از دست رفت.";

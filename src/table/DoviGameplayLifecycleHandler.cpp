@@ -10,7 +10,6 @@ namespace {
 
 constexpr double kHeartbeat = 2;
 constexpr double kResumeOnce = 1;  // a pause callback and a frame gap tell of the same return
-constexpr float kDefaultLimit = 60;
 
 }  // namespace
 
@@ -51,7 +50,7 @@ void DoviGameplayLifecycleHandler::OnPause(bool isPaused) {
 }
 
 bool DoviGameplayLifecycleHandler::LeaveAfterLongAbsence() {
-  float limit = gameSession ? gameSession->afkKickTimeout : kDefaultLimit;
+  float limit = gameSession ? gameSession->afkKickTimeout : match::kSeatIsKept;
   bool isKicked = !gameSession || gameSession->enableAfkKick;
   // A match that is over can't be given up any more: its result waits. So does a lesson, and nobody waits
   // there.

@@ -15,13 +15,9 @@ constexpr Color kStarColor{1, 0.82f, 0.2f}, kBombColor{0.9f, 0.15f, 0.15f}, kFla
 constexpr char kBetween[] = "   |   ";
 
 // ما: ۳   حریف: ۵
-std::string Both(int ours, int theirs) {
-  return fmt::format("ما: {}   حریف: {}", Shown(ours), Shown(theirs));
-}
-
 std::string Points(const DoviGameSession& session, int myTeam) {
   int points[] = {session.Team0RoundPoints(), session.Team1RoundPoints()};
-  return Both(points[myTeam], points[1 - myTeam]);
+  return fmt::format("ما: {}   حریف: {}", Shown(points[myTeam]), Shown(points[1 - myTeam]));
 }
 
 bool IsUnderWay(GamePhase phase) {
@@ -39,12 +35,9 @@ void ShelemScoreUILogic::Initialize() {
 }
 
 void ShelemScoreUILogic::Refresh() {
-  if (!session.CurrentAuction()) return;
-  bool isShelem = dynamic_cast<const ShelemAuction*>(session.CurrentAuction());
-  int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
-  std::string made = isShelem ? Points(session, MyTeam()) : Both(tricks[MyTeam()], tricks[1 - MyTeam()]);
+  if (!dynamic_cast<const ShelemAuction*>(session.CurrentAuction())) return;
   bool isShown = session.WinningBid() > 0 && session.CurrentPhase() != GamePhase::MatchOver;
-  parts.Show(isShown, fmt::format("{}   خواندن: {}", made, session.WinningBid()));
+  parts.Show(isShown, fmt::format("{}   خواندن: {}", Points(session, MyTeam()), session.WinningBid()));
 }
 
 // --- Thunder

@@ -7,7 +7,7 @@
 
 namespace table {
 
-// What the hakem has bid, and how far both teams are: in points, or for Tarneeb in tricks.
+// The points of both teams, and what the hakem has bid.
 class ShelemScoreUILogic : public LogicWith<ModeLine> {
  public:
   using LogicWith::LogicWith;

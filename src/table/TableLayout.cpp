@@ -1,5 +1,6 @@
 // How the match's table looks: felt, score, players, cards. Its panels are in TablePanelsLayout.cpp.
 #include "platform/motion/Tween.h"
+#include "platform/ui/WayBack.h"
 #include "table/TableBackgroundManager.h"
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
@@ -370,7 +371,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   Header(screen, ui);
   Seats(screen, ui);
   ui.settingsButton = EdgeButton(screen, "Icons/Settings", "TableSettings", {0, 0}, {24, 500});
-  ui.giveUp.openers = {EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500})};
+  ui.giveUp.openers = {LeadsBack(EdgeButton(screen, "Icons/Flag", "GiveUpFlag", {0, 0}, {132, 500}))};
   ui.chatButton = EdgeButton(screen, "Icons/Chat", "Chat", {1, 0}, {24, 500});
   ui.stickerButton = EdgeButton(screen, "Icons/Smile", "Stickers", {1, 0}, {132, 500});
   ui.dealAnimator = Cards(screen, session);

@@ -179,7 +179,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
   PopupText(
       brokenOff,
       "این بازی دیگر ادامه پیدا نمی‌کند. کسی آن را نباخته است.");
-  ui.brokenOff = {brokenOff, ActionButton(brokenOff, "بازگشت به خانه", "LeaveBrokenOff")};
+  ui.brokenOff = {brokenOff, LeadsBack(ActionButton(brokenOff, "بازگشت به خانه", "LeaveBrokenOff"))};
 
   // Nothing else can be done meanwhile.
   Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
@@ -237,7 +237,7 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
   panel.panelContainer = whole;
   Node& behind = whole.AddChild("Behind").Stretch();
   behind.Add<TouchSurface>();
-  panel.backgroundCloseButton = Tappable(behind);
+  panel.backgroundCloseButton = LeadsBack(Tappable(behind));
   Node& box = Column(whole, {.gap = 14, .padding = {26, 26, 26, 20}, .name = "Things"});
   box.SetSize({700, 0}).Get<LinearGroup>()->fitHeight = true;
   Lit(box, Tones::kNight, 48).shadow = 60;
@@ -398,7 +398,7 @@ ResultPanel Result(Node& screen, bool isWon) {
                                         : "بازی قشنگی بود، فدای سرت! 😉🤝",
                                   "FriendlyText");
   result.friendlyText->style.size = Theme::kLarge;
-  result.backToMenuButton = ActionButton(popup, "بازگشت به خانه", "BackToMenu");
+  result.backToMenuButton = LeadsBack(ActionButton(popup, "بازگشت به خانه", "BackToMenu"));
   result.backToMenuButton->node.Add<MatchExit>();
   return result;
 }

@@ -104,6 +104,10 @@ TEST_F(AbsenceTest, AnIdlePlayerIsPlayedByTheOwnClientAndThenSuspended) {
   ASSERT_TRUE(Until([&] { return At(0).IsBot(1); }, 22));
   EXPECT_THAT(states, ElementsAre(true));
   EXPECT_FALSE(At(1).CanAllCardsInteract());
+  At(1).RequestReturnFromAfk();
+  Advance(0.5);
+  EXPECT_THAT(states, ElementsAre(true, false));
+  EXPECT_EQ(Probe(3).MissedTurns(1), 0);
 }
 
 TEST_F(AbsenceTest, OnlyAMoveMadeInTimeEndsTheRunOfMisses) {

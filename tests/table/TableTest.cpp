@@ -270,11 +270,28 @@ TEST_F(TableTest, GivingUpIsAskedForAndAnEndedMatchIsNotGivenUp) {
   ComesMyTurn();
   ASSERT_TRUE(Headless::Tap("GiveUpFlag"));
   game.Advance(0.6);
+  EXPECT_TRUE(Headless::IsVisible("GiveUpPanel"));
   game.plays[0] = true;
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::MatchOver; }, 1200));
   game.Advance(1);
   EXPECT_FALSE(Headless::IsVisible("GiveUpPanel"));
   EXPECT_EQ(game.CallsOf(0, "ClaimMatchReward").size(), 1u);
+}
+
+TEST_F(TableTest, TheWayBackAsksAsTheFlagDoes) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  auto shows = [&](const char* panel) {
+    Headless::Press(Key::Escape);
+    game.Advance(0.6);
+    return Headless::IsVisible(panel);
+  };
+  ASSERT_TRUE(Headless::Tap(Ui().seats[1]->face->node));
+  game.Advance(0.4);
+  EXPECT_FALSE(shows("ThrowPanel"));  // what lies open is closed first
+  EXPECT_FALSE(Headless::IsVisible("GiveUpPanel"));
+  EXPECT_TRUE(shows("GiveUpPanel"));
+  EXPECT_FALSE(shows("GiveUpPanel"));
 }
 
 TEST_F(TableTest, NobodyWearsTheCrownBeforeTheAuctionIsWon) {

@@ -16,8 +16,8 @@ struct GenericBotPolicy::View : TrickView {
   ValueClasses valueClasses;
 };
 
-GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context) : places(owner.rules) {
-  const IGameRules& rules = owner.rules;
+GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context) : places(*owner.rules) {
+  const IGameRules& rules = *owner.rules;
   const TrickManager& trick = *context.Trick;
   for (int id = 0; id < kCardCount; ++id)
     if (owner.inDeck[id]) unplayed |= places.SetOf(Card::FromId(id));
@@ -54,14 +54,15 @@ GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& co
   values = &valueClasses;
 }
 
-GenericBotPolicy::GenericBotPolicy(const IGameRules& rules, std::shared_ptr<IBotPolicy> auctionPolicy)
-    : rules(rules), auctionPolicy(std::move(auctionPolicy)) {
-  Deck deck = rules.CreateDeck(0);
+GenericBotPolicy::GenericBotPolicy(std::shared_ptr<const IGameRules> rules,
+                                   std::shared_ptr<IBotPolicy> auctionPolicy)
+    : rules(std::move(rules)), auctionPolicy(std::move(auctionPolicy)) {
+  Deck deck = this->rules->CreateDeck(0);
   while (Card card = deck.DealOne()) inDeck.set(card.Id());
 }
 
 Suit GenericBotPolicy::ChooseTrump(BotContext& context) {
-  if (rules.HidesCardsUntilTrump()) return static_cast<Suit>(context.RandomRange(0, kSuitCount));
+  if (rules->HidesCardsUntilTrump()) return static_cast<Suit>(context.RandomRange(0, kSuitCount));
   constexpr float kTopBonus[] = {2.0f, 1.5f, 1.0f};
   std::array<float, kSuitCount> scores = {};
   for (Card card : context.Hand) {
@@ -96,7 +97,7 @@ int GenericBotPolicy::CountStrongerInDeck(Card card, Suit trump) const {
   int first = ToIndex(card.Suit()) * kRanksPerSuit;
   int count = 0;
   for (int id = first; id < first + kRanksPerSuit; ++id)
-    count += inDeck[id] && rules.Beats(Card::FromId(id), card, card.Suit(), trump);
+    count += inDeck[id] && rules->Beats(Card::FromId(id), card, card.Suit(), trump);
   return count;
 }
 

@@ -12,8 +12,7 @@ namespace card_core {
 // How it chooses a card stands in CardHeuristic. Bids and discards go to the mode's own bot.
 class GenericBotPolicy : public IBotPolicy {
  public:
-  // The rules must outlive the policy.
-  GenericBotPolicy(const IGameRules& rules, std::shared_ptr<IBotPolicy> auctionPolicy);
+  GenericBotPolicy(std::shared_ptr<const IGameRules> rules, std::shared_ptr<IBotPolicy> auctionPolicy);
 
   Suit ChooseTrump(BotContext& context) override;
   Card ChooseCard(BotContext& context) override;
@@ -28,7 +27,7 @@ class GenericBotPolicy : public IBotPolicy {
 
   int CountStrongerInDeck(Card card, Suit trump) const;
 
-  const IGameRules& rules;
+  std::shared_ptr<const IGameRules> rules;
   std::shared_ptr<IBotPolicy> auctionPolicy;
   std::bitset<kCardCount> inDeck;
 };

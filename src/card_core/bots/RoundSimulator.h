@@ -35,7 +35,7 @@ class RoundSimulator {
   const CardList& PlayedCards() const { return playedCards; }
   const card_core::PlayHistory& PlayHistory() const { return playHistory; }
   int32_t RulesStateHash() const { return rules->GetRoundStateHash(); }
-  const IGameRules& Rules() const { return *rules; }
+  std::shared_ptr<const IGameRules> Rules() const { return rules; }
 
   CardList GetPlayableCards() const { return rules->GetPlayableCards(players[currentTurn], &currentTrick); }
   const CardList& GetHand(int seat) const { return players[seat].Hand; }
@@ -56,7 +56,7 @@ class RoundSimulator {
   bool CompleteTrick();
   bool Fail(std::string text);
 
-  std::unique_ptr<IGameRules> rules;
+  std::shared_ptr<IGameRules> rules;
   Seats players;
   CardList playedCards;
   card_core::PlayHistory playHistory;

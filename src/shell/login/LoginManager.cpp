@@ -24,9 +24,8 @@ namespace {
 
 constexpr double kShortestTimeout = 10;
 constexpr double kPreloadSeconds = 5;
-constexpr double kShortestLook = 0.5;     // at the bar between two failures
-constexpr double kFullBar = 0.3;          // until it is full, before the next scene
-constexpr double kMatchKeptSeconds = 60;  // an absence longer than this has given the match up
+constexpr double kShortestLook = 0.5;  // at the bar between two failures
+constexpr double kFullBar = 0.3;       // until it is full, before the next scene
 
 // Since the last sign of life at a table. By the server's clock, once that is known: a device's may have been
 // set right meanwhile.
@@ -44,7 +43,7 @@ void Change(Node& from, Node& to) {
 
 void LoginManager::OnStart() {
   std::optional<double> away = SecondsAway();
-  tableWarmUp->SetActive(away && *away <= kMatchKeptSeconds);
+  tableWarmUp->SetActive(away && *away <= match::kSeatIsKept);
   updateManager = Scenes::Root().GetInChildren<UpdateManager>();
   QuarnServer::Disconnect(true);
   ModeTutorialLaunch::Abandon();
@@ -192,7 +191,7 @@ void LoginManager::OnLoginSuccess() {
 }
 
 void LoginManager::RejoinOrGiveUp() {
-  bool stale = SecondsAway().value_or(0) > kMatchKeptSeconds;
+  bool stale = SecondsAway().value_or(0) > match::kSeatIsKept;
   if (stale) ForceGiveUpFromLogin();
   Preferences::Delete("LastActiveTime");
   Preferences::Save();

@@ -180,7 +180,7 @@ TEST(SpecialCardBotsTest, UpsidePlaysByPower) {
 }
 
 TEST(GenericBotTest, FindsTheLowestCardThatFaresTheSame) {
-  DoviRules rules;
+  auto rules = std::make_shared<DoviRules>();
   GenericBotPolicy bot(rules, nullptr);
   struct {
     Position position;
@@ -193,16 +193,16 @@ TEST(GenericBotTest, FindsTheLowestCardThatFaresTheSame) {
       {{"QH 10H", "9H 2S", "JH"}, "10H"},  // lost to a cut either way
   };
   for (const auto& run : cases) {
-    BotContext context = MakeContext(rules, run.position);
+    BotContext context = MakeContext(*rules, run.position);
     EXPECT_EQ(bot.GetLowestTouchingCard(context, Card(Suit::Hearts, Rank::Queen)).ToShortString(), run.lowest)
         << run.position.hand << " over " << run.position.trick;
   }
 }
 
 TEST(GenericBotTest, Plays) {
-  DoviRules dovi;
+  auto dovi = std::make_shared<DoviRules>();
   GenericBotPolicy bot(dovi, nullptr);
-  ExpectPlays(bot, dovi,
+  ExpectPlays(bot, *dovi,
               {
                   {"draws trumps with the top one", {"AS 2S AH 3D", ""}, "AS"},
                   {"leads a safe top card against the hakem", {"AS AH 3D 2D", "", "", 1}, "AH"},

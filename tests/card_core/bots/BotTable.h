@@ -78,7 +78,7 @@ auto BotTable::Decide(BotContext& context, Ask ask) {
     return ask(bot.policy ? *bot.policy : *GameModes::CreateBotPolicy(mode, rules), context);
   }
   std::shared_ptr<const IGameRules> own = rules->Clone();
-  auto generic = std::make_shared<GenericBotPolicy>(*own, GameModes::CreateBotPolicy(mode, own));
+  auto generic = std::make_shared<GenericBotPolicy>(own, GameModes::CreateBotPolicy(mode, own));
   SearchBotPolicy policy(own, generic, *bot.search);
   BotContext copy = context.CopyOnto(*own);
   copy.RandomRange = [generator = KnuthRandom(random.Below(INT_MAX))](int from, int to) mutable {

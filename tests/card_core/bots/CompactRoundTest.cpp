@@ -51,7 +51,7 @@ TEST_P(CompactRoundTest, PlaysLikeTheOrdinarySimulator) {
       if (ordinary.PlayedCards().size() == switchAt) {
         Seats seats = MakeSeats();
         for (int seat = 0; seat < kSeatCount; ++seat) seats[seat].Hand = ordinary.GetHand(seat);
-        laterShared = ordinary.Rules().Clone();
+        laterShared = ordinary.Rules()->Clone();
         laterRules.emplace(*laterShared);
         fast = CompactRound(*laterRules, seats, context, seed);
       }

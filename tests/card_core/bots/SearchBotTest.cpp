@@ -25,7 +25,7 @@ struct Decision {
     RoundSimulator round(dealt.rules->Clone(), dealt.seats, record.hakem, record.trump, record.winningBid, 0,
                          seed);
     for (int i = 0; i < plays; ++i) round.PlayCard(round.GetPlayableCards().front());
-    rules = round.Rules().Clone();
+    rules = round.Rules()->Clone();
     context.BotIndex = round.CurrentTurn();
     context.HakemIndex = record.hakem;
     context.TrumpSuit = context.RoundTrump = round.TrumpSuit();
@@ -48,7 +48,7 @@ struct Decision {
   }
 
   std::unique_ptr<SearchBotPolicy> MakeSearch(const SearchSettings& settings = {}) const {
-    auto generic = std::make_shared<GenericBotPolicy>(*rules, GameModes::CreateBotPolicy(mode, rules));
+    auto generic = std::make_shared<GenericBotPolicy>(rules, GameModes::CreateBotPolicy(mode, rules));
     return std::make_unique<SearchBotPolicy>(rules, generic, settings);
   }
 };
