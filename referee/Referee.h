@@ -1,5 +1,4 @@
-// Who has won a match: its rules play through all that the server has relayed, without a seat, a table or a
-// bot.
+// Finds out who has won a match: plays the server's log through the match's own rules, without table or bots.
 #pragma once
 
 #include "framework/store/MatchLog.h"

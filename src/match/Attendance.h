@@ -1,4 +1,4 @@
-// Who plays each seat of a match, and how reliably.
+// Who plays each seat of a match, and how many turns in a row each player has missed.
 #pragma once
 
 #include <array>
@@ -19,10 +19,10 @@ enum class Sitter : int32_t {
   Bot  // from the beginning
 };
 
-// Changes only with what every client applies, so all of them agree on it.
+// The same on every client: it changes only by calls and messages that all of them apply.
 class Attendance {
  public:
-  // Nobody is missing where no seat is.
+  // Player for a number that is no seat.
   Sitter At(int seat) const {
     return seat >= 0 && seat < card_core::kSeatCount ? seats[seat].sitter : Sitter::Player;
   }

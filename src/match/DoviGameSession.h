@@ -72,7 +72,7 @@ class DoviGameSession : public GameSessionBase {
   int maxSdkFixedStepsPerFrame = 8;
   int maxSimulationTicksPerFrame = 8;
 
-  // --- What shows and sounds the match, each if it is there
+  // --- The table and its sounds; each may be missing
   Behind<ICardTable> DealAnimator;
   Behind<IMatchAudio> Audio;
   TurnTimerManager Timer;
@@ -111,9 +111,9 @@ class DoviGameSession : public GameSessionBase {
   GAME_EVENT(OnZodarShowdown, const ZodarShowdown&);
   GAME_EVENT(OnZodarShot, const ZodarShot&);
   GAME_EVENT(OnReDealRequestFailed, const std::string&);  // a text for the player, or empty
-  // The server has ended the match before its end: it can't go on, and nobody has lost.
+  // The server has ended the match too early: it can't go on, and nobody has lost.
   GAME_EVENT(OnMatchBrokenOff);
-  // The server's last word on the match, some time after OnMatchOver; without a result where it gave none.
+  // The server has settled the match, some time after OnMatchOver; no result if it sent none.
   GAME_EVENT(OnMatchSettled, const std::optional<FinishResult>&);
 
   // --- The state
@@ -160,7 +160,7 @@ class DoviGameSession : public GameSessionBase {
     return currentPhase == GamePhase::ExchangingKitty && round.isKittyExchangeOpen;
   }
   bool CanUseLocalCardInteractions() const;
-  // Whether the own cards may be played by touch. Kept here alone: the cards ask whenever they are touched.
+  // Whether the own cards may be played by touch. Cards ask it at every touch and keep no copy.
   bool CanAllCardsInteract() const { return canAllCardsInteract && !IsCatchingUp(); }
   void SetCanAllCardsInteract(bool on) { canAllCardsInteract = on; }
 
@@ -232,8 +232,8 @@ class DoviGameSession : public GameSessionBase {
  private:
   friend struct MatchProbe;  // tests
 
-  // --- The calls that every client applies. They trust nothing: what doesn't fit the state, or comes from a
-  // member who may not do it, changes nothing, and that on every client alike.
+  // --- The calls that every client applies. Each checks the sender and the state; a call that doesn't fit is
+  // ignored, on every client alike.
   void Net_PlaceBid(int32_t seat, int32_t bid);
   void Net_DiscardKitty(int32_t seat, const std::string& cardIds);
   void Net_ChooseTrump(int32_t suitIndex);
@@ -249,16 +249,16 @@ class DoviGameSession : public GameSessionBase {
 
   // --- DoviGameSession.cpp: what all of the match uses
   void SetPhase(GamePhase phase);
-  // Every bidding turn, card turn and Zodar turn is given here. The new turn token makes whatever still waits
-  // for an older turn harmless.
+  // Begins every bidding turn, card turn and Zodar turn. Whatever still waits for an older turn compares its
+  // turn token with the new one, and ends.
   void CommitNextTurnState(int nextPlayerIndex);
   static int32_t NextToken(int32_t token) { return token < 0 || token == INT32_MAX ? 1 : token + 1; }
   void RaiseTurnChanged(int seat);  // and, but for Zodar, which cards the player may play
   bool SendCall(std::string_view methodName, const Arguments& arguments);  // a tutorial keeps it to itself
   // The seat of the member whose call is being applied; -1 for a viewer.
   int CallerSeat() const;
-  // Players act for themselves, and one of them for the bots; for whoever has failed to act, all. This rests
-  // only on what is the same on every client.
+  // A player may act for the own seat; the client with proxy rank 0 for a bot's; everybody for a seat whose
+  // turn is overdue. Every client answers the same.
   bool MayCallerActFor(int seat) const;
   static bool IsSeat(int seat) { return seat >= 0 && seat < kSeatCount; }
   const SessionMember* MemberAt(int seat) const {
@@ -334,7 +334,7 @@ class DoviGameSession : public GameSessionBase {
   static uint32_t HashValue(uint32_t hash, int32_t value);
 
   // --- Absence.cpp: turn timers, time-outs, players who are away
-  // For the turn in force, by its phase: whose it is, and how long it may take.
+  // For the turn in force. Its phase decides how long it may take.
   void StartTimerOfTurn(bool isGivenBack = false);
   void StopGameplayTimer();
   double SecondsOverdue() const;  // of the turn in force, since its consequences began
@@ -346,16 +346,16 @@ class DoviGameSession : public GameSessionBase {
   void AnswerOwnTimeout();
   bool MustBeSuspended(int seat) const;  // rather than be played for once more
   void RecordAcceptedTurnAction(int seat);
-  // For a seat that can't act, a bot's or one whose player is silent, the clients of the others do: the one
-  // with rank 0 at once, the next only when nothing came of that. -1 for a client that can't either.
+  // Which client acts for a seat that can't, a bot's or a silent player's: the one with rank 0 at once, the
+  // next only if that had no effect. -1 for a client that never does.
   int GetProxyRank(int client, int seat) const;
   Routine IE_TryRemoteTimeoutTakeover(int seat);
   void SendFallbackMove(int seat);
   void SendSuspendState(bool isSuspended);
   // Every change of who plays a seat during the match. Whoever gave up stays away.
   void SetSitter(int seat, Sitter sitter);
-  // A person takes the turn in force back from a bot, and the own table offers it again. Its time begins
-  // anew, but once: whoever comes and goes holds nobody up.
+  // A player has returned: if the seat is on turn, the own table offers the turn again. Its time begins anew,
+  // but only once, so that leaving and returning can't stop the match.
   void GiveTurnBack(int seat);
   Routine IE_GiveUpTimer(int seat);
   void StopAllSuspendTimers();
@@ -365,7 +365,7 @@ class DoviGameSession : public GameSessionBase {
   void SeatMembers();
   int32_t GetBotAssignmentSeed() const;
   int SeatToAct() const;  // -1 when nobody is
-  // Whenever a bot may have got the turn. Ends what a bot was thinking about before.
+  // To be called whenever a bot may have got the turn. Stops a bot turn that still runs.
   void TryBotAction();
   bool MayPlayBot(int seat) const;  // this client, now
   Routine IE_BotTurn(int seat);

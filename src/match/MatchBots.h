@@ -11,16 +11,16 @@
 
 namespace match {
 
-// Knows nothing of the table but what it is asked.
+// Keeps no state of the match: each question brings all that the bot may know.
 class MatchBots {
  public:
   MatchBots();
 
-  float minDelay = 1, maxDelay = 6;  // seconds
+  float minDelay = 1, maxDelay = 6;                         // seconds
   BotDifficulty defaultDifficulty = BotDifficulty::Medium;  // where the table says nothing
   bool allowSearch = true;
 
-  // From here on they play this mode, and read the round's special cards from these very rules.
+  // Sets the mode. `rules` must be the match's own object, from which bots read the round's special cards.
   void Play(const std::string& modeName, std::shared_ptr<const IGameRules> rules);
   // Deals out the levels of the active table, the same on every client that gives the same seed.
   void ShareLevels(const std::vector<int>& seats, int32_t seed);
@@ -30,7 +30,7 @@ class MatchBots {
   double DrawThinkSeconds(float longest);
   int RandomRange(int from, int to);  // below `to`
   BotMove Decide(BotQuestion question) const { return question.PutTo(*policy); }
-  // None where such a bot doesn't search.
+  // Null for a bot that doesn't search, and where there is only one choice.
   std::shared_ptr<SearchJob> TryStartSearch(const BotQuestion& question, double thinkSeconds);
   int SearchWorldCount(BotDifficulty level) const;
 

@@ -17,13 +17,13 @@ inline constexpr const char* kNoAnswer = ManagerTexts().lost;  // told to the pl
 // By the mode's name: coins, then cash. "Default" stands for modes without an entry.
 using Prices = std::map<std::string, std::vector<int>, std::less<>>;
 
-// What an entity lists as its "Prices"; none where they can't be had, which makes nothing free.
+// The "Prices" that an entity lists; std::nullopt when the question failed, so that nothing is shown as free.
 using OnPrices = Callback<const std::optional<Prices>&>;
 void FetchPrices(const char* entity, const char* procedure, const ManagerTexts& logs, OnPrices onPricesLoaded,
                  SessionLink& server);
 void FetchReDealPrices(OnPrices onPricesLoaded, SessionLink& server = ServerLink());
 
-// Has an entity take the price of this order. Calls back at most once, on one of the two ways. The error is a
+// Pays for an order. One of the two callbacks runs, once; none if its owner is gone by then. The error is a
 // text for the player.
 void Pay(const char* entity, const char* procedure, const FlexData& order, const ManagerTexts& texts,
          Callback<> onSuccess, Callback<const std::string&> onError, SessionLink& server);

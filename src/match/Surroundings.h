@@ -67,7 +67,7 @@ class IMatchAudio {
 
 // Services that outlive the table. Filled in at the app's start.
 struct MatchServices {
-  // Each asks the server anew and calls back when the answer is here.
+  // Each asks the server and calls back with the answer.
   Callback<Callback<>> RefreshCurrencies;
   Callback<Callback<>> RefreshProgress;
   Callback<Callback<bool>> RefreshGacha;  // whether it succeeded
@@ -77,9 +77,9 @@ struct MatchServices {
 };
 inline Global<MatchServices> Services;
 
-// For so many seconds a player may be away from a match; after that the seat is lost.
+// Seconds that a player may be away from a match. After that the seat is lost.
 inline constexpr float kSeatIsKept = 60;
-// Why the player isn't at the table any more, who didn't ask to leave it. The menu says it once.
+// Why the player was taken from the table without asking for it. The menu shows it once and clears it.
 inline Global<std::string> Farewell;
 inline constexpr const char* kWasAway = "بیش از یک دقیقه نبودید و جایتان از دست رفت.";
 
@@ -97,8 +97,8 @@ struct TutorialDeal {
   CardList flameCards;  // Upside
 };
 
-// Carries out the lesson. It is asked before the player's move is sent, and for the bots' moves. One that
-// says nothing lets everything pass.
+// Conducts the lesson. It is asked before the player's move is sent, and for the bots' moves. The defaults
+// allow everything.
 class ITutorialDirector {
  public:
   virtual bool AllowsBid(int /*bid*/) { return true; }

@@ -158,8 +158,8 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double ServerTimeInterval() const { return serverTimeInterval; }
   double LoadingTime() const { return loadingTime; }
   bool IsLoading() const { return simulateTime <= loadingTime; }
-  // Nothing comes from the server, whose time should come ten times a second: a broken link may be mended for
-  // half a minute before the app counts as offline.
+  // No frame has come for a while, though the server sends the time ten times a second. The app counts as
+  // offline only half a minute after the link broke.
   bool IsServerSilent() const;
   void SetResponseLatency(double latency) {
     responseLatency = latency;

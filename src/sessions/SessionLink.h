@@ -17,8 +17,8 @@ class SessionLink {
  public:
   virtual ~SessionLink() = default;
 
-  // Gives the session its id and configuration, and from then on its frames. False while offline
-  // or without a match.
+  // Gives the session its id and configuration, and from then on its frames. False while offline or without a
+  // match.
   virtual bool Bind(GameSessionBase& session) = 0;
   virtual void Unbind(GameSessionBase& session) = 0;
   // The server has ended the match: there is nothing left to come back to.

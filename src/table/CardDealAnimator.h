@@ -1,5 +1,5 @@
 // The cards of a match: four hands in fans, the trick on the table, the deck while it is dealt. It decides
-// nothing about the game; all that it sends back is the player's own card.
+// nothing about the game, and sends only the player's own card back.
 #pragma once
 
 #include <set>

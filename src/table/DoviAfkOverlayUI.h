@@ -18,7 +18,7 @@ class DoviAfkOverlayUI : public Component {
 
  private:
   void HandleAfkStateChanged(bool isAway);
-  Routine Count();  // leaving the table at the end is the match's own business
+  Routine Count();  // the match itself leaves the table at the end
   RoutineHandle countdown;
 };
 

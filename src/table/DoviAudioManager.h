@@ -43,7 +43,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
 
   void OnCreate() override;
   void OnStart() override;
-  void OnPause(bool isPaused) override;  // the music rests; that it is one's turn is still heard
+  void OnPause(bool isPaused) override;  // pauses the music; the sound of one's turn still plays
   void OnDestroy() override;
 
  private:

@@ -44,7 +44,7 @@ class DoviUIManager : public Component {
   DoviUIManager();
   ~DoviUIManager() override;
 
-  // --- Set by the layout. What belongs to one concern only, its logic is given.
+  // --- Set by the layout. OnStart hands the structs of parts to their logic objects.
   Ref<DoviGameSession> session;
   Ref<CardDealAnimator> dealAnimator;
   std::array<Ref<TableSeat>, 4> seats;
@@ -72,7 +72,7 @@ class DoviUIManager : public Component {
   int ToSeatIndex(int playerIndex) const { return (playerIndex - Own() + 4) % 4; }
   int ToPlayerIndex(int seatIndex) const { return (seatIndex + Own()) % 4; }
   TableSeat& SeatOf(int playerIndex) const { return *seats[static_cast<size_t>(ToSeatIndex(playerIndex))]; }
-  // A robot plays for somebody who is gone: it is what the table shows.
+  // Whether a bot plays for a player who left or is suspended. The table shows a robot's name and face there.
   bool IsReplaced(int playerIndex) const;
   // None for a place that nobody has taken.
   const SessionMember* Member(int playerIndex) const;
@@ -81,12 +81,12 @@ class DoviUIManager : public Component {
   Picture GetPlayerAvatarSprite(int playerIndex) const;
 
   // --- What the table says
-  void ShowActivePlayer(int playerIndex);  // for whom everybody waits; -1 for nobody
+  void ShowActivePlayer(int playerIndex);  // whose turn it is; -1 for nobody
   void ShowToastMessage(std::string_view message);
   void ShowBidToast(std::string_view title, std::string_view message);
   void ShowWarningToast(std::string_view message);
   void PlayCutEffectForPlayer(int playerIndex);
-  // What a card brings is told once it lies there; never while the match catches up.
+  // Runs `tell` once the last played card has landed; never while the match catches up.
   void AfterLanding(std::function<void()> tell);
 
   void OnStart() override;
@@ -105,7 +105,7 @@ class DoviUIManager : public Component {
 
 // The match's screen, built asleep under a node that fills the screen.
 DoviUIManager& TableLayout(Node& parent, DoviGameSession& session);
-// For a sheet that hides the player's hand: nobody misses the own turn while it is open.
+// Adds a "your turn" sign to a sheet that hides the player's hand.
 void TellTurnAbove(Node& sheet, DoviUIManager& ui);
 
 }  // namespace table

@@ -1,4 +1,5 @@
-// How the match ended, and what it brought. The way back to the menu takes the rewards along.
+// The result panel: players, score and rewards. Its button takes the rewards to the menu
+// (RewardTransitionData).
 #pragma once
 
 #include "table/RewardTransitionData.h"
@@ -13,7 +14,7 @@ class MatchResultUILogic : public LogicWith<ResultParts> {
 
   // What a won match brings with the player's booster.
   static int32_t WithBooster(int32_t reward);
-  // Beginners lose none, others the more the higher they stand.
+  // What a defeat costs: nothing up to 500 trophies, the full penalty from 1000.
   static int32_t LostTrophies(int32_t trophies, int32_t penalty);
 
  private:

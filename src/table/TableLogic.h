@@ -21,7 +21,7 @@ class TableLogic : public Tracked {
               std::source_location where = std::source_location::current()) {
     event.Add(Bind(this, std::move(handler)), where);
   }
-  // It shows the running turn timer's time, if that is of this kind, also before its panel is seen.
+  // Keeps `clock` at the remaining time of a turn timer of this type, also while its panel is hidden.
   void ListenToTimer(TimerType type, const ChoicePanel& clock);
   int MyTeam() const { return TeamOfSeat(session.MyPlayerIndex()); }
 
@@ -29,7 +29,7 @@ class TableLogic : public Tracked {
   DoviGameSession& session;
 };
 
-// One that has parts of the screen to itself.
+// A TableLogic with parts of the screen of its own.
 template <class Parts>
 class LogicWith : public TableLogic {
  public:
@@ -40,7 +40,7 @@ class LogicWith : public TableLogic {
   const Parts& parts;
 };
 
-// A name within a sentence: what is said of it must still fit.
+// A player's name within a sentence: cut to 16 characters, and with a text direction of its own.
 std::string InWords(std::string_view name);
 std::string Shown(int number);  // in Persian digits
 std::string Signed(const char* sign, int32_t number);

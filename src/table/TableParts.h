@@ -10,7 +10,7 @@ namespace table {
 
 class ThrowablePanelUI;
 
-// A panel that comes and goes by itself.
+// A short message that hides by itself.
 struct TableToast {
   Ref<Node> panel;
   Ref<Label> title, text;  // not every one has a title
@@ -18,7 +18,7 @@ struct TableToast {
   void Hide(float delay = 0) const;
 };
 
-// The score, the tricks, and the word that it is one's turn.
+// The score, the tricks, and the "your turn" banner.
 struct ScoreParts {
   struct Team {
     Ref<Label> score, end;  // how many points end the match
@@ -28,13 +28,13 @@ struct ScoreParts {
 };
 inline constexpr char kYourTurn[] = "نوبت شماست";
 
-// A choice for which there is only so much time.
+// A panel for a choice, with a countdown.
 struct ChoicePanel {
   Ref<Node> panel, clock;
   Ref<Image> countdown;
   Ref<Label> seconds;
 };
-// For whose choice one waits.
+// Says for whose choice the others wait.
 struct WaitingPanel {
   Ref<Node> panel;
   Ref<Label> text;

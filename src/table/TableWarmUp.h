@@ -1,12 +1,12 @@
-// Makes the table's pictures ready while a match is on its way, a little in each frame, so that the table
-// stands at once when it comes.
+// Draws the table's pictures ahead while a match is being searched for, a few in each frame, so that the
+// table opens without a delay.
 #pragma once
 
 #include "platform/draw/Graphic.h"
 
 namespace table {
 
-// What it has made ready stays so for as long as it is active.
+// The pictures stay cached as long as it is active.
 class TableWarmUp : public Graphic {
  public:
   std::string lesson;  // the mode that it teaches; none before a match

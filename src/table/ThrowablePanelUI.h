@@ -46,7 +46,7 @@ class ThrowablePanelUI : public Component {
   std::optional<ThrowableNetworkManager::Prices> currentPrices;  // none until the server has told them
   int activeTargetSeatIndex = -1;
   bool isPaying = false;
-  int lastOrder = 0;  // an answer to an older one leaves the panel alone
+  int lastOrder = 0;  // answers to older ones are ignored
 };
 
 }  // namespace table

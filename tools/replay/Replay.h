@@ -1,4 +1,4 @@
-// One app lives through a match that a server wrote down, on a network as bad as the seed makes it.
+// Plays a match from a game server's log in one app, with network trouble drawn from the seed.
 #pragma once
 
 #include <string>

@@ -16,7 +16,8 @@ struct GenericBotPolicy::View : TrickView {
   ValueClasses valueClasses;
 };
 
-GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context) : places(*owner.rules) {
+GenericBotPolicy::View::View(const GenericBotPolicy& owner, const BotContext& context)
+    : places(*owner.rules) {
   const IGameRules& rules = *owner.rules;
   const TrickManager& trick = *context.Trick;
   for (int id = 0; id < kCardCount; ++id)

@@ -1,17 +1,14 @@
 // The modes that can be played, in one table: a new one is a row of it. The match, the server, the search and
 // the tests of every mode take it from here. What a row can't say:
 //
-// - Rules of its own are a class beside DoviRules, which overrides what differs. Who wins a trick follows
-// from
-//   the power of its cards and trumps alone.
-// - DoviBotPolicy takes high cards for strong ones: where they aren't, a mode has a policy of its own beside
-// it,
-//   as UpsideBotPolicy is one. An auction needs bots that bid. Where cards gain power within a round,
-//   bots/CompactRound has to follow.
-// - Players find it once the server offers a table: "TablesData" in assets/SampleContent.json.
-// - It looks like the plain game, and nothing explains it, until it has a picture in GameTablesLayout.cpp, a
-//   cloth in TableBackgroundManager.cpp, a line for its points in ModeUILogic.cpp, and slides in
-//   assets/Tutorials.json.
+// - Rules: a class beside DoviRules, which overrides what differs. Who wins a trick follows from
+//   GetCardPower alone.
+// - Bots: DoviBotPolicy assumes that high cards are strong. A mode in which they aren't needs a policy of its
+//   own, such as UpsideBotPolicy; a mode with an auction needs one that bids. Where cards gain power within a
+//   round, bots/CompactRound must do the same.
+// - A table in the menu: "TablesData" in assets/SampleContent.json.
+// - Looks and explanation: a picture in GameTablesLayout.cpp, a cloth in TableBackgroundManager.cpp, a line
+//   for its points in ModeUILogic.cpp, slides in assets/Tutorials.json.
 #pragma once
 
 #include <functional>
@@ -49,8 +46,8 @@ const std::vector<GameMode>& All();
 // None for an unknown name; names compare exactly.
 const GameMode* Find(std::string_view modeName);
 
-// A name that is no mode's plays plain Dovi: whoever takes it from outside says so in the log. Without
-// switches all of them are on.
+// An unknown name gives plain Dovi; callers that take names from outside log that. Without `isOn` all
+// switches are on.
 std::unique_ptr<IGameRules> CreateRules(std::string_view modeName, const ModeSwitches& isOn = {});
 
 // The mode's bot, which reads the special cards of the round from these very rules.
