@@ -169,7 +169,7 @@ inline RoundRecord BotTable::PlayRound(int dealer, int32_t seed) {
     context.Team0RoundPoints = table.Team0Points();
     context.Team1RoundPoints = table.Team1Points();
     // Bots read the round's bonus cards from the rules they were made with.
-    rules = table.Rules().Clone();
+    rules = table.Rules()->Clone();
     Card card = Decide(context, [](auto&& policy, auto& view) { return policy.ChooseCard(view); });
     if (!table.PlayCard(card)) {
       record.error = table.Error();
