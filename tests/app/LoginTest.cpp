@@ -1,4 +1,7 @@
+#include <fmt/format.h>
+
 #include "framework/util/Numbers.h"
+#include "framework/util/Util.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/MatchBinding.h"
 #include "shell/login/LoginManager.h"
@@ -180,30 +183,36 @@ TEST_F(LoginTest, LosesNobodyOnTheLastStretch) {
 }
 
 TEST_F(LoginTest, RejoinsARunningMatchOrGivesItUp) {
+  const int hash = framework::Util::CalculateHash("m1"), earlierMatch = 0x01020304;
   struct Case {
     const char* record;  // seconds of absence, or a text
+    int hash;
     const char* scene;
   };
-  for (auto [record, scene] : {Case{"61", "Menu"}, Case{"58", "GameScene - Copy"},
-                               Case{"", "GameScene - Copy"}, Case{"yesterday", "GameScene - Copy"}}) {
-    SCOPED_TRACE(record);
+  for (auto [record, stored, scene] :
+       {Case{"61", hash, "Menu"}, Case{"61", 0, "Menu"}, Case{"61", earlierMatch, "GameScene - Copy"},
+        Case{"58", hash, "GameScene - Copy"}, Case{"", hash, "GameScene - Copy"},
+        Case{"yesterday", hash, "GameScene - Copy"}}) {
+    SCOPED_TRACE(fmt::format("{} {}", record, stored));
     MatchRuns();
     stand.frames.clear();
     auto ago = ParseDouble(record);
     std::string text = ago ? ServerTimeAgo(*ago) : record;
     Preferences::SetText("LastActiveTime", text);
-    Preferences::SetInt("LastSessionIdHash", 0x01020304);
+    Preferences::SetInt("LastSessionIdHash", stored);
     Start();
     ASSERT_TRUE(Comes(scene));
     EXPECT_FALSE(Preferences::Has("LastActiveTime"));
     Live(0.3);
     // Byte 10, the hash, a length; then byte 2, a length and the message.
     std::string message = R"({"Type":"Giveup"})";
-    Bytes giveup{10, 4, 3, 2, 1, 22, 0, 0, 0, 2, 17, 0, 0, 0};
+    Bytes giveup{10, 0, 0, 0, 0, 22, 0, 0, 0, 2, 17, 0, 0, 0};
+    std::memcpy(&giveup[1], &hash, 4);
     giveup.insert(giveup.end(), message.begin(), message.end());
-    EXPECT_EQ(std::ranges::count(stand.frames, giveup), scene == std::string("Menu") ? 1 : 0);
-    EXPECT_EQ(QuarnServer::HasGameSession(), scene != std::string("Menu"));
-    if (scene == std::string("Menu")) EXPECT_TRUE(Shows("FarewellPanel"));
+    bool isGivenUp = scene == std::string("Menu");
+    EXPECT_EQ(std::ranges::count(stand.frames, giveup), isGivenUp && stored != 0 ? 1 : 0);
+    EXPECT_EQ(QuarnServer::HasGameSession(), !isGivenUp);
+    if (isGivenUp) EXPECT_TRUE(Shows("FarewellPanel"));
   }
 }
 

@@ -191,7 +191,10 @@ void LoginManager::OnLoginSuccess() {
 }
 
 void LoginManager::RejoinOrGiveUp() {
-  bool stale = SecondsAway().value_or(0) > match::kSeatIsKept;
+  // What the table of an earlier match has stored says nothing about this one.
+  int hash = Preferences::GetInt("LastSessionIdHash");
+  bool isOfThisMatch = hash == 0 || hash == QuarnServer::GetCurrentSessionMatch().IdHash;
+  bool stale = isOfThisMatch && SecondsAway().value_or(0) > match::kSeatIsKept;
   if (stale) ForceGiveUpFromLogin();
   Preferences::Delete("LastActiveTime");
   Preferences::Save();
