@@ -342,6 +342,16 @@ void Match::Close() {
   TellClans();
   Log::Info(fmt::format("[Matches] {} is over after {:.0f} s.", id, latest));
 
+  JsonObject item = HistoryItem();
+  for (auto& member : members) {
+    if (!member.account) continue;
+    auto& history = server.world.Edit(*member.account).matches;
+    history.insert(history.begin(), item);
+    if (history.size() > 30) history.pop_back();
+  }
+}
+
+JsonObject Match::HistoryItem() const {
   JsonArray people;
   for (auto& member : members)
     if (member.account)
@@ -349,17 +359,12 @@ void Match::Close() {
                                   {"InputFlexData", member.input},
                                   {"ClientFlexData", JsonObject()},
                                   {"Type", 1}});
-  for (auto& member : members) {
-    if (!member.account) continue;
-    auto& history = server.world.Edit(*member.account).matches;
-    history.insert(history.begin(), JsonObject{{"Id", id},
-                                               {"MatchName", table.matchName},
-                                               {"ClientFlexData", JsonObject()},
-                                               {"Live", false},
-                                               {"DateTime", started.Iso()},
-                                               {"Members", people}});
-    if (history.size() > 30) history.pop_back();
-  }
+  return {{"Id", id},
+          {"MatchName", table.matchName},
+          {"ClientFlexData", JsonObject()},
+          {"Live", !over},
+          {"DateTime", started.Iso()},
+          {"Members", people}};
 }
 
 // Their lists show who sits at a table.

@@ -63,11 +63,11 @@ Matches::Matches(Server& server) : server(server) {
     });
   });
 
-  server.OnRequest("Match.History", [](Account& me, const JsonObject& input) -> JsonObject {
+  server.OnRequest("Match.History", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string name = Text(input, "MatchName");
-    std::vector<JsonObject> found;
-    for (auto& match : me.matches)
-      if (name.empty() || Text(match, "MatchName") == name) found.push_back(match);
+    std::vector<JsonObject> found(me.matches.begin(), me.matches.end());
+    if (Match* running = Of(me)) found.insert(found.begin(), running->HistoryItem());
+    std::erase_if(found, [&](auto& match) { return !name.empty() && Text(match, "MatchName") != name; });
     return {{"Data", JsonObject{{"Success", true},
                                 {"Total", static_cast<int64_t>(found.size())},
                                 {"Items", ArrayOf(Page(found, input))}}}};

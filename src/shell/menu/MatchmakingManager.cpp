@@ -30,13 +30,19 @@ using match::GameModeConfig;
 using server_client::QuarnServer::Lobby;
 namespace QuarnServer = server_client::QuarnServer;
 
-constexpr double kSessionPatience = 20;
+constexpr double kSessionPatience = 20;  // seconds from the answer until the match is there
+constexpr double kAnswerPatience = 20;   // seconds until it is asked whether the answer was lost
 constexpr char kSearching[] = "در حال جستجو...";
 
 int WinsNeeded(const GameModeConfig& mode) {
   auto own = DoviMatchConfig::TryGetWinsNeededForMode(mode.modeName);
   return own ? card_core::GameModes::ResolveWinsNeeded(mode.modeName, mode.handsPerRound, *own)
              : mode.handsPerRound;
+}
+
+const char* MatchName(const GameModeConfig& table) {
+  const card_core::GameMode* mode = card_core::GameModes::Find(table.modeName);
+  return mode ? mode->MatchName : "main";
 }
 
 }  // namespace
@@ -121,8 +127,7 @@ void MatchmakingManager::StartActualMatch() {
   input.Set("ModeName", selectedMode.modeName);
   input.Set("WinsNeeded", wins);
   selectedMode.DeclareSettings(input);
-  const card_core::GameMode* mode = card_core::GameModes::Find(selectedMode.modeName);
-  Ask(mode ? mode->MatchName : "main", input);
+  Ask(MatchName(selectedMode), input);
 }
 
 void MatchmakingManager::ShowTable() {
@@ -165,6 +170,21 @@ void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
              OnAnswer(number, result);
            }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
+  waiting.Stop();
+  if (!isFriendly) waiting = Run(WaitForAnswer());
+}
+
+Routine MatchmakingManager::WaitForAnswer() {
+  co_await Seconds(kAnswerPatience);
+  LookForLostMatch();
+}
+
+void MatchmakingManager::LookForLostMatch() {
+  auto look = [this, number = request](const QuarnServer::Match::GameHistoryResult& history) {
+    bool isRunning = std::ranges::any_of(history.Items, &QuarnServer::Match::MatchItem::Live);
+    if (isRunning && number == request && !QuarnServer::HasGameSession()) Scenes::Load("LoginScene");
+  };
+  QuarnServer::Match::History(MatchName(selectedMode), Bind(this, look), 1, 1);
 }
 
 // The room was left in the moment in which its match began.
@@ -221,7 +241,10 @@ void MatchmakingManager::OnFrame() {
 void MatchmakingManager::CancelMatchmaking() {
   // Without a lobby the server is told once it reports one.
   if (currentLobby)
-    QuarnServer::Match::Cancel([](const QuarnServer::CancelledMatchResult&) { CurrencyManager::Refresh(); });
+    QuarnServer::Match::Cancel(Bind(this, [this, wasFriendly = isFriendly](const auto& result) {
+      CurrencyManager::Refresh();
+      if (!result.Success && !wasFriendly && !isMatching) LookForLostMatch();
+    }));
   ResetMatchmaking();
 }
 

@@ -61,6 +61,9 @@ class MatchmakingManager : public Component {
   void ShowSlots();
   void ShowTable();
   void OpenSearch();
+  Routine WaitForAnswer();
+  // A match may run, and be paid for, although the server's answer was lost: the login leads back to it.
+  void LookForLostMatch();
   Routine WaitForSession();
   void Fail();
   void ResetMatchmaking();
