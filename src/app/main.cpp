@@ -17,6 +17,7 @@
 #include "platform/time/Clock.h"
 #include "platform/ui/Label.h"
 #include "shell/ShellScenes.h"
+#include "ui_kit/Texts.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ int main(int count, char** arguments) {
   } else {
     Audio::Open();
   }
-  if (!Display::Open({.headless = options->headless, .title = "دووی"})) {
+  if (!Display::Open({.headless = options->headless, .title = ui_kit::Texts::kAppName})) {
     if (!options->headless)
       fmt::print(stderr, "Without a display: ./run --headless --until Menu --shot menu.png\n");
     return 1;

@@ -8,7 +8,7 @@ RateManager& RateLayout(Node& screen) {
   auto& rate = screen.Add<RateManager>();
   Node& panel = MakePopup(screen, "RatePanel",
                           {.title = "بازی چطور است؟", .crown = "Pictures/Rewards/Trophy", .crownSize = 300});
-  PopupText(panel, "چند ستاره به دووی می‌دهید؟");
+  PopupText(panel, "چند ستاره به زروانه می‌دهید؟");
   Node& stars = Row(panel, {.gap = 8, .along = Align::Center, .size = {0, 176}, .name = "Stars"});
   for (int i = 1; i <= 5; ++i) {
     Node& place = Box(stars, "Star" + std::to_string(i), {154, 160});

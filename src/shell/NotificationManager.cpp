@@ -8,11 +8,12 @@
 #include "platform/device/Preferences.h"
 #include "platform/objects/Node.h"
 #include "platform/time/Clock.h"
+#include "ui_kit/Texts.h"
 
 namespace shell {
 namespace {
 
-constexpr char kChannel[] = "game_notifications", kTitle[] = "زروانه", kInstallDate[] = "InstallDate";
+constexpr char kChannel[] = "game_notifications", kInstallDate[] = "InstallDate";
 constexpr double kHour = 3600, kDay = 24 * kHour;
 
 struct Reminder {
@@ -96,7 +97,7 @@ void NotificationManager::ScheduleAllNotifications() {
   bool isNew = age <= 7 * kDay;
   for (auto& [hours, text] : isNew ? std::span<const Reminder>(kOnboarding) : kCompetitive)
     if (hours >= 24 || age < 18 * kHour)  // who has known the game for a day isn't asked how it was
-      Schedule(kTitle, text, ApplyQuietHours(now + TimeSpan::FromSeconds(hours * kHour)));
+      Schedule(ui_kit::Texts::kAppName, text, ApplyQuietHours(now + TimeSpan::FromSeconds(hours * kHour)));
   Schedule("بساط آخر هفته", kWeekend[Any(std::size(kWeekend))], NextWeekend(now));
 }
 

@@ -22,7 +22,7 @@ Node& Crest(Node& parent) {
   crest.SetPosition({0, 308});
   Halo(crest, Theme::kGold.WithAlpha(0.16f), 760).node.SetPosition({0, 80});
   Icon(crest, LastingPicture("Pictures/Emblem"), {500, 500}, "Emblem").node.SetPosition({0, 80});
-  Label& name = Gild(Title(crest, Texts::kGameName, "GameName"));
+  Label& name = Gild(Title(crest, Texts::kAppName, "AppName"));
   name.style.size = 104;
   name.node.SetPosition({0, -252}).SetSize({700, 150});
   place.Add<CrestSize>([&](CrestSize& size) { size.crest = crest; });

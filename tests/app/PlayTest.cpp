@@ -1,12 +1,13 @@
 // From the menu to a table.
 #include <fmt/format.h>
 
-#include "match/TableConfig.h"
 #include "match/Surroundings.h"
-#include "social/ChatRoomUI.h"
+#include "match/TableConfig.h"
 #include "shell/menu/FooterMenu.h"
+#include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "shell/menu/MatchmakingManager.h"
+#include "social/ChatRoomUI.h"
 #include "tests/app/AppTest.h"
 #include "tests/support/ServerProgram.h"
 
@@ -87,7 +88,7 @@ TEST_F(PlayTest, AsksForTheChosenTable) {
   EXPECT_TRUE(HasText("در حال جستجو..."));
   Advance(2.5);
   EXPECT_EQ(TextOf("Timer"), "2");
-  ASSERT_TRUE(Tap("MatchmakingPanel/Cancel"));
+  Press(Key::Escape);
   Advance(1);
   EXPECT_FALSE(IsVisible("MatchmakingPanel"));
   ASSERT_TRUE(Search("Table2"));
@@ -119,7 +120,9 @@ TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
   Advance(1);
   ASSERT_TRUE(Search("Table1"));
   Tap("MatchmakingPanel/Cancel");
-  Answer(2, R"({"Status":"Success","GameSession":{"Id":"m1","Members":[],"Config":{"Name":"main","Teams":2,"TeamMembers":2,"NetworkMode":1}}})");
+  Answer(
+      2,
+      R"({"Status":"Success","GameSession":{"Id":"m1","Members":[],"Config":{"Name":"main","Teams":2,"TeamMembers":2,"NetworkMode":1}}})");
   EXPECT_TRUE(Comes("GameScene - Copy"));
 }
 
@@ -206,6 +209,20 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
 }
 
+TEST_F(RoomScreenTest, SaysWhyTheGoldenPassOpensInsteadOfARoom) {
+  stand.Push(
+      R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"FriendlyRoom":{"FreeRoomsCreated":5}}})");
+  ASSERT_TRUE(
+      WaitFor([] { return QuarnServer::ClientFlexData()["FriendlyRoom"]["FreeRoomsCreated"].asInt() == 5; }));
+  shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
+  Advance(1);
+  EXPECT_TRUE(TextOf("FreeRooms").ends_with(": 0")) << TextOf("FreeRooms");
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Live(0.5);
+  EXPECT_TRUE(HasText("میز رایگان باقی نمانده است"));
+  EXPECT_EQ(Calls("GenerateRoomCode"), 0u);
+}
+
 TEST_F(RoomScreenTest, ARoomIsFoundWhoseAnswerWasLost) {
   ASSERT_TRUE(Tap("CreateRoom"));
   Live(0.5);
@@ -281,6 +298,27 @@ TEST_F(AppTest, SitsDownAtATable) {
   match::Services->PrepareMatchChat("match_1");
   EXPECT_TRUE(WaitFor([] { return HasText("برای همه باز کرد"); }));
   EXPECT_TRUE(social::ChatRoomUI::Instance->openMatchBtns.at(0)->node.IsActive());
+}
+
+// The match runs and is paid for, but nobody has told the player.
+TEST_F(AppTest, SitsDownAtATableWhoseAnswerWasLost) {
+  for (bool isCancelled : {false, true}) {
+    SCOPED_TRACE(isCancelled);
+    ServerProgram program({"--bot-wait", "0.2", "--start-delay", "0", "--do", "answer Match.Make never"});
+    QuarnServer::SetLoginToken("");
+    UseServer("ws://127.0.0.1:" + std::to_string(program.port));
+    GoToMenu();
+    CloseThePresent();
+    Tap("Play");
+    ASSERT_TRUE(Shows("Table1"));
+    Advance(1);
+    ASSERT_TRUE(Tap("Table1/Play"));
+    ASSERT_TRUE(
+        WaitFor([&] { return program.Tell("status").find(R"("RunningMatches":1)") != std::string::npos; }));
+    EXPECT_EQ(Scenes::Active(), "Menu");
+    isCancelled ? (void)Tap("MatchmakingPanel/Cancel") : Advance(20);
+    EXPECT_TRUE(Comes("GameScene - Copy"));
+  }
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ bool WayBack::IsOpen() const {
   // What fills the screen behind a sheet is covered in its middle.
   const Rect own = node.LocalRect();
   auto* button = node.Get<Button>();
-  return button && button->IsInteractable() &&
+  return IsActiveAndEnabled() && button && button->IsInteractable() &&
          std::ranges::any_of(std::array{0.5f, 0.02f, 0.98f}, [&](float part) {
            Vec2 place = node.ToWorld().Apply({own.x + part * own.width, own.y + part * own.height});
            Graphic* front = Input::FrontGraphicAt(place);

@@ -36,8 +36,7 @@ NewsPanelUI& NewsLayout(Node& screen) {
   for (auto [picture, title, text] :
        {Item{"Pictures/Modes/Tournament", "هفت حالت تازه", "از کودتا تا زودار، هرکدام با قانون خودش"},
         Item{"Pictures/Modes/Friendly", "دورهمی", "میز خودتان را باز کنید و دوستانتان را صدا بزنید"},
-        Item{"Pictures/Palace/Throne", "قصر من",
-             "اتاق خودتان را بچینید و کارت وسایل را جمع کنید"}}) {
+        Item{"Pictures/Palace/Throne", "قصر من", "اتاق خودتان را بچینید و کارت وسایل را جمع کنید"}}) {
     Node& row = FillAcross(Row(panel, {.gap = 24, .padding = Insets::Sides(24, 18), .name = "Item"}));
     Lit(row, Tones::kNight, 40).shadow = 10;
     Icon(row, Picture::Load(picture), {120, 120});

@@ -23,7 +23,6 @@ namespace shell {
 namespace {
 
 using card_core::DoviMatchConfig;
-using server_client::EntityRef;
 using server_client::RPCCallBack;
 namespace QuarnServer = server_client::QuarnServer;
 
@@ -37,10 +36,9 @@ constexpr char kStorePages[] =
     "📥 دانلود «زروانه» از بازار:\nhttps://cafebazaar.ir/app/{0}\n\n"
     "📥 دانلود «زروانه» از مایکت:\nhttps://myket.ir/app/{0}";
 
-EntityRef Rooms() { return QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager"); }
-
-void Tell(const char* procedure, const server_client::Arguments& arguments) {
-  if (EntityRef rooms = Rooms()) rooms->RPC(procedure, {}, arguments);
+void Call(const char* procedure, const server_client::Arguments& arguments = {},
+          const Callback<const RPCCallBack&>& done = {}, float patience = server_client::kLongPatience) {
+  QuarnServer::EntityManager::Call("Manager>FriendlyMatch", procedure, done, arguments, patience);
 }
 
 // A reply that names a room which exists.
@@ -116,39 +114,33 @@ void FriendlyMatchUIManager::ShowPage() {
 }
 
 void FriendlyMatchUIManager::UpdateFreeRoomsDisplay() {
-  int left = kFreeRooms - FreeRoomsCreated();
-  freeRoomsCountText->SetText(IsPremium() || left <= 0
-                                  ? ""
-                                  : fmt::format("میزهای رایگان باقی‌مانده: {}", left));
+  int left = std::max(kFreeRooms - FreeRoomsCreated(), 0);
+  freeRoomsCountText->SetText(
+      IsPremium() ? "" : fmt::format("میزهای رایگان باقی‌مانده: {}", left));
 }
 
 void FriendlyMatchUIManager::CheckForActiveRoom() {
-  EntityRef rooms = Rooms();
-  if (!rooms) return;
-  rooms->RPC("GetActiveRoomCode", Bind(this, [this, asked = visit](const RPCCallBack& result) {
-               if (asked != visit) return;
-               if (!result.Success) return Log::Error("خطا در دریافت کد میز از سرور: " + result.Error);
-               JsonObject json = ParseJsonObject(result.Value);
-               if (!BoolOf(Find(json, "success"))) return;
-               lastActiveRoomCode = TextOf(Find(json, "roomCode"));
-               if (auto isHost = TryBool(Find(json, "isHost"))) isHostActiveRoom = *isHost;
-               lastActiveRoomCode.empty() ? resumeRoomPanel->SetActive(false) : OfferRoom(lastActiveRoomCode);
-             }));
+  Call("GetActiveRoomCode", {}, Bind(this, [this, asked = visit](const RPCCallBack& result) {
+         if (asked != visit) return;
+         if (!result.Success) return Log::Error("خطا در دریافت کد میز از سرور: " + result.Error);
+         JsonObject json = ParseJsonObject(result.Value);
+         if (!BoolOf(Find(json, "success"))) return;
+         lastActiveRoomCode = TextOf(Find(json, "roomCode"));
+         if (auto isHost = TryBool(Find(json, "isHost"))) isHostActiveRoom = *isHost;
+         lastActiveRoomCode.empty() ? resumeRoomPanel->SetActive(false) : OfferRoom(lastActiveRoomCode);
+       }));
 }
 
 void FriendlyMatchUIManager::OfferRoom(const std::string& code) {
-  Rooms()->RPC("ValidateRoomCode",
-               Bind(this,
-                    [this, code, asked = visit](const RPCCallBack& result) {
-                      auto room = ReadRoom(result);
-                      if (!room || asked != visit) return;
-                      resumeRoomPanel->SetActive(room->success);
-                      if (room->success) return resumeRoomCodeText->SetText("کد میز: " + code);
-                      Tell("ClearActiveRoomCode", {});
-                      lastActiveRoomCode.clear();
-                      isHostActiveRoom = false;
-                    }),
-               {code});
+  Call("ValidateRoomCode", {code}, Bind(this, [this, code, asked = visit](const RPCCallBack& result) {
+         auto room = ReadRoom(result);
+         if (!room || asked != visit) return;
+         resumeRoomPanel->SetActive(room->success);
+         if (room->success) return resumeRoomCodeText->SetText("کد میز: " + code);
+         Call("ClearActiveRoomCode");
+         lastActiveRoomCode.clear();
+         isHostActiveRoom = false;
+       }));
 }
 
 void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arguments& arguments,
@@ -158,7 +150,7 @@ void FriendlyMatchUIManager::Ask(const char* procedure, const server_client::Arg
     if (asker) asker->SetInteractable(true);
     onAnswer(result);
   });
-  Rooms()->RPC(procedure, done, arguments, patience);
+  Call(procedure, arguments, done, patience);
 }
 
 // --- Creating
@@ -216,7 +208,7 @@ void FriendlyMatchUIManager::CreateRoom(Button& asker, int hands, Callback<const
   };
   Ask("GenerateRoomCode", {hands}, asker, server_client::kShortPatience,
       Bind(this, [=, this](const RPCCallBack& result) {
-        if (!result.Success && Rooms()) return lookForLostRoom();
+        if (!result.Success) return lookForLostRoom();
         OnRoomCreated(result, hands, publishInvite);
         finish();
       }));
@@ -227,11 +219,14 @@ std::string FriendlyMatchUIManager::WhyNoRoom() const {
     return fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel);
   if (!QuarnServer::IsConnected() || !networkManager || networkManager->IsMatching())
     return "برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.";
-  return Rooms() ? "" : "ارتباط با بخش بازی دوستانه برقرار نشد.";
+  bool hasRooms = QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager") != nullptr;
+  return hasRooms ? "" : "ارتباط با بخش بازی دوستانه برقرار نشد.";
 }
 
 void FriendlyMatchUIManager::ShowPremiumOffer() {
-  ziviveRaruPanel ? AutoPanelAnimator::OpenPopup(ziviveRaruPanel) : ShowChatActionNotice(kNeedsPremium);
+  if (!ziviveRaruPanel) return ShowChatActionNotice(kNeedsPremium);
+  AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
+  Say(kNeedsPremium);
 }
 
 void FriendlyMatchUIManager::OnRoomCreated(const RPCCallBack& result, int hands,
@@ -283,7 +278,7 @@ void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
 void FriendlyMatchUIManager::OnJoinClicked() { Join(std::string(Trim(joinCodeInput->Text()))); }
 
 void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
-  if (Utf16Length(code) != kCodeLength || !Rooms()) return;
+  if (Utf16Length(code) != kCodeLength) return;
   Ask("ValidateRoomCode", {code}, joinButton, server_client::kShortPatience,
       Bind(this, [this, code, isInvited](const RPCCallBack& result) {
         auto room = ReadRoom(result);
@@ -305,13 +300,13 @@ void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
         // At a table by now, or gone elsewhere.
         if (networkManager->IsMatching() || !joinButton->node.IsVisible()) return;
         bool isOwn = isHostActiveRoom && code == lastActiveRoomCode;
-        if (!isOwn) Tell("SaveActiveRoomCode", {code, false});
+        if (!isOwn) Call("SaveActiveRoomCode", {code, false});
         Enter(code, room->hands, room->host, isOwn);
       }));
 }
 
 void FriendlyMatchUIManager::OnResumeRoomClicked() {
-  if (lastActiveRoomCode.empty() || !Rooms()) return;
+  if (lastActiveRoomCode.empty()) return;
   Ask("ValidateRoomCode", {lastActiveRoomCode}, resumeRoomButton, server_client::kShortPatience,
       Bind(this, [this, code = lastActiveRoomCode](const RPCCallBack& result) {
         auto room = ReadRoom(result);
@@ -355,18 +350,13 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   }
   LetHostDecide(isHostActiveRoom && !startAsked);
   ShowSeats(*lobby);
-  EntityRef rooms = Rooms();
-  if (!rooms) return;
-  rooms->RPC("ValidateRoomCode",
-             Bind(this,
-                  [this, asked = visit](const RPCCallBack& result) {
-                    auto room = ReadRoom(result);
-                    if (!room || room->success || asked != visit || startAsked) return;
-                    social::Invitations::TellOver(lastActiveRoomCode);
-                    OnLeaveClicked();
-                    ShowChatActionNotice("میزبان این میز را بسته است.");
-                  }),
-             {lastActiveRoomCode});
+  Call("ValidateRoomCode", {lastActiveRoomCode}, Bind(this, [this, asked = visit](const RPCCallBack& result) {
+         auto room = ReadRoom(result);
+         if (!room || room->success || asked != visit || startAsked) return;
+         social::Invitations::TellOver(lastActiveRoomCode);
+         OnLeaveClicked();
+         ShowChatActionNotice("میزبان این میز را بسته است.");
+       }));
 }
 
 // The room stays its creator's, also while he is away and somebody else is the first in the lobby.
@@ -413,7 +403,7 @@ void FriendlyMatchUIManager::MatchBegins() {
 void FriendlyMatchUIManager::OnStartGameClicked() {
   MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
-  if (isHostActiveRoom) Tell("DestroyRoom", {lastActiveRoomCode});
+  if (isHostActiveRoom) Call("DestroyRoom", {lastActiveRoomCode});
 }
 
 void FriendlyMatchUIManager::OnSwapClicked(int swapType) {
@@ -432,10 +422,10 @@ void FriendlyMatchUIManager::OnLeaveClicked() {
 void FriendlyMatchUIManager::ClearActiveRoom() {
   ++visit;
   if (isHostActiveRoom && !lastActiveRoomCode.empty()) {
-    Tell("DestroyRoom", {lastActiveRoomCode});
+    Call("DestroyRoom", {lastActiveRoomCode});
     social::Invitations::TellOver(lastActiveRoomCode);
   } else {
-    Tell("ClearActiveRoomCode", {});
+    Call("ClearActiveRoomCode");
   }
   lastActiveRoomCode.clear();
   isHostActiveRoom = false;

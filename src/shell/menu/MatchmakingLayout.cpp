@@ -1,3 +1,4 @@
+#include "platform/ui/WayBack.h"
 #include "shell/menu/MatchmakingManager.h"
 #include "table/TableWarmUp.h"
 #include "ui_kit/FeltTable.h"
@@ -77,7 +78,7 @@ MatchmakingManager& MatchmakingLayout(Node& screen) {
     manager.timerText->style.lineSpacing = 0.8f;
     Note(clock, "ثانیه").style.color = {1, 1, 1, 0.8f};
 
-    manager.cancelButton = ActionButton(column, "انصراف", "Cancel", Tones::kSlate);
+    manager.cancelButton = LeadsBack(ActionButton(column, "انصراف", "Cancel", Tones::kSlate));
   });
 }
 

@@ -1,4 +1,5 @@
 #include "palace/PalaceControls.h"
+#include "platform/ui/WayBack.h"
 #include "shell/menu/MenuWidgets.h"
 #include "shell/menu/ProfilePalaceDrawer.h"
 #include "shell/menu/ProfileUI.h"
@@ -71,7 +72,7 @@ void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
   AtTop(head, 14, 100);
   Gild(Sized(Heading(head, "قصر من"), 54, TextWeight::Black));
   Space(head);
-  drawer.arrowButton = SignButton(head, Sign::Kind::Up, "Arrow");
+  drawer.arrowButton = LeadsBack(SignButton(head, Sign::Kind::Up, "Arrow"));
   drawer.arrowIcon = drawer.arrowButton->node.Need("Sign");
   Node& place = node.AddChild("Palace").Stretch(0, 0, 0, 116);
   drawer.palaceInput = place.Add<FadeGroup>();

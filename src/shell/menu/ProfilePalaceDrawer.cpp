@@ -1,6 +1,7 @@
 #include "shell/menu/ProfilePalaceDrawer.h"
 
 #include "platform/time/Clock.h"
+#include "platform/ui/WayBack.h"
 
 namespace shell {
 
@@ -38,6 +39,7 @@ void ProfilePalaceDrawer::Apply(float value) {
   bool isClosed = progress <= 0.001f;
   profileInput->interactable = isClosed && originalInteractable;
   profileInput->takesTouches = isClosed && originalTakesTouches;
+  arrowButton->node.Get<WayBack>()->SetEnabled(!isClosed);
   if (std::exchange(palaceInput->takesTouches, !isClosed) && isClosed) onClosed();
 }
 

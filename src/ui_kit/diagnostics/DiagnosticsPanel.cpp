@@ -33,11 +33,13 @@ void RuntimeDiagnostics::BuildButton() {
   top.SetActive(true);
 }
 
-// Sizes count 720 to the width of the screen, and never less than a pixel.
+// Sizes count 720 to the width of the screen, and at least a pixel each. In windows that are narrower than 520
+// pixels they shrink with the rest, so that the button doesn't lie over the player's name.
 void RuntimeDiagnostics::OnResize() {
   if (!overlay || !Display::IsOpen()) return;
   Vec2 pixels = Display::PixelSize();
-  overlay->Get<Canvas>()->referenceSize = pixels * (1 / std::max(1.f, pixels.x / 720));
+  overlay->Get<Canvas>()->referenceSize =
+      pixels * (1 / std::max(std::min(1.f, pixels.x / 520), pixels.x / 720));
 }
 
 void RuntimeDiagnostics::TogglePanel() {
