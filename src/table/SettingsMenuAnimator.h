@@ -19,8 +19,8 @@ class ITableAudio {
   ~ITableAudio() = default;
 };
 
-// Two switches for the table's sounds, kept apart from the menu's and the other way round (1 is muted), and
-// giving up.
+// The table's settings popup: music, effects and giving up. Both switches have preferences of their own, in
+// which 1 means muted; in the menu's 1 means on.
 class SettingsMenuAnimator : public Component {
  public:
   static constexpr char GameMusicPref[] = "GameScene_MusicMuted";

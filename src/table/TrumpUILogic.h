@@ -1,5 +1,5 @@
-// The hakem's moment: the crown flies there, the suit is chosen, a new deal can be bought, and the trump
-// shows itself.
+// The choice of trump: the crown that flies to the hakem, the panel with the suits and the paid new deal, and
+// the medallion that shows the trump.
 #pragma once
 
 #include "match/MatchEconomy.h"

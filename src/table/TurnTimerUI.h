@@ -8,8 +8,7 @@
 
 namespace table {
 
-// Runs smoothly on the frame's clock between the ticks of the session's, and jumps only forward to the true
-// time.
+// Moves with every frame, and corrects itself to the session's timer only where it shows too much time.
 class TurnTimerUI : public Component {
  public:
   Ref<TurnTimerManager> manager;               // of the match that is shown

@@ -75,7 +75,7 @@ class ZodarTableUI : public Component {
   void RefreshSeat(int seat);
   float GunFacing(int seat) const;
   static void Say(Label& label, std::string_view text);
-  // Where the rules leave nobody a choice: who has to accuse, and why, before it happens.
+  // Tells who has to accuse, and why, where the rules force the call.
   void TellDuty();
   void ShowMessage(std::string_view text);
 
@@ -103,7 +103,7 @@ class ZodarTableUI : public Component {
 
 // The dark back room, hidden.
 Node& ZodarRoomLayout(DoviUIManager& ui);
-// Nobody is a partner there; at the other tables one is.
+// Colours the seat opposite as a rival's, or as the partner's that it is at all other tables.
 void DressPartner(DoviUIManager& ui, bool isRival);
 // Builds all the rest, hidden, between the table's other parts.
 void ZodarTableLayout(ZodarTableUI& zodar);

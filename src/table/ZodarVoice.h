@@ -1,4 +1,4 @@
-// The players of the bluffing game hear each other while they play.
+// Voice chat during a match of Zodar.
 #pragma once
 
 #include "table/DoviUIManager.h"
