@@ -120,8 +120,8 @@ void TextField::SetInteractable(bool on) {
 }
 
 void TextField::OnCreate() {
-  // The text may be seen a little beyond its own room, so that neither letters nor the caret lose their
-  // edges.
+  // The text may be seen a little beyond its own room, so that neither letters nor
+  // the caret lose their edges.
   constexpr float kBeyond = 8;
   Node& window = node.AddChild("Window");
   window.Stretch(padding.left - kBeyond, 4, padding.right - kBeyond, 4);
@@ -305,21 +305,21 @@ void TextFieldView::ShowCaret() {
   Vec2 size = Block().Size();
   CaretPlace caret = CaretAt(field->edit.Caret() + Utf16Length(field->composition));
   Vec2 place = Corner() + caret.bottom;
+  // First the caret comes into view, then the text fills the field again: it may have been cut since, or the
+  // field may have grown.
   if (field->edit.multiLine) {
-    if (size.y <= room.height)
-      scroll = {};
-    else if (place.y < room.y)
+    if (place.y < room.y)
       scroll.y += room.y - place.y;
     else if (place.y + caret.height > room.Top())
       scroll.y += room.Top() - place.y - caret.height;
-    return;
-  }
-  if (size.x <= room.width) {
+    scroll.y = std::clamp(scroll.y, 0.f, std::max(0.f, size.y - room.height));
+  } else if (size.x <= room.width) {
     scroll = {};
   } else {
     constexpr float kEdge = 4;  // the caret's own width
-    if (place.x < room.x + kEdge) scroll.x += room.x + kEdge - place.x;
-    if (place.x > room.Right() - kEdge) scroll.x += room.Right() - kEdge - place.x;
+    scroll.x += std::clamp(place.x, room.x + kEdge, room.Right() - kEdge) - place.x;
+    float left = Corner().x;
+    scroll.x += std::clamp(left, room.Right() - kEdge - size.x, room.x + kEdge) - left;
   }
 }
 

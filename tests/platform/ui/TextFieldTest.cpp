@@ -167,6 +167,25 @@ TEST_F(TextFieldTest, SeveralLinesAreWalkedUpAndDownAndEnterBreaksThem) {
   EXPECT_EQ(field->Text(), "باران\nبا");
 }
 
+// As the field of a chat does when much is pasted into it.
+TEST_F(TextFieldTest, AFieldThatGrowsWithItsTextIsFullOfIt) {
+  field->SetMultiLine(true);
+  field->node.SetSize({600, 100});
+  Headless::Tap("Message");
+  field->Insert("یک\nدو\nسه\nچهار\nپنج\nشش\nهفت\nهشت\nنه\nده");
+  Headless::Advance(0);
+  field->node.SetSize({600, 300});
+  Headless::Advance(0);
+  auto& view = *field->node.GetInChildren<TextFieldView>();
+  Rect room = view.node.LocalRect();
+  EXPECT_NEAR(view.Corner().y, room.y, 1) << "the last line, where the caret is";
+  EXPECT_GT(view.Corner().y + view.Block().Size().y, room.Top());
+  field->node.SetSize({600, 2000});
+  Headless::Advance(0);
+  room = view.node.LocalRect();
+  EXPECT_NEAR(view.Corner().y + view.Block().Size().y, room.Top(), 1);
+}
+
 TEST_F(TextFieldTest, WhatIsStillBeingComposedIsNotYetText) {
   Headless::Tap("Message");
   Type("a");
