@@ -6,8 +6,8 @@
 namespace platform {
 namespace {
 
-// A stretch of a picture along one direction, which begins again beyond 0..1 and runs backwards where it is
-// negative.
+// A stretch of a picture along one direction, which begins again beyond 0..1 and runs
+// backwards where it is negative.
 struct Stretch {
   float from, span;
 
@@ -65,29 +65,15 @@ void AddGrain(Pixels& pixels) {
 
 }  // namespace
 
-void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
-  PictureData* data = picture.Data().get();
-  if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f) return;
-  if (std::min(PixelsAcross(), PixelsUp()) < 1e-3f) return;  // about to grow out of nothing
+SizedSprites::Shown ScreenPainter::SpriteFor(PictureData& data, Vec2 units, const Rect& place,
+                                             const PictureLook& look) {
   bool isHidden = IsHidden(place);
-  if (isHidden && !IsNearby(place)) return;
-  struct Light {
-    bool& on;
-    ~Light() { on = false; }
-  } light{isLight = look.light};
-  const Rect& own = picture.PartRect();
-  Stretch across{own.x + look.part.x * own.width, look.part.width * own.width};
-  Stretch up{own.y + look.part.y * own.height, look.part.height * own.height};
-  if (across.span == 0 || up.span == 0) return;
-
-  // The size of the whole picture on the screen decides how finely it is drawn. A turn about the vertical
-  // axis makes it narrower, but not coarser.
-  Vec2 units = look.slice > 0 ? data->size
-                              : Vec2{place.width / std::abs(across.span), place.height / std::abs(up.span)};
+  if (isHidden && !IsNearby(place)) return {};
+  // A turn about the vertical axis makes it narrower, but not coarser.
   float pixelsAcross = view.warps.empty() ? PixelsAcross() : PixelsUp();
   int width = int(std::min(units.x * pixelsAcross, 1e5f) + 0.5f);
   int height = int(std::min(units.y * PixelsUp(), 1e5f) + 0.5f);
-  data->ChooseSize(width, height);
+  data.ChooseSize(width, height);
   auto finish = [round = look.round, silhouette = look.silhouette, light = look.light](Pixels pixels) {
     if (round) CutRound(pixels);
     if (silhouette)
@@ -97,24 +83,46 @@ void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const
   };
   int part = look.silhouette + 2 * look.round + 4 * look.light;
   auto beside = [&]() -> std::function<Pixels()> {
-    auto draw = data->Drawer();
+    auto draw = data.Drawer();
     if (!draw) return {};
     return [=] { return finish(draw(width, height)); };
   };
-  if (isHidden) return data->sprites.Prepare(width, height, part, std::ref(beside));
+  if (isHidden) {
+    data.sprites.Prepare(width, height, part, std::ref(beside));
+    return {};
+  }
   // What grows is drawn once, as large as it will be at rest.
-  if (view.grows && !data->sprites.Has(width, height, part)) {
+  if (view.grows && !data.sprites.Has(width, height, part)) {
     width = int(std::min(units.x * Display::PixelsPerUnit(), 1e5f) + 0.5f);
     height = int(std::min(units.y * Display::PixelsPerUnit(), 1e5f) + 0.5f);
-    data->ChooseSize(width, height);
+    data.ChooseSize(width, height);
     // While it is tiny nobody misses it.
     bool isTiny = std::max(PixelsAcross(), PixelsUp()) < 0.4f * Display::PixelsPerUnit();
-    if (isTiny && !data->sprites.Has(width, height, part))
-      if (beside()) return data->sprites.Prepare(width, height, part, std::ref(beside), true);
+    if (isTiny && !data.sprites.Has(width, height, part) && beside()) {
+      data.sprites.Prepare(width, height, part, std::ref(beside), true);
+      return {};
+    }
   }
-  auto shown = data->sprites.Get(
-      width, height, part, [&] { return finish(data->Draw(width, height)); }, std::ref(beside),
+  return data.sprites.Get(
+      width, height, part, [&] { return finish(data.Draw(width, height)); }, std::ref(beside),
       view.IsFaint());
+}
+
+void ScreenPainter::DrawPicture(const Picture& picture, const Rect& place, const PictureLook& look) {
+  PictureData* data = picture.Data().get();
+  if (!data || place.width <= 0 || place.height <= 0 || look.tint.a * view.alpha < 0.002f) return;
+  if (std::min(PixelsAcross(), PixelsUp()) < 1e-3f) return;  // about to grow out of nothing
+  struct Light {
+    bool& on;
+    ~Light() { on = false; }
+  } light{isLight = look.light};
+  const Rect& own = picture.PartRect();
+  Stretch across{own.x + look.part.x * own.width, look.part.width * own.width};
+  Stretch up{own.y + look.part.y * own.height, look.part.height * own.height};
+  if (across.span == 0 || up.span == 0) return;
+  Vec2 units = look.slice > 0 ? data->size
+                              : Vec2{place.width / std::abs(across.span), place.height / std::abs(up.span)};
+  SizedSprites::Shown shown = SpriteFor(*data, units, place, look);
   if (!shown.sprite) return;
   const Sprite& sprite = *shown.sprite;
   if (look.slice > 0) return AddSliced(sprite, place, picture, look);

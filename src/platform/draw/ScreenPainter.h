@@ -1,12 +1,13 @@
 // Turns what widgets draw into triangles on the screen.
 #pragma once
 
+#include "platform/draw/Atlas.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Painter.h"
 
 namespace platform {
 
-class Sprite;
+struct PictureData;
 class TextLayout;
 struct TextLine;
 
@@ -74,6 +75,9 @@ class ScreenPainter final : public Painter {
   // In so many cells that no diagonal of two triangles shows.
   void AddGradient(const Sprite& sprite, const Patch& patch, const Colors& colors, int columns, int rows);
 
+  // The picture, finely enough for a whole one that is so many units large. None where `place` is out of
+  // sight, and while the picture is still being made.
+  SizedSprites::Shown SpriteFor(PictureData& data, Vec2 units, const Rect& place, const PictureLook& look);
   void AddFilled(const Sprite& sprite, const Patch& patch, const PictureLook& look);
   void AddSector(const Sprite& sprite, const Patch& patch, const PictureLook& look);
   void AddSliced(const Sprite& sprite, const Rect& place, const Picture& picture, const PictureLook& look);
