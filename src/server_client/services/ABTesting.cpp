@@ -34,7 +34,7 @@ std::vector<Item> GetItems() { return *abTestingItems; }
 void AddABTesting(Registry& registry) {
   using namespace QuarnServer::ABTesting;
   registry.OnContent(ContentStep::ABTestings, [](const JsonObject& content) {
-    *abTestingItems = ParseList<Item>(NeedArray(content, "ABTestings"));
+    *abTestingItems = ParseReadable<Item>(NeedArray(content, "ABTestings"));
   });
 }
 

@@ -35,8 +35,8 @@ void SendRawClanPacket(std::string_view Type, JsonObject Data) {
        false);
 }
 
-// Whatever changes within a frame goes out as one. Changes of the server start this too, and leave nothing to
-// send.
+// Whatever changes within a frame goes out as one. Changes of the server start this too,
+// and leave nothing to send.
 Routine SyncingClientFlexData() {
   state->clientSyncing = true;
   co_await EndOfFrame();
@@ -60,15 +60,6 @@ void SetInfo(const JsonObject& data) {
   state->createDateTime = NeedDate(data, "CreateDateTime");
 }
 
-// Where one element can't be read, those before it stay.
-template <class T>
-void Fill(std::vector<std::shared_ptr<T>>& list, const JsonArray& array) {
-  for (const Json& element : array) {
-    if (!element.is_object()) throw BadField("an element");
-    list.push_back(T::Parse(element.get_object()));
-  }
-}
-
 void LeaveAll() {
   state->messages.clear();
   state->members.clear();
@@ -83,8 +74,8 @@ void SetClan(const JsonObject& data) {
   LeaveAll();
   state->exist = true;
   SetInfo(data);
-  Fill(state->members, NeedArray(data, "Users"));
-  Fill(state->messages, NeedArray(data, "Messages"));
+  state->members = ParseReadable<MemeberInClan>(NeedArray(data, "Users"));
+  state->messages = ParseReadable<MessageInClan>(NeedArray(data, "Messages"));
   if (Find(data, "ClientFlexData"))
     state->client = FlexData::Pars(NeedObject(data, "ClientFlexData"), state->clientChanges);
   state->client.OnChange().Add(Bind(state, [](const std::string&, const std::string&, const FlexData&) {

@@ -61,7 +61,7 @@ MatchRequestInClan MatchRequestInClan::Parse(const JsonObject& jObject) {
   request.MatchConfig = QuarnServer::MatchConfig::Parse(NeedObject(jObject, "MatchConfig"));
   request.status = MemberNamed<Status>(TextIn(jObject, "Status"), kNames).value_or(Status::None);
   request.SessionId = TextIn(jObject, "SessionId");
-  request.Members = ParseList<Member>(NeedArray(jObject, "Members"));
+  request.Members = ParseReadable<Member>(NeedArray(jObject, "Members"));
   if (const Json* result = Find(jObject, "Result"); result && !result->is_null())
     request.Result = FinishResult::Parse(NeedObjectText(jObject, "Result"));
   return request;

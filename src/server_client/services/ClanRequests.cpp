@@ -54,7 +54,7 @@ SearchResult::Row SearchResult::Row::Parse(const JsonObject& jObject) {
 
 SearchResult SearchResult::Parse(const JsonObject& jObject) {
   SearchResult result{StatusIn<Status>(jObject)};
-  if (Find(jObject, "Items")) result.Items = ParseList<Row>(NeedArray(jObject, "Items"));
+  if (Find(jObject, "Items")) result.Items = ParseReadable<Row>(NeedArray(jObject, "Items"));
   return result;
 }
 
@@ -90,8 +90,8 @@ DetailsResult DetailsResult::Parse(const JsonObject& jObject) {
   static_cast<Row&>(result) = Row::Parse(jObject);
   result.MinClanResourceValue = NeedNumber(jObject, "MinClanResourceValue");  // rows only have whole ones
   result.TotalResourceValue = NeedNumber(jObject, "TotalResourceValue");
-  result.Users = ParseList<User>(NeedArray(jObject, "Users"));
-  result.BlockUsers = ParseList<BlockUser>(NeedArray(jObject, "BlockUsers"));
+  result.Users = ParseReadable<User>(NeedArray(jObject, "Users"));
+  result.BlockUsers = ParseReadable<BlockUser>(NeedArray(jObject, "BlockUsers"));
   return result;
 }
 
@@ -206,7 +206,7 @@ ClanResult ClanResult::Parse(const JsonObject& jObject) {
   clan.UniqueId = TextIn(jObject, "UniqueId");
   clan.AvatarFlexData = FlexData::Parse(NeedObject(jObject, "AvatarFlexData"));
   clan.ProfileFlexData = FlexData::Parse(NeedObject(jObject, "ProfileFlexData"));
-  clan.Users = ParseList<UserInClan>(NeedArray(jObject, "Users"));
+  clan.Users = ParseReadable<UserInClan>(NeedArray(jObject, "Users"));
   return clan;
 }
 

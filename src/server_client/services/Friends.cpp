@@ -235,13 +235,13 @@ void AddFriends(Registry& registry) {
   OnOptionalContent(registry, ContentStep::Friends, [](const JsonObject& content) {
     if (Find(content, "FriendMembers")) {
       state->members.clear();  // they may be another account's
-      state->members = ParseList<Friend>(NeedArray(content, "FriendMembers"));
+      state->members = ParseReadable<Friend>(NeedArray(content, "FriendMembers"));
       using enum QuarnServer::FriendState;
       std::erase_if(state->relations, [](auto& known) { return known.second == Accepted; });
       for (const Friend& member : state->members) state->relations[member.Info.AccountId] = Accepted;
     }
     if (Find(content, "InboxGameRequests"))
-      state->inboxGameRequests = ParseList<GameRequest>(NeedArray(content, "InboxGameRequests"));
+      state->inboxGameRequests = ParseReadable<GameRequest>(NeedArray(content, "InboxGameRequests"));
   });
   OnOptionalContent(registry, ContentStep::FriendRequestCount, [](const JsonObject& content) {
     if (Find(content, "InBoxFriendRequestCount"))

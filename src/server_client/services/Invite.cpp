@@ -51,7 +51,7 @@ void AddInvites(Registry& registry) {
   OnOptionalContent(registry, ContentStep::Invites, [](const JsonObject& content) {
     state->invitedMembers.clear();
     if (Find(content, "InvitedMemebers"))
-      state->invitedMembers = ParseList<MemberInvited>(NeedArray(content, "InvitedMemebers"));
+      state->invitedMembers = ParseReadable<MemberInvited>(NeedArray(content, "InvitedMemebers"));
     if (Find(content, "Inviter")) state->myInviter = MemberInvited::Parse(NeedObject(content, "Inviter"));
   });
   registry.OnPush("Invite", [](const JsonObject& message) {

@@ -46,9 +46,9 @@ Result Result::Parse(const JsonObject& jObject) {
   result.Status = NeedBool(jObject, "Status");
   result.Config = LeaderboardConfig::Parse(NeedObject(jObject, "Config"));
   result.ResetAfter = NeedSpan(jObject, "ResetAfter");
-  result.Tops = ParseList<Row>(NeedArray(jObject, "Tops"));
-  result.Nears = ParseList<Row>(NeedArray(jObject, "Nears"));
-  result.PrevTops = ParseList<Row>(NeedArray(jObject, "PrevTops"));
+  result.Tops = ParseReadable<Row>(NeedArray(jObject, "Tops"));
+  result.Nears = ParseReadable<Row>(NeedArray(jObject, "Nears"));
+  result.PrevTops = ParseReadable<Row>(NeedArray(jObject, "PrevTops"));
   result.DataEntities = ParseList<Entity>(NeedArray(jObject, "DataEntities"));
   return result;
 }

@@ -28,7 +28,7 @@ LobbyRef Lobby::Parse(const JsonObject& jObject) {
 }
 
 void Lobby::SetLobbyData(const JsonObject& data) {
-  Members = ParseList<Member>(NeedArray(data, "Members"));
+  Members = ParseReadable<Member>(NeedArray(data, "Members"));
   Id = TextIn(data, "Id");
   UniqueId = TextIn(data, "UniqueId");
   MatchName = TextIn(data, "MatchName");

@@ -117,7 +117,7 @@ void AddMarket(Registry& registry) {
   using namespace QuarnServer::Market;
   registry.OnOtherAccount([] { state->purchases.clear(); });
   registry.OnContent(ContentStep::StoreProducts, [](const JsonObject& content) {
-    state->shopProducts = ParseList<Product>(NeedArrayText(content, "StoreProducts"));
+    state->shopProducts = ParseReadable<Product>(NeedArrayText(content, "StoreProducts"));
   });
 }
 

@@ -48,14 +48,14 @@ MatchItem MatchItem::Parse(const JsonObject& jObject) {
   item.ClientFlexData = FlexData::Parse(NeedObject(jObject, "ClientFlexData"));
   item.Live = NeedBool(jObject, "Live");
   item.DateTime = NeedDate(jObject, "DateTime");
-  item.Members = ParseList<Member>(NeedArray(jObject, "Members"));
+  item.Members = ParseReadable<Member>(NeedArray(jObject, "Members"));
   return item;
 }
 
 GameHistoryResult GameHistoryResult::Parse(const JsonObject& jObject) {
   GameHistoryResult result;
   result.Success = NeedBool(jObject, "Success");
-  result.Items = ParseList<MatchItem>(NeedArray(jObject, "Items"));
+  result.Items = ParseReadable<MatchItem>(NeedArray(jObject, "Items"));
   result.Total = NeedInt(jObject, "Total");
   return result;
 }

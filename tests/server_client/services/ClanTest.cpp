@@ -54,6 +54,26 @@ TEST_F(ClanTest, HoldsWhatTheServerSends) {
   EXPECT_THAT(Clan::Members(), IsEmpty());
 }
 
+TEST_F(ClanTest, LeavesOutOnlyWhatCantBeRead) {
+  std::string clan(kClan);
+  clan.insert(clan.find(R"([{"AccountId")") + 1, R"({"AccountId":"acc-7"},)");
+  clan.insert(clan.find(R"([{"SysMessageType")") + 1, R"({"Id":"g0","FlexData":"x"},)");
+  Push(R"({"type":"Clan.Set","Data":)" + clan + "}");
+  EXPECT_THAT(Clan::Members(), SizeIs(2));
+  EXPECT_THAT(Clan::Messages(), SizeIs(1));
+
+  auto row = [](std::string_view id, std::string_view emblem) {
+    return R"({"ClanId":")" + std::string(id) + R"(","AvatarFlexData":")" + std::string(emblem) +
+           R"(","ProfileFlexData":"{}","Members":1,"UserCapacity":50,"MinClanResourceValue":0,)"
+           R"("TotalResourceValue":0,"ClanType":0})";
+  };
+  Answer("Clan.Search",
+         R"({"Data":{"Status":0,"Items":[)" + row("bad", "x") + "," + row("good", "{}") + "]}}");
+  auto found = Ask<Clan::SearchResult>([](auto done) { Clan::Search("", {}, -1, -1, "", "", 1, 30, done); });
+  ASSERT_THAT(found.Items, SizeIs(1));
+  EXPECT_EQ(found.Items[0].ClanId, "good");
+}
+
 TEST_F(ClanTest, ChangesOfTheCommonTreeGoOutOnceAFrameAndNewsOfTheServerNever) {
   FlexData tree = Clan::ClientFlexData();
   tree["Wall"]["Colour"].SetString("red");

@@ -65,9 +65,11 @@ TEST_F(ServicesTest, FriendsAndTheirRequestsComeWithTheContent) {
 }
 
 TEST_F(ServicesTest, ABrokenFriendOrClanKeepsNobodyFromPlaying) {
-  LogIn(
-      R"({"FriendMembers":[{"Info":{"AccountId":"acc-1002"}}],"Clan":{"Exist":true,"Data":{"Name":"Shiran"}}})");
+  LogIn(R"({"FriendMembers":[{"Info":{"AccountId":"acc-1003"}},5,)" + Ali(true) +
+        R"(],"Clan":{"Exist":true,"Data":{"Name":"Shiran"}}})");
   EXPECT_TRUE(IsOnline());
+  ASSERT_THAT(Friends::Members(), SizeIs(1));
+  EXPECT_EQ(Friends::Members()[0].Info.Nickname, "Ali");
 }
 
 TEST_F(ServicesTest, FriendSearchTellsHowEachPlayerStands) {
