@@ -70,6 +70,14 @@ class Cluster3D : public Tracked {
 
   size_t Clusters() const { return idToCluster.size(); }  // but for the one that spans everything
   size_t Count() const { return dataToCluster.size(); }
+  std::vector<const SubCluster*> GetSubClusters() const {  // in no order
+    std::vector<const SubCluster*> all;
+    for (auto& [id, cluster] : idToCluster) all.push_back(cluster.get());
+    return all;
+  }
+  std::vector<std::pair<T, const SubCluster*>> GetDatas() const {
+    return {dataToCluster.begin(), dataToCluster.end()};
+  }
 
   ClusterObserver<T>& CreateObserver(Vec3 position, float radius) {
     observers.push_back(std::make_shared<ClusterObserver<T>>(position, radius, *this));

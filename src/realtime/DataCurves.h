@@ -1,10 +1,11 @@
-// The last hundred timed samples of a value, and its course between them: for smoothing what arrives in
-// steps.
+// The last hundred timed samples of a value, and its course between them: for
+// smoothing what arrives in steps.
 #pragma once
 
 #include <map>
 #include <mutex>
 
+#include "framework/util/Linear.h"
 #include "realtime/Space.h"
 
 namespace realtime {
@@ -15,7 +16,7 @@ inline Quaternion Blend(Quaternion from, Quaternion to, float t) { return Slerp(
 
 // Straight between the samples, flat outside them. One thread may add while another evaluates.
 template <class T>
-class SampleCurve {
+class SampleCurve : public Linear {
  public:
   explicit SampleCurve(T defaultValue = {}) : defaultValue(defaultValue) {}
 
@@ -49,7 +50,7 @@ class SampleCurve {
     if (next == keys.end()) return keys.rbegin()->second;
     if (next->first == time || next == keys.begin()) return next->second;
     auto before = std::prev(next);
-    return Blend(before->second, next->second, (time - before->first) / (next->first - before->first));
+    return Blend(before->second, next->second, InverseLerp(before->first, next->first, time));
   }
 
  private:

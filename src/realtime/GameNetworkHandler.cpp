@@ -3,11 +3,14 @@
 #include <fmt/format.h>
 
 #include "framework/data/BinaryWriterUtil.h"
+#include "framework/util/Util.h"
 #include "platform/Chance.h"
 #include "platform/Log.h"
+#include "platform/input/Input.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "realtime/Space.h"
+#include "realtime/VirtualGameServer.h"
 
 namespace realtime {
 namespace {
@@ -50,9 +53,16 @@ void GameNetworkHandler::OnFrame() {
   FlushParams();
   if ((sincePing += seconds) > 0.5f) {
     sincePing = 0;
-    SendPakcet(ClientPacket::Ping, ByteWriter().Float(static_cast<float>(time)).data);
+    SendPakcet(ClientPacket::Ping, ByteWriter().Float(LocalTime()).data);
   }
   Send();
+  if (!Input::Selected()) HearDebugKeys();
+}
+
+void GameNetworkHandler::HearDebugKeys() {
+  if (Input::WasPressed(Key::G)) rewindData = Snapshot();
+  if (Input::WasPressed(Key::H)) Clear();
+  if (Input::WasPressed(Key::J)) LoadServerSnapshot(rewindData);
 }
 
 void GameNetworkHandler::SmoothPing(float seconds) {
@@ -147,13 +157,12 @@ void GameNetworkHandler::OnIncomeBytes(ByteView bytes) {
     if (type == ServerPacket::Snapshot) {
       ByteReader content(data);
       content.Int32();
-      auto world = Snapshot::Read(content.Block());
+      auto world = realtime::Snapshot::Read(content.Block());
       if (!world) {
         LogDamaged(static_cast<int>(type));
         continue;
       }
-      packet.data.resize(sizeof(uint32_t));
-      packet.world = std::make_shared<const Snapshot>(*std::move(world));
+      packet.world = std::make_shared<const realtime::Snapshot>(*std::move(world));
       // A client that enters a running world, or one brought back from the past, goes there at once.
       if (sent != timeView) {
         timeView = lastTime = sent;
@@ -205,7 +214,7 @@ bool GameNetworkHandler::IncomeActionBytes(ServerPacket type, ByteView data) {
     case ServerPacket::PingReply: {
       float stamp = reader.Float();
       if (!std::isfinite(stamp)) return false;
-      rawPing = std::max((static_cast<float>(time) - stamp) * 1000, static_cast<float>(LagPing));
+      rawPing = std::max((LocalTime() - stamp) * 1000, static_cast<float>(LagPing));
       break;
     }
     case ServerPacket::Call: return ReceiveCall(reader);
@@ -237,12 +246,23 @@ bool GameNetworkHandler::ReceiveCall(ByteReader& reader) {
   return true;
 }
 
-void GameNetworkHandler::LoadSnapshot(const Snapshot& snapshot) {
+void GameNetworkHandler::LoadSnapshot(const realtime::Snapshot& snapshot) {
   Clear();
   time = timeView = lastTime = snapshot.time;
   for (const PlayerRecord& player : snapshot.players) Register(player);
-  for (const Snapshot::Object& entry : snapshot.objects) CreateNetObject(entry.record, entry.params);
+  for (const realtime::Snapshot::Object& entry : snapshot.objects)
+    CreateNetObject(entry.record, entry.params);
   Log::Info("Load Client snapshot");
+}
+
+Bytes GameNetworkHandler::Snapshot() const {
+  Bytes data = VirtualGameServerHandler::Instance().gameSession.Snapshot();
+  Log::Info("Snapshot size " + Util::FormatBytes(static_cast<int64_t>(data.size())));
+  return data;
+}
+
+bool GameNetworkHandler::LoadServerSnapshot(ByteView data) {
+  return VirtualGameServerHandler::Instance().LoadSnapshot(data);
 }
 
 // --- The local world
@@ -252,6 +272,7 @@ void GameNetworkHandler::Register(const PlayerRecord& record) {
   if (!player)
     player = std::make_shared<Player>(
         Player{record.id, record.accountId, record.enterTime, record.id == MyPlayerId});
+  if (player->IsMe) myEnterTime = player->EnterTime;
 }
 
 std::shared_ptr<Player> GameNetworkHandler::GetPlayer(uint32_t playerId) const {

@@ -26,9 +26,15 @@ class GameNetworkHandler : public Component {
   double TimeView() const { return timeView; }
   float DeltaTime() const { return 1.0f / 60; }
   float Ping() const { return ping; }  // milliseconds, smoothed
-  double ServerTime() const { return time + ping / 1000 * 0.5; }
+  double PingSec() const { return ping / 1000; }
+  double ServerTime() const { return time + PingSec() * 0.5; }
+  // The same clocks, counted from when the own player entered.
+  float LocalTime() const { return static_cast<float>(time - myEnterTime); }
+  float LocalTimeView() const { return static_cast<float>(timeView - myEnterTime); }
+  // Seconds by which what others do is known late.
+  double WallOffset() const { return std::max(0.05, PingSec()); }
   int64_t OutputBytes() const { return outputBytes; }
-  int64_t InputBytes() const { return inputBytes; }
+  int64_t InputBytes() const { return inputBytes; }  // of the packets that were handled
 
   uint32_t MyPlayerId = 0;
   std::shared_ptr<Player> GetPlayer(std::string_view accountId) const;
@@ -43,12 +49,18 @@ class GameNetworkHandler : public Component {
   void SendPakcet(ClientPacket type, ByteView data);
 
   void OnIncomeBytes(ByteView bytes);
+  void OnIncomeBytes_fromNetwork(ByteView bytes) {  // dropped while rewinding
+    if (!rewinding) OnIncomeBytes(bytes);
+  }
   void Clear();  // forgets the world, not what is on its way
 
-  // While rewinding, what the server sends is dropped.
+  // The whole world of the app's own server, and back to it. The keys G and J do the same and H clears, while
+  // nobody writes in a field.
+  Bytes Snapshot() const;
+  bool LoadServerSnapshot(ByteView data);
+
   void RewindBegin() { rewinding = true; }
   void RewindEnd() { rewinding = false; }
-  bool IsRewinding() const { return rewinding; }
   struct RewindIncomeBytes {
     double Time;
     Bytes data;
@@ -64,7 +76,7 @@ class GameNetworkHandler : public Component {
     ServerPacket type;
     double time;
     Bytes data;
-    std::shared_ptr<const Snapshot> world;  // a snapshot's, whose data is the receiver's id
+    std::shared_ptr<const realtime::Snapshot> world;  // a snapshot's, whose data is the receiver's id
   };
 
   Routine ResetLag();
@@ -75,13 +87,14 @@ class GameNetworkHandler : public Component {
   void Queue(IncomeBytes packet);
   bool MustWait(ByteView params) const;
   bool IncomeActionBytes(ServerPacket type, ByteView data);  // false: damaged
-  void LoadSnapshot(const Snapshot& snapshot);
+  void LoadSnapshot(const realtime::Snapshot& snapshot);
+  void HearDebugKeys();
   bool ReceiveCall(ByteReader& reader);
   void Register(const PlayerRecord& record);
   void CreateNetObject(const ObjectRecord& record, const std::vector<ParamRecord>& stored = {});
   void Remove(uint32_t id);
 
-  double time = 0, timeView = 0, lastTime = 0;
+  double time = 0, timeView = 0, lastTime = 0, myEnterTime = 0;
   float ping = 0, rawPing = 0, rawPing2 = 0, rawPing3 = 0;
   float sincePing = 0;
   int64_t outputBytes = 0, inputBytes = 0;
@@ -98,6 +111,7 @@ class GameNetworkHandler : public Component {
   bool isWorldExpected = false;                  // a snapshot does
   std::deque<RewindIncomeBytes> rewindIncomeBytes;
   bool rewinding = false;
+  Bytes rewindData;  // what the key G has stored
 };
 
 }  // namespace realtime

@@ -30,6 +30,24 @@ class KDTree {
   size_t Count() const { return items.size(); }
   const std::vector<T>& Items() const { return items; }
 
+  // The first that matches; none: none does.
+  template <class Match>
+  const T* Find(Match match) const {
+    auto found = std::ranges::find_if(items, match);
+    return found == items.end() ? nullptr : &*found;
+  }
+  template <class Match>
+  KDTree FindAll(Match match) const {
+    KDTree found(just2D, positionOf);
+    for (const T& item : items)
+      if (match(item)) found.Add(item);
+    return found;
+  }
+  template <class Match>
+  size_t CountAll(Match match) const {
+    return static_cast<size_t>(std::ranges::count_if(items, match));
+  }
+
   template <class Match>
   size_t RemoveAll(Match match) {
     size_t removed = std::erase_if(items, match);

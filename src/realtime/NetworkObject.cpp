@@ -21,6 +21,7 @@ bool AreEqual(const Value& a, const Value& b) {
         using T = std::decay_t<decltype(value)>;
         const T& other = std::get<T>(b);
         if constexpr (std::is_same_v<T, Vec3>) return AreSame(value, other);
+        if constexpr (std::is_same_v<T, Vec2>) return AreSame({value.x, value.y}, {other.x, other.y});
         if constexpr (std::is_same_v<T, Quaternion>) return Dot(value, other) > 0.999999f;
         if constexpr (OneOf<T, std::monostate, bool, int32_t, uint8_t, int64_t, double, std::string>)
           return value == other;

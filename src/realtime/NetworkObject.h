@@ -24,8 +24,8 @@ struct Player {
 // and what they do in every step. What they set on waking are defaults: a thing that comes back from a stored
 // world, or to a player who returns, has its stored values.
 //
-// The owner's client holds a second copy beside the own one, the mirror: it shows the thing as the others see
-// it.
+// The owner's client holds a second copy beside the own one, the mirror: it shows the
+// thing as the others see it.
 class NetworkObject : public Component {
  public:
   uint32_t Id = 0;       // given by the server
@@ -50,6 +50,9 @@ class NetworkObject : public Component {
   void SetFloat(std::string_view name, float value) { SetParam(name, value); }
   void SetVector3(std::string_view name, Vec3 value) { SetParam(name, value); }
   void SetQuaternion(std::string_view name, Quaternion value) { SetParam(name, value); }
+  void SetVector2(std::string_view name, Vec2 value) {
+    SetParam(name, value);
+  }  // stays here: it can't travel
 
   // The default where there is no value yet, or one of another type.
   template <class T>
@@ -64,6 +67,7 @@ class NetworkObject : public Component {
   double GetDouble(std::string_view name, double def) const { return GetParam(name, def); }
   float GetFloat(std::string_view name, float def) const { return GetParam(name, def); }
   Vec3 GetVector3(std::string_view name) const { return GetParam<Vec3>(name); }
+  Vec2 GetVector2(std::string_view name) const { return GetParam<Vec2>(name); }
   Quaternion GetQuaternion(std::string_view name) const { return GetParam<Quaternion>(name); }
 
   // When a value comes from its owner's client.
@@ -71,6 +75,7 @@ class NetworkObject : public Component {
 
   // Whether the thing is there at all: follows the owner's node.
   bool Active() const { return GetBool("active", true); }
+  void SetActive(bool on) { SetBool("active", on); }
 
   // --- Calls: on every client that the object reaches, the own included, or on its owner's alone. False, and
   // nothing is sent, with more arguments than a call can carry.

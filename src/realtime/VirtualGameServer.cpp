@@ -12,7 +12,6 @@ namespace realtime {
 namespace {
 
 constexpr double kClockEvery = 0.1, kChangesEvery = 0.02;
-constexpr float kEverywhere = 1e9f;
 constexpr char kSandboxAccount[] = "_userTest_";
 
 // Counts the time since the last round down. One that is missed is not made up for.
@@ -208,6 +207,12 @@ void SGameSession::CastData(ServerPacket type, ByteView data) const {
     if (player->Deliver) player->Deliver(packet);
 }
 
+void SGameSession::CastData(Vec3 point, ServerPacket type, ByteView data) const {
+  Bytes packet = Frame(type, data);
+  for (auto& player : std::vector(players))
+    if (player->Deliver && Distance(player->ViewPoint, point) < player->ViewRadius) player->Deliver(packet);
+}
+
 void SGameSession::SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const {
   Bytes packet = Frame(type, data);
   std::shared_ptr<SPlayer> owner = object.Owner;
@@ -257,8 +262,6 @@ Snapshot SGameSession::See(Vec3 point, float radius) const {
   return seen;
 }
 
-Bytes SGameSession::Snapshot() const { return See({}, kEverywhere).Write(); }
-
 void SGameSession::SendSnapshot(SPlayer& receiver) {
   if (!receiver.Deliver) return;
   ByteWriter writer;
@@ -269,14 +272,19 @@ void SGameSession::SendSnapshot(SPlayer& receiver) {
     receiver.Deliver(Frame(ServerPacket::PlayerEntered, Introduction(*player)));
 }
 
+void SGameSession::Clear() {
+  players.clear();
+  networkObjects.clear();
+  changedObjects.clear();
+  world.Clear();
+}
+
 bool SGameSession::LoadSnapshot(ByteView data) {
   auto stored = realtime::Snapshot::Read(data);
   if (!stored) return false;
 
-  std::vector<std::shared_ptr<SPlayer>> before = std::exchange(players, {});
-  networkObjects.clear();
-  changedObjects.clear();
-  world.Clear();
+  std::vector<std::shared_ptr<SPlayer>> before = players;
+  Clear();
   time = stored->time;
   // Clients may still send changes of things that were here: no other thing gets their ids.
   lastObjectId = std::max(lastObjectId, stored->lastObjectId);
@@ -347,7 +355,7 @@ void VirtualGameServerHandler::LetVanishedLeave() {
 bool VirtualGameServerHandler::Join(GameNetworkHandler& client, const std::string& accountId,
                                     float viewRadius) {
   auto deliver = [client = Ref(client)](ByteView packet) {
-    if (client && !client->IsRewinding()) client->OnIncomeBytes(packet);
+    if (client) client->OnIncomeBytes_fromNetwork(packet);
   };
   LetVanishedLeave();
   std::shared_ptr<SPlayer> player = gameSession.EnterPlayer(accountId, viewRadius, {}, deliver);
@@ -368,6 +376,11 @@ void VirtualGameServerHandler::Leave(GameNetworkHandler& client, std::string_vie
   if (joined == clients.end() || joined->second != &client) return;
   clients.erase(joined);
   if (std::shared_ptr<SPlayer> player = gameSession.GetPlayer(accountId)) gameSession.ExitPlayer(*player);
+}
+
+void VirtualGameServerHandler::InjectIncomeByte(uint32_t playerId, ByteView batch) {
+  for (auto& player : std::vector(gameSession.Players()))
+    if (player->Id == playerId) gameSession.OnData(*player, batch);
 }
 
 bool VirtualGameServerHandler::LoadSnapshot(ByteView data) {

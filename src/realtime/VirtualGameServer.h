@@ -64,7 +64,13 @@ class SGameSession {
   void OnData(SPlayer& player, ByteView batch);
   void Advance(double seconds);
 
-  Bytes Snapshot() const;  // of everything
+  // A packet for every player, or for those who see that place.
+  void CastData(ServerPacket type, ByteView data) const;
+  void CastData(Vec3 point, ServerPacket type, ByteView data) const;
+
+  void Clear();  // no player and no object; nobody is told
+  // What touches a sphere; without one, everything.
+  Bytes Snapshot(Vec3 point = {}, float radius = 1e9f) const { return See(point, radius).Write(); }
   void SendSnapshot(SPlayer& player);
   // Puts the stored world in the place of this one; whoever is connected goes on in it. Changes nothing where
   // the data is damaged.
@@ -80,7 +86,6 @@ class SGameSession {
   void SendChanges();
 
   Bytes Frame(ServerPacket type, ByteView data) const;
-  void CastData(ServerPacket type, ByteView data) const;
   void SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const;
 
   double time = 0, sinceClock = 0, sinceChanges = 0;
@@ -101,6 +106,8 @@ class VirtualGameServerHandler : public Component {
   // is destroyed has left.
   bool Join(GameNetworkHandler& client, const std::string& accountId, float viewRadius = 100);
   void Leave(GameNetworkHandler& client, std::string_view accountId);
+  // A batch that came by another way than a joined client's own. One of an unknown player is dropped.
+  void InjectIncomeByte(uint32_t playerId, ByteView batch);
   // Everybody who is connected then sees the stored world.
   bool LoadSnapshot(ByteView data);
 

@@ -19,6 +19,16 @@ bool Touch(Vec3 a, float reachOfA, Vec3 b, float reachOfB) {
   return Distance(a, b) - reachOfA - reachOfB <= 0;
 }
 
+bool IsRadius(float value) {
+  if (!(value >= 0)) Log::Error("Negetive radius!");
+  return value >= 0;
+}
+
+bool IsPlace(Vec3 value) {
+  if (!IsSound(value)) Log::Error("A body's place isn't a number.");
+  return IsSound(value);
+}
+
 }  // namespace
 
 World::World() { biggestCluster.cell.size = 999'999'999; }
@@ -119,26 +129,40 @@ std::vector<std::shared_ptr<World::Sphere>> World::SphereCastAll(
   return found;
 }
 
-void World::Sphere::SetPosition(Vec3 value) {
-  if (!IsSound(value)) return Log::Error("A body's place isn't a number.");
+std::vector<const World::Cluster*> World::GetSubClusters() const {
+  std::vector<const Cluster*> all;
+  for (auto& [id, cluster] : idToCluster) all.push_back(cluster.get());
+  return all;
+}
+
+std::vector<std::pair<std::shared_ptr<World::Sphere>, const World::Cluster*>> World::GetDatas() const {
+  std::vector<std::pair<std::shared_ptr<Sphere>, const Cluster*>> all;
+  for (auto& [id, cluster] : idToCluster)
+    for (auto& body : cluster->bodies) all.emplace_back(body, cluster.get());
+  return all;
+}
+
+bool World::Sphere::SetPosition(Vec3 value) {
+  if (!IsPlace(value)) return false;
   position = value;
   Refresh();
+  return true;
 }
 
 bool World::Sphere::SetRadius(float value) {
-  if (!(value >= 0)) {
-    Log::Error("Negetive radius!");
-    return false;
-  }
+  if (!IsRadius(value)) return false;
   radius = value;
   Refresh();
   return true;
 }
 
 bool World::Sphere::SetPositionAndRadius(Vec3 newPosition, float newRadius) {
-  if (newRadius >= 0 && AreSame(newPosition, position) && newRadius == radius) return true;
-  if (newRadius >= 0 && IsSound(newPosition)) position = newPosition;
-  return SetRadius(newRadius);
+  if (!IsRadius(newRadius) || !IsPlace(newPosition)) return false;
+  if (AreSame(newPosition, position) && newRadius == radius) return true;
+  position = newPosition;
+  radius = newRadius;
+  Refresh();
+  return true;
 }
 
 bool World::Sphere::Lists(const Sphere& other) const {

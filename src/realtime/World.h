@@ -24,9 +24,8 @@ class World {
    public:
     Vec3 Position() const { return position; }
     float Radius() const { return radius; }
-    // A place that isn't a number and a negative radius are refused: the failure is logged and nothing
-    // changes.
-    void SetPosition(Vec3 value);
+    // False for a place that isn't a number and for a negative radius: that is logged, and nothing changes.
+    bool SetPosition(Vec3 value);
     bool SetRadius(float value);
     bool SetPositionAndRadius(Vec3 newPosition, float newRadius);  // the same ones change nothing
     // Both sides of a change hear of it, all exits before any enter.
@@ -75,6 +74,9 @@ class World {
   std::vector<std::shared_ptr<Sphere>> SphereCastAll(Vec3 point, float radius,
                                                      std::vector<const Cluster*>* clusters = nullptr) const;
   size_t Clusters() const { return idToCluster.size(); }  // but for the one that spans everything
+  std::vector<const Cluster*> GetSubClusters() const;     // the same, in no order
+  std::vector<std::pair<std::shared_ptr<Sphere>, const Cluster*>> GetDatas() const;  // all spheres
+  static Vec3 GetClusterPosition(Vec3 point, int32_t size) { return CellOf(point, size).Center(); }
 
  private:
   // What happened and was not told yet. Shared with the one who tells: a handler may end the world.

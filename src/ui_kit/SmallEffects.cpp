@@ -45,7 +45,11 @@ void UIFlipbook::OnFrame() {
 
 void CardFlySimple::OnStart() { Tween(node).MoveWorld(target->WorldPosition(), duration); }
 
-void SpinEffect::OnFrame() { node.SetTurn(std::fmod(node.Turn() + spinSpeed * Clock::DeltaTime(), 360.f)); }
+void SpinEffect::OnFrame() {
+  float step = spinSpeed * Clock::DeltaTime();
+  node.SetTurn(std::fmod(node.Turn() + spinAxis.z * step, 360.f));
+  node.SetTurnY(std::fmod(node.TurnY() + spinAxis.y * step, 360.f));
+}
 
 // --- Attention
 
@@ -61,18 +65,18 @@ void UIElementPromoter::OnEnable() {
 
 void UIElementPromoter::OnDisable() { node.SetScale(0).SetTurn(restTurn); }
 
-Routine UIElementPromoter::Grow(float from, float to) {
+Routine UIElementPromoter::Grow(AnimationCurve curve, float end) {
   for (float time = 0; time < transitionDuration; time += Clock::DeltaTime()) {
-    node.SetScale(restScale * Lerp(from, to, Eased(Ease::InOutQuad, time / transitionDuration)));
+    node.SetScale(restScale * curve.At(time / transitionDuration));
     co_await NextFrame();
   }
-  node.SetScale(restScale * to);
+  node.SetScale(restScale * end);
 }
 
 Routine UIElementPromoter::Promote() {
   co_await Seconds(initialDelay);
   while (true) {
-    co_await Grow(0, 1);
+    co_await Grow(appearanceCurve, 1);
     for (int i = 0; i < sequenceLoops; ++i) {
       for (float time = 0; time < ringingDuration; time += Clock::DeltaTime()) {
         node.SetTurn(restTurn + ringAngle * static_cast<float>(std::sin(Clock::Time() * ringSpeed)));
@@ -81,7 +85,7 @@ Routine UIElementPromoter::Promote() {
       node.SetTurn(restTurn);
       co_await Seconds(staticDuration);
     }
-    co_await Grow(1, 0);
+    co_await Grow(disappearanceCurve, 0);
     co_await Seconds(hiddenDuration);
   }
 }

@@ -3,7 +3,9 @@
 
 #include <random>
 
+#include "platform/motion/AnimationCurve.h"
 #include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
 
 namespace ui_kit {
 
@@ -37,7 +39,8 @@ class UIFlipbook : public Component {
 
 class SpinEffect : public Component {
  public:
-  float spinSpeed = 50;  // degrees a second
+  float spinSpeed = 50;    // degrees a second
+  Vec3 spinAxis{0, 0, 1};  // the view axis; (0, 1, 0) is the vertical one. About x nothing turns
   void OnFrame() override;
 };
 
@@ -56,6 +59,8 @@ class UIElementPromoter : public Component {
   int sequenceLoops = 2;
   float ringingDuration = 2, staticDuration = 1.5f;
   float ringSpeed = 20, ringAngle = 8;  // radians a second, degrees
+  // The size while it comes and goes, from 0 to 1.
+  AnimationCurve appearanceCurve{{{0, 0}, {1, 1}}}, disappearanceCurve{{{0, 1}, {1, 0}}};
 
   void OnCreate() override;
   void OnEnable() override;
@@ -63,9 +68,19 @@ class UIElementPromoter : public Component {
 
  private:
   Routine Promote();
-  Routine Grow(float from, float to);
+  Routine Grow(AnimationCurve curve, float end);
   Vec2 restScale{1, 1};
   float restTurn = 0;
+};
+
+// A text with a copy of it as its shadow.
+class TextMeshShadow : public Component {
+ public:
+  Ref<Label> textmesh, shadow;
+  const std::string& Text() const { return textmesh->Text(); }
+  void SetText(const std::string& text) {
+    for (auto& label : {textmesh, shadow}) label->SetText(text);
+  }
 };
 
 // A shine that sweeps over its parent from right to left.

@@ -29,8 +29,9 @@ class UIShakeTest : public Component {
   float duration = 0.25f, magnitude = 15, speed = 30;
 
   void PlayShake(float intensityMultiplier = 1);
+  void TriggerShake() { PlayShake(); }
 
-  void OnCreate() override { Instance = *this; }
+  void OnCreate() override { TakePlace(Instance, *this); }
   void OnDisable() override { Rest(); }
 
  private:

@@ -5,6 +5,7 @@
 #include "realtime/Cluster3D.h"
 #include "realtime/DataCurves.h"
 #include "realtime/KDTree.h"
+#include "realtime/NetworkObjectUtil.h"
 #include "realtime/World.h"
 
 namespace realtime {
@@ -114,8 +115,29 @@ TEST(WorldTest, AHandlerMayMoveWhatItMeets) {
   ASSERT_EQ(shy->Contacts().size(), 1u);
   EXPECT_EQ(shy->Contacts()[0].Get(), friendly.get());
   EXPECT_EQ(heard, (std::vector<std::string>{"shy met", "tree met", "shy left", "tree left", "shy met"}));
-  shy->SetPosition({NAN, 0, 0});
-  EXPECT_EQ(shy->Position(), (Vec3{0, 45, 0}));
+}
+
+TEST(WorldTest, WhatIsNoPlaceOrNoRadiusChangesNothing) {
+  World world;
+  auto body = world.CreateSphere({1, 2, 3}, 10);
+  EXPECT_FALSE(body->SetPosition({NAN, 0, 0}));
+  EXPECT_FALSE(body->SetRadius(-1));
+  EXPECT_FALSE(body->SetPositionAndRadius({NAN, 0, 0}, 20));
+  EXPECT_FALSE(body->SetPositionAndRadius({0, 0, 0}, NAN));
+  EXPECT_EQ(body->Position(), (Vec3{1, 2, 3}));
+  EXPECT_EQ(body->Radius(), 10);
+}
+
+TEST(WorldTest, ShowsWhatIsFiledWhere) {
+  World world;
+  auto small = world.CreateSphere({150, -20, 0}, 50), large = world.CreateSphere({150, -20, 0}, 50.001f);
+  EXPECT_EQ(world.GetSubClusters().size(), world.Clusters());
+  std::map<const World::Sphere*, int> sizes;
+  for (auto& [body, cluster] : world.GetDatas()) {
+    sizes[body.get()] = cluster->cell.size;
+    EXPECT_EQ(cluster->position, World::GetClusterPosition({150, -20, 0}, cluster->cell.size));
+  }
+  EXPECT_EQ(sizes, (std::map<const World::Sphere*, int>{{small.get(), 100}, {large.get(), 400}}));
 }
 
 TEST(NeighboursTest, BothTreesFindWhatAPlainSearchFinds) {
@@ -142,7 +164,16 @@ TEST(NeighboursTest, BothTreesFindWhatAPlainSearchFinds) {
     ASSERT_EQ(std::set<const Vec3*>(found.begin(), found.end()), near);
     ASSERT_FLOAT_EQ(Distance(**tree.FindClosest(point), point), Distance(*nearest, point));
   }
-  tree.RemoveAll([](const Vec3* item) { return item->x > 0; });
+  EXPECT_EQ(clusters.GetDatas().size(), items.size());
+  EXPECT_EQ(clusters.GetSubClusters().size(), clusters.Clusters());
+  auto isRight = [](const Vec3* item) { return item->x > 0; };
+  size_t right = tree.CountAll(isRight);
+  EXPECT_EQ(*tree.Find(isRight), &*std::ranges::find_if(items, isRight, [](Vec3& item) { return &item; }));
+  EXPECT_EQ(tree.Find([](const Vec3*) { return false; }), nullptr);
+  auto half = tree.FindAll(isRight);
+  EXPECT_EQ(half.Count(), right);
+  EXPECT_GT((*half.FindClosest({-400, 0, 0}))->x, 0);
+  EXPECT_EQ(tree.RemoveAll(isRight), right);
   EXPECT_LE((*tree.FindClosest({400, 0, 0}))->x, 0);
   EXPECT_FALSE(tree.RemoveAt(tree.Count()));
 }
@@ -193,6 +224,10 @@ TEST(SampleCurveTest, IsStraightBetweenItsLastHundredSamples) {
   turns.AddValue(0, {});
   turns.AddValue(1, FromEuler({0, 90, 0}));
   EXPECT_NEAR(ToEuler(turns.Evalulate(0.5f)).y, 45, 0.01);
+
+  for (auto [now, value] : {std::pair{9.0, 2.f}, {10.0, 2.f}, {10.5, 3.f}, {20.0, 4.f}})
+    EXPECT_EQ(NetworkObjectUtil::Interpolate(2.f, 10, 4.f, 11, now), value) << now;
+  EXPECT_EQ(NetworkObjectUtil::Interpolate(Vec3{1, 2, 3}, 5, Vec3{}, 5, 9), (Vec3{1, 2, 3}));
 }
 
 }  // namespace

@@ -4,7 +4,8 @@
 
 #include "platform/Log.h"
 
-#include "realtime/GameNetworkHandler.h"
+#include "realtime/GameNetwork.h"
+#include "realtime/NetworkObjectUtil.h"
 #include "realtime/VirtualGameServer.h"
 #include "tests/support/TestHost.h"
 
@@ -168,9 +169,30 @@ TEST_F(SharedWorldTest, WhoseClientVanishedMayComeBack) {
   server->Leave(second, "player 0");  // it isn't the one who plays
   EXPECT_TRUE(server->gameSession.GetPlayer("player 0"));
   clients[0]->node.Destroy();
+  Advance(0.3);
+  EXPECT_TRUE(clients[1]->GetPlayer("player 0")) << "who has left is still known";
   EXPECT_TRUE(server->Join(second, "player 0"));
   Advance(0.3);
   EXPECT_TRUE(second.GetObject(id)->IsOwner());
+}
+
+TEST_F(SharedWorldTest, CountsWholePackets) {
+  Make(0);
+  SGameSession session;
+  ASSERT_TRUE(session.LoadSnapshot(server->gameSession.Snapshot()));
+  auto& client = Scenes::Root().AddChild("counter").Add<GameNetworkHandler>();
+  client.node.SetActive(true);
+  int64_t expected = 0;
+  session.EnterPlayer("counter", 1e6f, {}, [&](ByteView packet) {
+    expected += static_cast<int64_t>(packet.size()) - 15 + 10;  // without the batch's header
+    client.OnIncomeBytes(packet);
+  });
+  for (int i = 0; i < 2; ++i) {  // the first clock brings the snapshot, which sets the time back
+    session.Advance(0.1);
+    Advance(0.3);
+  }
+  EXPECT_GT(expected, 100);
+  EXPECT_EQ(client.InputBytes(), expected);
 }
 
 // The bytes of both directions, as written down in the table of packets.
@@ -270,6 +292,30 @@ TEST_F(SharedWorldTest, DamagedDataChangesNothing) {
   Advance(0.5);
   ASSERT_TRUE(clients[3]->GetObject(id));
   EXPECT_EQ(clients[3]->GetObject(id)->GetParam<std::string>("name"), "توپ");
+}
+
+class SandboxTest : public TestHost {};
+
+TEST_F(SandboxTest, AWorldIsStoredAndComesBackByItsKeys) {
+  int32_t box = NetResources::Add(
+      "Things/Box", [](NetworkObject& object) { object.node.AddChild("Lid").AddChild("Handle"); });
+  StartSandbox();
+  GameNetworkHandler& client = GameNetworkHandler::Instance();
+  Advance(0.3);
+  GameNetwork::Instantiate(box, {1, 2, 0});
+  Advance(0.3);
+  ASSERT_EQ(client.NetObjects().size(), 2u) << "the thing and its mirror";
+  NetworkObject& thing = *client.NetObjects()[0];
+  EXPECT_EQ(NetworkObjectUtil::GetPath(*thing.node.Find("Handle"), thing.node), "Lid/Handle");
+  thing.SetVector2("size", {3, 4});
+  EXPECT_EQ(thing.GetVector2("size"), Vec2(3, 4));
+  Press(Key::G);
+  Press(Key::H);
+  EXPECT_TRUE(client.NetObjects().empty());
+  Press(Key::J);
+  Advance(0.3);
+  EXPECT_EQ(client.NetObjects().size(), 2u);
+  EXPECT_GT(GameNetwork::NetworkUsage(), GameNetwork::NetworkOutBytes());
 }
 
 }  // namespace

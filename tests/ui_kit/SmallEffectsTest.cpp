@@ -2,8 +2,9 @@
 #include "ui_kit/SmallEffects.h"
 
 #include "tests/support/TestHost.h"
-#include "ui_kit/Softness.h"
 #include "ui_kit/Say.h"
+#include "ui_kit/Softness.h"
+#include "ui_kit/SplineBuilderFromTransforms.h"
 #include "ui_kit/UVRoulette.h"
 
 namespace ui_kit {
@@ -86,6 +87,26 @@ TEST_F(SmallEffectsTest, WhatWantsAttentionComesAndGoes) {
     EXPECT_EQ(place.Scale().x, scale) << at;
   }
   EXPECT_NE(place.Turn(), 0);
+}
+
+TEST_F(SmallEffectsTest, ACurvedWayLeadsThroughItsPointsOrBendsTowardsThem) {
+  auto at = [](Vec2 point) {
+    Node& node = Scenes::Root().AddChild("Point");
+    node.SetWorldPosition(point);
+    return Ref<Node>(node);
+  };
+  place.SetWorldPosition({100, 0});
+  auto& way = place.Add<SplineBuilderFromTransforms>([&](SplineBuilderFromTransforms& made) {
+    made.startPoint = at({100, 0});
+    made.middlePoint = at({200, 100});
+    made.endPoint = at({300, 0});
+  });
+  EXPECT_EQ(way.EvaluateSplinePosition(0.5f), way.GetPointOnSpline(0.5f)) << "not built yet";
+  place.SetActive(true);
+  for (auto [t, point] : {std::pair{0.f, Vec2(0, 0)}, {0.5f, Vec2(100, 100)}, {1.f, Vec2(200, 0)}})
+    EXPECT_EQ(way.EvaluateSplinePosition(t), point) << t;
+  EXPECT_EQ(way.CalculateActualMiddlePoint(), Vec2(200, 50));
+  EXPECT_EQ(way.GetPointOnSpline(0.5f), Vec2(200, 25));
 }
 
 TEST_F(SmallEffectsTest, WhatMovesOnAPageBesideTheScreenIsNotDrawn) {

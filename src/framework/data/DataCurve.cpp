@@ -6,7 +6,7 @@
 
 namespace framework {
 
-DataCurve::DataCurve(const DataCurve& other) : defaultValue(0) { *this = other; }
+DataCurve::DataCurve(const DataCurve& other) : Linear(), defaultValue(0) { *this = other; }
 
 DataCurve& DataCurve::operator=(const DataCurve& other) {
   if (this == &other) return *this;
@@ -54,8 +54,7 @@ float DataCurve::Evalulate(float time) const {
   if (after == keys.end()) return keys.rbegin()->second;
   if (after == keys.begin() || after->first == time) return after->second;
   auto before = std::prev(after);
-  float part = (time - before->first) / (after->first - before->first);
-  return before->second + (after->second - before->second) * part;
+  return Lerp(before->second, after->second, InverseLerp(before->first, after->first, time));
 }
 
 std::optional<DataCurve> DataCurve::Pars(std::string_view data) {

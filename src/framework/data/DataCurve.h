@@ -7,12 +7,13 @@
 #include <string>
 #include <string_view>
 
+#include "framework/util/Linear.h"
 #include "platform/Namespaces.h"
 
 namespace framework {
 
 // Straight lines between the keys, flat outside them. One thread may fill a curve while another reads it.
-class DataCurve {
+class DataCurve : public Linear {
  public:
   explicit DataCurve(float defaultValue = 0) : defaultValue(defaultValue) {}
   DataCurve(const DataCurve& other);

@@ -5,9 +5,20 @@
 
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "platform/objects/Frame.h"
 
 namespace framework {
 namespace {
+
+std::atomic<MainThreadProcess*> process;
+
+void WriteOnMainThread(void (*write)(std::string_view), std::string text) {
+  bool isReady = Util::mainThreadProcess();
+  if (MainThread::IsCurrent())
+    write(text);
+  else if (isReady)
+    MainThread::Post([write, text = std::move(text)] { write(text); });
+}
 
 void RunGuarded(const std::function<void()>& action) {
   try {
@@ -21,9 +32,36 @@ void RunGuarded(const std::function<void()>& action) {
 
 }  // namespace
 
+void MainThreadProcess::RegisterTask(std::function<void()> action) { MainThread::Post(std::move(action)); }
+void MainThreadProcess::OnCreate() { process = this; }
+void MainThreadProcess::OnDestroy() { process = nullptr; }
+
+MainThreadProcess* Util::mainThreadProcess() {
+  if (!process && MainThread::IsCurrent() && !Frame::IsQuitting()) {
+    Node& node = Scenes::Kept().AddChild("QUARN_PROCESS");
+    node.Add<MainThreadProcess>();
+    node.SetActive(true);
+  }
+  return process;
+}
+
+RoutineHandle Util::StartRoutine(Routine routine) {
+  MainThreadProcess* host = mainThreadProcess();
+  return host ? host->Run(std::move(routine)) : RoutineHandle();
+}
+
+void Util::Log(std::string_view text) {
+  WriteOnMainThread(Log::Info, fmt::format("{}\n{}", text, Log::StackTrace()));
+}
+
+void Util::LogError(const std::exception& error) {
+  WriteOnMainThread(Log::Exception, fmt::format("{}\n{}", error.what(), Log::StackTrace()));
+}
+
 void Util::Run_mainThread(std::function<void()> action) { MainThread::Post(std::move(action)); }
 
 std::thread Util::Run_newThread(std::function<void()> action) {
+  mainThreadProcess();
   return std::thread([action = std::move(action)] {
     pthread_setname_np(pthread_self(), "QUARN");
     RunGuarded(action);

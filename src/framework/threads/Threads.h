@@ -1,4 +1,4 @@
-// The two roads between threads: to the main thread, and to a worker of one's own.
+// Work on other threads, and what they hand back to the main thread.
 #pragma once
 
 #include <chrono>
@@ -8,9 +8,23 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/Namespaces.h"
+#include "platform/objects/Node.h"
 
 namespace framework {
+
+// The main thread's queue as an object of the scene, for code that has no component of its own.
+class MainThreadProcess : public Component {
+ public:
+  Event<> onUpdate;  // every frame, after the posted actions
+  Event<> onApplicationQuit;
+
+  void RegisterTask(std::function<void()> action);  // any thread; the same as Util::Run_mainThread
+
+  void OnCreate() override;
+  void OnDestroy() override;
+  void OnLateFrame() override { onUpdate(); }
+  void OnQuit() override { onApplicationQuit(); }
+};
 
 namespace Util {
 
@@ -19,6 +33,21 @@ void Run_mainThread(std::function<void()> action);
 
 // A thread by the name of "QUARN". A failing action is logged and ends it. Whoever starts it joins it.
 [[nodiscard]] std::thread Run_newThread(std::function<void()> action);
+
+// The one process. The main thread makes it where there is none; other threads get none then, and so does
+// everybody while the app ends.
+MainThreadProcess* mainThreadProcess();
+inline void Init() { mainThreadProcess(); }
+
+// A timed routine for code without a component: it runs on the process, and nowhere
+// else than the main thread.
+RoutineHandle StartRoutine(Routine routine);
+inline void StopRoutine(RoutineHandle routine) { routine.Stop(); }
+
+// An entry in the log, with the stack of whoever calls. From other threads it takes the way over the main
+// thread, and is dropped where there is no process yet.
+void Log(std::string_view text);
+void LogError(const std::exception& error);
 
 }  // namespace Util
 

@@ -25,8 +25,8 @@ inline std::string_view AsText(ByteView bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// Reads over memory that belongs to someone else. Asking for more than is there gives zeros and nothing from
-// then on, and Failed() tells: a parser may read a whole record and ask once.
+// Reads from memory that it doesn't own. Reading beyond the end gives zeros from then on, and Failed() is
+// true: a parser may read a whole record and check once.
 class ByteReader {
  public:
   explicit ByteReader(ByteView bytes) : rest(bytes) {}

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/motion/AnimationCurve.h"
 #include "platform/text/Utf.h"
 
 namespace framework::Util {
@@ -166,6 +167,16 @@ std::string FormatBytes(int64_t bytes) {
   int unit = 0;
   for (; bytes >= 1024 * 1024; bytes >>= 10) ++unit;
   return PlainNumber(std::round(static_cast<double>(bytes) / 1024 * 1000) / 1000) + " " + units[unit];
+}
+
+void SetCurveLinear(AnimationCurve& curve) {
+  float slope = 0;
+  for (auto key = curve.keys.begin(); key != curve.keys.end(); ++key) {
+    key->inTangent = slope;
+    auto next = std::next(key);
+    slope = next == curve.keys.end() ? 0 : (next->value - key->value) / (next->time - key->time);
+    key->outTangent = slope;
+  }
 }
 
 }  // namespace framework::Util

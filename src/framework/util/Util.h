@@ -10,6 +10,10 @@
 #include "framework/util/Bytes.h"
 #include "platform/Json.h"
 
+namespace platform {
+struct AnimationCurve;
+}
+
 namespace framework::Util {
 
 // --- Hashes. They travel to the server and between clients. Texts are hashed as ASCII: each letter outside
@@ -59,5 +63,7 @@ std::string GetQuarnId();
 void SetDeviceIdSource(std::function<std::string()> source);
 
 std::string FormatBytes(int64_t bytes);  // "512 Bytes", "1.5 KB"
+
+void SetCurveLinear(AnimationCurve& curve);  // straight lines from key to key
 
 }  // namespace framework::Util

@@ -31,6 +31,21 @@ TEST(DataCurve, StraightLinesAndFlatEnds) {
   EXPECT_EQ(DataCurve(4).Evalulate(1), 4);
 }
 
+TEST(DataCurve, LinesBetweenTwoValuesEndAtThem) {
+  const std::pair<float, float> cases[] = {
+      {DataCurve::Clamp01(-2.f), 0},
+      {DataCurve::Clamp01(0.3f), 0.3f},
+      {DataCurve::Clamp01(7.f), 1},
+      {DataCurve::Lerp(10.f, 20.f, 0.5f), 15},
+      {DataCurve::Lerp(10.f, 20.f, 3.f), 20},
+      {DataCurve::InverseLerp(10.f, 20.f, 15.f), 0.5f},
+      {DataCurve::InverseLerp(20.f, 10.f, 12.f), 0.8f},
+      {DataCurve::InverseLerp(10.f, 20.f, 0.f), 0},
+      {DataCurve::InverseLerp(5.f, 5.f, 9.f), 0},
+  };
+  for (auto [value, expected] : cases) EXPECT_FLOAT_EQ(value, expected);
+}
+
 TEST(DataCurve, OddTexts) {
   EXPECT_EQ(DataCurve::Pars("0,1,10,")->ToString(), "0,1,");
   EXPECT_EQ(DataCurve::Pars(",,0,,1,0,2")->ToString(), "0,2,");

@@ -244,8 +244,8 @@ TEST(FlexData, WideObjectsFindTheirChildren) {
   EXPECT_EQ(tree.ChangeId(), 267);
 }
 
-// What comes from outside may be anything; the sanitizers watch. Whatever was read must also be written back
-// soundly.
+// What comes from outside may be anything; the sanitizers watch. Whatever was read must
+// also be written back soundly.
 TEST(FlexData, RandomAndDamagedInput) {
   std::mt19937 random(8);
   auto below = [&random](size_t limit) { return random() % limit; };

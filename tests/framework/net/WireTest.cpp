@@ -162,8 +162,7 @@ TEST_F(WireTest, DamageEndsTheLinkAndTheSessionResumes) {
   const std::string damage[] = {
       "02 00 00 00 00 00 00 ff ff ff ff",                                   // a length below 0
       "02 00 00 00 00 00 00 06 00 00 00 07 01 00 00 00 09",                 // a message that ends early
-      "02 00 00 00 00 00 00 0b 00 00 00 07 01 00 00 00 01 00 00 00 00 00",  // an app packet without its
-                                                                            // header
+      "02 00 00 00 00 00 00 0b 00 00 00 07 01 00 00 00 01 00 00 00 00 00",  // an app packet without header
   };
   for (auto& bytes : damage) {
     link.Write(bytes);

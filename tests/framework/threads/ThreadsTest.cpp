@@ -8,6 +8,7 @@
 
 #include "platform/Log.h"
 #include "platform/MainThread.h"
+#include "tests/support/TestHost.h"
 
 using namespace framework;
 using namespace std::chrono_literals;
@@ -33,6 +34,53 @@ TEST(MainThreadQueue, KeepsOrderAcrossFailuresAndRunsNewActionsAFrameLater) {
   MainThread::RunPending();
   EXPECT_EQ(log, "abcd");
   Log::SetConsole(true);
+}
+
+class MainThreadProcessTest : public TestHost {
+ protected:
+  Routine Count() {
+    while (true) {
+      ++steps;
+      co_await NextFrame();
+    }
+  }
+  Tracked owner;
+  int steps = 0;
+};
+
+TEST_F(MainThreadProcessTest, ServesCodeWithoutAnObjectOfItsOwn) {
+  std::vector<std::string> heard;
+  int listener = Log::AddListener([&](LogType type, std::string_view text) {
+    heard.push_back(std::to_string(static_cast<int>(type)) + std::string(text.substr(0, text.find('\n'))));
+  });
+  Log::SetConsole(false);
+  auto elsewhere = [](auto work) { std::thread(work).join(); };
+  elsewhere([] {
+    EXPECT_EQ(Util::mainThreadProcess(), nullptr) << "other threads make none";
+    Util::Log("too early");
+  });
+  MainThread::RunPending();
+  Util::Log("here");
+  elsewhere([] { Util::LogError(std::runtime_error("there")); });
+  EXPECT_THAT(heard, testing::ElementsAre("0here"));
+  MainThread::RunPending();
+  EXPECT_THAT(heard, testing::ElementsAre("0here", "3there"));
+  Log::RemoveListener(listener);
+  Log::SetConsole(true);
+
+  MainThreadProcess& process = *Util::mainThreadProcess();
+  std::string order;
+  process.onUpdate.Add(Bind(owner, [&] { order += 'u'; }));
+  process.onApplicationQuit.Add(Bind(owner, [&] { order += 'q'; }));
+  process.RegisterTask([&] { order += 'a'; });
+  RoutineHandle routine = Util::StartRoutine(Count());
+  Frame::Run();
+  Util::StopRoutine(routine);
+  Frame::Run();
+  EXPECT_EQ(steps, 2);
+  Frame::Quit();
+  EXPECT_EQ(order, "auuq");
+  EXPECT_EQ(Util::mainThreadProcess(), nullptr);
 }
 
 TEST(SingleThreadPool, RunsTasksInOrderOnOneNamedWorker) {

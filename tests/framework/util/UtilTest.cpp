@@ -4,6 +4,7 @@
 
 #include "framework/data/Records.h"
 #include "framework/util/Numbers.h"
+#include "platform/motion/AnimationCurve.h"
 
 using namespace framework;
 
@@ -125,6 +126,21 @@ TEST(Util, SizesAsText) {
       {int64_t{3} << 40, "3 TB"}, {INT64_MAX, "7.999 EB"},
   };
   for (auto [bytes, text] : cases) EXPECT_EQ(Util::FormatBytes(bytes), text);
+}
+
+TEST(Util, ACurveEasesFromKeyToKeyUntilItIsMadeOfStraightLines) {
+  AnimationCurve curve{{{0, 0}, {1, 2}, {3, 2}, {4, 0}}};
+  struct Case {
+    float time, eased, linear;
+  };
+  const Case cases[] = {{-1, 0, 0}, {0.25f, 0.3125f, 0.5f}, {0.5f, 1, 1}, {1, 2, 2},
+                        {2, 2, 2},  {3.75f, 0.3125f, 0.5f}, {9, 0, 0}};
+  for (auto& [time, eased, linear] : cases) EXPECT_FLOAT_EQ(curve.At(time), eased) << time;
+  Util::SetCurveLinear(curve);
+  for (auto& [time, eased, linear] : cases) EXPECT_FLOAT_EQ(curve.At(time), linear) << time;
+  AnimationCurve none;
+  Util::SetCurveLinear(none);
+  EXPECT_EQ(none.At(1), 0);
 }
 
 TEST(Numbers, Parse) {
