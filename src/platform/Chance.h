@@ -1,5 +1,5 @@
-// This program's own chance: looks, sounds, how long its bots think. What all players must draw alike comes
-// from Random.h.
+// Random numbers that may differ between players: for looks, sounds and how long bots think. What all players
+// of a match must draw alike comes from Random.h.
 #pragma once
 
 #include <random>

@@ -1,5 +1,5 @@
-// JSON as the whole program uses it: an ordered object model, tolerant reads, and a writer with plain
-// decimals.
+// JSON as the whole program uses it: an ordered object model, tolerant reads, and a
+// writer with plain decimals.
 #pragma once
 
 #include <boost/json.hpp>

@@ -1,4 +1,4 @@
-// The one road from other threads to the main thread.
+// The queue by which other threads have work done on the main thread.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Fresh pages are slow: the first screens and the first login would stand still for them.
+// Memory that the system hands out for the first time is slow: without this the first screens would stutter.
 #pragma once
 
 #include <cstddef>
@@ -7,8 +7,8 @@
 
 namespace platform::Memory {
 
-// The first thing that main does. What is freed is kept for the next need, and so much of it is made ready in
-// the background.
+// Called first in main. From then on freed memory stays with the program, and a thread touches so many bytes
+// of it in advance.
 void Prepare(size_t bytes = size_t{24} << 20);
 
 }  // namespace platform::Memory

@@ -1,4 +1,4 @@
-// Who sees whom: each folder names what stands above it in the house without a prefix.
+// Lets the code of each folder use the namespaces of the folders that it builds on, without a prefix.
 #pragma once
 
 // clang-format off

@@ -15,8 +15,8 @@ class SideThread {
  public:
   explicit SideThread(const char* name) : name(name) {}
 
-  // Urgent work comes first, the other in the order of asking. It may touch nothing that other threads
-  // change.
+  // Urgent work comes first, the other in the order of asking. It may touch nothing
+  // that other threads change.
   void Do(std::function<void()> work, bool isUrgent = false);
   // Drops what hasn't begun. Must come before main returns.
   void Stop();

@@ -1,5 +1,5 @@
-// Every parser that meets bytes from outside, for the fuzzer: the first byte chooses one, the rest is its
-// input.
+// Every parser that meets bytes from outside, for the fuzzer: the first byte chooses
+// one, the rest is its input.
 //   cmake --preset fuzz && ninja -C build-fuzz fuzz && build-fuzz/fuzz -max_total_time=60 -detect_leaks=0
 // (the system's font library leaks, which says nothing about us)
 #include "framework/data/BinaryUtil.h"

@@ -1,5 +1,5 @@
-// The messages of a game connection in their frames: texts and binary records, compressed or not, alone or in
-// groups.
+// The messages of a game connection in their frames: texts and binary records, compressed
+// or not, alone or in groups.
 #pragma once
 
 #include "framework/net/Packet.h"

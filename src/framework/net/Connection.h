@@ -33,8 +33,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::function<void(DisconnectReason reason)> OnDisconnect;  // at most once, and not after Disconnect()
   std::function<bool(ByteView message)> OnReceivedPacket;     // false: the message is damaged, end the link
   std::function<void(ByteView message)> OnReceivedUDPPacket;
-  // When something last came, by the network's clock. The owner may share its own, to be read on other
-  // threads.
+  // When something last came, by the network's clock. The owner may share its own, to
+  // be read on other threads.
   std::shared_ptr<std::atomic<double>> dataStopwatch = std::make_shared<std::atomic<double>>(0);
 
   // `Hostname` is a name, an address, or a URL whose scheme is ws or wss: of that only scheme and host count.

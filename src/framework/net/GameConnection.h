@@ -1,6 +1,6 @@
-// The connection as the game knows it: texts and binary records to and from the server, in order, whatever
-// happens to the links underneath. Its events come on the main thread; everything else happens on the network
-// thread.
+// The connection as the game knows it: texts and binary records to and from the server, in order,
+// whatever happens to the links underneath. Its events come on the main thread; everything else
+// happens on the network thread.
 #pragma once
 
 #include <atomic>
@@ -29,8 +29,8 @@ class GameConnection : public Tracked {
 
   // Nothing happens unless it is disconnected. For what `hostname` may be see Connection.
   void Connect(const std::string& hostname, int port, const std::string& serviceName);
-  // The server is told. What waits for the next flush is dropped. An app that quits passes true: the word is
-  // then out when this returns.
+  // Tells the server. What waits for the next flush is dropped. With `mainThread`, for an app that quits,
+  // this returns when the server's message has been sent.
   void Disconnect(bool mainThread = false);
 
   // Any thread. `compress` packs the message with gzip; `AddToFlush` lets it wait for the next Flush, which

@@ -35,15 +35,15 @@ struct Packet {
 // Recovers packets from a stream that arrives in pieces of any length.
 class PacketParser {
  public:
-  // No sound packet is longer. A header that announces more is damage, or someone after our memory.
+  // Bytes. A header that announces more counts as damaged, so that nobody can fill our memory.
   static constexpr int32_t kLongestPayload = 64 << 20;
 
   using ON_READY_PACKET = std::function<void(const Packet& packet)>;
   explicit PacketParser(ON_READY_PACKET onReadyPacket, int32_t longest = kLongestPayload)
       : onReadyPacket(std::move(onReadyPacket)), longest(longest) {}
 
-  // Calls `onReadyPacket` for each packet that these bytes complete, in order. False once the stream is
-  // damaged.
+  // Calls `onReadyPacket` for each packet that these bytes complete, in order. False
+  // once the stream is damaged.
   [[nodiscard]] bool NextParse(ByteView buffer);
 
  private:

@@ -1,6 +1,6 @@
-// What each end of a session remembers, so that nothing sent is lost, doubled or reordered while links come
-// and go: its own messages until the other side has acknowledged them, and how far it has heard the other
-// side.
+// What each end of a session remembers, so that nothing sent is lost, doubled or reordered while
+// links come and go: its own messages until the other side has acknowledged them, and how far it
+// has heard the other side.
 #pragma once
 
 #include <deque>

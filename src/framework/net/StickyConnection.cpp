@@ -207,8 +207,8 @@ bool StickyConnection::ReceivedReliable(uint8_t type, ByteReader& reader) {
   using Order = ReliableMessages::Incoming::Order;
   auto incoming = messages.Receive(type, reader);
   if (incoming.order == Order::Broken) {
-    // The resume that follows makes the server send it again. If it is no better then, the session can't be
-    // whole.
+    // The resume that follows makes the server send it again. If it is no better then,
+    // the session can't be whole.
     if (std::exchange(brokenAfter, messages.LastReceived()) == messages.LastReceived())
       Disconnect(DisconnectReason::None);
     return false;

@@ -22,8 +22,8 @@ void SetString(std::string_view key, std::string_view value);
 
 std::optional<Bytes> GetBytes(std::string_view key);
 void SetBytes(std::string_view key, ByteView value);
-// Reads an entry's file, such as one that comes with the program. It is a gzip file; none where it is
-// damaged.
+// Reads an entry's file, such as one that comes with the program. It is a gzip file;
+// none where it is damaged.
 std::optional<Bytes> Decode(ByteView file);
 
 // Numbers and yes or no, as texts; `alter` where there is none or it reads as something else.

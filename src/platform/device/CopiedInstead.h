@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Words for the player: nothing here took a link or a text, so that it lies in the clipboard now.
+// No program could open a link or send a text, so it was copied to the clipboard: a sentence that says so.
 Event<const std::string&>& OnCopiedInstead();
 
 }  // namespace platform

@@ -8,8 +8,8 @@
 namespace platform {
 
 struct DeviceInfo {
-  std::string
-      uniqueId;      // 32 hexadecimal digits, one for each installation: made once, kept in the data folder
+  // 32 hexadecimal digits, one for each installation: made once, kept in the data folder.
+  std::string uniqueId;
   std::string name;  // what its owner calls it
   std::string model;
   std::string platform;  // "Linux"

@@ -12,8 +12,8 @@ namespace platform {
 class TestStore : public Billing, public Tracked {
  public:
   enum class Answer { Success, Canceled, AlreadyOwned, Failure, Silence };
-  // For the next purchases, one each; later ones succeed. A product not yet consumed is "already owned"
-  // anyway.
+  // For the next purchases, one each; later ones succeed. A product not yet consumed
+  // is "already owned" anyway.
   std::deque<Answer> purchaseAnswers;
 
   enum class Service { Supported, NotSupported, Silence };

@@ -1,5 +1,5 @@
-// Voice rooms for development: nothing is heard, but who is there, who speaks, losses and refusals are as in a
-// real service. A link to the game server's machine carries them.
+// Voice rooms for development: nothing is heard, but who is there, who speaks, losses and refusals are as in
+// a real service. A link to the game server's machine carries them.
 #pragma once
 
 #include "platform/device/VoicePlugin.h"

@@ -146,8 +146,8 @@ struct AtlasPages {
     gone.push_back({sprite.page & 0xffff, int(sprite.corner.x), int(sprite.corner.y), sprite.width});
   }
 
-  // One empty page waits for the next screen: pages that come and go with each match leave gaps in the
-  // memory.
+  // One empty page waits for the next screen: pages that come and go with each match
+  // leave gaps in the memory.
   bool IsOnlySpare(const Page& page) const {
     return std::ranges::none_of(pages, [&](auto& other) {
       return &other != &page && other.shared && other.texture && !other.sprites;

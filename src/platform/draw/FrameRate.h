@@ -5,7 +5,7 @@
 
 namespace platform::Display {
 
-void SetFrameRate(
-    int framesPerSecond);  // at least one; 60 from the start. The display's own rate plays no part
+// At least 1; 60 from the start, whatever the display's own rate.
+void SetFrameRate(int framesPerSecond);
 
 }  // namespace platform::Display

@@ -55,8 +55,8 @@ class Mask : public Component {
   float fadeTop = 0, fadeBottom = 0;
 };
 
-// A nested canvas: a drawing order of its own over its neighbours, and where asked a reference size of its
-// own.
+// A nested canvas: a drawing order of its own over its neighbours, and where asked a
+// reference size of its own.
 class Canvas : public Component {
  public:
   int order = 0;            // higher ones are drawn later, whatever their place in the tree

@@ -1,5 +1,5 @@
-// What a widget can draw with. All places are in the drawn node's own coordinates (origin at its pivot, y
-// up).
+// What a widget can draw with. All places are in the drawn node's own coordinates
+// (origin at its pivot, y up).
 #pragma once
 
 #include <memory>

@@ -170,8 +170,8 @@ struct BitmapPicture final : PictureData {
     return pixels;
   }
 
-  // As it is, unless it is shown so small that the card would skip pixels, or so large that its edges would
-  // blur.
+  // As it is, unless it is shown so small that the card would skip pixels, or so large
+  // that its edges would blur.
   void ChooseSize(int& width, int& height) const override {
     float across = float(width) / source.width, up = float(height) / source.height;
     if (std::min(across, up) >= 0.6f && std::max(across, up) <= 2) {

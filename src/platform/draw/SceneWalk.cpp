@@ -68,8 +68,8 @@ void SceneWalk::Cut(ClipRegion& region, const Node& node, const Mask& mask) {
   const Affine& place = painter.view.toPixel;
   float pixels = std::hypot(place.c, place.d);  // of a unit
   float radius = std::min({mask.radius, frame.width / 2, frame.height / 2});
-  // Round corners are short edges, a pixel soft. The upper side begins at the right, the lower one at the
-  // left.
+  // Round corners are short edges, a pixel soft. The upper side begins at the right,
+  // the lower one at the left.
   int steps = radius > 0 ? std::clamp(static_cast<int>(std::sqrt(radius * pixels)), 3, 16) : 0;
   const float sides[] = {0, mask.FadeTop() * pixels, 0, mask.FadeBottom() * pixels};
   const Vec2 middles[] = {{frame.Right() - radius, frame.y + radius},
@@ -102,8 +102,8 @@ void SceneWalk::Visit(const Node& node, Sight sight) {
     float depth = node.Scale().x * std::sin(radians) / kViewingDistance;
     warps.push_back({{place.tx, place.ty}, back.a * depth, back.c * depth, back.tx * depth});
   }
-  // Groups and canvases hold for the node's own graphics too, in whatever order they were added; a mask does
-  // not.
+  // Groups and canvases hold for the node's own graphics too, in whatever order they
+  // were added; a mask does not.
   graphics.clear();
   const Mask* mask = nullptr;
   for (auto& component : World::ComponentsOf(node)) {

@@ -15,8 +15,8 @@ struct DrawFigures {
 };
 // One frame as a window would draw it, whether anything changed or not.
 DrawFigures DrawOnce();
-// Sends the triangles of the last frame once more and waits for the card: what the drawing would cost without
-// us.
+// Sends the triangles of the last frame once more and waits for the card: what the
+// drawing would cost without us.
 double DrawAgain();
 // While held, frames are not drawn by themselves.
 void HoldDrawing(bool hold);

@@ -99,8 +99,8 @@ void ScreenPainter::DrawShape(const Rect& place, const ShapeLook& look) {
   Rect edges = OnWholePixels(place);
   bool hasBorder = look.border > 0 && look.borderColor.a > 0;
   if (look.color.a > 0 || look.lower.a > 0) {
-    // Under a solid border the surface ends in its middle, so that it does not shine through at the outer
-    // edge.
+    // Under a solid border the surface ends in its middle, so that it does not shine
+    // through at the outer edge.
     float inset = hasBorder && look.borderColor.a >= 1
                       ? std::min(look.border / 2, std::min(edges.width, edges.height) / 2)
                       : 0;

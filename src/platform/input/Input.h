@@ -1,4 +1,4 @@
-// The road of all input: the window's events, and those that tests make up, are queued here, reach their
+// All input passes here. Events of the window, and those that tests make up, are queued, reach their
 // receivers at the beginning of the next frame, and can be asked for during that frame.
 #pragma once
 

@@ -18,8 +18,8 @@ struct Pointer {
   bool eligibleForClick = true;  // whoever takes the gesture for something else than a tap clears it
   float dragThreshold = kDragThreshold;  // how far it moves before it drags; OnPossibleDrag may change it
   bool isDragging = false;
-  // In OnRelease and OnEndDrag: the system took the finger away, or somebody else drags on. Nothing is
-  // dropped.
+  // In OnRelease and OnEndDrag: the system took the finger away, or somebody else
+  // drags on. Nothing is dropped.
   bool isCancelled = false;
 
   // In OnBeginDrag: not a drag for me. The next receiver above gets it from its beginning, and OnEndDrag

@@ -55,8 +55,8 @@ Key KeyOf(const SDL_Keysym& sym) {
 }
 
 void Take(const SDL_Event& event) {
-  // A Persian keyboard sends a letter with a shortcut too, which would take the place of what was just
-  // selected.
+  // A Persian keyboard sends a letter with a shortcut too, which would take the place
+  // of what was just selected.
   static bool isShortcut = false;
   switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:

@@ -1,4 +1,4 @@
-// The curves along which things move, and what moves without a tween.
+// Curves of motion for tweens, and functions for what moves without a tween.
 #pragma once
 
 #include <initializer_list>

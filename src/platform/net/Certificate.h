@@ -1,4 +1,4 @@
-// A certificate for 127.0.0.1 that nobody trusts who isn't told to: for tests and a server on this machine.
+// A self-signed certificate for 127.0.0.1, for tests and for a server on this machine.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// How a Listener's callers come in. For the sockets' source files alone.
+// How a Listener accepts connections. Only for the sources of the sockets.
 #pragma once
 
 #include <list>
@@ -20,8 +20,8 @@ struct Door {
   std::list<Open*> strangers;          // the one who has waited longest first
 };
 
-// The first byte tells what the caller at that socket speaks. It is let in through the door if that still
-// stands by then.
+// Waits for the first byte, which tells the protocol, and accepts the connection if its Listener still exists
+// by then.
 void Welcome(int socket, const std::shared_ptr<Door>& door);
 
 }  // namespace platform

@@ -1,4 +1,4 @@
-// Stored callbacks that fall silent when their owner is gone.
+// Stored callbacks that do nothing once their owner is destroyed.
 #pragma once
 
 #include <concepts>

@@ -18,7 +18,7 @@ void ResetGlobals();
 // One value for the whole program, made on first use and made anew by ResetGlobals:
 //   Global<State> state;
 //   Friends::Search(text, Bind(state, [](auto& rows) { state->rows = rows; }));
-// Callbacks bound to it fall silent when it is reset.
+// Callbacks bound to it do nothing after a reset.
 template <class T>
 class Global {
  public:

@@ -37,8 +37,8 @@ class Node final : public Tracked {
   // --- Finding. Hidden ones included, depth first, the first match.
   Node* FindChild(std::string_view childName) const;  // direct children only
   Node* Find(std::string_view descendantName) const;
-  // The same for what must be there, within one folder; between folders, parts are handed over. A missing one
-  // is told by its name, and whatever was being built is given up.
+  // The same for what must be there; throws an exception with the name of a missing one. For nodes that the
+  // same folder has built: between folders, parts are handed over.
   Node& NeedChild(std::string_view childName) const;
   Node& Need(std::string_view descendantName) const;
 
@@ -53,8 +53,8 @@ class Node final : public Tracked {
   void DestroyChildren();
   void KeepAcrossScenes();
 
-  // --- Components
-  // The lambda sets fields before the first callback: Add<Label>([](Label& l) { l.size = 40; }).
+  // --- Components The lambda sets fields before the first callback:
+  // Add<Label>([](Label& l) { l.size = 40; }).
   template <class T, class Init>
   T& Add(Init&& init);
   template <class T>
@@ -159,8 +159,8 @@ extern Node* nodeBeingFilled;
 
 enum : uint8_t { kOnFrame = 1, kOnLateFrame = 2, kOnResize = 4 };
 
-// Whether T brings its own version of a callback. One that is private cannot be looked at and counts as its
-// own.
+// Whether T brings its own version of a callback. One that is private cannot be looked
+// at and counts as its own.
 template <class T>
 constexpr bool HasOwnFrame = !requires {
   requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;

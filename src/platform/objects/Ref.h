@@ -1,4 +1,4 @@
-// References that know when their object is gone.
+// References that read as none once their object is destroyed.
 #pragma once
 
 #include <cstddef>
@@ -49,7 +49,7 @@ class Tracked {
 
 namespace detail {
 
-// A place in a ring of those who want to hear something. Whoever goes away leaves it by itself.
+// An element of a linked ring of listeners. Its destructor takes it out.
 class Link {
  public:
   Link() = default;
@@ -75,7 +75,7 @@ class Link {
   Link* next = this;
 };
 
-// Hears once that an object is gone, when no Ref finds it any more.
+// Is called once when an object is destroyed: every Ref to it reads as none by then.
 class LifeWatch : public Link {
  public:
   void Watch(const Lifeline& life);  // of an object that is alive

@@ -1,5 +1,5 @@
-// Packaged views, known by path: whoever shows one needs to know neither its class nor the folder it stands
-// in.
+// Packaged views, known by path: whoever shows one needs to know neither its class
+// nor the folder it stands in.
 #pragma once
 
 #include <functional>

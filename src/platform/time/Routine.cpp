@@ -8,8 +8,8 @@
 namespace platform {
 namespace detail {
 
-// How many routines each owner runs: most run none, and hiding or destroying them need not look at all
-// routines.
+// How many routines each owner runs: most run none, and hiding or destroying them need
+// not look at all routines.
 static std::unordered_map<const Tracked*, int>& Owners() {
   static auto& owners = *new std::unordered_map<const Tracked*, int>;
   return owners;

@@ -84,8 +84,8 @@ class Cancellation {
   std::shared_ptr<detail::TaskCore> Core() const;
 };
 
-// A task that is completed by hand, as from a reply. Only the first completion counts. Copies are the same
-// one.
+// A task that is completed by hand, as from a reply. Only the first completion
+// counts. Copies are the same one.
 template <class T = void>
 class Completion : public Task<T> {
  public:

@@ -52,9 +52,9 @@ class TaskNotice final : public TaskListener {
   std::function<void()> call;
 };
 
-// Shared by all who have to do with a task. A coroutine's frame belongs to this, not to those who wait for
-// it: it is destroyed where it stands as soon as the task has ended, or at its next co_await if it is
-// running.
+// Shared by all who have to do with a task. A coroutine's frame belongs to this, not to those who
+// wait for it: it is destroyed where it stands as soon as the task has ended, or at its next
+// co_await if it is running.
 class TaskCore : public std::enable_shared_from_this<TaskCore>, private LifeWatch {
  public:
   virtual ~TaskCore() = default;
@@ -74,7 +74,7 @@ class TaskCore : public std::enable_shared_from_this<TaskCore>, private LifeWatc
   void Resume();
   void Finish(Ending how);  // ran to its end
 
-  // Ends all coroutines without a word to those who wait.
+  // Destroys all coroutines. Whoever waits for one isn't told.
   static void StopAll();
 
  private:

@@ -54,8 +54,8 @@ class Image : public ShadedGraphic {
   std::optional<Outline> outline;
 };
 
-// A part of a picture, stretched over the rectangle. Beyond 0..1 it repeats, so moving the part makes it roll
-// by.
+// A part of a picture, stretched over the rectangle. Beyond 0..1 it repeats, so moving
+// the part makes it roll by.
 class RawImage : public ShadedGraphic {
  public:
   const Picture& Shown() const { return picture; }

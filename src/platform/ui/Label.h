@@ -46,8 +46,8 @@ class Label : public Graphic, public Measured {
   std::optional<Gradient> gradient;
   std::shared_ptr<const TextBlock> block;
   Vec2 blockSize;  // of the rectangle that it was made for
-  // Layout asks for the same few widths again and again; shaping a text costs a hundred times a look into
-  // here.
+  // Layout asks for the same few widths again and again; shaping a text costs a
+  // hundred times a look into here.
   struct Measure {
     float width;
     Vec2 size;

@@ -40,8 +40,8 @@ struct LayoutPass {
   static void Run() {
     auto& groups = Groups();
     std::erase_if(groups, [](auto& group) { return !group || !group->IsActiveAndEnabled(); });
-    // Placing from the top down settles everything in one go; a second look catches sizes that content
-    // changed.
+    // Placing from the top down settles everything in one go; a second look catches
+    // sizes that content changed.
     for (int round = 0; round < 4; ++round) {
       std::vector<std::pair<int, LayoutGroup*>> waiting;
       for (auto& group : groups)

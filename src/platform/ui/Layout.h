@@ -16,8 +16,8 @@ struct Insets {
   Vec2 Sum() const { return {left + right, bottom + top}; }
 };
 
-// Start is the right edge and the top. Stretch fills the room there is, along the group in
-// equal parts; Spread leaves it between the children, but keeps texts that follow each other together.
+// Start is the right edge and the top. Stretch fills the room there is, along the group in equal parts;
+// Spread leaves it between the children, but keeps texts that follow each other together.
 enum class Align { Start, Center, End, Stretch, Spread };
 
 // What knows its own natural size: texts, and groups from their children.

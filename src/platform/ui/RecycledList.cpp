@@ -50,8 +50,8 @@ void RecycledList::SetPosition(float value) {
 
 // --- What there is
 
-// Every row's place anew. Shown rows keep their nodes where they are still there, and so do heights that were
-// measured.
+// Every row's place anew. Shown rows keep their nodes where they are still there, and so do
+// heights that were measured.
 void RecycledList::ReadRows() {
   LayoutNow(node);  // how much is visible
   RowSource* rows = Source();

@@ -46,8 +46,8 @@ class RecycledList : public Component {
   // is, in the same nodes, though rows have come or gone above it.
   void Reload();
   void ReloadAt(float normalised);  // 1 shows the top, 0 the end
-  // The place at `rowPart` of the row's height (0 its top, 1 its end) comes to `viewPart` of the visible
-  // height.
+  // The place at `rowPart` of the row's height (0 its top, 1 its end) comes to
+  // `viewPart` of the visible height.
   void ShowRow(int index, float viewPart = 0, float rowPart = 0);
 
   float Position() const;  // how much is hidden above the visible part

@@ -28,8 +28,8 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   Event<Vec2> onScroll;  // the new normalised position
   Event<> onBeginDrag;
 
-  // 0..1. Vertical 1 is the top, horizontal 0 the left. Setting it first brings the content's layout up to
-  // date.
+  // 0..1. Vertical 1 is the top, horizontal 0 the left. Setting it first brings the
+  // content's layout up to date.
   Vec2 Normalized() const;
   float Vertical() const { return Normalized().y; }
   float Horizontal() const { return Normalized().x; }

@@ -48,8 +48,8 @@ inline constexpr float kPressedShade = 0.78f, kDisabledAlpha = 0.45f;
 
 TextStyle Text(float size, TextWeight weight = TextWeight::Regular, Color color = kText);
 
-// Called with each text and each row of the screens that are built from now on; none where nobody follows
-// them.
+// Called with each text and each row of the screens that are built from now on; none
+// where nobody follows them.
 inline std::function<void(Label&)> onText;
 inline std::function<void(Node&)> onRow;
 

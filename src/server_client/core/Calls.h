@@ -1,4 +1,4 @@
-// The one road on which the server's answers reach whoever asked.
+// Brings the server's answers to the callbacks that wait for them.
 #pragma once
 
 #include <algorithm>
@@ -15,9 +15,9 @@ namespace server_client {
 
 void LogFailed(std::string_view call, const std::exception& error);
 
-// What waits for an answer. `done` is told exactly once: the answer, or a failure with its `Error` when none
-// has come in time. Whoever can't read the answer, and throws a BadField before doing anything with it, is
-// told that failure instead. `late` hears the answer that comes all the same after it counted as lost.
+// Requests that wait for an answer. `done` is called with the answer, or with a failure and its `Error` when
+// none has come in time. If it throws a BadField, since it can't read the answer, it is called again with
+// that failure. `late` is called with an answer that comes after it counted as lost.
 template <class Result>
 class Calls {
  public:

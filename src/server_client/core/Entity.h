@@ -98,8 +98,8 @@ struct Entity : Tracked {
   Entity() = default;
   Entity(std::string name, std::string group) : name(std::move(name)), group(std::move(group)) {}
 
-  // The property of exactly that name, or an empty one marked `notExist`. Good until the server changes the
-  // entity.
+  // The property of exactly that name, or an empty one marked `notExist`. Good until the
+  // server changes the entity.
   const Property& operator[](std::string_view propertyName) const;
   bool HasProperty(std::string_view Name) const;
 

@@ -96,8 +96,8 @@ void Client::SendRegister() {
 
 void Client::SendLogin() {
   std::string token = QuarnServer::LoginToken();
-  // Another player's login brings nothing of this one's along. Until it succeeds, nothing is forgotten
-  // either.
+  // Another player's login brings nothing of this one's along. Until it succeeds,
+  // nothing is forgotten either.
   bool isAnother = !knownToken.empty() && knownToken != token;
   for (auto& domain : state->domains) domain->BeginLogin();
   JsonObject save = MakeSaveData();

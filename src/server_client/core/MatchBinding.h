@@ -49,8 +49,8 @@ struct Record {
 
 }  // namespace Match
 
-// The match of the last match request or login; "NONE" without one. Assign a new record to begin another
-// search.
+// The match of the last match request or login; "NONE" without one. Assign a new
+// record to begin another search.
 Match::Record& GetCurrentSessionMatch();
 // A match is ready: its frames may follow. Frames that came before stay.
 void SetCurrentMatch(std::string Id, MatchConfig Config);

@@ -259,8 +259,8 @@ void Client::OnLateFrame() {
   CheckSaveTimer += Clock::UnscaledDeltaTime();
 }
 
-// Presents change at midnight UTC; boards and seasons at midnight on their own clock, which is ahead. A server
-// that has more to do then says so itself when it is done ("ServerTime").
+// Presents change at midnight UTC; boards and seasons at midnight on their own clock, which is ahead. A
+// server that has more to do then says so itself when it is done ("ServerTime").
 void Client::FollowDays() {
   constexpr int64_t kDay = 86'400 * TimeSpan::kTicksPerSecond, kAhead = 270 * 60 * TimeSpan::kTicksPerSecond;
   if (!state->isOnline) return;

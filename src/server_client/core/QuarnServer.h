@@ -31,8 +31,8 @@ constexpr StoreType Store = StoreType::Cafebazaar;  // the one that this build i
 
 void Wakeup();
 
-// --- The way to the server. Once the link is up, the client registers or logs in and loads its content by
-// itself.
+// --- The way to the server. Once the link is up, the client registers or logs in and
+// loads its content by itself.
 void Connect();  // where the configuration says; without one it does nothing
 void Connect(const std::string& addressOvveride);
 void Connect(const std::string& hostname, int port, const std::string& serviceName);

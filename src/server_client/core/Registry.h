@@ -43,13 +43,13 @@ class Registry {
  public:
   using Reader = std::function<void(const JsonObject& object)>;
 
-  // Messages that the server sends on its own, by their exact "type". The whole message is handed over, since
-  // services nest their data differently. A handler may throw: that is logged, and the next message is
-  // handled.
+  // Messages that the server sends on its own, by their exact "type". The whole message is handed
+  // over, since services nest their data differently. A handler may throw: that is logged, and
+  // the next message is handled.
   virtual void OnPush(std::string type, Reader handler) = 0;
 
-  // A part of the content reply. Readers of one step run in the order in which they came, after the core's
-  // own.
+  // A part of the content reply. Readers of one step run in the order in which they
+  // came, after the core's own.
   virtual void OnContent(ContentStep step, Reader reader) = 0;
 
   // The link is up, just before the event that says so.

@@ -1,4 +1,4 @@
-// For the services' sources: from an answer of the server to the callback of whoever asked.
+// For the services' sources: reads a record from the server's answer and calls whoever asked for it.
 #pragma once
 
 #include "platform/objects/Global.h"
@@ -11,8 +11,8 @@ namespace server_client::QuarnServer {
 // Owns what waits for an answer, for as long as this run of the app lasts.
 inline Global<char> waiting;
 
-// Hands over what was read. Whoever fails with it has been told: that is no answer that can't be read, of
-// which they would hear once more.
+// Calls `asker`. If it throws, that is logged: passed on, it would count as an answer that can't be read, and
+// `asker` would be called a second time.
 template <class... Args, class... Values>
 void Hand(const Callback<Args...>& asker, Values&&... values) {
   try {
@@ -22,8 +22,8 @@ void Hand(const Callback<Args...>& asker, Values&&... values) {
   }
 }
 
-// Reads a record from the whole answer. Where nobody waits for it, it isn't read at all. A failure gives the
-// record that is made of nothing, which each kind has say so.
+// Reads a record from the whole answer, if anybody waits for it. After a failure it is a default one: each
+// kind of record says by its defaults that the call has failed.
 template <class Record>
 Callback<const ResponseClass&> Answer(Callback<const Record&> OnResult) {
   return Bind(waiting, [OnResult](const ResponseClass& response) {
@@ -40,7 +40,7 @@ Callback<const ResponseClass&> DataAnswer(Callback<const Record&> OnResult) {
   });
 }
 
-// To a request for a match. It is read in any case, since the match then exists, whoever waits for it.
+// To a request for a match. It is read even if nobody waits for it, since the match exists then.
 struct MatchResult;
 Callback<const ResponseClass&> MatchAnswer(Callback<const MatchResult&> OnResult);
 

@@ -11,8 +11,8 @@
 namespace server_client::QuarnServer {
 
 class ChatRoom;
-// The room hears the server's news until it is left, joined again or the player logs in anew: then join
-// again.
+// The room hears the server's news until it is left, joined again or the player logs
+// in anew: then join again.
 using ChatRoomRef = std::shared_ptr<ChatRoom>;
 
 class ChatRoom : public Tracked {

@@ -131,8 +131,8 @@ void AddToBlocklist(std::string_view AccountId, Callback<const AddOrRemoveBlockL
 void RemoveFromBlocklist(std::string_view AccountId,
                          Callback<const AddOrRemoveBlockListResult&> OnResult = {});
 
-// Invites the clan to a match, in its chat. Both answers come when the match exists, like that of
-// Match::Make.
+// Invites the clan to a match, in its chat. Both answers come when the match exists,
+// like that of Match::Make.
 void MatchMakeRequest(std::string_view MatchName, const FlexData& MatchInputFlexData, std::string_view Type,
                       const FlexData& MessageFlexData, Callback<const MatchResult&> OnResult);
 void MatchMakeRequest(std::string_view MatchName, const FlexData& MatchInputFlexData,

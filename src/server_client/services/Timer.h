@@ -1,5 +1,5 @@
-// A countdown that lives in a data tree and runs on the server's clock: two timers over one node are the
-// same.
+// A countdown that lives in a data tree and runs on the server's clock: two timers
+// over one node are the same.
 #pragma once
 
 #include <vector>
