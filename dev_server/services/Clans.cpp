@@ -91,7 +91,7 @@ Clans::Result Clans::Create(Account& me, const JsonObject& input) {
 }
 
 Clans::Result Clans::Search(Account&, const JsonObject& input) {
-  std::string text = LowerAscii(Trim(Text(input, "SearchText")));
+  std::string text = SearchForm(Trim(Text(input, "SearchText")));
   text.erase(0, text.rfind('#') + 1);  // invitations end with "#TAG"
   int64_t type = Int(input, "ClanSearchType", All);
   double least = NumberOf(Find(input, "MinResource"), -1), most = NumberOf(Find(input, "MaxResource"), -1);
@@ -100,12 +100,12 @@ Clans::Result Clans::Search(Account&, const JsonObject& input) {
     double score = ClanScore(server, clan);
     if ((type != All && clan.type != type) || (least >= 0 && score < least) || (most >= 0 && score > most))
       continue;
-    if (LowerAscii(clan.name).find(text) != std::string::npos || LowerAscii(clan.uniqueId) == text)
+    if (SearchForm(clan.name).find(text) != std::string::npos || SearchForm(clan.uniqueId) == text)
       rows.push_back(Row(clan));
   }
   // The one that is meant comes first, then the strongest.
   std::ranges::stable_sort(rows, {}, [&](const JsonObject& row) {
-    bool isMeant = LowerAscii(Text(row, "ClanName")) == text || LowerAscii(Text(row, "UniqueId")) == text;
+    bool isMeant = SearchForm(Text(row, "ClanName")) == text || SearchForm(Text(row, "UniqueId")) == text;
     return std::pair(!isMeant, -NumberOf(Find(row, "TotalResourceValue")));
   });
   return {0, {{"Items", ArrayOf(Page(rows, input))}}};

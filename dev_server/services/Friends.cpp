@@ -53,12 +53,12 @@ bool Contains(const std::vector<std::string>& list, const std::string& id) {
 
 Friends::Friends(Server& server) : server(server) {
   server.OnRequest("Friends.Search", [this](Account& me, const JsonObject& input) -> JsonObject {
-    std::string text = LowerAscii(Trim(Text(input, "SearchText")));
+    std::string text = SearchForm(Trim(Text(input, "SearchText")));
     std::vector<const Account*> found;
     for (auto& [id, account] : this->server.world.accounts)
       if (&account != &me && !text.empty() &&
-          (LowerAscii(account.uniqueId) == text ||
-           LowerAscii(account.nickname).find(text) != std::string::npos))
+          (SearchForm(account.uniqueId) == text ||
+           SearchForm(account.nickname).find(text) != std::string::npos))
         found.push_back(&account);
     return Rows(me, Page(found, input));
   });

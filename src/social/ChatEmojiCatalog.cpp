@@ -1,11 +1,8 @@
 #include "social/ChatEmojiCatalog.h"
 
-#include <unicode/uchar.h>
-
 #include <algorithm>
 
 #include "platform/text/Emoji.h"
-#include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 
 namespace social::ChatEmojiCatalog {
@@ -70,31 +67,6 @@ const std::vector<char32_t>& Marked() {
   return all;
 }
 
-bool BeginsLeftToRight(std::string_view line) {
-  constexpr char32_t kFlags = 0x1F1E6;  // they and what follows have no direction of their own here
-  for (size_t at = 0; at < line.size();) {
-    char32_t letter = NextCodePoint(line, at);
-    UCharDirection direction = u_charDirection(static_cast<UChar32>(letter));
-    if (direction == U_LEFT_TO_RIGHT && letter < kFlags) return true;
-    if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) return false;
-  }
-  return false;
-}
-
-// A label runs from right to left as soon as it holds a Persian letter. Lines that begin in Latin keep their
-// own order in there.
-std::string KeepOrder(const std::string& text) {
-  if (std::ranges::all_of(text, [](char c) { return c >= 0; })) return text;
-  std::string kept;
-  for (size_t from = 0; from <= text.size();) {
-    size_t to = std::min(text.find('\n', from), text.size());
-    std::string line = text.substr(from, to - from);
-    kept += (from ? "\n" : "") + (BeginsLeftToRight(line) ? IsolateLeftToRight(line) : line);
-    from = to + 1;
-  }
-  return kept;
-}
-
 }  // namespace
 
 bool IsSupported(std::string_view emoji) {
@@ -125,7 +97,7 @@ std::string Format(std::string_view text) {
     char32_t mark = at < text.size() ? NextCodePoint(text, next) : 0;
     if (mark != kAsPicture && mark != kAsText) AppendUtf8(shown, kAsPicture);
   }
-  return KeepOrder(shown);
+  return shown;
 }
 
 }  // namespace social::ChatEmojiCatalog

@@ -1,4 +1,4 @@
-// Emoji as the chats know them: the sections of their keyboard, and how a message is shown.
+// The emoji keyboard's sections, and how a message's text is prepared for its label.
 #pragma once
 
 #include <array>
@@ -18,15 +18,14 @@ struct EmojiSection {
 
 namespace ChatEmojiCatalog {
 
-// The first shows what was used last; until there is anything, what it holds here.
+// The first section shows the recently used emoji, or its own list as long as there are none.
 extern const std::array<EmojiSection, 8> kSections;
 bool IsSupported(std::string_view emoji);  // some section holds exactly this
 
 platform::Picture PictureOf(std::string_view emoji);
 
-// A message as it is shown. Labels draw emoji as pictures by themselves; some phones leave out the mark that
-// tells a heart from its letter, so it is put in here. Each line reads the way it begins. What no player's
-// device can have sent, because it is far too long or mostly empty lines, is cut.
+// A message's text for its label. Adds the variation selector U+FE0F that some phones leave out, so that the
+// label draws an emoji and not a letter. Cuts texts over 1000 UTF-16 units and rows of empty lines.
 std::string Format(std::string_view text);
 
 }  // namespace ChatEmojiCatalog

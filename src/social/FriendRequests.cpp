@@ -156,8 +156,8 @@ void SearchTabUI::OnSearchClicked() {
 void SearchTabUI::Show(const std::string& text, const Friends::SearchResult& result) {
   searchButton->SetInteractable(true);
   if (result.status == Friends::SearchResult::Status::Error) return ShowMessage("خطا در جستجو", true);
-  std::string wanted = LowerAscii(text);
-  auto fits = [&](const std::string& field) { return LowerAscii(field).find(wanted) != std::string::npos; };
+  std::string wanted = SearchForm(text);
+  auto fits = [&](const std::string& field) { return SearchForm(field).find(wanted) != std::string::npos; };
   std::set<std::string> shown;
   for (const Friends::SearchResult::Row& found : result.Items) {
     const QuarnServer::AccountInfo& info = found.Info;

@@ -70,19 +70,23 @@ std::string GetRemainingTimeMinimal(std::string_view packId) {
 void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const std::string&> onError) {
   std::string account = QuarnServer::AccountId(), key = KeyOf(packId);
   if (!pending->insert(key).second) return onError("درخواست خرید این بسته در حال بررسی است.");
-  auto end = [=](const ManagerReply& reply) {
+  auto fail = [=](const std::string& error) {
     pending->erase(key);
+    onError(error);
+  };
+  auto end = [=](const ManagerReply& reply) {
     if (QuarnServer::AccountId() != account)
-      return onError("حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
+      return fail("حساب کاربری تغییر کرده است؛ نتیجهٔ خرید را در حساب قبلی بررسی کنید.");
     if (!reply.succeeded) {
       Log::Error("<color=red>[SERVER ERROR]</color> " + reply.error);
-      return onError(reply.error);
+      return fail(reply.error);
     }
     TakeOver(reply.json);
     // All have read the new tree before anybody hears of it.
     QuarnServer::CheckSyncClientFlexData(Bind(pending, [=] {
       if (QuarnServer::AccountId() != account)
-        return onError("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید.");
+        return fail("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید.");
+      pending->erase(key);
       if (economy::CurrencyManager::IsInitialized()) economy::CurrencyManager::Refresh();
       onSuccess();
     }));

@@ -80,6 +80,7 @@ TEST_F(StickersTest, ANewAccountIsNotToldOfTheLastOnesPurchase) {
   Buy("Pik");
   Settle();
   EXPECT_THAT(heard, testing::IsEmpty());
+  EXPECT_TRUE(QuickChatManager::IsPurchasePending("Pik"));
   content["AccountId"] = "acc-2002";
   LogInAgain();
   EXPECT_THAT(heard, ElementsAre("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید."));
@@ -100,7 +101,6 @@ TEST_F(StickersTest, NoTwoThingsThatAreSaidShareAnId) {
 TEST_F(StickersTest, ShowsWhatStrangersWriteWithoutHarm) {
   EXPECT_EQ(ChatEmojiCatalog::Format("❤ و ❤️"), "❤️ و ❤️");
   EXPECT_EQ(ChatEmojiCatalog::Format("می‌روم a < b > c"), "می‌روم a < b > c");
-  EXPECT_EQ(ChatEmojiCatalog::Format("Hi! خوبی؟\n🇮🇷 سلام Ali!"), "\u2066Hi! خوبی؟\u2069\n🇮🇷 سلام Ali!");
   EXPECT_EQ(ChatEmojiCatalog::Format("یک\n\n\n\n \n\nدو"), "یک\n\nدو");
   EXPECT_LE(ChatEmojiCatalog::Format(std::string(100000, 'a')).size(), 1000u);
 }

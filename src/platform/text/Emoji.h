@@ -1,4 +1,4 @@
-// Emoji are pictures: which of them stands at a place in a text.
+// Finds the picture of an emoji in a text.
 #pragma once
 
 #include <string>
@@ -9,10 +9,10 @@
 namespace platform {
 
 struct EmojiMatch {
-  size_t bytes = 0;     // of the text; 0: none stands here
+  size_t bytes = 0;     // length in the text; 0: no emoji stands here
   std::string picture;  // below the assets
 };
-// `codePoint` is the one at `byte`, known to the caller already.
+// `codePoint` is the one at `byte`.
 EmojiMatch EmojiAt(std::string_view text, size_t byte, char32_t codePoint);
 
 }  // namespace platform

@@ -1,4 +1,4 @@
-// The fonts of every text, from the assets: no other font of the machine is looked at.
+// The fonts of all texts. They come from the assets; the machine's own fonts aren't used.
 #pragma once
 
 #include "platform/Namespaces.h"
@@ -7,7 +7,7 @@ struct _PangoContext;
 
 namespace platform::Fonts {
 
-// Text is laid out at this one size and scaled when it is drawn: breaks then match at every size.
+// Text is laid out at this size and scaled when it is drawn, so that lines break alike at every size.
 constexpr float kNominalSize = 32;
 constexpr const char* kFamily = "Vazirmatn";
 

@@ -77,7 +77,7 @@ class Reader {
     }
     EndRun();
     // Emoji alone stand where a Persian text begins.
-    if (hasEmoji && !hasWords) read.rightToLeft = true;
+    read.rightToLeft = hasEmoji && !hasWords ? true : toLeft > 0 && toLeft >= toRight;
     read.units = unit + (read.isCut ? static_cast<uint32_t>(Utf16Length(text.substr(position))) : 0);
     if (read.runs.empty()) read.runs.push_back({0, 0, format});
     return std::move(read);
@@ -129,9 +129,10 @@ class Reader {
     read.isOdd |= !isPlain;
     afterLetter = joins ? afterLetter : u_isalpha(c);
     hasWords |= u_isalnum(c);
-    if (!read.rightToLeft && c >= 0x590) {
-      UCharDirection direction = u_charDirection(c);
-      read.rightToLeft = direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+    if (c >= 0x2066 && c <= 0x2069) isolates = std::max(0, isolates + (c == 0x2069 ? -1 : 1));
+    if (!isolates && u_isalpha(c)) {
+      UCharDirection direction = c < 0x590 ? U_LEFT_TO_RIGHT : u_charDirection(c);
+      ++(direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC ? toLeft : toRight);
     }
     if (c == ' ' && EndsInLoneVav()) return Put("\u00A0", from);
     if (c == 0xFFFD) return Put("\uFFFD", from);
@@ -265,6 +266,8 @@ class Reader {
   int marks = 0;
   bool afterLetter = false;
   bool hasEmoji = false, hasWords = false;
+  int toLeft = 0, toRight = 0;  // letters of scripts that run that way, outside of isolates
+  int isolates = 0;             // open ones
   ReadText read;
 
   TextFormat format;

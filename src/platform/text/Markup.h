@@ -1,5 +1,5 @@
-// What becomes of a label's text before it is shaped: tags turn into runs, emoji into pictures, and whatever
-// would be too much for the shaper is left out. Every letter remembers where it stood.
+// Reads a label's text before it is shaped: tags become runs, emoji become pictures, and texts that would
+// take the shaper too long are cut. Each letter keeps its position in the text as given.
 #pragma once
 
 #include <cstdint>
@@ -29,13 +29,13 @@ struct ReadText {
     uint32_t byte;           // in `shown`
     uint32_t unit, unitEnd;  // in the text as given
   };
-  // Follow one another without gaps from the first byte to the last.
+  // Runs cover `shown` from the first byte to the last, without gaps.
   struct Run {
     uint32_t begin, end;
     TextFormat format;
   };
   struct Inlay {
-    uint32_t byte;  // of the sign in `shown` that keeps its place
+    uint32_t byte;  // of its placeholder in `shown`
     Picture picture;
     bool tinted;
   };
@@ -44,10 +44,10 @@ struct ReadText {
   std::vector<Run> runs;
   std::vector<Inlay> inlays;
   std::vector<std::string> links;
-  uint32_t units = 0;  // of the text as given
-  bool rightToLeft = false;
-  bool isCut = false;  // there was more than anybody would read
-  bool isOdd = false;  // holds marks or joiners without a letter before them
+  uint32_t units = 0;        // of the text as given
+  bool rightToLeft = false;  // most of its letters run that way; names and numbers in isolates don't count
+  bool isCut = false;        // the text was too long
+  bool isOdd = false;        // holds marks or joiners without a letter before them
 
   const Run& RunAt(uint32_t byte) const;
   const Inlay* InlayAt(uint32_t byte) const;

@@ -25,9 +25,9 @@ struct TextStyle {
   bool markup = false;  // tags: <b> <i> <u> <size=N> <color=#RRGGBB[AA]|name> <sprite index=N> <link=ID>
   // For <sprite>: a text file of the assets, without its ending, that names a picture in each line. Emoji in
   // the text are drawn as pictures in any case.
-  bool persianDigits = false;  // 0..9 are shown as Persian digits; the text keeps them as they are
   std::string pictureSheet;
-  bool evenDigits = false;  // all of one width: numbers that change do not jump
+  bool persianDigits = false;  // 0..9 are shown as Persian digits; the text keeps them as they are
+  bool evenDigits = false;     // digits of one width, so that changing numbers don't jump
   bool operator==(const TextStyle&) const = default;
 };
 
@@ -40,9 +40,8 @@ struct CaretPlace {
 
 class TextBlock {
  public:
-  // width 0: one line as wide as it wants. Whatever the text holds, this neither fails nor stalls. The block
-  // is `width` wide, whatever the text takes of it, and as high as its lines; lines beyond `height` are cut
-  // (0: none).
+  // The block is `width` wide and as high as its lines. Width 0: one line of any length. Lines beyond
+  // `height` are cut (0: none are). Safe and quick for any text, also for damaged or hostile ones.
   static std::shared_ptr<const TextBlock> Make(std::string_view text, const TextStyle& style, float width = 0,
                                                float height = 0);
   // The largest size between the two at which the text fits.
@@ -51,8 +50,8 @@ class TextBlock {
   virtual ~TextBlock() = default;
   virtual Vec2 Size() const = 0;  // of what is drawn
   virtual int LineCount() const = 0;
-  virtual bool IsRightToLeft() const = 0;
-  virtual bool IsCut() const = 0;  // an ellipsis stands for some of it
+  virtual bool IsRightToLeft() const = 0;  // most of its letters belong to such a script
+  virtual bool IsCut() const = 0;          // an ellipsis stands for some of it
 
   // Positions count UTF-16 units of the text as given.
   virtual CaretPlace CaretAt(size_t unit) const = 0;

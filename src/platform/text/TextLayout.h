@@ -1,4 +1,4 @@
-// The one kind of TextBlock there is, and what the painter asks of it.
+// The only implementation of TextBlock, with what the painter needs of it.
 #pragma once
 
 #include "platform/draw/Atlas.h"
@@ -14,9 +14,9 @@ struct TextLine {
   Vec2 origin;  // left end of the baseline, from the block's lower left corner
   Rect ink;     // what is drawn, around the origin
   float width = 0;
-  float bottom = 0, top = 0;    // of the line's share of the block
+  float bottom = 0, top = 0;    // of the line, in the block
   bool isPlain = true;          // one colour throughout: drawn white, and tinted
-  uint32_t begin = 0, end = 0;  // bytes; the sign that breaks the line is behind the end
+  uint32_t begin = 0, end = 0;  // bytes, without the line break
   std::unique_ptr<SizedSprites> sprites;
 };
 

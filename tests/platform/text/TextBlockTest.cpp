@@ -25,12 +25,19 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
   };
   for (const Case& one :
        {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true}, Case{"۱۲:۳۰", false},
-        Case{"😀", true}, Case{"😀 ok", false}, Case{"👍 10", false}, Case{"", false}}) {
+        Case{"Cyrus بیا بازی، همه منتظریم!", true}, Case{"See you at the میز!", false},
+        Case{"\u2068Alexander the Great\u2069 برد", true}, Case{"😀", true}, Case{"😀 ok", false},
+        Case{"👍 10", false}, Case{"", false}}) {
     auto block = TextBlock::Make(one.text, {}, 500);
     EXPECT_EQ(block->IsRightToLeft(), one.rightToLeft) << one.text;
     float start = block->CaretAt(0).bottom.x;
     EXPECT_NEAR(start, one.rightToLeft ? 500 : 0, 1) << one.text;  // where reading begins
   }
+}
+
+TEST(Utf, SearchesFindNamesInAnySpelling) {
+  EXPECT_EQ(SearchForm("علي\u200Cرضا كريمي ÉMİLE Иван"), SearchForm("علیرضا کریمی émİle иВАН"));
+  EXPECT_NE(SearchForm("علی"), SearchForm("علا"));
 }
 
 TEST(TextBlock, AnAndNeverEndsALineAndCountdownsDoNotJump) {
