@@ -175,12 +175,7 @@ void JoinMenu(MenuParts& menu) {
 
 void Talk(Node& screen, table::DoviUIManager& ui) {
   auto& chat = social::MatchChatLayout(screen);
-  for (table::ResultPanel* result : {&ui.result.win, &ui.result.lose}) {
-    Button& open = SignedButton(*result->panel, "Icons/Chat", "گفت‌وگو با هم‌بازی‌ها",
-                                "OpenMatchChat", {.height = 110, .tone = Tones::kSlate});
-    open.node.SetActive(false);
-    chat.openMatchBtns.push_back(open);
-  }
+  for (auto& result : {ui.result.win.panel, ui.result.lose.panel}) social::ResultTalkLayout(*result, chat);
   social::MessageMenuLayout(screen);
   auto& quickChat = social::QuickChatLayout(screen);
   table::TellTurnAbove(quickChat.node, ui);

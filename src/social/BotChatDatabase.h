@@ -1,4 +1,4 @@
-// What bots say when a match is over.
+// Goodbye lines for bots after a match.
 #pragma once
 
 #include <string>

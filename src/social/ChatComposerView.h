@@ -1,4 +1,4 @@
-// In which every chat is written, that of a clan too.
+// The bar in which messages are written, the same for chat rooms and clans.
 #pragma once
 
 #include <functional>
@@ -10,33 +10,34 @@
 
 namespace social {
 
-// A bar at the lower edge of its chat. It keeps itself above the keyboard (see ClanKeyboardLayout) and sends
-// nothing by itself: the chat listens to `Send`, and tells what else it can do.
+// Stands at the lower edge of its chat and stays above the keyboard (see ClanKeyboardLayout). It sends
+// nothing by itself: the chat listens to `Send` and binds what else it can do.
 class ChatComposerView : public ui_kit::ComposerArea {
  public:
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;
   Ref<Node> ActionsPanel;
-  // Stands in the field's place while that holds an invitation to a friendly room, until it is sent or
-  // dropped.
+  // Shown in place of the field while its text is an invitation to a friendly room.
   Ref<Node> Invitation;
   Ref<Label> InvitationText;
   Ref<Button> DropInvitation;
 
-  // Whether the list shows something older than the newest message, and the way back there.
+  // `isAway`: whether the list is scrolled away from the newest message. `scroll` goes back to it.
   void BindScroll(std::function<bool()> isAway, Callback<> scroll);
-  // Takes a message's body, and whom to tell whether it was sent.
+  // Takes a message's body and a callback that hears whether it was sent.
   using StickerSender = Callback<const std::string&, Callback<bool>>;
   void BindSticker(StickerSender send) { sendSticker = std::move(send); }
   void SendSticker(const std::string& message, Callback<bool> completed);
-  // Asked when a friendly room is to be made; what it returns takes the room's code. None: not now.
+  // `prepare` is called when the player creates a friendly room. It returns a callback for the room's code,
+  // or none while nothing can be sent.
   using Publisher = Callback<const std::string&>;
   void BindFriendlyMatch(std::function<Publisher()> prepare) { prepareInvitation = std::move(prepare); }
   void CreateFriendlyRoom();
 
   void CloseKeyboard() override;
   bool EmojiKeyboardOpen() const;
-  float KeyboardHeight() const;  // of the phone's or ours, also on its way; from the screen's lower edge
+  // From the screen's lower edge, in units: of the phone's keyboard or ours, also while it slides in or out.
+  float KeyboardHeight() const;
 
   void OnCreate() override;
   void OnEnable() override { ShowInvitation(); }
@@ -53,7 +54,7 @@ class ChatComposerView : public ui_kit::ComposerArea {
   bool creatingRoom = false;
 };
 
-// Below its list, which it keeps clear of; between both stands who is writing.
+// The list ends above the composer. `typing` tells who is writing and stands between them.
 ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing = nullptr);
 Label& TypingLine(Node& panel);
 

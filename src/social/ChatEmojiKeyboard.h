@@ -9,15 +9,15 @@ namespace social {
 
 class EmojiGrid;
 
-// One for all chats of a scene, made when it is first wanted; it writes into the field of the composer that
-// opened it. Whatever keyboard is up, the chat stands above it: both tell how high they reach.
+// One for all chats of a scene, created when it is first opened. It writes into the field of the composer
+// that opened it.
 class ChatEmojiKeyboard : public ui_kit::ComposerArea {
  public:
   static inline Ref<ChatEmojiKeyboard> Instance;
   static void Toggle(ChatComposerView& composer);  // between this one and the phone's
   static void CloseActive();
   static bool IsOpenFor(const ChatComposerView& composer);
-  static float HeightFor(const ChatComposerView& composer);  // how far it covers the screen, also on its way
+  static float HeightFor(const ChatComposerView& composer);  // units above the screen's lower edge
   static bool IsAnyUp();
 
   Ref<Button> CloseButton, BackspaceButton;
@@ -47,7 +47,7 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
 
   Ref<ChatComposerView> owner;
   bool emojiMode = false;
-  float risen = 0;  // so much of it is above the lower edge of the screen
+  float risen = 0;  // units above the screen's lower edge, while it slides in or out
   int tabAtOpen = -1;
 };
 

@@ -7,14 +7,14 @@
 
 namespace social {
 
-// Leads to a section or page; a light plate lies under the present one.
+// A button that leads to a section or page. `Selected` is shown under the current one.
 struct ChatKeyboardTab {
   Ref<Button> Tap;
   Ref<Node> Selected;
-  Ref<Label> Title;  // none where a picture tells
+  Ref<Label> Title;  // none for tabs with a picture
 };
 
-// In a pack that is locked there is also what it costs.
+// The purchase panel is shown for packs that have to be bought first.
 class ChatKeyboardSection : public Component {
  public:
   Ref<Label> Heading, Subtitle, Empty;
@@ -31,7 +31,7 @@ class ChatKeyboardSectionList : public Component {
   float JumpDuration = 0.22f;
   Event<int> SelectionChanged;  // by scrolling or by a jump
 
-  void Rebuild();  // the sections hold something else; what is seen stays
+  void Rebuild();  // call it after sections have changed; keeps the scroll position
   void JumpTo(int index);
   int CurrentSection() const;
 
@@ -50,7 +50,7 @@ class ChatKeyboardSectionList : public Component {
   Ref<ScrollView> scroll;
   std::vector<float> tops;  // of each section, from the top of the content
   int selected = -1;
-  uint64_t jump = 0;  // the tween that is on its way
+  uint64_t jump = 0;  // the running tween; 0: none
 };
 
 }  // namespace social

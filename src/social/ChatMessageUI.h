@@ -11,14 +11,14 @@ namespace social {
 
 using Message = server_client::QuarnServer::ChatRoom::Message;
 
-// A message as it came, and when that was: it grows older while it is shown.
+// A message with the time of its arrival, so that its age grows while it is shown.
 struct RoomMessage : Message {
   RoomMessage() = default;
   explicit RoomMessage(Message message) : Message(std::move(message)) {}
   platform::TimeSpan Age() const {
     return TimeSpan + platform::TimeSpan::FromSeconds(Clock::RealTime() - cameAt);
   }
-  uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // for lists
+  uint64_t Number() const { return number ? number : number = std::hash<std::string>{}(Id); }  // a row's id
 
  private:
   double cameAt = Clock::RealTime();
@@ -43,16 +43,16 @@ class ChatMessageUI : public Component {
   Color inviteColor{1, 0.78f, 0.2f, 0.3f};
   Ref<Image> stickerImage;
 
-  // A tap opens the message's menu, an invitation leads into its room.
+  // For chat rooms: a tap opens the message's menu, the button of an invitation joins its room.
   void Setup(const MessageRef& message, bool isMyMessage);
-  void SetupNotice(std::string_view text);  // what happened, said by no one
-  void PlayAppleStyleAnimation();           // it has just come
+  void SetupNotice(std::string_view text);  // a system message, without an author
+  void PlayAppleStyleAnimation();           // for a message that has just arrived
 
-  // The rows of a clan's chat are such bubbles too.
+  // For the rows of a clan's chat.
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
   bool SetClanInvite(bool canJoin, Callback<> join, const std::string& code = {});
 
-  // Their face, and on a tap their profile.
+  // The author's picture; a tap on it opens the profile.
   void ShowAuthor(const std::string& accountId, const QuarnServer::Person& record);
 
   static std::string GetRelativeTime(platform::TimeSpan age);

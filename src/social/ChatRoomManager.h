@@ -9,7 +9,7 @@
 
 namespace social {
 
-// One lives as long as the app. Rooms are joined again by themselves after a lost link.
+// Created once, lives as long as the app. After a new login it joins its rooms again.
 class ChatRoomManager : public Component {
  public:
   static inline Ref<ChatRoomManager> Instance;
@@ -20,8 +20,8 @@ class ChatRoomManager : public Component {
   double sendCooldown = 1;        // seconds
   size_t maxMessageLength = 200;  // UTF-16 units
 
-  // --- The room. Of several wishes the last holds, whatever is still on its way; a room that can't be
-  // entered is tried again until it is wanted no more.
+  // --- The room. The last call wins, also while an earlier join or leave is still running. A join that
+  // failed is repeated every 3 seconds until another room is wanted.
   void JoinRoom(const std::string& targetRoomId);
   void JoinGlobalChat() { JoinRoom(globalRoomId); }
   void JoinPrivateChat(const std::string& targetAccountId);
@@ -41,18 +41,17 @@ class ChatRoomManager : public Component {
   Event<int> OnOnlineCountChanged;
   Event<> OnJoined, OnLeft;
 
-  // --- Saying something: a text, a sticker, an invitation. Refused ones never leave the device. Whoever
-  // hears nothing from the server is told once the room shows whether it has arrived, be that after a new
-  // login.
+  // --- Sending a text, a sticker or an invitation. `onComplete` hears once whether it was sent; if the
+  // server doesn't answer, that is whether the message stands in the room after 20 seconds or the next login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
-  // --- Who has written privately and wasn't read yet
+  // --- Accounts with unread private messages
   std::set<std::string> UnreadSenders;
   void MarkAsRead(const std::string& accountId);
-  bool HasUnreadFriend() const;  // others can't be read: private chats are opened from the list of friends
+  bool HasUnreadFriend() const;  // only friends: private chats are opened from the list of friends
 
-  // --- Messages of this device alone
+  // --- Messages that are shown on this device only
   void InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,
                             const std::string& messageBody, const std::string& botAvatar);
   void InjectSystemMessage(const std::string& messageType, const std::string& bodyData);
@@ -66,8 +65,8 @@ class ChatRoomManager : public Component {
   void OnDestroy() override;
 
  private:
-  // The road to the wanted room: one step at a time, and a look at what is still to be done after each.
-  enum class Step { None, Joining, Leaving, Resting };  // resting: before it is tried again
+  // One join or leave runs at a time. After each, GoOn() starts the next one if `wantedRoom` isn't reached.
+  enum class Step { None, Joining, Leaving, Resting };  // resting: waiting to repeat a failed join
   void Begin(Step newStep, double seconds);
   void GoOn();
   void Join();
@@ -88,7 +87,7 @@ class ChatRoomManager : public Component {
     std::string room, type, body;
     Callback<bool> onComplete;
     int login = 0;
-    double at = 0, silence = 0;  // silence: seconds on a sound link
+    double at = 0, silence = 0;  // silence: seconds without an answer while connected
   };
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent);
@@ -99,27 +98,27 @@ class ChatRoomManager : public Component {
   void SendPingToUser(const std::string& accountId);
   void SaveUnread();
 
-  std::string wantedRoom, joinedRoom;  // joined: in the last such step, whatever came of it
+  std::string wantedRoom, joinedRoom;  // joinedRoom: of the last join request, also of a failed one
   Step step{};
-  double stepEnds = 0;  // whatever the server says
-  int steps = 0;        // answers to earlier ones are late
-  int login = 0;        // answers to an earlier one's requests count no more
+  double stepEnds = 0;  // real time at which the step counts as failed
+  int steps = 0;        // number of the current step: answers to earlier ones are late
+  int login = 0;        // number of the current login: answers to requests of earlier ones are dropped
   std::vector<Callback<>> afterLeaving;
   std::array<Subscription, 2> roomSubscriptions;
 
   std::string account;
   ChatRoomRef notifRoom;
-  std::optional<double> notifAgainAt;  // after a failure
+  std::optional<double> notifAgainAt;  // real time of the next attempt after a failed join
   struct Ping {
     double since = 0;
-    bool again = false;  // once more afterwards
+    bool again = false;  // another message was sent meanwhile: ping once more
   };
-  std::map<std::string, Ping> pings;  // on their way
+  std::map<std::string, Ping> pings;  // running ones, by account
 
-  std::map<int, Sent> unanswered;  // by number
+  std::map<int, Sent> unanswered;  // messages without an answer yet, by number
   int lastSent = 0;
   double lastSendTime = 0;
-  std::string LocalNickname, LocalAvatarData;  // as others see them
+  std::string LocalNickname, LocalAvatarData;  // from the player's own messages as the server sent them back
   std::set<std::string> localOnlyMessageIds;
 };
 

@@ -1,4 +1,4 @@
-// The chats of a scene: each shows the manager's room, if it is its kind of room.
+// The chats of a scene. Each shows the room that ChatRoomManager is in, if it is the chat's own one.
 #pragma once
 
 #include "social/ChatComposerView.h"
@@ -6,21 +6,20 @@
 
 namespace social {
 
-// A list and the composer below it. What was written there and not sent comes back with its room.
+// A message list with its composer. Unsent text is kept for each room and account.
 class ChatView : public Component {
  public:
   Ref<ChatComposerView> Composer;
   Ref<ChatScrollerController> Adapter;
-  Ref<Node> Nothing;   // in place of messages, as long as there are none
-  Ref<Label> Opening;  // the same, where the room lets itself be waited for
+  Ref<Node> Nothing;   // shown while the room has no messages
+  Ref<Label> Opening;  // shown while joining the room takes more than half a second
 
-  bool offersTables = true;  // for friends; they are made in the menu alone
+  bool offersTables = true;  // whether friendly rooms can be created from here: only in the menu
 
-  // From now on it shows that room; until the manager is in there, that it is on its way.
   void Show(const std::string& roomId);
-  bool ShowsRoom() const;  // that of the manager
-  void Update();           // the manager has news
-  // To be sent or thrown away; what stood there comes back then.
+  bool ShowsRoom() const;  // whether the manager is in this room
+  void Update();           // reads the manager's messages again
+  // For invitations: the unsent text comes back when the invitation is sent or dropped.
   void PutText(const std::string& text) { Composer->Input->SetText(text); }
 
   void OnCreate() override;
@@ -34,46 +33,45 @@ class ChatView : public Component {
   ChatComposerView::Publisher PrepareInvitation();
   void Publish(const std::string& roomId, const std::string& code);
 
-  std::string room, listedRoom;  // to be shown, and whose messages the list holds
-  bool hasNews = false;          // however many messages come at once, they are shown once
-  double sendingUntil = 0;       // unless there is an answer before
+  std::string room, listedRoom;  // listedRoom: the one whose messages are in the list
+  bool hasNews = false;          // messages have come since the last frame
+  double sendingUntil = 0;       // the next text can be sent then, or after the answer to the last one
   double shownAt = 0;
-  bool wasOpen = false;  // since then
+  bool wasOpen = false;  // the manager has been in the room since `shownAt`
 };
 
 class ChatRoomUI : public Component {
  public:
   static inline Ref<ChatRoomUI> Instance;
 
-  // Over the friendly room: the global chat.
+  // The global chat as a popup over the friendly room.
   Ref<Node> globalChatMenuUI;
   Ref<ChatView> overlay;
   Ref<Button> closeGlobalBtn;
-  // With one other player.
+  // The private chat with one other player.
   Ref<Node> privateChatPanel;
   Ref<ChatView> privateChat;
   Ref<Label> privateHeaderUsername, privateHeaderTitle;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
-  // After a match.
+  // The chat after a match.
   Ref<Node> matchChatPanel;
   Ref<ChatView> matchChat;
   Ref<Button> closeMatchBtn;
-  std::vector<Ref<Button>> openMatchBtns;  // on the results; shown when there is somebody to talk to
+  std::vector<Ref<Button>> openMatchBtns;  // on the result; shown if another person was in the match
 
   void OpenPrivateChat(const std::string& accountId, const QuarnServer::Person& record);
-  // The code of a friendly room stands in the field, ready to be sent.
+  // Puts the invitation to a friendly room into the field; the player sends it.
   void OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,
                                  const std::string& roomCode);
   void OpenChatWithInvite(const std::string& roomCode);
-  // Joined when the match has ended, seen only once somebody opens it.
+  // Joins the match's room at its end. The chat stays hidden until it is opened.
   void PrepareMatchChat(const std::string& matchId);
   void OpenPreparedMatchChat();
   void OpenMatchChat(const std::string& matchId);
   bool IsMatchChatOpen() const { return matchChatPanel && matchChatPanel->IsVisible(); }
   void CloseChatUI();
   void HideForFriendlyRoom();  // without leaving the room
-  // One of them lies over the screen.
   bool IsAnyOpen() const;
 
   void OnCreate() override;
@@ -95,6 +93,6 @@ class ChatRoomUI : public Component {
 ChatView& GlobalChatLayout(Node& page);
 ChatRoomUI& MenuChatsLayout(Node& screen);  // private chats, and the global one over a friendly room
 ChatRoomUI& MatchChatLayout(Node& screen);
-Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset);  // somebody has written
+Node& UnreadDot(Node& parent, Vec2 corner, Vec2 inset);  // the red dot for unread messages
 
 }  // namespace social

@@ -8,7 +8,7 @@
 
 namespace social {
 
-// Whoever reads the newest message sees the next one come; whoever has scrolled up keeps what they read.
+// Scrolls along with new messages while the newest one is in sight, and keeps its position otherwise.
 class ChatScrollerController : public Component, public RowSource {
  public:
   Ref<RecycledList> scroller;
@@ -17,11 +17,11 @@ class ChatScrollerController : public Component, public RowSource {
   void SetMessages(const std::vector<MessageRef>& newMessages);  // all of them, oldest first
   size_t Count() const { return messages.size(); }
   void ScrollToBottom();
-  // The player sends something and wants to see it.
+  // Scrolls to the player's own next message when it arrives.
   void FollowNextSentMessage();
   void CancelFollowSentMessage() { followSentMessage = false; }
   bool IsAwayFromLatest() const;
-  Node* RowOf(int index) const { return scroller->RowAt(index); }  // none while it is out of sight
+  Node* RowOf(int index) const { return scroller->RowAt(index); }  // none for rows out of sight
 
   int RowCount() override { return static_cast<int>(messages.size()); }
   uint64_t RowId(int index) override { return messages[static_cast<size_t>(index)]->Number(); }
@@ -30,7 +30,7 @@ class ChatScrollerController : public Component, public RowSource {
 
  private:
   std::vector<MessageRef> messages;
-  std::set<uint64_t> unseen;  // that came while the list was there
+  std::set<uint64_t> unseen;  // new messages whose row hasn't been shown: it appears with an animation
   bool followSentMessage = false;
 };
 

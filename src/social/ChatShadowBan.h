@@ -1,5 +1,5 @@
-// A ban that the banned player doesn't notice: what they write reaches nobody, but stays on their own device
-// for a day and is shown among the others' messages.
+// A ban from the chats that the player doesn't notice: messages reach nobody, but are kept on the device for
+// a day and shown among the others.
 #pragma once
 
 #include <string>
@@ -19,14 +19,14 @@ struct Entry {
 
 bool IsActive();
 
-// Rooms are named by their ids, the chat of a clan by "clan:" and the clan's id. Each account on the device
-// gets back only its own, the 40 newest of a room, oldest first.
+// `roomKey` is a room's id, or "clan:" and the clan's id. Kept for each account: the 40 newest entries of a
+// room, oldest first.
 Entry Remember(std::string_view roomKey, std::string_view type, std::string_view body);
 std::vector<Entry> Get(std::string_view roomKey);
 void Forget(std::string_view roomKey, std::string_view id);
 
-// The server refuses a message first and tells of the ban a moment later. To be run by the caller; `done`
-// hears whether the ban has come within so many seconds.
+// The server refuses a message first and reports the ban a moment later. `done` hears whether the ban has
+// become active within `timeout` seconds. Start it with Run().
 Routine WaitForActivation(double timeout, Callback<bool> done);
 
 }  // namespace social::ChatShadowBan

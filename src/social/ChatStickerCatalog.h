@@ -1,4 +1,4 @@
-// Stickers in chats: a message whose body names one.
+// Stickers in chats: messages with the body "[STICKER]:" and a sticker's id.
 #pragma once
 
 #include <string>
@@ -11,16 +11,16 @@ namespace social {
 namespace ChatStickerMessage {
 
 std::string Create(int id);
-int TryParse(std::string_view body);  // 0 unless the body names a sticker, known or not
+int TryParse(std::string_view body);  // the sticker's id, 0 for other texts; it may be unknown
 bool IsSticker(std::string_view body);
 
 }  // namespace ChatStickerMessage
 
 namespace ChatStickerCatalog {
 
-// None where the body names no known sticker; an empty one where it names none at all.
+// None for texts and unknown stickers.
 platform::Picture PictureOf(std::string_view body);
-bool CanSend(int id);  // known, and its pack is open to the player
+bool CanSend(int id);  // whether it is known and the player may use its pack
 bool CanSend(std::string_view body);
 
 }  // namespace ChatStickerCatalog

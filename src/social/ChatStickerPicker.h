@@ -1,4 +1,5 @@
-// The keyboard's page of stickers: what was sent last, and the packs, of which some must be bought first.
+// The sticker page of the emoji keyboard: recently sent stickers, then all packs. Some packs have to be
+// bought.
 #pragma once
 
 #include "platform/ui/Image.h"
@@ -20,7 +21,7 @@ class ChatStickerPicker : public Component {
  public:
   static constexpr size_t kMostRecent = 12;
 
-  Ref<ChatComposerView> owner;  // sends them
+  Ref<ChatComposerView> owner;  // sends the stickers
   Template<ChatStickerCell> ItemTemplate;
   ChatKeyboardTab RecentTab;
   std::vector<ChatKeyboardTab> PackTabs;
@@ -48,7 +49,7 @@ class ChatStickerPicker : public Component {
   bool sending = false;
   double sendingSince = 0;
   int sendSequence = 0;
-  std::string buying;  // a pack
+  std::string buying;  // the pack that is being bought
   double nextRefresh = 0;
 };
 

@@ -1,5 +1,5 @@
-// Keeps a chat's composer above whatever keyboard is up, and above that the line that tells who is writing
-// and the lower edge of the message list. What is read moves along, as if it stood on the composer.
+// Keeps a chat's composer above the open keyboard, and the line that tells who is writing and the lower edge
+// of the message list above the composer. The messages in sight move along.
 #pragma once
 
 #include "platform/ui/ScrollView.h"
@@ -7,11 +7,11 @@
 
 namespace social {
 
-// Every composer's layout adds one.
+// Added by ComposerLayout.
 class ClanKeyboardLayout : public Component {
  public:
   Ref<ChatComposerView> composer;
-  Ref<Node> scroll, typing;  // the line may be missing; its room is kept
+  Ref<Node> scroll, typing;  // typing may be missing; its place stays empty then
 
   void OnCreate() override;
   void OnLateFrame() override;
@@ -19,7 +19,7 @@ class ClanKeyboardLayout : public Component {
  private:
   void MoveList(float bottom);
 
-  float below = 0;  // from the screen's lower edge to that of the chat, while it is at rest
+  float below = 0;  // from the screen's lower edge to the chat's, without a keyboard
 };
 
 }  // namespace social

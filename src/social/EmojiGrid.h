@@ -1,4 +1,4 @@
-// The emoji of a section, in one piece: three hundred buttons would be felt when the keyboard opens.
+// The emoji of a section, drawn as one graphic: 300 buttons would make the keyboard open slowly.
 #pragma once
 
 #include "platform/draw/Graphic.h"
@@ -10,7 +10,7 @@ namespace social {
 class EmojiGrid : public Graphic, public Measured, public PressHandler, public TapHandler {
  public:
   int columns = 9;
-  Event<const std::string&> onChosen;
+  Event<const std::string&> onChosen;  // a tap on this emoji
 
   void SetEmoji(const std::vector<std::string>& emoji);
 
@@ -24,7 +24,7 @@ class EmojiGrid : public Graphic, public Measured, public PressHandler, public T
  private:
   struct Cell {
     std::string emoji;
-    Picture picture;  // none until it was first seen
+    Picture picture;  // loaded when it is first drawn
   };
   float Side(float width) const { return width / static_cast<float>(columns); }
   Rect PlaceOf(size_t index) const;

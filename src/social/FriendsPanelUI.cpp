@@ -76,7 +76,7 @@ void FriendItemUI::Remove() {
 
 void FriendsTabUI::OnCreate() {
   friendsList->SetSource(*this);
-  Follow(*this, News::Friends, [this] { RefreshFriendsList(); });
+  Follow(*this, News::Friends | News::People | News::Chats, [this] { RefreshFriendsList(); });
 }
 
 void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
@@ -86,12 +86,20 @@ void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
   friendsList->Reload();
 }
 
-// Whoever was removed goes at once, not only when the server sends the new list.
+// First those who have written, then those who are online. Whoever was removed goes at once, not only when
+// the server sends the new list.
 void FriendsTabUI::RefreshFriendsList() {
   std::vector<Friends::Friend> members = Friends::Members();
   std::erase_if(members, [](auto& member) {
     return Friends::StateOf(member.Info.AccountId) != QuarnServer::FriendState::Accepted;
   });
+  auto rank = [](const Friends::Friend& member) {
+    auto& chats = ChatRoomManager::Instance;
+    const std::string& id = member.Info.AccountId;
+    if (chats && chats->UnreadSenders.contains(id)) return 0;
+    return QuarnServer::People::Now(id, QuarnServer::Person(member.Info)).IsOnline.value_or(false) ? 1 : 2;
+  };
+  std::ranges::stable_sort(members, {}, rank);
   Show(std::move(members));
 }
 

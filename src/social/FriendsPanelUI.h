@@ -1,4 +1,4 @@
-// Friends, those who want to be, and the search for more.
+// The friends panel with its three tabs: friends, friend requests, search.
 #pragma once
 
 #include <map>
@@ -13,7 +13,7 @@ namespace social {
 
 namespace Friends = server_client::QuarnServer::Friends;
 
-// A row about a player, whose profile opens with a tap on it.
+// A row for a player. A tap on it opens the profile.
 class PlayerItemUI : public Component {
  public:
   Ref<Image> avatarImage;
@@ -26,7 +26,7 @@ class PlayerItemUI : public Component {
   void SetPlayer(const QuarnServer::AccountInfo& info);
   virtual void ShowPresence(bool) {}
   std::string accountId;
-  QuarnServer::Person record;  // as it came with the list
+  QuarnServer::Person record;  // from the list, for players that People doesn't know
 
  private:
   void ShowPlayer();
@@ -36,7 +36,7 @@ class FriendItemUI : public PlayerItemUI {
  public:
   Ref<Node> onlineIndicator, unreadDotIndicator;
   Ref<Button> chatButton;
-  Ref<Button> removeButton, inviteButton;  // one of them: the second where friends are invited
+  Ref<Button> removeButton, inviteButton;  // only one exists: invite in the popup, remove elsewhere
 
   void Setup(const Friends::Friend& newFriend);
 
@@ -87,7 +87,7 @@ class RequestsTabUI : public Component {
   Ref<Node> requestsContainer;
   Template<RequestItemUI> row;
   Ref<Label> emptyMessageText;
-  Ref<Node> lostState;  // in its place, where no answer came
+  Ref<Node> lostState;  // shown if the requests couldn't be loaded
   Ref<Button> retryButton;
 
   void RefreshRequestsList();
@@ -97,8 +97,8 @@ class RequestsTabUI : public Component {
 
  private:
   void Show(const Friends::SearchResult& result);
-  std::map<std::string, Ref<RequestItemUI>> items;  // by player
-  int refreshVersion = 0;                           // an answer to an older one is dropped
+  std::map<std::string, Ref<RequestItemUI>> items;  // by account id
+  int refreshVersion = 0;                           // number of the latest refresh; older answers are dropped
 };
 
 class SearchResultItemUI : public PlayerItemUI {
@@ -118,7 +118,7 @@ class SearchTabUI : public Component {
  public:
   Ref<TextField> searchInput;
   Ref<Button> searchButton;
-  Ref<Node> friendsList, resultsPanel;  // the friends stand there until something is looked for
+  Ref<Node> friendsList, resultsPanel;  // friendsList is shown as long as the field is empty
   Ref<Node> resultsContainer;
   Template<SearchResultItemUI> row;
   Ref<Label> messageText, nobodyText;
@@ -133,12 +133,12 @@ class SearchTabUI : public Component {
   void ShowResults(bool show);
   void Show(const std::string& text, const Friends::SearchResult& result);
   void ShowMessage(std::string_view message, bool isError);
-  int searchVersion = 0;  // the same
-  bool wasLeftSearching = false;  // for another page
+  int searchVersion = 0;          // number of the latest search; older answers are dropped
+  bool wasLeftSearching = false;  // hidden while a search was running: it is repeated when shown again
 };
 
-// The ways to the friends: the page of the social tab, or a popup in which each can be invited into the
-// friendly room that the player is in.
+// Opens the friends page of the social tab or, in invite mode, the popup that invites friends into the
+// player's friendly room.
 struct FriendsButtonUI {
   static inline Ref<Node> Popup;
   static void OnFriendsButtonClicked(bool isInviteMode);
@@ -157,7 +157,7 @@ class FriendsPanelUI : public Component {
   void OnEnable() override;
 };
 
-// Who waits for an answer: how many want to be friends, and whether a friend has written.
+// The badge with the number of friend requests, and the red dot for unread messages of friends.
 class PeopleWaiting : public Component {
  public:
   Ref<Label> badge;
@@ -170,7 +170,7 @@ class PeopleWaiting : public Component {
 };
 PeopleWaiting& AddPeopleWaiting(Node& place);
 
-// On a badge, which is hidden where there is nothing to count.
+// At most "99+". Hides the badge for 0.
 void ShowCount(Label& badge, int count);
 
 FriendsPanelUI& FriendsPanelLayout(Node& place, bool invites = false);

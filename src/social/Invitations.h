@@ -1,4 +1,4 @@
-// Tables of friends that chats invite to: which of them are known to be closed, or to play already.
+// Invitations to friendly rooms in chats. Remembers which rooms have closed or begun to play.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace social::Invitations {
 
-void Accept(const std::string& code);  // leads into the room
+void Accept(const std::string& code);  // joins the room
 bool IsOver(const std::string& code);
 void TellOver(const std::string& code);
 Event<>& OnOver();

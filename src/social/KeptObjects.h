@@ -1,4 +1,4 @@
-// What lives as long as the app: the rooms of chats and voices, and the phone gate.
+// Creates the components that live as long as the app: chat rooms, voice rooms, the phone gate.
 #pragma once
 
 namespace social {

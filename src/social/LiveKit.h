@@ -1,5 +1,5 @@
-// The way to the plug-in that carries voices. Its events come on threads of its own; here they are heard on
-// the main thread, in their order.
+// The plug-in for voice rooms. It reports on threads of its own; these events are raised on the main thread,
+// in the same order.
 #pragma once
 
 #include <string>
@@ -8,9 +8,9 @@
 
 namespace social::LiveKit {
 
-// False where the plug-in refuses; nothing follows then. The outcome of a join arrives as an event.
+// False if the plug-in refuses; then no event follows. Otherwise OnConnected or OnConnectionFailed does.
 bool Connect(const std::string& serverUrl, const std::string& token);
-void Disconnect();  // does nothing without a room; OnDisconnected follows
+void Disconnect();  // OnDisconnected follows; does nothing without a room
 void SetMicEnable(bool on);
 
 Event<>& OnConnected();

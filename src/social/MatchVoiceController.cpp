@@ -31,12 +31,14 @@ void MatchVoiceController::OnCreate() {
     sceneBtnJoinVoice->SetInteractable(false);
     Voice()->ConnectToRoom(matchVoiceRoomId);
   });
-  Listen(btnLeaveVoice->onTap, [] {
-    if (Voice()) Voice()->Disconnect();
-  });
-  Listen(btnToggleMic->onTap, [] {
-    if (Voice()) Voice()->ToggleMicrophone(!Voice()->IsMuted());
-  });
+  for (Controls& own : controls) {
+    Listen(own.leave->onTap, [] {
+      if (Voice()) Voice()->Disconnect();
+    });
+    Listen(own.toggleMic->onTap, [] {
+      if (Voice()) Voice()->ToggleMicrophone(!Voice()->IsMuted());
+    });
+  }
   Listen(btnPayCoin->onTap, [this] { Pay(); });
   Listen(btnCancelPay->onTap, [this] { SafeDisconnectAndLeave(); });
   UpdateScreen();
@@ -49,12 +51,7 @@ void MatchVoiceController::OnStart() {
 }
 
 void MatchVoiceController::OnDestroy() {
-  if (IsInItsRoom()) Voice()->LeaveUnseen();
-}
-
-bool MatchVoiceController::IsInItsRoom() const {
-  return Voice() && !matchVoiceRoomId.empty() && Voice()->CurrentRoomName() == matchVoiceRoomId &&
-         !Voice()->IsGameplayVoice;
+  if (Voice() && !Voice()->IsGameplayVoice) Voice()->LeaveUnseen();
 }
 
 void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
@@ -67,8 +64,10 @@ void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
 void MatchVoiceController::UpdateScreen() {
   sceneVoiceInvitePanel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
   sceneBtnJoinVoice->SetInteractable(!isVoiceConnected);
-  for (auto& panel : voiceControlsPanels) panel->SetActive(isVoiceConnected);
-  imgMicIcon->SetPicture(Picture::Load(VoiceChatManager::MicrophoneSign()));
+  for (Controls& own : controls) {
+    own.panel->SetActive(isVoiceConnected);
+    own.micIcon->SetPicture(Picture::Load(VoiceChatManager::MicrophoneSign()));
+  }
   invitation->SetText(!hasPaid        ? "یک دقیقه رایگان"
                       : payer.empty() ? "۵ دقیقه، مهمان شما"
                                       : "۵ دقیقه، مهمان " + IsolateName(payer));
@@ -78,8 +77,10 @@ void MatchVoiceController::StateChanged() {
   if (Voice()->IsGameplayVoice) return;  // that is the bluffing table's
   bool isConnecting = Voice()->CurrentState() == VoiceConnectionState::ConnectingToQuarn ||
                       Voice()->CurrentState() == VoiceConnectionState::ConnectingToLiveKit;
-  if (std::exchange(isVoiceConnected, Voice()->IsConnected()) != isVoiceConnected && isVoiceConnected)
-    StartCountdown();
+  if (std::exchange(isVoiceConnected, Voice()->IsConnected()) != isVoiceConnected) {
+    for (auto& panel : hiddenWhileTalking) panel->SetActive(!isVoiceConnected);
+    if (isVoiceConnected) StartCountdown();
+  }
   UpdateScreen();
   if (isConnecting) sceneBtnJoinVoice->SetInteractable(false);
 }
@@ -92,9 +93,7 @@ void MatchVoiceController::StartCountdown() {
 }
 
 void MatchVoiceController::OnFrame() {
-  if (isLeaving || !IsInItsRoom()) return;
-  if (!sceneVoiceInvitePanel->Parent()->IsVisible()) Voice()->LeaveUnseen();  // the chat has been closed
-  if (!isVoiceConnected) return;
+  if (isLeaving || !isVoiceConnected) return;
   double left = endTime - Clock::Time();
   // Nobody is cut off while the payment for more time is on its way.
   constexpr double kPaymentPatience = 10;
@@ -104,17 +103,19 @@ void MatchVoiceController::OnFrame() {
   }
   auto seconds = static_cast<int>(std::max(left, 0.0));
   bool isLate = left <= warningTimeSeconds;
-  txtTimer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
-  txtTimer->SetTextColor(isLate ? Color{1, 0.35f, 0.35f} : Color{1, 1, 1});
+  for (Controls& own : controls) {
+    own.timer->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    own.timer->SetTextColor(isLate ? Color{1, 0.35f, 0.35f} : Color{1, 1, 1});
+  }
   if (!isLate) return;
   if (hasPaid) {
     if (!std::exchange(hasWarned, true))
       Say("گفت‌وگوی صوتی تا چند لحظهٔ دیگر تمام می‌شود");
     return;
   }
-  paywallWarningText->SetText(
-      fmt::format("تنها {} ثانیه تا پایان گفت‌وگوی صوتی باقی‌ست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
-                  seconds, coinCost));
+  paywallWarningText->SetText(fmt::format(
+      "تنها {} ثانیه تا پایان گفت‌وگوی صوتی باقی‌ست!\nبا پرداخت {} سکه، ۵ دقیقه تمدید کنید.",
+      seconds, coinCost));
   if (!std::exchange(hasWarned, true)) AutoPanelAnimator::ArrivePopup(paywallPanel);
 }
 

@@ -1,4 +1,4 @@
-// Talking with the others of a match that is over: a minute for nothing, more for coins, then the menu.
+// Voice chat with the other players after a match: one minute for free, five more for coins, then the menu.
 #pragma once
 
 #include <vector>
@@ -8,6 +8,8 @@
 
 namespace social {
 
+class ChatRoomUI;
+
 class MatchVoiceController : public Component {
  public:
   static inline Ref<MatchVoiceController> Instance;
@@ -16,19 +18,24 @@ class MatchVoiceController : public Component {
   double freeTimeSeconds = 60, warningTimeSeconds = 15, extendedTimeSeconds = 300;
 
   Ref<Node> sceneVoiceInvitePanel;
-  Ref<Label> invitation;  // how long, and by whose leave
+  Ref<Label> invitation;  // how long the talk may last, and who paid for it
   Ref<Button> sceneBtnJoinVoice;
-  std::vector<Ref<Node>> voiceControlsPanels;  // while connected
-  Ref<Button> btnLeaveVoice, btnToggleMic;
-  Ref<Image> imgMicIcon;
-  Ref<Label> txtTimer;
+  // Shown while connected: in the chat and on the result, so that the talk goes on with the chat closed.
+  struct Controls {
+    Ref<Node> panel;
+    Ref<Button> leave, toggleMic;
+    Ref<Image> micIcon;
+    Ref<Label> timer;
+  };
+  std::vector<Controls> controls;
+  std::vector<Ref<Node>> hiddenWhileTalking;  // on the result, where the controls take their place
   Ref<Node> paywallPanel;
   Ref<Label> paywallWarningText;
   Ref<Button> btnPayCoin, btnCancelPay;
 
-  // The match is over; it is named by its chat room, with or without the prefix "match_".
+  // Call it when the match is over, with the id of its chat room, with or without "match_".
   void SetupMatchVoice(const std::string& sessionId);
-  // One of the players has paid for all: the others read who.
+  // Somebody has paid for five more minutes for everybody. `payer` is empty for this player.
   void ApplyGlobalExtension(const std::string& payer = {});
   void SafeDisconnectAndLeave();
 
@@ -38,7 +45,6 @@ class MatchVoiceController : public Component {
   void OnDestroy() override;
 
  private:
-  bool IsInItsRoom() const;  // or on the way there
   void UpdateScreen();
   void StateChanged();
   void StartCountdown();
@@ -50,11 +56,13 @@ class MatchVoiceController : public Component {
 
   std::string matchVoiceRoomId;
   bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false, isPaying = false;
-  std::string payer;   // none: this player
+  std::string payer;   // empty: this player
   double endTime = 0;  // of the talk, while connected
 };
 
 inline constexpr float kVoiceStrip = 148;  // below the head of the match's chat
 MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen);
+// A match's result: the button that opens the chat, and the controls of a talk. MatchChatLayout comes first.
+void ResultTalkLayout(Node& result, ChatRoomUI& chat);
 
 }  // namespace social

@@ -1,4 +1,6 @@
+#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 
 namespace social {
@@ -25,18 +27,16 @@ void Invitation(Node& chat, float top, MatchVoiceController& voice) {
   voice.sceneVoiceInvitePanel = strip;
 }
 
-void Controls(Node& chat, float top, MatchVoiceController& voice) {
-  Node& strip = Strip(chat, top, Tones::kTeal, "VoiceControls");
-  voice.btnToggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 104, Tones::kGold);
-  voice.imgMicIcon = *voice.btnToggleMic->node.GetInChildren<Image>();
-  Label& note = Sized(Body(strip, "در گفت‌وگو هستید"), 34, TextWeight::Bold);
-  note.style.color = {1, 1, 1};
-  note.style.align = TextAlign::Start;
-  Grow(note.node);
-  voice.txtTimer = Timer(strip, 42, "VoiceTimer");
-  voice.btnLeaveVoice = PriceButton(strip, "خروج", nullptr, "LeaveMatchVoice",
-                                    {.height = 96, .width = 190, .tone = Tones::kRed});
-  voice.voiceControlsPanels = {strip};
+// `fill` builds what stands between the microphone and the time that is left.
+void Controls(Node& strip, MatchVoiceController& voice, auto fill) {
+  MatchVoiceController::Controls own{.panel = strip};
+  own.toggleMic = RoundButton(strip, "Icons/Microphone", "ToggleMic", 104, Tones::kGold);
+  own.micIcon = *own.toggleMic->node.GetInChildren<Image>();
+  fill();
+  own.timer = Timer(strip, 42, "VoiceTimer");
+  own.leave = PriceButton(strip, "خروج", nullptr, "LeaveMatchVoice",
+                          {.height = 96, .width = 190, .tone = Tones::kRed});
+  voice.controls.push_back(own);
   strip.SetActive(false);
 }
 
@@ -45,7 +45,13 @@ void Controls(Node& chat, float top, MatchVoiceController& voice) {
 MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
   return screen.Add<MatchVoiceController>([&](MatchVoiceController& voice) {
     Invitation(chat, top, voice);
-    Controls(chat, top, voice);
+    Node& strip = Strip(chat, top, Tones::kTeal, "VoiceControls");
+    Controls(strip, voice, [&] {
+      Label& note = Sized(Body(strip, "در گفت‌وگو هستید"), 34, TextWeight::Bold);
+      note.style.color = {1, 1, 1};
+      note.style.align = TextAlign::Start;
+      Grow(note.node);
+    });
     Node& paywall = MakePopup(screen, "VoicePaywall",
                               {.title = "وقت گفت‌وگو رو به پایان است",
                                .crown = "Icons/Clock",
@@ -54,6 +60,23 @@ MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
     voice.btnPayCoin = PriceButton(paywall, "500", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
     voice.btnCancelPay = ActionButton(paywall, "بازگشت به خانه", "CancelPayVoice", Tones::kSlate);
     voice.paywallPanel = paywall;
+  });
+}
+
+void ResultTalkLayout(Node& result, ChatRoomUI& chat) {
+  auto open = [&](Button& button) { chat.openMatchBtns.push_back(button); };
+  Button& wide = SignedButton(result, "Icons/Chat", "گفت‌وگو با هم‌بازی‌ها",
+                              "OpenMatchChat", {.height = 110, .tone = Tones::kSlate});
+  wide.node.SetActive(false);
+  open(wide);
+
+  auto& voice = *chat.node.Get<MatchVoiceController>();
+  voice.hiddenWhileTalking.push_back(wide.node);
+  Node& strip = FillAcross(Row(result, {.gap = 18, .padding = {16, 14, 18, 14}, .name = "VoiceControls"}));
+  Lit(strip, Tones::kTeal, 50, true).shadow = 16;
+  Controls(strip, voice, [&] {
+    open(RoundButton(strip, "Icons/Chat", "OpenMatchChat", 104, Tones::kSlate));
+    Space(strip);
   });
 }
 

@@ -65,10 +65,9 @@ void MessageContextMenuUI::Show() {
 }
 
 void MessageContextMenuUI::Fill(Button& button, std::initializer_list<std::string_view> labels) {
-  ItemAction found;
+  ItemAction found{.Enabled = false};
   for (const ItemAction& action : actions)
     if (std::ranges::find(labels, action.Label) != labels.end()) found = action;
-  button.node.SetActive(!found.Label.empty());
   button.SetInteractable(found.Enabled);
   button.SetTap(Bind(this, [this, invoke = found.Invoke] {
     CloseMenu();

@@ -1,4 +1,4 @@
-// What can be done about a message: opens on its bubble, and stays on it while the list moves.
+// The menu of a message. It opens over the message's bubble and follows it while the list scrolls.
 #pragma once
 
 #include "social/ChatMessageUI.h"
@@ -10,9 +10,9 @@ class MessageContextMenuUI : public Component {
   struct ItemAction {
     std::string Label;
     Callback<> Invoke;
-    bool Enabled = true, Negative = false;  // negative ones can't be undone: they come last
+    bool Enabled = true, Negative = false;  // Negative: can't be undone; such actions stand last
   };
-  // Those that have a button here; the second may also be "گزارش تخلف".
+  // Labels of the actions that have a button here. The second may also be "گزارش تخلف".
   static constexpr const char *kShowProfile = "نمایش پروفایل", *kReport = "گزارش";
 
   static inline Ref<MessageContextMenuUI> Instance;
@@ -22,7 +22,7 @@ class MessageContextMenuUI : public Component {
   void CloseMenu();
   bool IsOpen() const { return popupPanel->IsVisible(); }
 
-  void StopFollowing(const Node& target);  // its message is out of sight; the menu stays where it is
+  void StopFollowing(const Node& target);  // its bubble has left the screen; the menu stays where it is
 
   static void ShowReportPopup(const MessageRef& message);
 

@@ -1,5 +1,5 @@
-// What can be said at the table with one tap. Phrases and stickers share one space of ids: a match sends
-// nothing else, and every device turns the id back into what it stands for.
+// The phrases for the table. Phrases and stickers share one range of ids: a match sends only the id, and each
+// device looks up the phrase or picture.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 
 namespace social {
 
-// Free, or open to those who have bought a month of it and to everybody with the golden pass.
+// Premium packs can be used with the golden pass, or for a month after buying them.
 struct QuickChatPack {
   std::string packId, packName;
   bool isPremium = false;
@@ -26,8 +26,8 @@ struct ChatPack : QuickChatPack {
 namespace QuickChatDatabase {
 
 const std::vector<ChatPack>& packs();
-const ChatPack* PackOf(int messageId);      // none where the id is no phrase
-std::string GetMessageText(int messageId);  // "..." then
+const ChatPack* PackOf(int messageId);      // none if the id is no phrase
+std::string GetMessageText(int messageId);  // "..." if the id is no phrase
 
 }  // namespace QuickChatDatabase
 }  // namespace social

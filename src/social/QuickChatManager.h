@@ -1,4 +1,4 @@
-// Which packs of phrases and stickers the player may use, and how a month of one is bought.
+// Which packs of phrases and stickers the player may use, and buying a month of a pack.
 #pragma once
 
 #include <optional>
@@ -25,8 +25,8 @@ bool IsPurchasePending(std::string_view packId);
 // "5d", "3h", "12m"; "" for a pack that was never bought.
 std::string GetRemainingTimeMinimal(std::string_view packId);
 
-// The server takes the price. One of both is called, also when the link is lost meanwhile; a purchase that was
-// called lost and went through after all is told then.
+// The server takes the price. One of the two is called, also if the connection is lost meanwhile. If
+// `onError` was told of a lost answer and the answer comes later, `onSuccess` is called as well.
 void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const std::string&> onError);
 
 }  // namespace QuickChatManager

@@ -1,4 +1,4 @@
-// What is said at the table with one tap: phrases and stickers.
+// The table's panel of phrases and stickers; a tap sends one.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -17,7 +17,7 @@ class QuickChatItemUI : public Component {
 class StickerItemUI : public Component {
  public:
   Ref<Button> button;
-  Ref<Node> picture;  // see ShowSticker
+  Ref<Node> picture;  // filled by ShowSticker
 };
 
 class QuickChatPanelUI : public Component, public DragHandler {
@@ -32,14 +32,14 @@ class QuickChatPanelUI : public Component, public DragHandler {
     Ref<Node> darkOverlay;
     Ref<Button> button;
   };
-  // Once for phrases, once for stickers.
+  // The parts of the panel that exist twice, for phrases and for stickers.
   struct Category {
     Ref<Node> DarkOverlay, SubTabsContainer, SwipeArea, ContentContainer;
     std::vector<TabButton> TabButtons;
     Ref<Node> RemainingTimeContainer, PurchaseOverlay;
     Ref<Label> RemainingTimeText, PurchaseDescText, PriceText, NotificationText, emptyText;
     Ref<Button> BuyButton, PremiumUnlockButton, header;
-    Ref<Node> PurchasePicture;  // what the pack holds
+    Ref<Node> PurchasePicture;  // a sticker of the pack
   } messages, stickers;
   Ref<Node> panelRoot;
   Template<QuickChatItemUI> phrase;

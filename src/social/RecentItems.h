@@ -1,4 +1,4 @@
-// What a player used last, the newest first: stickers, phrases, emoji. Kept as one text in the preferences.
+// Recently used stickers, phrases and emoji, the newest first. Each list is one text in the preferences.
 #pragma once
 
 #include <string>
@@ -11,10 +11,10 @@ inline constexpr const char kStickers[] = "Dovi_RecentStickers", kPhrases[] = "D
 
 std::vector<std::string> Read(const char* list, char separator = ',');
 void Write(const char* list, const std::vector<std::string>& items, char separator = ',');
-// In front of the others, of which only so many stay.
+// Puts it first and keeps the `most` newest.
 void Add(const char* list, const std::string& item, size_t most, char separator = ',');
 
-// Numbers alone; whatever else stands there is left out.
+// The list's numbers; anything else in it is left out.
 std::vector<int> Ids(const char* list);
 
 }  // namespace social::RecentItems

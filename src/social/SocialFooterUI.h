@@ -1,4 +1,4 @@
-// The menu's social tab: the global chat, friends, and the way to the voice rooms.
+// The menu's social tab with its three pages: global chat, friends, voice rooms.
 #pragma once
 
 #include "social/ChatRoomUI.h"
@@ -15,9 +15,9 @@ class SocialFooterUI : public Component {
   Ref<VoiceLobbyMenu> voiceLobby;
   Ref<Button> globalTab, friendsTab, openVoice, backToChat;
   Ref<Node> globalPage, voicePage, friendsPage;
-  Ref<Node> bar;  // voice rooms have their own in its place
+  Ref<Node> bar;  // hidden on the voice page, which has its own
   Ref<Node> globalTabShade, friendsTabShade;
-  Ref<Node> phoneValidationPanel;  // in place of the chat, while a number is missing
+  Ref<Node> phoneValidationPanel;  // shown in place of the chat while a phone number is required
   Ref<Button> registerPhoneButton;
 
   // Each brings the tab to the front.

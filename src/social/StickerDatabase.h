@@ -1,4 +1,4 @@
-// The stickers, in packs: pictures for chats and the table alike, and moving ones for the table alone.
+// The packs of stickers: static ones for chats and the table, animated ones for the table only.
 #pragma once
 
 #include "platform/draw/Picture.h"
@@ -17,13 +17,13 @@ struct StickerPack : QuickChatPack {
 namespace StickerDatabase {
 
 const std::vector<StickerPack>& staticPacks();
-const std::vector<StickerPack>& packs();  // the moving ones
+const std::vector<StickerPack>& packs();  // the animated ones
 
-// Of the first pack that holds the id; none where no pack does.
+// None if no pack has the id.
 const StickerPack* PackOf(int stickerId);
 const StickerItem* Find(int stickerId);
 bool IsStaticSticker(int stickerId);
-platform::Picture PictureOf(int stickerId);  // none unless it is such a one
+platform::Picture PictureOf(int stickerId);  // only of static ones
 
 }  // namespace StickerDatabase
 }  // namespace social

@@ -1,4 +1,4 @@
-// Stickers that move.
+// Animated stickers.
 #pragma once
 
 #include <memory>
@@ -9,13 +9,13 @@ namespace social {
 
 namespace TelegramStickerParser {
 
-// Such a sticker is a packed animation; none where the bytes are damaged. Any thread.
+// Unpacks a .tgs file (gzipped Lottie JSON); none if it is damaged. Any thread.
 std::optional<std::string> ExtractJson(std::string_view tgsData);
 
 }  // namespace TelegramStickerParser
 
-// Plays an animation of the assets in the image on its own node, again and again. Files are unpacked on a
-// worker, once for all who show them.
+// Plays an animation from the assets in a loop, in the image of its own node. Files are unpacked on a worker
+// thread and kept.
 class StickerRenderer : public Component {
  public:
   std::string stickerFileName;  // without its ending ".tgs"
@@ -38,7 +38,7 @@ class StickerRenderer : public Component {
   float timeSinceLastUpdate = 0;
 };
 
-// Fills a node with a sticker, whatever it showed before.
+// Shows a sticker in the node, in place of the last one.
 void ShowSticker(Node& place, int stickerId);
 
 }  // namespace social

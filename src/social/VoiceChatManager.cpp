@@ -9,10 +9,7 @@
 namespace social {
 
 using enum VoiceConnectionState;
-
-EntityRef VoiceChatManager::ServerEntity() {
-  return QuarnServer::EntityManager::GetEntity("LiveKit", "GameSetup");
-}
+namespace EntityManager = QuarnServer::EntityManager;
 
 const char* VoiceChatManager::MicrophoneSign() {
   return Instance && !Instance->IsMuted() ? "Icons/Microphone" : "Icons/MicrophoneOff";
@@ -46,17 +43,16 @@ void VoiceChatManager::ReportError(const std::string& text) {
 }
 
 void VoiceChatManager::TellServer(bool joins, const std::string& roomName) {
-  EntityRef entity = ServerEntity();
-  if (!entity || roomName.empty()) return;
+  if (roomName.empty()) return;
   std::string procedure = joins ? "JoinVoiceRoom" : "LeaveVoiceRoom";
-  entity->RPC(procedure,
-              Bind(this,
-                   [this, procedure, joins](const RPCCallBack& reply) {
-                     OnSystemLog(!reply.Success ? procedure + " failed: " + reply.Error
-                                 : joins        ? "Server notified: joined voice room."
-                                                : "Server notified: left voice room.");
-                   }),
-              {roomName});
+  EntityManager::Call(kEntity, procedure,
+                      Bind(this,
+                           [this, procedure, joins](const RPCCallBack& reply) {
+                             OnSystemLog(!reply.Success ? procedure + " failed: " + reply.Error
+                                         : joins        ? "Server notified: joined voice room."
+                                                        : "Server notified: left voice room.");
+                           }),
+                      {roomName});
 }
 
 // --- Coming
@@ -68,22 +64,20 @@ void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
   int mine = ++attempt;
   SetState(ConnectingToQuarn);
   OnSystemLog("Requesting voice token.");
-  EntityRef entity = ServerEntity();
-  if (!entity) return ReportError("Entity LiveKit not found!");
-  entity->RPC("GetToken",
-              Bind(this,
-                   [this, mine](const RPCCallBack& reply) {
-                     if (mine != attempt || state != ConnectingToQuarn)
-                       return OnSystemLog("Token received, but connection was already cancelled.");
-                     TokenReceived(reply);
-                   }),
-              {roomName}, kShortPatience);
+  EntityManager::Call(kEntity, "GetToken",
+                      Bind(this,
+                           [this, mine](const RPCCallBack& reply) {
+                             if (mine != attempt || state != ConnectingToQuarn)
+                               return OnSystemLog("Token received, but connection was already cancelled.");
+                             TokenReceived(reply);
+                           }),
+                      {roomName}, kShortPatience);
 }
 
 void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
   if (!reply.Success) return ReportError("Quarn RPC Failed: " + reply.Error);
   OnSystemLog("Token received from Quarn.");
-  EntityRef entity = ServerEntity();
+  EntityRef entity = EntityManager::GetEntity(kEntity);
   std::string address = entity ? (*entity)["serverAddress"].AsString() : "";
   if (address.empty()) return ReportError("LiveKit Server URL is missing in Quarn!");
   SetState(ConnectingToLiveKit);

@@ -1,7 +1,7 @@
-// The one voice connection of the app, for the lobby, for matches that are over and for the bluffing table.
+// The app's only voice connection: for the voice lobby, the talk after a match and the Zodar table.
 //
-// The microphone is on exactly while somebody wants to be in the room: a join that nobody waits for any more
-// ends as soon as it succeeds.
+// If Disconnect() is called while a join is still running, the room is left as soon as the join has
+// succeeded; the microphone stays off.
 #pragma once
 
 #include <optional>
@@ -19,7 +19,7 @@ class VoiceChatManager : public Component {
 
   void ConnectToRoom(const std::string& roomName);
   void Disconnect();                 // also while it is still connecting
-  void LeaveUnseen();                // its controls have left the screen: nobody talks without seeing it
+  void LeaveUnseen();                // disconnects and tells the player: the controls have left the screen
   void ToggleMicrophone(bool mute);  // only while connected
   void ForceHardReset();
 
@@ -30,15 +30,15 @@ class VoiceChatManager : public Component {
   }
   bool IsMuted() const { return muted; }
   const std::string& CurrentRoomName() const { return room; }
-  const std::string& LastRoomName() const { return lastRoom; }  // the last one asked for
-  bool IsGameplayVoice = false;  // players talk while they play: the game stays audible
+  const std::string& LastRoomName() const { return lastRoom; }  // of the last ConnectToRoom, also once left
+  bool IsGameplayVoice = false;  // talk during a match: the game's own sound stays on
 
   Event<VoiceConnectionState> OnStateChanged;
   Event<bool> OnMicrophoneMuted;
-  Event<const std::string&> OnSystemLog;  // for those who want to know why it fails
+  Event<const std::string&> OnSystemLog;  // lines for the lobby's log
 
-  static EntityRef ServerEntity();      // which gives rooms and tokens; none without one
-  static const char* MicrophoneSign();  // what a microphone's button shows
+  static constexpr const char* kEntity = "GameSetup>LiveKit";  // the server's, for rooms and tokens
+  static const char* MicrophoneSign();                         // the picture on a microphone's button
 
   void OnCreate() override;
   void OnStart() override;
@@ -48,7 +48,7 @@ class VoiceChatManager : public Component {
     std::string serverUrl, token;
     bool operator==(const Ticket&) const = default;
   };
-  // Where the plug-in is; it serves one room after the other.
+  // The plug-in's own state: it has to leave a room before it can join the next.
   enum class Native { None, Joining, In, Leaving };
 
   void SetState(VoiceConnectionState newState);
@@ -66,7 +66,7 @@ class VoiceChatManager : public Component {
   std::string room, lastRoom;
   int attempt = 0;  // tokens for older ones are dropped
   Native native{};
-  std::optional<Ticket> wanted, used;  // the room that it should be in, and the one that it joins or is in
+  std::optional<Ticket> wanted, used;  // used: of the room that the plug-in joins or is in
   int joining = 0, leaving = 0;
 };
 

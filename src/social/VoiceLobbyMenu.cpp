@@ -19,6 +19,10 @@ namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
 
+void Call(const char* procedure, const Callback<const RPCCallBack&>& done) {
+  QuarnServer::EntityManager::Call(VoiceChatManager::kEntity, procedure, done, {}, kShortPatience);
+}
+
 bool IsTabInFront() { return !TabBar::Current || TabBar::Current->CurrentTab() == TabBar::kSocial; }
 
 const char* MissingIn(const Json& room) {
@@ -116,17 +120,12 @@ Routine VoiceLobbyMenu::FollowRooms() {
 }
 
 void VoiceLobbyMenu::FetchRooms() {
-  EntityRef entity = VoiceChatManager::ServerEntity();
-  if (!entity) return;
-  entity->RPC("GetActiveRooms",
-              Bind(this,
-                   [this](const RPCCallBack& reply) {
-                     if (!reply.Success) return Note("Fetch Error: " + reply.Error);
-                     auto rooms = ParseJson(reply.Value);
-                     if (!rooms || !rooms->is_array()) return Note("List Parse Error: no list");
-                     ShowRooms(rooms->get_array());
-                   }),
-              {}, kShortPatience);
+  Call("GetActiveRooms", Bind(this, [this](const RPCCallBack& reply) {
+         if (!reply.Success) return Note("Fetch Error: " + reply.Error);
+         auto rooms = ParseJson(reply.Value);
+         if (!rooms || !rooms->is_array()) return Note("List Parse Error: no list");
+         ShowRooms(rooms->get_array());
+       }));
 }
 
 // Rows whose room is still there stay, and so does a finger that lies on one.
@@ -198,32 +197,25 @@ void VoiceLobbyMenu::OnCreateClicked() {
 }
 
 void VoiceLobbyMenu::CreateRoom() {
-  EntityRef entity = VoiceChatManager::ServerEntity();
-  if (!entity) return;
   btnCreateVoiceChat->SetInteractable(false);
   Note("Creating Room on Quarn Server...");
-  entity->RPC("CreateVoiceRoom",
-              Bind(this,
-                   [this](const RPCCallBack& reply) {
-                     btnCreateVoiceChat->SetInteractable(true);
-                     if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
-                     Note("Voice room created. Connecting...");
-                     Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
-                   }),
-              {}, kShortPatience);
+  Call("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
+         btnCreateVoiceChat->SetInteractable(true);
+         if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+         Note("Voice room created. Connecting...");
+         Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
+       }));
 }
 
 void VoiceLobbyMenu::NukeRooms() {
-  EntityRef entity = VoiceChatManager::ServerEntity();
-  if (!entity) return Note("Entity LiveKit not found for Nuke!");
   btnNukeRooms->SetInteractable(false);
   Note("Sending Nuke request to server...");
-  entity->RPC("NukeAllRooms", Bind(this, [this](const RPCCallBack& reply) {
-                btnNukeRooms->SetInteractable(true);
-                if (!reply.Success) return Note("Nuke Failed: " + reply.Error);
-                Note("All ghost rooms successfully destroyed!");
-                FetchRooms();
-              }));
+  Call("NukeAllRooms", Bind(this, [this](const RPCCallBack& reply) {
+         btnNukeRooms->SetInteractable(true);
+         if (!reply.Success) return Note("Nuke Failed: " + reply.Error);
+         Note("All ghost rooms successfully destroyed!");
+         FetchRooms();
+       }));
 }
 
 }  // namespace social

@@ -1,4 +1,4 @@
-// The rooms in which players talk.
+// The voice page of the social tab: the list of open voice rooms, and the room that the player is in.
 #pragma once
 
 #include <map>
@@ -15,9 +15,8 @@ class VoiceRoomItem : public Component {
   Ref<Label> txtCreatorName, txtOnlineCount;
   Ref<Image> imgAvatar;
   Ref<Button> btnJoin;
-  Ref<Node> ownRoomMark;  // in place of the button
+  Ref<Node> ownRoomMark;  // shown in place of the button
 
-  // A room as the server lists it: it can be entered by those who are in none.
   struct Room {
     std::string id, creator, avatar;
     int players = 0;
@@ -38,11 +37,11 @@ class VoiceLobbyMenu : public Component {
   Ref<Node> connectingPanel;
   Ref<Label> txtConnectingStatus, txtDebugLog;
   Ref<Button> btnCancelConnecting;
-  Ref<Button> btnNukeRooms;  // in development builds alone
+  Ref<Button> btnNukeRooms;  // only in development builds
   Ref<Label> emptyRooms, notice;
 
   void OpenMenu();
-  void CloseMenu();  // whoever leaves the page, by whatever way, leaves the room
+  void CloseMenu();  // leaves the room too; so does hiding the page in any other way
 
   void OnCreate() override;
   void OnStart() override;
@@ -65,10 +64,10 @@ class VoiceLobbyMenu : public Component {
   void NukeRooms();
   void AskForMicrophone(Callback<> granted);
 
-  std::map<std::string, Ref<VoiceRoomItem>> items;  // by room
+  std::map<std::string, Ref<VoiceRoomItem>> items;  // by room id
 };
 
-VoiceLobbyMenu& VoiceLobbyLayout(
-    Node& place);  // which stays, so that rooms are counted while the page is closed
+// `place` has to stay active: it counts the rooms while the page is closed.
+VoiceLobbyMenu& VoiceLobbyLayout(Node& place);
 
 }  // namespace social

@@ -1,4 +1,4 @@
-// Who speaks in the voice room, and whom this player wants to hear. Players are named by their account ids.
+// Who is speaking in the voice room, and whom this player hears. `identity` is an account id.
 #pragma once
 
 #include <optional>

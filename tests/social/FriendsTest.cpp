@@ -143,6 +143,30 @@ TEST_F(FriendsTest, WhoHasWrittenIsADotAndWhoAsksIsCounted) {
   EXPECT_FALSE(people.dot->IsActive());
 }
 
+TEST_F(FriendsTest, FirstComesWhoHasWrittenThenWhoIsOnline) {
+  auto names = [] {
+    std::vector<std::pair<float, std::string>> rows;
+    for (auto& item : Scenes::Root().GetAllInChildren<FriendItemUI>())
+      rows.emplace_back(-item->node.LocalToWorld({}).y, item->nameText->Text());
+    std::ranges::sort(rows);
+    std::string all;
+    for (auto& [place, name] : rows) all += name + " ";
+    return all;
+  };
+  for (const char* name : {"Babak", "Cyrus"}) {
+    JsonObject newFriend = Player(name, name, "");
+    newFriend["Info"].as_object()["IsOnline"] = name == std::string("Cyrus");
+    stand.Push(WriteJson(JsonObject{{"type", "Friends"},
+                                    {"Data", {{"Type", "OnAddFriend"}, {"Data", std::move(newFriend)}}}}));
+  }
+  Settle();
+  Advance(0.5);
+  EXPECT_EQ(names(), "Ali Cyrus Babak ");
+  Says("notif_acc-1001", "n1", "Babak", "new_pv_msg");
+  Advance(0.5);
+  EXPECT_EQ(names(), "Babak Ali Cyrus ");
+}
+
 TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
   stand.answers["Friends.Search"] =
       stand.answers["Friends.RemoveFriend"] = [](auto&) { return std::nullopt; };

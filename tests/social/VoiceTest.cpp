@@ -1,7 +1,10 @@
+#include "social/ChatRoomUI.h"
 #include "social/MatchVoiceController.h"
 #include "social/SocialFooterUI.h"
 #include "social/VoiceParticipants.h"
 #include "tests/social/VoiceStand.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Popups.h"
 #include "ui_kit/Say.h"
 
 namespace social {
@@ -199,12 +202,17 @@ class MatchVoiceTest : public VoiceTest {
     HasEntity("MatchEconomy");
     VoiceTest::SetUp();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
-    chat = screen.AddChild("Chat").Stretch();
-    auto& match = MatchVoiceLayout(*chat, 0, screen);
+    Node& result = ui_kit::MakePopup(screen, "Result", {});
+    auto& chats = MatchChatLayout(screen);
+    ResultTalkLayout(result, chats);
     ui_kit::SayLayout(screen);
     screen.SetActive(true);
-    match.SetupMatchVoice("match_m-7");
-    Advance(0.1);
+    MatchVoiceController::Instance->SetupMatchVoice("match_m-7");
+    ui_kit::AutoPanelAnimator::OpenPopup(&result);
+    chats.PrepareMatchChat("match_m-7");
+    chat = chats.matchChatPanel;
+    ui_kit::AutoPanelAnimator::OpenPopup(chat);
+    Advance(0.6);
     Tap("JoinMatchVoice");
     Settle();
     Tell("onConnected");
@@ -241,10 +249,18 @@ TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {
   EXPECT_FALSE(Voice().IsConnected());
 }
 
-TEST_F(MatchVoiceTest, WhoClosesTheChatLeavesTheRoom) {
-  chat->SetActive(false);
+TEST_F(MatchVoiceTest, TheTalkGoesOnWithTheChatClosed) {
+  Tap("CloseChat");
+  Advance(0.6);
+  ASSERT_FALSE(chat->IsVisible());
+  EXPECT_TRUE(Voice().IsConnected());
+  EXPECT_TRUE(IsVisible("VoiceTimer")) << VisibleTree();
+  Tap("ToggleMic");
+  EXPECT_TRUE(Voice().IsMuted());
+  Tap("LeaveMatchVoice");
   Advance(0.1);
   EXPECT_FALSE(Voice().IsConnected());
+  EXPECT_TRUE(IsVisible("OpenMatchChat")) << VisibleTree();
 }
 
 TEST_F(MatchVoiceTest, WhoComesAfterTheFirstPaysNothingAndReadsWhoDid) {

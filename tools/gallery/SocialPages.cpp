@@ -9,6 +9,7 @@
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
+#include "table/DoviUIManager.h"
 #include "tools/gallery/Page.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -244,7 +245,18 @@ void Report(bool sent) {
 void Table(Node& screen) {
   QuarnServer::ApplyContent(framework::SampleContent::ContentReply(framework::SampleContent::Read()));
   ShowTable(screen);
-  MatchChatLayout(screen);
+  auto& chat = MatchChatLayout(screen);
+  ResultTalkLayout(*screen.GetInChildren<table::DoviUIManager>()->result.win.panel, chat);
+}
+
+void Talk(const char* timeLeft) {
+  auto& voice = Its<MatchVoiceController>();
+  voice.sceneVoiceInvitePanel->SetActive(false);
+  for (auto& panel : voice.hiddenWhileTalking) panel->SetActive(false);
+  for (auto& own : voice.controls) {
+    own.panel->SetActive(true);
+    own.timer->SetText(timeLeft);
+  }
 }
 
 void MatchChat(bool talking) {
@@ -257,17 +269,15 @@ void MatchChat(bool talking) {
            {nullptr, nullptr, "نگه داشته بودم برای روز مبادا 😎", 2},
            {"نگار", "Avatar12", "[STICKER]:203", 1},
            {"Saman_92", "Avatar04", "یه دست دیگه؟", 0}}));
-  auto& voice = Its<MatchVoiceController>();
-  voice.sceneVoiceInvitePanel->SetActive(!talking);
-  for (auto& panel : voice.voiceControlsPanels) panel->SetActive(talking);
-  voice.txtTimer->SetText("00:48");
+  Its<MatchVoiceController>().sceneVoiceInvitePanel->SetActive(true);
+  if (talking) Talk("00:48");
 }
 
 void Paywall() {
   MatchChat(true);
+  Talk("00:12");
   auto& voice = Its<MatchVoiceController>();
-  voice.txtTimer->SetText("00:12");
-  voice.txtTimer->SetTextColor({1, 0, 0});
+  for (auto& own : voice.controls) own.timer->SetTextColor({1, 0, 0});
   voice.paywallWarningText->SetText(
       "تنها 12 ثانیه تا پایان گفت‌وگوی صوتی باقی‌ست!\nبا پرداخت 500 سکه، ۵ دقیقه تمدید کنید.");
   AutoPanelAnimator::OpenPopup(voice.paywallPanel);
@@ -360,6 +370,16 @@ const AddPages kPages{
     {"MatchChat", Table, [] { MatchChat(false); }},
     {"MatchChatTalking", Table, [] { MatchChat(true); }},
     {"MatchVoicePaywall", Table, Paywall},
+    {"ResultTalk", Table,
+     [] {
+       EndMatch();
+       Its<ChatRoomUI>().openMatchBtns[0]->node.SetActive(true);
+     }},
+    {"ResultTalking", Table,
+     [] {
+       EndMatch();
+       Talk("00:48");
+     }},
     {"Report", Menu, [] { Report(false); }},
     {"ReportSending", Menu, [] { Report(true); }}};
 
