@@ -15,6 +15,16 @@ void ThrowablePanelUI::OnStart() {
     for (auto& item : itemsParent->GetAllInChildren<ThrowableItemUI>())
       item->itemButton->SetInteractable(MayThrow());
   });
+  FetchPrices();
+}
+
+void ThrowablePanelUI::FetchPrices() {
+  auto onPrices = [this](const std::optional<ThrowableNetworkManager::Prices>& prices) {
+    if (!prices || currentPrices) return;
+    currentPrices = prices;
+    if (activeTargetSeatIndex >= 0) ShowItems();
+  };
+  ThrowableNetworkManager::FetchThrowablePrices(Bind(this, onPrices), *ui->session->Link);
 }
 
 void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
@@ -34,12 +44,7 @@ void ThrowablePanelUI::OpenPanel(int targetSeatIndex) {
   CancelTweens(*panelRect);
   Tween(*panelRect).Scale(1, 0.2f).Ease(Ease::OutBack);
   ShowItems();
-  auto onPrices = [this](const std::optional<ThrowableNetworkManager::Prices>& prices) {
-    if (!prices || prices == currentPrices) return;
-    currentPrices = prices;
-    if (activeTargetSeatIndex >= 0) ShowItems();
-  };
-  ThrowableNetworkManager::FetchThrowablePrices(Bind(this, onPrices), *ui->session->Link);
+  if (!currentPrices) FetchPrices();
 }
 
 void ThrowablePanelUI::ClosePanel() {

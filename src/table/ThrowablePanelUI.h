@@ -36,6 +36,7 @@ class ThrowablePanelUI : public Component {
     int coins = 0, cash = 0;
   };
   Price PriceOf(std::string_view itemId) const;
+  void FetchPrices();
   void ShowItems();
   void OnItemSelected(const ThrowableItem& item);
   bool MayThrow() const;

@@ -250,6 +250,11 @@ const AddPages kPages{
          item->itemButton->SetInteractable(true);
        }
      }},
+    {"TableThrowsWithoutPrices", Table({}),
+     [] {
+       MyTurn(2);
+       Its<ThrowablePanelUI>().OpenPanel(1);
+     }},
     {"QuickChatPhrases", WithQuickChat({}), Phrases},
     {"QuickChatStickers", WithQuickChat({}), [] { TableStickers(false); }},
     {"QuickChatLocked", WithQuickChat({}), [] { TableStickers(true); }},
