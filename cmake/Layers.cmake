@@ -56,7 +56,7 @@ function(add_test_program NAME LIBRARY)
   foreach(shard RANGE 0 3)
     add_test(NAME ${NAME}.${shard} COMMAND ${NAME} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${NAME}.${shard} PROPERTIES TIMEOUT 300
-      ENVIRONMENT "GTEST_TOTAL_SHARDS=4;GTEST_SHARD_INDEX=${shard};DOVI_BUILD_DIR=${CMAKE_BINARY_DIR}")
+      ENVIRONMENT "GTEST_TOTAL_SHARDS=4;GTEST_SHARD_INDEX=${shard}")
   endforeach()
 endfunction()
 

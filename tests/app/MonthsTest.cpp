@@ -15,13 +15,11 @@ namespace QuarnServer = server_client::QuarnServer;
 
 class MonthsTest : public OwnServerTest {
  protected:
-  void CloseWhatGreets() {
+  void TakeWhatGreets() {
     for (int looks = 0; looks < 12; ++looks) {
-      Advance(0.7);
-      for (const char* way :
-           {"MonthlyPrizePanel/Claim", "DailyRewardPanel/ClaimButton", "DailyRewardPanel/CloseButton",
-            "AnnouncementPanel/CloseButton", "SpecialOfferPanel/CloseButton"})
+      for (const char* way : {"MonthlyPrizePanel/Claim", "DailyRewardPanel/ClaimButton"})
         if (IsVisible(way)) Tap(way);
+      CloseWhatGreets();
     }
   }
 };
@@ -33,9 +31,9 @@ bool Leads(bool before) {
 }
 
 TEST_F(MonthsTest, NothingThatWasEarnedIsLost) {
-  CloseWhatGreets();
+  TakeWhatGreets();
   server.Tell("forward month");
-  CloseWhatGreets();
+  TakeWhatGreets();
   struct Break {
     int days;
     const char *way, *page;  // open meanwhile; none: the app is away
@@ -69,7 +67,7 @@ TEST_F(MonthsTest, NothingThatWasEarnedIsLost) {
     if (days == 33) EXPECT_TRUE(WaitFor([] { return Find("TotalPoints")->Get<Label>()->Text() == "0"; }));
     if (page) Press(days == 1 ? "LeaderboardPanel/Close" : "CloseGoldenPath");
     for (int looks = 0; looks == 0 || (looks < 10 && Money::Cash() - notesBefore < notes); ++looks)
-      CloseWhatGreets();
+      TakeWhatGreets();
     EXPECT_GE(Money::Cash() - notesBefore, notes);
   }
 }

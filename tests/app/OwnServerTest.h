@@ -35,6 +35,13 @@ class OwnServerTest : public TestHost {
     Scenes::Load("LoginScene");
     ASSERT_TRUE(WaitFor([] { return Scenes::Active() == "Menu"; })) << VisibleTree();
   }
+  // Whatever greets the player and lies over the menu.
+  static void CloseWhatGreets() {
+    for (const char* way :
+         {"DailyRewardPanel/CloseButton", "AnnouncementPanel/CloseButton", "SpecialOfferPanel/CloseButton"})
+      if (IsVisible(way)) Tap(way);
+    Advance(0.7);
+  }
   // Taps it as soon as it is there, still and in use.
   void Press(const std::string& name) {
     ASSERT_TRUE(WaitFor([&] { return IsVisible(name); })) << name << '\n' << VisibleTree();
@@ -44,11 +51,10 @@ class OwnServerTest : public TestHost {
       auto* button = node ? node->Get<Button>() : nullptr;
       return !button || button->IsInteractable();
     })) << name;
-    if (Tap(name)) return;
-    // Popups that greet the player lie over it.
-    for (const char* popup : {"AnnouncementPanel/CloseButton", "SpecialOfferPanel/CloseButton"})
-      if (Tap(popup)) Advance(1);
-    ASSERT_TRUE(Tap(name)) << VisibleTree();
+    // Popups that greet the player come over it, one after the other.
+    bool isTapped = Tap(name);
+    for (int i = 0; i < 10 && !isTapped; ++i, isTapped = Tap(name)) CloseWhatGreets();
+    ASSERT_TRUE(isTapped) << VisibleTree();
   }
   void Has(int coins, int cash) {
     EXPECT_TRUE(WaitFor([&] { return Money::Coin() == coins && Money::Cash() == cash; }))

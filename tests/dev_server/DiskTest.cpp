@@ -265,13 +265,10 @@ TEST_F(DiskTest, ADamagedPageTakesOnlyWhatStoodThere) {
 
 TEST_F(DiskTest, ASecondServerForOneWorldEnds) {
   ServerProgram first;
-  std::string command = fmt::format("{} --data {} 2>&1", (ServerProgram::Folder() / "dev_server").string(),
-                                    first.Data().string());
-  FILE* second = popen(command.c_str(), "r");
-  std::string output(1000, '\0');
-  output.resize(std::fread(output.data(), 1, output.size(), second));
-  EXPECT_EQ(WEXITSTATUS(pclose(second)), 1);
-  EXPECT_EQ(output, fmt::format("Another game server keeps its world in {}.\n", first.Data().string()));
+  auto second = Program::Run({Program::File("dev_server"), "--data", first.Data()});
+  EXPECT_EQ(second.code, 1);
+  EXPECT_EQ(second.output,
+            fmt::format("Another game server keeps its world in {}.\n", first.Data().string()));
   EXPECT_EQ(first.Stop(), 0);
 }
 

@@ -2,58 +2,34 @@
 #pragma once
 
 #include <gmock/gmock.h>
-#include <signal.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <cstdio>
 
 #include "platform/MainThread.h"
 #include "platform/net/Http.h"
 #include "tests/platform/device/TempFolder.h"
+#include "tests/support/Program.h"
 
 class ServerProgram {
  public:
-  // See dev_server --help. It may have so many files and links open.
-  explicit ServerProgram(std::vector<std::string> options = {}, rlim_t handles = 0) {
-    options.insert(options.begin(), {(Folder() / "dev_server").string(), "--with-parent", "--port", "0",
-                                     "--control", "0", "--data", data.path.string()});
-    std::vector<char*> arguments;
-    for (std::string& option : options) arguments.push_back(option.data());
-    arguments.push_back(nullptr);
-    int pipes[2];
-    EXPECT_EQ(pipe(pipes), 0);
-    process = fork();
-    if (process == 0) {
-      dup2(pipes[1], STDOUT_FILENO);
-      close(pipes[0]);
-      if (rlimit limit{handles, handles}; handles) setrlimit(RLIMIT_NOFILE, &limit);
-      execv(arguments[0], arguments.data());
-      _exit(127);
+  // See dev_server --help. `handles`: how many files and links it may have open.
+  explicit ServerProgram(const std::vector<std::string>& options = {}, rlim_t handles = 0)
+      : program(Command(options, data.path), {}, handles) {
+    while (!port) {
+      auto line = program.HearNext();
+      if (!line) break;
+      std::sscanf(line->c_str(), "control on 127.0.0.1:%d", &control);
+      std::sscanf(line->c_str(), "listening on 127.0.0.1:%d", &port);
     }
-    close(pipes[1]);
-    output = fdopen(pipes[0], "r");
-    char line[256];
-    while (!port && std::fgets(line, sizeof line, output)) {
-      std::sscanf(line, "control on 127.0.0.1:%d", &control);
-      std::sscanf(line, "listening on 127.0.0.1:%d", &port);
-    }
-    EXPECT_NE(port, 0) << arguments[0] << " doesn't run.";
+    EXPECT_NE(port, 0) << "The game server doesn't run.";
   }
-  ~ServerProgram() {
-    if (process > 0) Stop();
-  }
-  // What the program ended with: 0 when all went well.
-  int Stop() { return Signal(SIGTERM), Wait(); }
-  void Signal(int signal) const { kill(process, signal); }
-  int Wait() {
-    int status = -1;
-    waitpid(std::exchange(process, -1), &status, 0);
-    std::fclose(output);
-    return status;
-  }
+  ~ServerProgram() { Stop(); }
   ServerProgram(const ServerProgram&) = delete;
+
+  void Signal(int signal) const { program.Signal(signal); }
+  // What the program ended with: 0 when all went well.
+  int Wait() { return program.Finish(); }
+  int Stop() { return Signal(SIGTERM), Wait(); }
 
   // Its answer to a command for the control port.
   std::string Tell(const std::string& command) const {
@@ -72,18 +48,12 @@ class ServerProgram {
     return answer;
   }
 
-  // Of all programs.
-  static std::filesystem::path Folder() {
-    const char* build = std::getenv("DOVI_BUILD_DIR");
-    return build ? std::filesystem::path(build)
-                 : std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  }
   const std::filesystem::path& Data() const { return data.path; }
   // Seconds that it has worked so far.
   double Worked() const {
     clockid_t clock = 0;
     timespec time{};
-    clock_getcpuclockid(process, &clock);
+    clock_getcpuclockid(program.Id(), &clock);
     clock_gettime(clock, &time);
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
   }
@@ -92,7 +62,13 @@ class ServerProgram {
   int control = 0;  // see Tell
 
  private:
+  static std::vector<std::string> Command(const std::vector<std::string>& options, const std::string& data) {
+    std::vector<std::string> command = {
+        Program::File("dev_server"), "--with-parent", "--port", "0", "--control", "0", "--data", data};
+    command.insert(command.end(), options.begin(), options.end());
+    return command;
+  }
+
   platform::TempFolder data;
-  pid_t process = -1;
-  FILE* output = nullptr;
+  Program program;
 };

@@ -1,20 +1,19 @@
 // ./run in a folder of its own, with the real game server and an app that only waits to be closed.
 #include <gmock/gmock.h>
-#include <sys/wait.h>
 
 #include "platform/device/Files.h"
 #include "platform/device/Folders.h"
 #include "platform/net/NetThread.h"
 #include "platform/net/Sockets.h"
 #include "tests/platform/device/TempFolder.h"
-#include "tests/support/ServerProgram.h"
+#include "tests/support/Program.h"
 
 namespace {
 
 using namespace platform;
 namespace fs = std::filesystem;
 
-void Program(const fs::path& file, const std::string& lines) {
+void Script(const fs::path& file, const std::string& lines) {
   fs::create_directories(file.parent_path());
   Files::Replace(file, "#!/bin/bash\n" + lines);
   fs::permissions(file, fs::perms::owner_all);
@@ -25,22 +24,19 @@ class RunTest : public testing::Test {
   RunTest() {
     fs::copy(Folders::Assets().parent_path() / "run", folder.path / "run");
     fs::create_directory_symlink(Folders::Assets(), folder.path / "assets");
-    Program(folder.path / "tools/build", "");
+    Script(folder.path / "tools/build", "");
     fs::create_directory(folder.path / "build");
-    fs::create_symlink(ServerProgram::Folder() / "dev_server", folder.path / "build/dev_server");
+    fs::create_symlink(Program::File("dev_server"), folder.path / "build/dev_server");
     // It tells where it plays, and stays until somebody closes it.
-    Program(folder.path / "build/dovi",
-            R"(echo "$BASHPID $*" >&2; [[ " $* " == *" --headless "* ]] || exec sleep 20)");
+    Script(folder.path / "build/dovi",
+           R"(echo "$BASHPID $*" >&2; [[ " $* " == *" --headless "* ]] || exec sleep 20)");
   }
   ~RunTest() override { Shell("./run --stop"); }
 
   std::string Shell(const std::string& command) {
-    std::string text;
-    FILE* pipe = popen(
-        ("cd " + folder.path.string() + " && export DISPLAY=:0 && (" + command + ") 2>&1").c_str(), "r");
-    for (int c; (c = std::fgetc(pipe)) != EOF;) text += static_cast<char>(c);
-    pclose(pipe);
-    return text;
+    return Program::Run(
+               {"/bin/bash", "-c", "cd \"$0\" && export DISPLAY=:0 && (" + command + ")", folder.path})
+        .output;
   }
   // Opens a window, or several at once, and closes them again.
   std::string Play(const std::string& options = "", const std::string& meanwhile = "true") {
@@ -52,10 +48,7 @@ class RunTest : public testing::Test {
     return at == told.npos ? "" : told.substr(at, told.find(' ', at) - at);
   }
 
-  int Servers() {
-    return std::stoi(
-        Shell("grep -las 'dev_serve[r].*" + folder.path.string() + "' /proc/[0-9]*/cmdline | wc -l"));
-  }
+  int Servers() { return std::stoi(Shell("grep -las \"dev_serve[r].*$0\" /proc/[0-9]*/cmdline | wc -l")); }
 
   TempFolder folder;
 };
@@ -96,7 +89,7 @@ TEST_F(RunTest, ANewBuildOrAnotherSpeedGetsANewServer) {
   Play("--speed 2");
   std::string second = server();
   EXPECT_NE(second, first);
-  Shell("touch -d '1 hour ago' .local/server/running");
+  Shell("touch -d 2000-01-01 .local/server/running");  // any build is newer
   Play("--speed 2");
   EXPECT_NE(server(), second);
   EXPECT_EQ(Servers(), 1);

@@ -1,4 +1,4 @@
-#include "tools/soak/Answers.h"
+#include "tools/soak/Trials.h"
 
 #include <fmt/format.h>
 
@@ -120,9 +120,8 @@ class Answers : public Tracked {
   }
 
   JsonObject Result() const {
-    return {{"Taps", visitor.Tapped()},
-            {"Spoilt", spoilt.size()},
-            {"Problem", fmt::format("{}", fmt::join(findings, "\n            "))}};
+    return {{"Done", JsonObject{{"taps", visitor.Tapped()}, {"wrong answers", spoilt.size()}}},
+            {"Problem", fmt::format("{}", fmt::join(findings, "\n"))}};
   }
 
  private:

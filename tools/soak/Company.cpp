@@ -1,4 +1,4 @@
-#include "tools/soak/Company.h"
+#include "tools/soak/Trials.h"
 
 #include <fmt/format.h>
 
@@ -78,8 +78,8 @@ class Meeting {
       findings.resize(kEnough);
       findings.push_back(fmt::format("... and {} more", more - kEnough));
     }
-    return {{"Taps", visitor.Tapped()},
-            {"Problem", fmt::format("{}", fmt::join(findings, "\n            "))}};
+    return {{"Done", JsonObject{{"taps", visitor.Tapped()}}},
+            {"Problem", fmt::format("{}", fmt::join(findings, "\n"))}};
   }
 
  private:

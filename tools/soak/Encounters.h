@@ -13,7 +13,7 @@ constexpr int kAnyAccess = -1;
 
 struct Page {
   const char* name;
-  // What is tapped one after the other, from the menu on: see Step in Company.cpp.
+  // What is tapped one after the other, from the menu on: see Take in Company.cpp.
   std::vector<const char*> way;
   int access = kAnyAccess;            // the player's own in the clan, where the page needs one
   void (Stage::*before)() = nullptr;  // what there is when the app starts

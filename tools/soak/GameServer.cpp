@@ -15,14 +15,9 @@ GameServer::GameServer(std::filesystem::path data, std::vector<std::string> argu
     : data(std::move(data)), arguments(std::move(arguments)) {}
 
 bool GameServer::Start() {
-  std::vector<std::string> all = {(OwnFile().parent_path() / "dev_server").string(),
-                                  "--with-parent",
-                                  "--port",
-                                  std::to_string(port),
-                                  "--control",
-                                  std::to_string(control),
-                                  "--data",
-                                  data.string()};
+  std::vector<std::string> all = {
+      Program::File("dev_server"), "--with-parent", "--port",     std::to_string(port), "--control",
+      std::to_string(control),     "--data",        data.string()};
   all.insert(all.end(), arguments.begin(), arguments.end());
   isReady = false;
   program = std::make_unique<Program>(all, data / "server.errors");
@@ -48,7 +43,7 @@ bool GameServer::Until(const std::function<bool()>& reached, double seconds) {
   auto now = [] { return std::chrono::steady_clock::now(); };
   for (auto end = now() + std::chrono::duration<double>(seconds); !reached();) {
     if (now() > end || program->HasEnded()) return false;
-    WaitForAny({program.get()}, 0.002);
+    Program::WaitForAny({program.get()}, 0.002);
     Hear();
     MainThread::RunPending();
   }

@@ -5,7 +5,7 @@
 
 #include "platform/Json.h"
 #include "platform/objects/Ref.h"
-#include "tools/soak/Program.h"
+#include "tests/support/Program.h"
 
 namespace soak {
 

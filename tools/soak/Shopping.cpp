@@ -1,4 +1,4 @@
-#include "tools/soak/Shopping.h"
+#include "tools/soak/Trials.h"
 
 #include <fmt/format.h>
 
@@ -56,11 +56,9 @@ class Shopping {
   }
 
   JsonObject Result() {
-    JsonObject counts;
-    for (auto& [name, count] : troubles) counts[name] = count;
-    JsonObject result{{"Taps", taps}, {"Paid", paid}, {"Troubles", std::move(counts)}};
-    if (!problem.empty()) result["Problem"] = problem;
-    return result;
+    return {{"Done", JsonObject{{"taps", taps}, {"payments", paid}}},
+            {"Troubles", boost::json::value_from(troubles)},
+            {"Problem", problem}};
   }
 
  private:
@@ -71,16 +69,11 @@ class Shopping {
 
   void StartApp(Person& person) {
     person.isKilled = false;
-    std::vector<std::string> arguments = {OwnFile().string(),
-                                          "--shopper",
-                                          std::to_string(server.Port()),
-                                          "--data",
-                                          (options.data / person.name).string(),
-                                          "--speed",
-                                          fmt::format("{}", options.speed),
-                                          "--seed",
-                                          std::to_string(random())};
-    person.program = std::make_unique<Program>(arguments, options.data / (person.name + ".errors"));
+    std::vector<std::string> command = {
+        Program::File("soak"),      "--shopper", std::to_string(server.Port()),    "--data",
+        options.data / person.name, "--speed",   fmt::format("{}", options.speed), "--seed",
+        std::to_string(random())};
+    person.program = std::make_unique<Program>(command, options.data / (person.name + ".errors"));
   }
 
   // --- What they say
@@ -88,7 +81,7 @@ class Shopping {
     for (double end = Now() + seconds; !reached() && problem.empty();) {
       if (Now() > end) return false;
       double next = waiting.empty() ? 0.05 : std::clamp(waiting.begin()->first - Now(), 0.0, 0.05);
-      WaitForAny({&server.Its(), people[0].program.get(), people[1].program.get()}, next);
+      Program::WaitForAny({&server.Its(), people[0].program.get(), people[1].program.get()}, next);
       MainThread::RunPending();
       server.Hear();
       for (Person& person : people) Hear(person);

@@ -29,7 +29,7 @@ class Visitor {
  public:
   explicit Visitor(unsigned seed) : random(seed) {}
 
-  // The next thing to tap: nothing that has been tapped before, and ways out only when `leaves`.
+  // The next thing to tap: nothing that has been tapped before, and ways out only when there is nothing else.
   Control* Next();
   void Tap(Control& control);
   // Tries to put the front-most popup away, as a player would. Whether there was anything to try.

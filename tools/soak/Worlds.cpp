@@ -1,4 +1,4 @@
-#include "tools/soak/Worlds.h"
+#include "tools/soak/Trials.h"
 
 #include <fmt/format.h>
 
@@ -94,11 +94,9 @@ class World {
   }
 
   JsonObject Result() {
-    JsonObject counts;
-    for (auto& [name, count] : troubles) counts[name] = count;
-    JsonObject result{{"Clients", people.size()}, {"Deeds", deeds}, {"Troubles", std::move(counts)}};
-    if (!problem.empty()) result["Problem"] = problem;
-    return result;
+    return {{"Done", JsonObject{{"clients", people.size()}, {"deeds", deeds}}},
+            {"Troubles", boost::json::value_from(troubles)},
+            {"Problem", problem}};
   }
 
  private:

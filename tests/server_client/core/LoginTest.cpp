@@ -70,9 +70,8 @@ TEST_F(ServerClientTest, ContentThatLacksSomethingDoesNotGoOnline) {
   bool told = false;
   QuarnServer::OnLoginToServer().Add(Bind(here, [&] { told = true; }));
   QuarnServer::Connect();
-  ASSERT_TRUE(Until(3, stand->requests));
-  Settle();
-  EXPECT_EQ(QuarnServer::AccountId(), "acc-1001");
+  ASSERT_TRUE(Until([] { return QuarnServer::AccountId() == "acc-1001"; }));
+  Frames(5);
   EXPECT_FALSE(QuarnServer::IsOnline());
   EXPECT_FALSE(told);
 }

@@ -1,4 +1,4 @@
-#include "tools/soak/Trial.h"
+#include "tools/soak/Trials.h"
 
 #include <fmt/format.h>
 
@@ -13,7 +13,7 @@
 #include "platform/MainThread.h"
 #include "platform/net/Http.h"
 #include "platform/net/NetThread.h"
-#include "tools/soak/Program.h"
+#include "tools/soak/GameServer.h"
 
 namespace soak {
 namespace {
@@ -64,16 +64,19 @@ struct Person {
 
 class Trial : public Tracked {
  public:
-  explicit Trial(const Options& options)
-      : options(options), random(options.seed), speed(options.speed), begun(Now()) {}
+  Trial(const Options& options, bool isReturn)
+      : options(options),
+        isReturn(isReturn),
+        random(options.seed),
+        speed(options.speed),
+        begun(Now()),
+        server(options.data, ServerOptions(options)) {}
 
   void Run() {
-    mode = !options.mode.empty() ? options.mode : options.isReturn ? "Shelem" : ModeOf(options.seed);
-    size_t count = options.isReturn ? 3 : 1 + Draw(4);
-    result = {{"Mode", mode}, {"People", count}};
-
-    hasRogue = !options.isReturn && Draw(4) == 0;
-    if (!StartServer()) return Fail("The server doesn't start.");
+    mode = !options.mode.empty() ? options.mode : isReturn ? "Shelem" : ModeOf(options.seed);
+    size_t count = isReturn ? 3 : 1 + Draw(4);
+    hasRogue = !isReturn && Draw(4) == 0;
+    if (!server.Start()) return Fail("The server doesn't start.");
     for (size_t i = 0; i < count; ++i) {
       Person& person = people.emplace_back();
       person.number = static_cast<int>(i);
@@ -90,7 +93,7 @@ class Trial : public Tracked {
 
     tableAt = turnAt = GameTime();
     reallyTurnAt = Now();
-    if (options.isReturn) return ReturnInTenthMinute();
+    if (isReturn) return ReturnInTenthMinute();
     double nextTrouble = GameTime() + 5 + Draw(20);
     while (!All(&Person::isDone)) {
       Pump(0.02);
@@ -105,21 +108,14 @@ class Trial : public Tracked {
   }
 
   JsonObject Result() {
-    JsonObject counts;
-    for (auto& [name, count] : troubles)
-      if (count) counts[name] = count;
-    result["Rounds"] = rounds;
-    result["Minutes"] = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
-    result["Troubles"] = std::move(counts);
-    result["Errors"] = errorCount;
-    if (errorCount && !result.contains("Problem")) Fail("The apps' logs tell of errors.");
-    result["Looks"] = looks;
-    if (!errors.empty()) {
-      JsonArray list;
-      for (auto& error : errors) list.push_back(Json(error));
-      result["ErrorLines"] = std::move(list);
-    }
-    return result;
+    if (errorCount)
+      Fail(fmt::format("The apps' logs tell of {} errors.\n{}", errorCount, fmt::join(errors, "\n")));
+    int64_t minutes = tableAt > 0 ? std::lrint((GameTime() - tableAt) / 60) : 0;
+    return {{"Said", fmt::format("{:<10} {} people, {} rounds in {} minutes{}", mode, people.size(), rounds,
+                                 minutes, said)},
+            {"Done", JsonObject{{mode, 1}, {"looks at a screen that agreed with its match", looks}}},
+            {"Troubles", boost::json::value_from(troubles)},
+            {"Problem", problem}};
   }
 
  private:
@@ -129,43 +125,29 @@ class Trial : public Tracked {
     clock = GameTime();
     begun = Now();
     speed = newSpeed;
-    Tell(fmt::format("speed {}", speed));
+    server.Tell(fmt::format("speed {}", speed));
     SayToAll(fmt::format("speed {}", speed));
   }
 
-  void Fail(const std::string& problem) { result["Problem"] = problem; }
+  void Fail(const std::string& what) { problem += (problem.empty() ? "" : "\n") + what; }
 
   void FailStuck() {
     SayToAll("state");
     Until([] { return false; }, 1);
-    std::string problem = "The match stands still, or an app of its people.";
+    std::string states;
     for (const Person& person : people)
-      if (!person.isDone) problem += fmt::format(" Player {}: {}.", person.number, person.state);
-    Fail(problem);
+      if (!person.isDone) states += fmt::format(" Player {}: {}.", person.number, person.state);
+    Fail("The match stands still, or an app of its people." + states);
   }
 
   // --- The programs
-  bool StartServer() {
-    std::vector<std::string> arguments = {
-        (OwnFile().parent_path() / "dev_server").string(),
-        "--with-parent",
-        "--port",
-        "0",
-        "--control",
-        "0",
-        "--data",
-        options.data.string(),
-        "--seed",
-        std::to_string(options.seed),
-        "--speed",
-        fmt::format("{}", speed),
-        "--bot-wait",
-        fmt::format("{}", 1.5 * speed)};  // all people shall find the same table
-    if (options.isShort) arguments.insert(arguments.end(), {"--do", ShortTables()});
-    server = std::make_unique<Program>(arguments, options.data / "server.errors");
-    return Until([&] { return port > 0; }, 30);
+  static std::vector<std::string> ServerOptions(const Options& options) {
+    std::vector<std::string> all = {
+        "--seed",     std::to_string(options.seed),          "--speed", fmt::format("{}", options.speed),
+        "--bot-wait", fmt::format("{}", 1.5 * options.speed)};  // all people shall find the same table
+    if (options.isShort) all.insert(all.end(), {"--do", ShortTables()});
+    return all;
   }
-
   static std::string ShortTables() {
     JsonObject sample = framework::SampleContent::Read();
     Json tables;
@@ -179,15 +161,10 @@ class Trial : public Tracked {
   void StartClient(Person& person) {
     person.isOnline = person.isAtTable = person.isKilled = false;
     std::string name = fmt::format("player{}", person.number);
-    std::vector<std::string> arguments = {OwnFile().string(),
-                                          "--client",
-                                          std::to_string(port),
-                                          "--data",
-                                          (options.data / name).string(),
-                                          "--speed",
-                                          fmt::format("{}", speed),
-                                          "--seed",
-                                          std::to_string(random())};
+    std::vector<std::string> arguments = {
+        Program::File("soak"),          "--client", std::to_string(server.Port()), "--data",
+        (options.data / name).string(), "--speed",  fmt::format("{}", speed),      "--seed",
+        std::to_string(random())};
     if (person.isRogue) arguments.push_back("--rogue");
     if (options.hasScreens) arguments.push_back("--screens");
     person.program = std::make_unique<Program>(arguments, options.data / (name + ".errors"));
@@ -204,15 +181,6 @@ class Trial : public Tracked {
     for (Person& person : people) person.program->Say(line);
   }
 
-  // To the server's control, whose answer is one JSON value.
-  JsonObject Tell(const std::string& command) {
-    std::optional<JsonObject> answer;
-    Http::Post({.url = fmt::format("http://127.0.0.1:{}/", control), .timeLimit = 10}, command,
-               Bind(this, [&](const HttpResponse& response) { answer = ParseJsonObject(response.body); }));
-    Until([&] { return answer.has_value(); }, 11);
-    return answer.value_or(JsonObject());
-  }
-
   // --- What they say
   bool Until(const std::function<bool()>& reached, double limit) {
     for (double end = Now() + limit; !reached(); Pump(0.005))
@@ -224,15 +192,12 @@ class Trial : public Tracked {
   }
 
   void Pump(double seconds) {
-    std::vector<const Program*> programs = {server.get()};
+    std::vector<const Program*> programs = {&server.Its()};
     for (Person& person : people) programs.push_back(person.program.get());
-    WaitForAny(programs, seconds);
+    Program::WaitForAny(programs, seconds);
     MainThread::RunPending();
-    while (auto line = server->Hear()) {
-      std::sscanf(line->c_str(), "control on 127.0.0.1:%d", &control);
-      std::sscanf(line->c_str(), "listening on 127.0.0.1:%d", &port);
-    }
-    if (server->HasEnded()) crashed = "The server";
+    server.Hear();
+    if (server.Its().HasEnded()) crashed = "The server";
     for (Person& person : people) {
       while (auto line = person.program->Hear()) Hear(person, *line);
       if (person.program->HasEnded() && !person.isKilled)
@@ -311,13 +276,13 @@ class Trial : public Tracked {
     double seconds = 1 + Draw(50);
     switch (Draw(9)) {
       case 0:
-        Tell("cut " + AnybodysAccount());
+        server.Tell("cut " + AnybodysAccount());
         ++troubles["cuts"];
         return;
       case 1:  // nobody reaches the server
         seconds = 1 + Draw(8);
-        Tell("network refuse");
-        After(seconds, [this] { Tell("network ok"); });
+        server.Tell("network refuse");
+        After(seconds, [this] { server.Tell("network ok"); });
         ++troubles["outages"];
         return;
       case 2:
@@ -339,16 +304,16 @@ class Trial : public Tracked {
         ++troubles["naps"];
         break;
       case 6:  // a move gets lost between the server and everybody
-        Tell(fmt::format("lose {}", kMoves[Draw(std::size(kMoves))]));
+        server.Tell(fmt::format("lose {}", kMoves[Draw(std::size(kMoves))]));
         ++troubles["lost moves"];
         return;
       case 7:  // the server stands still
-        Tell("time hold");
-        After(1 + Draw(10), [this] { Tell("time go"); });
+        server.Tell("time hold");
+        After(1 + Draw(10), [this] { server.Tell("time go"); });
         ++troubles["halts of the server"];
         return;
       case 8:
-        Tell(Draw(2) ? "answer * late 2 5" : "answer * twice 5");
+        server.Tell(Draw(2) ? "answer * late 2 5" : "answer * twice 5");
         ++troubles["bad answers"];
         return;
     }
@@ -356,7 +321,7 @@ class Trial : public Tracked {
   }
 
   std::string AnybodysAccount() {
-    JsonObject status = Tell("status");
+    JsonObject status = server.Tell("status");
     const Json* players = Find(status, "Players");
     if (!players || players->as_array().empty()) return "all";
     const JsonArray& list = players->get_array();
@@ -377,8 +342,9 @@ class Trial : public Tracked {
     if (!Until([&] { return person.isAtTable; }, 30)) return Fail("Nobody came back to the table.");
     double seconds = 0, time = 0;
     std::istringstream(person.table) >> seconds >> time;
-    result["ReturnSeconds"] = seconds;
-    result["ReturnMinute"] = time / 60;
+    said = fmt::format("; an app that died in minute {:.0f} was back at the table in {:.2f} s", time / 60,
+                       seconds);
+    if (seconds > 3) Fail("That takes too long.");
 
     witness.program->Say(fmt::format("at {}", time));
     Until([&] { return !witness.was.empty(); }, 10);
@@ -389,7 +355,7 @@ class Trial : public Tracked {
     int before = rounds;
     if (!Until([&] { return rounds > before; }, 60)) return Fail("The match stands still.");
     Until([] { return false; }, 1);
-    if (IntOf(Find(Tell("status"), "Mismatches"))) Fail("Out of step.");
+    if (IntOf(Find(server.Tell("status"), "Mismatches"))) Fail("Out of step.");
   }
 
   // --- The end
@@ -406,15 +372,14 @@ class Trial : public Tracked {
     // An app that has just caught up with the end may still have its last words on the way.
     Until(
         [&] {
-          status = Tell("status");
+          status = server.Tell("status");
           return IntOf(Find(status, "RunningMatches")) == 0 && count("hashes") >= reports &&
                  (mode == "Friendly" || count("claims") >= reachedEnd);
         },
         10);
     int64_t claims = count("claims");
     if (IntOf(Find(status, "RunningMatches")) != 0) Fail("The server goes on with a match that is over.");
-    if (int64_t out = IntOf(Find(status, "Mismatches"))) {
-      result["OutOfStep"] = out;
+    if (IntOf(Find(status, "Mismatches"))) {
       Fail("Out of step.");
     } else if (count("abandoned") && troubles["gave up"] < static_cast<int64_t>(people.size())) {
       Fail("The server broke the match off.");
@@ -440,34 +405,36 @@ class Trial : public Tracked {
   }
 
   Options options;
+  bool isReturn;
   std::mt19937 random;
   double speed, begun, clock = 0;
   std::string mode;
-  int port = 0, control = 0;
-  std::unique_ptr<Program> server;
+  GameServer server;
   std::deque<Person> people;
   std::vector<std::pair<double, std::function<void()>>> waiting;
   std::map<std::string, int> troubles;
   int errorCount = 0, looks = 0;
   std::vector<std::string> errors;  // the first ones
-  std::string crashed, room, difference;
+  std::string crashed, room, difference, said, problem;
   double tableAt = 0, turnAt = 0, reallyTurnAt = 0;
   int rounds = 0;
   bool hasRogue = false;
-  JsonObject result;
 };
 
 }  // namespace
 
-JsonObject RunTrial(const Options& options) {
-  std::error_code ignored;
-  std::filesystem::create_directories(options.data, ignored);
-  Trial trial(options);
-  trial.Run();
-  JsonObject result = trial.Result();
+static JsonObject Run(const Options& options, bool isReturn) {
+  JsonObject result;
+  {
+    Trial trial(options, isReturn);
+    trial.Run();
+    result = trial.Result();
+  }
   Http::Stop();
   NetThread::Stop();
   return result;
 }
+JsonObject RunMatch(const Options& options) { return Run(options, false); }
+JsonObject RunReturn(const Options& options) { return Run(options, true); }
 
 }  // namespace soak
