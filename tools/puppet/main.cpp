@@ -1,24 +1,4 @@
-// The app without a screen, doing what it is told on its standard input, a line each, in real time. Several
-// of them on one game server try what one player alone can't:
-//
-//   puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem] [WIDTHxHEIGHT]
-//
-//   tap NAME            an object, or the text that it shows; "Panel/Close" is a Close within a Panel
-//   touch X Y           a place of the screen, in units from its lower left corner
-//   drag NAME X Y       by so many units
-//   type TEXT           into the field that has the focus
-//   keyboard HEIGHT     a phone's keyboard as high comes with every field
-//   see NAME [SECONDS]  waits until it is visible (30)
-//   miss NAME           waits until it is not
-//   scene NAME          waits for that scene
-//   unpaid              the player cancels the store's next payment
-//   live SECONDS        lets time pass
-//   away SECONDS        the app is in the background: no frame runs, the first one afterwards is as long
-//   text NAME           says what it shows
-//   tree                says everything that is visible
-//   shot FILE.png       draws it
-//
-// Each line is answered with "ok ..." or "no". The end of the input ends the app.
+// The app without a screen, doing what it is told: see kHelp.
 #include <fmt/format.h>
 
 #include <fstream>
@@ -44,6 +24,30 @@ using namespace platform;
 using namespace platform::Headless;
 
 namespace {
+
+constexpr const char* kHelp =
+    R"(The app without a screen, doing what it is told on its standard input, a line each, in real time. Several of
+them on one game server try what one player alone can't:
+
+  puppet ws://127.0.0.1:PORT DATA_FOLDER [CERTIFICATE.pem] [WIDTHxHEIGHT]
+
+  tap NAME            an object, or the text that it shows; "Panel/Close" is a Close within a Panel
+  touch X Y           a place of the screen, in units from its lower left corner
+  drag NAME X Y       by so many units
+  type TEXT           into the field that has the focus
+  keyboard HEIGHT     a phone's keyboard as high comes with every field
+  see NAME [SECONDS]  waits until it is visible (30)
+  miss NAME           waits until it is not
+  scene NAME          waits for that scene
+  unpaid              the player cancels the store's next payment
+  live SECONDS        lets time pass
+  away SECONDS        the app is in the background: no frame runs, the first one afterwards is as long
+  text NAME           says what it shows
+  tree                says everything that is visible
+  shot FILE.png       draws it
+
+Each line is answered with "ok ..." or "no". The end of the input ends the app.
+)";
 
 std::optional<std::string> Do(const std::string& order, const std::string& what) {
   auto said = [](bool done) { return done ? std::optional<std::string>("") : std::nullopt; };
@@ -86,8 +90,7 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3)
-    return std::cerr << "puppet ws://ADDRESS:PORT DATA_FOLDER [CERTIFICATE.pem] [WIDTHxHEIGHT]\n", 2;
+  if (count < 3) return std::cout << kHelp, 2;
   Log::SetConsole(false);
   Vec2 size{1080, 1920};
   if (std::sscanf(arguments[count - 1], "%fx%f", &size.x, &size.y) == 2) --count;
