@@ -1,4 +1,4 @@
-// An evening at the table ends as it began: what the app holds after many matches on the screen.
+// What an app keeps of each match that was played on its screen.
 #include "bench/Rows.h"
 #include "bench/app/Frames.h"
 #include "match/TableConfig.h"
@@ -12,7 +12,8 @@
 namespace table {
 namespace {
 
-constexpr int kFirst = 8, kAll = 24;  // the first ones fill the stores that are kept
+constexpr std::array kModes{"Dovi", "Shelem", "Tarneeb", "Coup", "Treasure", "Upside"};
+constexpr size_t kMatches = 24, kRow = 8;
 
 void Play(const char* mode) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = mode};
@@ -40,22 +41,25 @@ double Measure(int) {
     session.PlayAgainstBots({.mode = CurrentTable->CurrentMode->modeName});
     MatchScreen(root, session);
   });
-  double before = 0;
-  for (int i = 0; i < kAll; ++i) {
-    if (i == kFirst) before = bench::ResidentMegabytes();
-    Play(std::array{"Dovi", "Shelem", "Tarneeb", "Coup", "Treasure", "Upside"}[i % 6]);
+  // Stores fill, and the display's driver takes some 20 MB in a few steps, at no certain match. What is lost
+  // in every match shows in any row of them.
+  std::vector<double> memory;
+  double least = 1000;
+  for (size_t i = 0; i < kMatches; ++i) {
+    Play(kModes[i % kModes.size()]);
+    memory.push_back(bench::ResidentMegabytes());
+    if (i >= kRow) least = std::min(least, memory[i] - memory[i - kRow]);
   }
-  double grown = bench::ResidentMegabytes() - before;
   Frame::Quit();
-  return grown;
+  return least;
 }
 
 const bench::Rows rows([] {
   bench::ContentServer server("{}");
   double grown = 1000;
   if (!server.Run(grown, Measure)) return;
-  bench::Rows::Print(fmt::format("memory after {} matches, beyond that after {}", kAll, kFirst),
-                     fmt::format("{:.0f} MB", grown), "< 12 MB", grown < 12);
+  bench::Rows::Print(fmt::format("memory that any {} matches in a row leave behind", kRow),
+                     fmt::format("{:.1f} MB", grown), "< 4 MB", grown < 4);
 });
 
 }  // namespace
