@@ -12,7 +12,7 @@ namespace clans::ClanAccessClient {
 namespace {
 
 constexpr float kPatience = 30;                                // seconds
-constexpr const char* kLost = "دریافت پاسخ اتحاد انجام نشد.";  // whatever was asked may have been done
+constexpr const char* kLost = "دریافت پاسخ اتحاد انجام نشد.";  // the server may have done it
 
 struct State {
   std::string account;
@@ -86,7 +86,7 @@ Task<> Refresh(Cancellation stop) {
   if (QuarnServer::AccountId() != account) co_return;
   if (result.Success) {
     TakeStatus(result.Value);
-  } else if (!state->allowed || result.Error != kLost) {  // nobody is shown the door for a lost answer
+  } else if (!state->allowed || result.Error != kLost) {  // a lost answer closes nothing
     state->allowed = false;
     state->message = result.Error;
   }
@@ -127,8 +127,8 @@ Task<ClanResult<bool>> Create(ClanCommand command, Cancellation stop) {
   co_return IsSuccess(result.Value) ? Result::Ok(true) : Result::Fail(ErrorText(state->lastCreateCode));
 }
 
-// --- Gifts. The fields of an id stand between "|": when there are six, the fifth is the moment at which it
-// expires; by the last one the server lists what was claimed.
+// --- Gifts. An id has fields separated by "|". If there are six, the fifth is the time of expiry in ticks.
+// The last field is the key under which the server lists claimed gifts.
 
 Task<ClanResult<int32_t>> ClaimGoldenPassGift(std::string giftId, Cancellation stop) {
   using Result = ClanResult<int32_t>;

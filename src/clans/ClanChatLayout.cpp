@@ -22,7 +22,7 @@ Node& MessageRow(Node& list) {
   return bubble.node;
 }
 
-// A member has bought the golden pass: there is something for everyone.
+// A gift for all members, from one who has bought the golden pass.
 Node& GiftRow(Node& list) {
   Node& row = Row(list, {.gap = 20, .padding = {30, 26, 24, 22}, .size = {0, 300}, .name = "Gift"});
   row.Add<ClanListItemView>([&](ClanListItemView& item) {
@@ -48,7 +48,7 @@ Node& GiftRow(Node& list) {
 
 // --- The page
 
-// The way to the clan's own page.
+// The banner above the messages. A tap opens the clan's details.
 constexpr float kBanner = 156, kSide = 24;
 
 void Banner(Node& page, ClanChatPage& chat) {
@@ -69,7 +69,7 @@ void Banner(Node& page, ClanChatPage& chat) {
   chat.RequestsCount = Badge(banner, "", "ClanRequestsWaiting");
 }
 
-// Asked to join, and not yet let in.
+// Shown instead of the chat while the request to join is open.
 void Pending(Node& panel, ClanChatPage& chat) {
   chat.PendingMembershipText = EmptyPage(panel, "Pictures/Modes/Friendly", "");
   Node& text = chat.PendingMembershipText->node;
@@ -90,7 +90,7 @@ ClanChatPage ClanChatLayout(Node& pages) {
   messages.node.Stretch(kSide, 0, kSide, kBanner + 12);
   messages.list->margin = 30;
   messages.list->keepsToEnd = true;
-  messages.list->ahead = 4;  // their pictures are drawn before anybody sees them
+  messages.list->ahead = 4;  // rows built in advance, so that their pictures are ready
   messages.kinds = {MessageRow, GiftRow};
   chat.Messages = messages;
   chat.EmptyLabel =

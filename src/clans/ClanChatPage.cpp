@@ -18,7 +18,7 @@ using social::ChatMessageUI;
 
 enum RowKind { kMessage, kGift };
 
-// None unless the message invites to a friendly room.
+// The room's code if the message is an invitation to a friendly room, else "".
 std::string InvitedTo(std::string_view body) {
   if (!body.starts_with(ChatMessageUI::kInvite)) return {};
   std::string code(Trim(body.substr(ChatMessageUI::kInvite.size())));
@@ -32,12 +32,12 @@ void Notify(const std::string& text) {
   if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->ShowChatActionNotice(text);
 }
 
-// The same before and after the server has taken it.
+// Identifies the row: stays the same when the server sends an own message back.
 const std::string& RowOf(const ClanMessage& message) {
   return message.ClientId.empty() ? message.Id : message.ClientId;
 }
 
-// What is being written. A lost session ends the menu's scene, but not this.
+// The text in the input field. Kept here because a lost session destroys the menu's scene.
 struct Draft {
   std::string account, clan, text;
 };
@@ -65,7 +65,7 @@ void ClanMenuView::WireChat() {
   Listen(chat.CancelMembershipRequest->onTap, [this] { CancelRequest(); });
 }
 
-// Of the same clan; another one begins with an empty line.
+// Puts the kept text back into the field if it belongs to this clan, else clears the field.
 void ClanMenuView::RestoreDraft() {
   bool isSame = !boundClan.empty() && draft->clan == boundClan && draft->account == boundAccount;
   chat.Composer->Input->SetText(isSame ? std::string(draft->text) : "");
@@ -87,7 +87,7 @@ void ClanMenuView::Send() {
     chat.Composer->Input->SetText("");
 }
 
-// Whoever writes something wants to see it.
+// After an own message the list scrolls to the end.
 bool ClanMenuView::SendBody(const std::string& body) {
   followsOwnMessage = true;
   bool isSent = service && service->Send(body);
@@ -95,7 +95,7 @@ bool ClanMenuView::SendBody(const std::string& body) {
   return isSent;
 }
 
-// What posts the code of a room that is about to be made, if the player is still here then.
+// Returns what sends the invitation once the room exists, if the player is still in this clan then.
 Callback<const std::string&> ClanMenuView::PrepareInvitation() {
   if (!service || !service->CanChat() || !profile::ChatPhoneAccess::RequestSendPermission()) return {};
   return Bind(this, [this, account = service->AccountId(), clan = boundClan](const std::string& code) {
@@ -199,8 +199,8 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
                   true, true);
 }
 
-// The menu that all chats share knows the profile and the report; whatever more there is needs one that
-// lists it.
+// The menu that all chats share has buttons only for profile and report. With further actions the clan's own
+// menu opens.
 void ClanMenuView::OpenMessageMenu(ClanListItemView& row) {
   auto isShared = [](auto& action) {
     return action.Label == social::MessageContextMenuUI::kShowProfile ||
@@ -226,7 +226,7 @@ void ClanMenuView::FillGift(ClanListItemView& row, const ClanMessage& message) {
                       : isClaimed  ? "دریافت شد"
                       : isClaiming ? "در حال دریافت…"
                       : isExpired  ? "مهلت جایزه تمام شد"
-                                   : "دریافت جایزه";  // how much stands beside it
+                                   : "دریافت جایزه";  // the amount stands beside the button
   bool canClaim = service->CanChat() && !isMine && !isClaimed && !isClaiming && !isExpired;
   row.node.Get<ClanGoldenPassGiftMessageView>()->Show(
       message.GiftCoins, label, canClaim,
@@ -247,7 +247,7 @@ Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {
   if (!service) co_return;
   economy::CurrencyManager::Refresh();
   if (page == kChat && ClanPermissions::CanChat(service->Role())) RenderMessages();
-  if (!foreground) co_return;  // the counter tells
+  if (!foreground) co_return;  // the coin counter shows it
   if (!result.Success) {
     ShowNotice(result.Error);
     co_return;

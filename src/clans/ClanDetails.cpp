@@ -78,7 +78,7 @@ void ClanMenuView::OpenOwnDetails() {
   service->RefreshDetails();
 }
 
-// The details are asked for as soon as nothing else is going on.
+// OnLateFrame requests the details as soon as the service isn't busy.
 void ClanMenuView::OpenPreview(const std::string& clanId) {
   if (!service || clanId.empty()) return;
   if (!allowed) return ShowNotice(access.Text->Text());
@@ -102,7 +102,7 @@ const ClanSnapshot* ClanMenuView::CurrentDetails() const {
   return preview && preview->Clan->Id == previewId ? &*preview : nullptr;
 }
 
-// Until its details are here, a clan is what the search told of it.
+// Until another clan's details have come, the search result is shown.
 const ClanSummary* ClanMenuView::CurrentClan() const {
   if (auto* known = CurrentDetails()) return known->Clan ? &*known->Clan : nullptr;
   auto found = std::ranges::find(service->SearchResults(), previewId, &ClanSummary::Id);
@@ -154,7 +154,7 @@ void ClanMenuView::RenderDetails() {
   details.EmptyLabel->SetText(service->Notice());
 }
 
-// --- Its people: who is there first, then by trophies
+// --- Members: those online first, then by trophies
 
 void ClanMenuView::RenderMembers(const ClanSnapshot& clan) {
   ShownMembers now{clan.Members, clan.Blocked, service->Role(), service->Online(), clan.Clan->Id};
@@ -186,8 +186,8 @@ void ClanMenuView::FillPerson(ClanListItemView& row, const ClanMember& person, i
                 .AccountId = person.Id,
                 .Nickname = person.Name,
                 .AvatarFlexData = person.Avatar});
-  ranked.rankText->SetText(std::to_string(rank));  // medals are for the boards
-  ranked.profileButton->Clear();                   // a tap may offer more than that
+  ranked.rankText->SetText(std::to_string(rank));  // no medals here
+  ranked.profileButton->Clear();                   // a tap opens the menu below
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { ShowContext(tapped); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = person.Id] { ProfileRequested(id); }));
@@ -205,7 +205,7 @@ void ClanMenuView::FillMember(ClanListItemView& row, const ClanMember& member, i
       Picture::Load(member.Role == Owner ? "Pictures/Clans/LeaderCrown" : "Pictures/Clans/ElderStar"));
   if (!previewId.empty() || !service->Online() || isMe || !service->CanManage()) return;
 
-  // What the server may still refuse, it explains.
+  // The service or server may still refuse these, and says why.
   AddMemberAction(row, "اخراج", member, ClanOperation::Kick);
   AddMemberAction(row, "افزودن به لیست سیاه", member, ClanOperation::Block);
   if (service->Role() != Owner) return;
@@ -272,11 +272,11 @@ void ClanMenuView::JoinPreview() {
   Confirm(isPrivate ? "درخواست عضویت در این اتحاد ارسال شود؟"
                     : "مطمئنی می‌خواهی به این اتحاد بپیوندی؟",
           Bind(this, [this, id = previewId] {
-            Execute({.Operation = ClanOperation::Join, .TargetId = id});  // says why not, if so
+            Execute({.Operation = ClanOperation::Join, .TargetId = id});  // checks again, and says why not
           }));
 }
 
-// --- Those who ask to be let in
+// --- Requests to join
 
 void ClanMenuView::RenderRequests() {
   bool canManage = service->CanManage();

@@ -10,7 +10,7 @@ namespace clans {
 namespace {
 
 constexpr float kWidth = 930, kSide = 28;
-constexpr Color kPanel = Rgb(0x1C2A41);  // as light as the window is below its head
+constexpr Color kPanel = Rgb(0x1C2A41);  // the window's colour just below the picture
 
 // A thick button with only a sign.
 Button& SignedSquare(Node& row, const char* icon, const char* name, const Tone& tone) {
@@ -58,7 +58,7 @@ void Stat(Node& grid, const char* icon, std::string_view title, Ref<Label>& valu
   name.style.color = Theme::kTextSoft;
 }
 
-// What this player can do here: invite and leave, or join.
+// Buttons for members (invite, settings, leave) or for others (join).
 void Actions(Node& column, ClanDetailsWindow& details) {
   Node& row = Row(column, {.gap = 16, .name = "MembershipActions"});
   auto wide = [&](const char* icon, const char* text, const char* name, const Tone& tone) -> Button& {
@@ -78,7 +78,7 @@ void Actions(Node& column, ClanDetailsWindow& details) {
   details.PendingJoinIndicator = waiting;
 }
 
-// The leaderboard's row: beside the level stands what the member is here.
+// The leaderboard's row with the member's role and presence beside the level.
 Node& MemberRow(Node& list) {
   auto& ranked = profile::LeaderboardRowLayout(list, false);
   ranked.selfColor = {0.09f, 0.27f, 0.3f};
@@ -102,7 +102,7 @@ Node& BlockedRow(Node& list) {
   return row;
 }
 
-// Their number, and what leaders do about them.
+// The heading above the members, with the buttons of owner and admins.
 void Members(Node& column, ClanDetailsWindow& details) {
   Label& title = SectionHead(column, "اعضای اتحاد", "Pictures/Modes/Friendly");
   Node& head = *title.node.Parent();
@@ -115,12 +115,12 @@ void Members(Node& column, ClanDetailsWindow& details) {
   details.EmptyLabel->node.SetActive(false);
 }
 
-// --- Lists of their own
+// --- Popups with a list
 
-// A window as high as its rows, within reason.
+// Makes the list as high as its rows, between `least` and what fits on the screen.
 class FitsRows : public Component {
  public:
-  float least = 260, beside = 840;  // what else stands on the screen above and below the list
+  float least = 260, beside = 840;  // `beside`: height of everything above and below the list
   void OnFrame() override {
     auto& item = *node.Get<LayoutItem>();
     float most = std::max(least, Display::CanvasSize().y - beside);
@@ -169,7 +169,7 @@ ClanDetailsWindow ClanDetailsLayout(Node& overlays) {
   panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
   panel.Get<LinearGroup>()->gap = 0;
   details.Panel = panel;
-  // From nearly its own size: its pictures are ready for that.
+  // Starts near its full size: the pictures are drawn in advance for that.
   panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;
   Identity(panel, details);
   Node& frame = FillAcross(
@@ -206,7 +206,7 @@ ClanDetailsWindow ClanDetailsLayout(Node& overlays) {
   return details;
 }
 
-// Out of sight, they are drawn on another thread, and kept.
+// Pictures outside the screen are drawn on another thread and cached.
 ClanPrelude ClanPreludeLayout(Node& overlays, const ClanChatPage& chat, const ClanDetailsWindow& details) {
   Node& place = Box(overlays, "ClanPrelude", {kWidth, 124}).SetPosition({0, 2400});
   for (auto& avatar : profile::AllAvatars()) Portrait(place, avatar.key, 100);

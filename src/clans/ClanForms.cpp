@@ -107,11 +107,11 @@ void ClanMenuView::OpenCreate() {
 Task<> ClanMenuView::SaveNew() {
   if (!service || service->Busy() || !allowed || std::exchange(isAskingPrice, true)) co_return;
   RenderCreateButton();
-  co_await ClanAccessClient::Refresh();  // the price of this moment
+  co_await ClanAccessClient::Refresh();  // reads the current price
   isAskingPrice = false;
   SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
   RenderCreateButton();
-  if (!allowed || !service || page != kCreate || !foreground) co_return;  // or they have gone elsewhere
+  if (!allowed || !service || page != kCreate || !foreground) co_return;  // the player has left the page
   TextOf(*createForm.SaveButton).SetText(Amount(ClanAccessClient::CreateCostCoin()));
   ClanCommand command{.LocalAccountId = service->AccountId(),
                       .QuotedCost = ClanAccessClient::CreateCostCoin(),
@@ -134,7 +134,7 @@ bool ClanMenuView::MayPay(const ClanCommand& command) {
     Confirm("حساب کاربری تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
     return false;
   }
-  bool hasName = Utf16Length(command.Name) > 1;  // else the service tells what is wrong with it
+  bool hasName = Utf16Length(command.Name) > 1;  // the service reports shorter names
   if (!hasName || Coin() >= command.QuotedCost) return true;
   ShowCreateCoinShortage(command);
   return false;
@@ -149,7 +149,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
     Confirm("هزینهٔ ساخت تغییر کرده است؛ ساخت اتحاد دوباره تأیید شود.");
   } else if (code == "InsufficientCoin" && (coins || Coin() < command.QuotedCost)) {
     ShowCreateCoinShortage(command, coins, cash);
-  } else if (code == "InsufficientCoin") {  // the balance that is shown here was an old one
+  } else if (code == "InsufficientCoin") {  // the balance shown here is out of date
     economy::CurrencyManager::Refresh(Bind(this, [this, command] {
       if (!allowed || !service || service->AccountId() != command.LocalAccountId) return;
       if (Coin() < command.QuotedCost)
@@ -165,7 +165,7 @@ Task<> ClanMenuView::AfterCreate(ClanCommand command) {
 
 void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins,
                                           std::optional<int32_t> cash) {
-  if (!foreground) return;  // they have other plans by now
+  if (!foreground) return;  // the player has left the tab
   auto& shortage = economy::NotEnoughCurrencyManager::Instance;
   if (!shortage) return Confirm("پنل کمبود موجودی در صحنه تنظیم نشده است.");
   confirmation.Panel->SetActive(false);
@@ -194,12 +194,12 @@ void ClanMenuView::OpenSettings() {
   AutoPanelAnimator::OpenPopup(settingsForm.Panel);
 }
 
-// Whoever saves everything means the name too.
+// The save button also sends the name in the field.
 void ClanMenuView::SaveSettings(bool nameOnly) {
   if (!IsReady() || !service->CanManage()) return;
   Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟", Bind(this, [this, nameOnly] {
             if (!OwnClan()) return;
-            ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // as they are by now
+            ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // the clan's present settings
             if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
             Execute({.Operation = ClanOperation::Settings,
                      .Name = settingsForm.NameInput->Text(),
@@ -210,7 +210,7 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
           }));
 }
 
-// After a new name alone, what else was changed still stands there to be saved.
+// After saving only the name, the popup stays open while other fields hold changes.
 bool ClanMenuView::HasUnsavedSettings() const {
   const auto& clan = OwnClan();
   return clan && (settingsForm.DescriptionInput->Text() != clan->Description ||

@@ -6,7 +6,7 @@
 namespace clans {
 namespace {
 
-// More may stand in the head, beside the title.
+// `head` is the row with the title, for further widgets.
 struct FormPart {
   Node &column, &head;
 };
@@ -54,7 +54,7 @@ void VisibilityChoice(Node& parent, ClanFormParts& form) {
           "Visibility");
 }
 
-// Four steps to pick from; the two signs go on by a hundred.
+// Four values to choose from; the plus and minus buttons change the value by 100.
 void MinimumChoice(Node& parent, ClanFormParts& form) {
   auto [part, head] = Part(parent, "حداقل کاپ برای ورود");
   Node& stepper = Row(head, {.gap = 12, .name = "Stepper"});
@@ -82,7 +82,7 @@ TextField& Text(Node& parent, std::string_view hint, const char* name, size_t li
   return field;
 }
 
-// The arms of the new clan, over what is to be done.
+// The banner on top of the page, with the chosen emblem.
 void Hero(Node& column, ClanFormParts& form) {
   Node& hero = Row(column, {.gap = 26, .padding = {40, 0, 44, 0}, .size = {0, 264}, .name = "FormBanner"});
   Lit(hero, {Rgb(0x2A8B7A), Rgb(0x10403F)}, 52, true);
@@ -112,7 +112,7 @@ ClanFormParts ClanCreateLayout(Node& pages) {
   form.DescriptionInput = Text(texts, "توضیحات", "DescriptionInput", 300, 190);
   VisibilityChoice(column, form);
   MinimumChoice(column, form);
-  // Always within reach, however long the form.
+  // Below the scrolling form, so that it is always visible.
   form.SaveButton = PriceButton(panel, "", kCoin, "SaveButton", {.height = 132, .verb = "ایجاد اتحاد"});
   Space(panel, 8);
   return form;

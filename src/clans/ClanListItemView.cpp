@@ -52,7 +52,7 @@ void ClanContextMenuView::Show(std::string_view title, std::vector<ItemAction> a
   }
   AutoPanelAnimator::OpenPopup(&node);
 
-  // Beside its row, and clear of every edge.
+  // Centred on its row, at least `kEdge` from every edge of the screen.
   constexpr float kEdge = 20, kWidth = 640, kTitle = 100, kAction = 106;
   Vec2 room = node.RectSize();
   Vec2 size{std::min(room.x - 2 * kEdge, kWidth), kTitle + kAction * static_cast<float>(actions.size())};
@@ -70,7 +70,7 @@ void ClanGoldenPassGiftMessageView::Show(int32_t rewardCoins, std::string_view c
   RewardAmount->SetText("x " + Amount(rewardCoins));
   ClaimLabel->SetText(claimLabel);
   ClaimButton->SetTap(std::move(onClaim));
-  ClaimButton->showsState = can;  // what it says stays readable
+  ClaimButton->showsState = can;  // a disabled button isn't dimmed: its text says why
   ClaimButton->SetInteractable(can);
   auto paint = [&](Surface& surface, const Tone& tone) {
     ShapeLook look = surface.look;

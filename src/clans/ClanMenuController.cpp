@@ -40,7 +40,7 @@ void ClanMenuController::OnFrame() {
   ReadClans(isInFront);
 }
 
-// Clans to choose from, once after each login; the own one again and again while the tab is in front.
+// Searches for suggestions once after each login. Refreshes the own clan's details while the tab is open.
 void ClanMenuController::ReadClans(bool isInFront) {
   if (!service->Online()) hasSuggestions = false;
   if (!service->Online() || !ClanAccessClient::Allowed()) return;
@@ -83,7 +83,7 @@ Task<> ClanMenuController::RefreshAccess() {
   view->SetAllianceAccess(ClanAccessClient::Allowed(), ClanAccessClient::Message());
 }
 
-// --- What the view asks of others
+// --- Requests of the view
 
 void ClanMenuController::RefreshBadge() {
   int count = service->UnreadCount();

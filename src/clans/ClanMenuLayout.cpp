@@ -61,7 +61,7 @@ ClanListItemView& SearchRow(Node& list) {
   });
 }
 
-// What a clan is good for.
+// The card above the search results.
 void Invitation(Node& list) {
   Node& card = Row(list, {.padding = {30, 0, 40, 0}, .size = {0, 254}, .name = "Invitation"});
   Lit(card, {Rgb(0x3A4E9A), Rgb(0x1A2350)}, 52, true);
@@ -104,7 +104,7 @@ ClanSearchPage ClanSearchLayout(Node& pages) {
   return search;
 }
 
-// Nothing else of the tab is seen or touched meanwhile.
+// Covers the whole tab and takes its touches.
 ClanAccessPanel ClanAccessLayout(Node& page) {
   Node& cover = page.AddChild("AllianceAccess").Stretch(0, 0, 0, -100);
   cover.Add<Surface>(

@@ -63,7 +63,7 @@ void ClanMenuView::CloseWindows() {
   confirmed = nullptr;
 }
 
-// Another clan, or none: whatever belonged to the one before goes.
+// The player has joined or left a clan: resets all pages.
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
   if (!clan && !boundClan.empty() && IsSeen()) ShowNotice("عضویت اتحاد تغییر کرده است.");
@@ -122,18 +122,18 @@ void ClanMenuView::ShowNotice(std::string_view message) {
   constexpr float kUsual = 420, kBelowBanner = 100;
   Node &place = *Notice->node.Parent(), &messages = chat.Messages->node;
   float top = messages.LocalToWorld({0, messages.LocalRect().Top()}).y;
-  // In the chat it may be about the newest message, which stands at the lower edge.
+  // In the chat it stands at the top, so that it never covers the newest message.
   place.SetPosition({0, ChatVisible() ? top - kBelowBanner : kUsual});
   place.BringToFront();
   ShowToast(*Notice, message, 3);
 }
 
-// What the service has to say, once. An empty search says it in its place.
+// Shows each new notice of the service once. An empty search shows it in its own label.
 void ClanMenuView::RenderNotice() {
   std::string notice = service->Notice() == ClanService::kWaiting ? "" : service->Notice();
   bool isSaidBelow = page == kExplore && service->SearchResults().empty() && !details.Panel->IsActive();
   bool isNews = std::exchange(toldNotice, notice) != notice && !notice.empty();
-  if (isNews && !isSaidBelow && IsSeen() && !isFounding)  // a dialog tells what came of that
+  if (isNews && !isSaidBelow && IsSeen() && !isFounding)  // AfterCreate shows a dialog
     ShowNotice(notice);
 }
 
@@ -185,7 +185,7 @@ void ClanMenuView::SetForeground(bool value) {
   if (std::exchange(foreground, value) == value || foreground) return;
   CloseWindows();
   chat.Composer->CloseKeyboard();
-  Notice->node.Parent()->SetActive(false);  // it was about this page
+  Notice->node.Parent()->SetActive(false);  // belongs to this tab
 }
 
 void ClanMenuView::OnLateFrame() {
@@ -194,7 +194,7 @@ void ClanMenuView::OnLateFrame() {
       (details.Panel->IsActive() || settingsForm.Panel->IsActive() || confirmation.Panel->IsActive()))
     CloseWindows();
   if (!pendingPreviewId.empty() && IsReady()) service->ShowDetails(std::exchange(pendingPreviewId, ""));
-  if (Clock::RealTime() >= nextTimeRefresh) {  // messages grow older
+  if (Clock::RealTime() >= nextTimeRefresh) {  // updates "5 minutes ago" in the chat
     nextTimeRefresh = Clock::RealTime() + 15;
     if (chat.Panel->IsVisible()) chat.Messages->list->Reload();
   }
@@ -202,7 +202,7 @@ void ClanMenuView::OnLateFrame() {
 
 // --- What is asked before anything is done
 
-// Without an action it only tells something.
+// Without an action it only shows a message.
 void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
   ContextMenu->node.SetActive(false);
   confirmation.Text->SetText(text);
@@ -211,7 +211,7 @@ void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
   if (confirmed)
     AutoPanelAnimator::OpenPopup(confirmation.Panel);
   else
-    AutoPanelAnimator::ArrivePopup(confirmation.Panel);  // perhaps by itself
+    AutoPanelAnimator::ArrivePopup(confirmation.Panel);  // waits until no other popup is open
 }
 
 void ClanMenuView::ShowContext(ClanListItemView& row) {

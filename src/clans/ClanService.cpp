@@ -15,7 +15,8 @@ namespace clans {
 
 namespace {
 
-// A lost session ends the menu's scene with its service, but not what was on its way to the clan.
+// A lost session destroys the menu's scene and this service. The next service takes over messages that were
+// still on their way.
 struct Drafts {
   std::string account, clan;
   std::vector<ClanMessage> messages;
@@ -65,13 +66,13 @@ std::string ClanService::TypingText() const {
 }
 
 bool ClanService::Fail(std::string text) {
-  if (std::exchange(notice, "") == text) Changed();  // whoever repeats a mistake hears of it again
+  if (std::exchange(notice, "") == text) Changed();  // so that the same notice is shown again
   notice = std::move(text);
   Changed();
   return false;
 }
 
-// --- In step with the server
+// --- Reading the server's state
 
 void ClanService::Synchronize() {
   if (gateway->AccountId() != accountId || gateway->Online() != online)
@@ -80,7 +81,7 @@ void ClanService::Synchronize() {
     ClanSnapshot captured = gateway->Capture();
     std::string id = captured.Clan ? captured.Clan->Id : "";
     if (id != clanId) ChangeClan(id);
-    if (captured.Clan && snapshot.Clan && snapshot.Clan->Id == id) {  // what only the details tell
+    if (captured.Clan && snapshot.Clan && snapshot.Clan->Id == id) {  // known only from the details
       captured.Clan->Capacity = snapshot.Clan->Capacity;
       captured.Blocked = std::move(snapshot.Blocked);
     }
@@ -100,7 +101,7 @@ void ClanService::Synchronize() {
 }
 
 void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
-  ++sessionVersion;  // those who wait for the old session go on in Cancel
+  ++sessionVersion;  // before Cancel: it resumes the operations of the old session
   busy = false;
   std::exchange(session, Cancellation()).Cancel();
   for (ClanMessage& draft : outgoing) draft.Delivery = ClanDelivery::Unknown;
@@ -116,7 +117,8 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
 }
 
 void ClanService::ChangeClan(const std::string& newClan) {
-  // The server's clock and this device's are never quite the same: what was read stays read.
+  // Times are converted from the server's clock, with a small error: without slack, read messages could turn
+  // unread.
   constexpr int64_t kSlack = 2 * TimeSpan::kTicksPerSecond;
   clanId = newClan;
   ++clanVersion;
@@ -154,7 +156,7 @@ void ClanService::Tick(DateTime now) {
   if (TendDrafts(now) || changed) Changed();
 }
 
-// --- What was read
+// --- The time of the newest message that was read
 
 namespace {
 

@@ -90,7 +90,7 @@ void ClanService::ResolveDraft(const ClanMessage& message) {
   DraftAccepted(message.ClientId);
 }
 
-// --- News
+// --- Events of the gateway
 
 void ClanService::Received(const ClanMessage& message) {
   if (!online || !snapshot.Clan) return;
@@ -123,7 +123,7 @@ void ClanService::SendTyping() {
   gateway->SendTyping();
 }
 
-// --- Messages of a banned player, whom nobody else hears
+// --- Shadow ban: messages are kept on this device and shown only to their author
 
 void ClanService::AddShadow(const std::string& body, const std::string& type) {
   social::ChatShadowBan::Remember(ShadowRoom(clanId), type, body);

@@ -39,7 +39,7 @@ Task<> ClanService::Run(Operation operation, bool showBusy) {
   Changed();
 }
 
-// --- Search. The scores come later, clan by clan, once the list is looked at.
+// --- Search. The scores are fetched afterwards, by ReadScores.
 
 Task<> ClanService::Search(std::string text, int page) {
   return Run([=, this](Cancellation stop) { return SearchNow(text, std::max(1, page), stop); }, true);
@@ -116,7 +116,7 @@ Task<std::string> ClanService::RefreshDetailsNow(Cancellation stop) {
   if (!details.Success) co_return details.Error;
   ClanSnapshot& read = details.Value;
   snapshot.Blocked = std::move(read.Blocked);
-  // The answer waits for everybody's profile, which takes seconds: what was heard meanwhile is newer.
+  // Details takes seconds, since it reads every member's profile: changes pushed meanwhile are newer.
   if (std::pair(snapshot.Clan, snapshot.Members) != before) {
     snapshot.Clan->Capacity = read.Clan->Capacity;
     co_return "";
@@ -145,7 +145,7 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   if (operation == Join)
     if (std::string error = co_await CheckJoin(command.TargetId, stop); !error.empty()) co_return error;
 
-  // What only this device knows is none of the server's business.
+  // Shadow messages exist only on this device.
   if (command.TargetId.starts_with("shadow_")) {
     if (operation == DeleteMessage) social::ChatShadowBan::Forget("clan:" + clanId, command.TargetId);
   } else {
@@ -172,7 +172,7 @@ Task<std::string> ClanService::CheckJoin(std::string id, Cancellation stop) {
   co_return "";
 }
 
-// A server may leave those who were blocked in the clan.
+// Kicks a blocked player whom the server has left in the clan.
 Task<std::string> ClanService::RemoveBlocked(std::string id, Cancellation stop) {
   int version = clanVersion;
   auto details = co_await gateway->Details(clanId, stop);
@@ -184,7 +184,7 @@ Task<std::string> ClanService::RemoveBlocked(std::string id, Cancellation stop) 
   co_return kicked.Success ? "" : "کاربر مسدود شد، اما اخراج انجام نشد: " + kicked.Error;
 }
 
-// --- Rules. The first that is broken is told.
+// --- Rules. The first one that fails gives the error.
 
 std::string ClanService::Validate(ClanCommand& command) const {
   using enum ClanOperation;

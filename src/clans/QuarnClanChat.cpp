@@ -1,5 +1,5 @@
-// The gateway's part of the chat. With each message travels a tree: the sender's client id, style and text,
-// and what only the server writes about gifts.
+// The gateway's chat functions. Each message carries a data tree with the client id, style and text, written
+// by the sender, and with the fields of a gift, written by the server.
 #include <set>
 
 #include "clans/QuarnClanGateway.h"
@@ -13,7 +13,7 @@ using namespace QuarnServer;
 
 namespace {
 
-constexpr std::string_view kGift = "goldenpass:";  // begins the id of a line that only the gift list makes
+constexpr std::string_view kGift = "goldenpass:";  // prefix of the ids of messages made from the gift list
 
 const char* LocalMessageStyle() {
   return ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() == 1 ? "golden" : "normal";
@@ -48,7 +48,7 @@ DateTime QuarnClanGateway::LocalTime(const std::string& id, DateTime sent) {
   return known->second;
 }
 
-// The client's list: each message once, and no more than are kept.
+// Removes duplicates and the oldest messages from the client's list, and listens for removals of the others.
 void QuarnClanGateway::RebindMessages() {
   auto& list = Clan::Messages();
   std::set<std::string> ids;
@@ -108,7 +108,7 @@ std::vector<ClanMessage> QuarnClanGateway::ReadGoldenPassGifts() {
   for (const Json& item : list->get_array()) {
     if (!item.is_object()) continue;
     for (auto key : {"Coins", "SentTicks"})
-      if (const Json* value = Find(item, key); value && !TryInt(value)) return {};  // a damaged list is none
+      if (const Json* value = Find(item, key); value && !TryInt(value)) return {};  // damaged: as if empty
     if (auto gift = MapGoldenPassGift(item)) gifts.push_back(std::move(*gift));
   }
   return gifts;

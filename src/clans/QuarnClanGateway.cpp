@@ -15,7 +15,7 @@ namespace {
 constexpr const char* kOffline = "اتصال به سرور برقرار نیست.";
 constexpr const char* kInvalid = "پاسخ سرور نامعتبر است یا درخواست پذیرفته نشد.";
 
-// --- Answers. What is missing gives the fallback; what is there in another form makes the answer invalid.
+// --- Answers. A missing field gives the fallback; one of another type throws a BadField.
 
 template <class T>
 T Field(const JsonObject& object, const char* key, std::optional<T> (*read)(const Json*), T fallback) {
@@ -169,7 +169,7 @@ NamedRequest RequestOf(const ClanCommand& command) {
       return {"Clan.ChangeMemberAccess",
               {{"TargetAccountId", target}, {"Access", static_cast<int32_t>(command.Role)}}};
     case ClanOperation::Kick:
-      // Whoever another leader has let in meanwhile isn't turned down any more.
+      // Rejects a request. With "Access" the server refuses if the player has become a member meanwhile.
       if (command.Role == ClanRole::Pending)
         return {"Clan.RemoveMember",
                 {{"TargetAccountId", target}, {"Access", static_cast<int32_t>(ClanRole::Pending)}}};
@@ -196,7 +196,7 @@ QuarnClanGateway::QuarnClanGateway() {
   Clan::OnUnsetClan().Add(Bind(this, refresh));
   Clan::OnChangeClanInfo().Add(Bind(this, changed));
   Clan::OnChangeBanTime().Add(Bind(this, changed));
-  // What is heard of a member is newer than what was read.
+  // A pushed change is newer than the fetched profile.
   Clan::OnUpdateUser().Add(
       Bind(this, [this](const Clan::MemberRef& member) { players.erase(member->AccountId); }));
   for (auto* members : {&Clan::OnAddUser(), &Clan::OnRemovedUser(), &Clan::OnUpdateUser()})
@@ -271,8 +271,8 @@ Task<ClanResult<bool>> QuarnClanGateway::Execute(ClanCommand command, Cancellati
   co_return status.Value == 0 ? Result::Ok(true) : Result::Fail(StatusError(command.Operation, status.Value));
 }
 
-// --- A clan in full. What its members' profiles tell is newer than what the clan knows of them; those that
-// don't answer in time leave it as it is.
+// --- Details. Trophies and looks come from each member's profile; if one doesn't answer in time, those in
+// the clan's answer stay.
 
 Task<ClanResult<ClanSnapshot>> QuarnClanGateway::Details(std::string clanId, Cancellation stop) {
   auto answer = co_await Request("Clan.ClanDetails", {{"ClanId", clanId}}, stop);
@@ -362,7 +362,7 @@ ClanSnapshot QuarnClanGateway::Capture() {
         .Role = static_cast<ClanRole>(user->Access),
         .Online = user->IsOnline,
         .InGame = user->InGame,
-        // The server's count, or what the member's own device once published.
+        // The server's number, or else the one that the member's app has published.
         .Trophy = NumberOf(Find(user->Resource, "Trophy"), NumberOf(Find(Part(avatar, "Stats"), "Trophy")))};
     AddProfile(member);
     if (ClanPermissions::CanChat(member.Role)) {

@@ -75,7 +75,7 @@ void AccountLoginRecoveryUI::ShowPage(Page next, std::string_view dynamicMessage
   AutoPanelAnimator::OpenPopup(&current->node);
 }
 
-// Until it is done there is no way out of the page.
+// Disables the page's buttons until the server has answered.
 void AccountLoginRecoveryUI::LockPage() {
   if (current->Primary) current->Primary->SetInteractable(false);
   if (current->Close) current->Close->SetInteractable(false);
@@ -127,7 +127,7 @@ void AccountLoginRecoveryUI::OnSecondary() {
     ShowPage(Page::Choice);
 }
 
-// --- Going over to another account
+// --- Switching to another account
 
 void AccountLoginRecoveryUI::Open() {
   if (isSwitching) return;
@@ -178,7 +178,7 @@ void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::Acc
     row.SelectButton->SetTap(Bind(this, [this, account] { SelectAccount(account); }));
     row.node.SetActive(true);
   }
-  Node& list = current->AccountsScroll->node;  // no higher than its rows
+  Node& list = current->AccountsScroll->node;  // as high as its rows
   list.Get<LayoutItem>()->height = std::min(current->tallestList, WishedSize(*current->AccountsContent).y);
   list.MarkLayout();
   current->AccountsScroll->Stop();
@@ -188,8 +188,8 @@ void AccountLoginRecoveryUI::ShowAccounts(std::vector<AccountRecoveryClient::Acc
 void AccountLoginRecoveryUI::SelectAccount(const AccountRecoveryClient::AccountRef& account) {
   selected = account;
   ShowPage(Page::Confirm);
-  // The name comes last: whatever a player wrote there is not looked through for places to fill.
-  bool isLost = registration && !registration->IsPhoneBound();  // the present one
+  // The name is filled in last, so that placeholders written in a name are not replaced.
+  bool isLost = registration && !registration->IsPhoneBound();  // the current account can't be recovered
   std::string text = Replaced(current->DynamicMessageTemplate, "{warning}",
                               isLost ? ResolveText("UnsavedAccountWarning") : "");
   text = Replaced(text, "{id}", account->UniqueId);
@@ -203,10 +203,10 @@ void AccountLoginRecoveryUI::ConfirmAccount() {
         "مهلت بازیابی تمام شد. دوباره شماره‌ات را تأیید کن.");
   ShowPage(Page::Switching);
   LockPage();
-  isSwitching = true;  // before the link goes: nobody may mend it with the old token
+  isSwitching = true;  // before disconnecting, so that nothing reconnects with the old token
   QuarnServer::Disconnect(true);
   QuarnServer::SetLoginToken(token);
-  // The other account knows nothing of this one's match.
+  // The match belongs to the account that is left.
   QuarnServer::SetHasGameSession(false);
   Preferences::Delete("LastActiveTime");
   Preferences::Delete("LastSessionIdHash");
@@ -215,7 +215,7 @@ void AccountLoginRecoveryUI::ConfirmAccount() {
   Scenes::Load("LoginScene");
 }
 
-// --- Freeing the number
+// --- Unbinding the number
 
 void AccountLoginRecoveryUI::UnlinkPhone() {
   ShowPage(Page::Unlinking);

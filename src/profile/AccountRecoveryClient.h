@@ -21,8 +21,8 @@ class AccountRecoveryClient : public Component {
   };
   using AccountRef = std::shared_ptr<const Account>;
 
-  Event<const std::string&> StatusChanged, Failed;       // with a text for the player
-  Event<const std::string&, const std::string&> Unsent;  // no SMS app: show the player its number and text
+  Event<const std::string&> StatusChanged, Failed;         // with a text for the player
+  Event<const std::string&, const std::string&> Unsent;    // no SMS app: show the player its number and text
   Event<const std::vector<AccountRef>&> AccountsReceived;  // most trophies first; there may be none
 
   void Begin();

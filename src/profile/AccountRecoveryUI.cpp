@@ -67,7 +67,7 @@ void AccountRecoveryUI::Begin() {
   countdown = Run(CountDown());
 }
 
-// It only holds back the next message: whether the last one has come is asked on and on.
+// Only delays the resend button. Meanwhile and afterwards the bridge keeps asking for the SMS.
 Routine AccountRecoveryUI::CountDown() {
   resendButton->SetInteractable(false);
   for (int left = kCountdownSeconds; left > 0; --left) {

@@ -9,7 +9,7 @@
 namespace profile {
 namespace {
 
-constexpr int kCount = 24, kFirstNew = 21;  // the last four have just come
+constexpr int kCount = 24, kFirstNew = 21;  // the last four count as new
 constexpr char kFirstPortraits[] = "Avatar01,Avatar02,Avatar03,Avatar04";
 
 struct State {
@@ -23,10 +23,10 @@ FlexData Owned() { return QuarnServer::ClientFlexData()["Inventory"]["Owned"]; }
 
 void GrantFirstPortraits() {
   if (!QuarnServer::IsOnline() || !Owned().asString().empty()) return;
-  QuarnServer::EntityManager::Call(
-      "Manager>Avatar", "InitializeDefaultAvatars", Bind(state, [](const RPCCallBack& result) {
-        if (result.Success && result.Value == "Success") Owned().SetString(kFirstPortraits);
-      }));
+  auto answered = [](const RPCCallBack& result) {
+    if (result.Success && result.Value == "Success") Owned().SetString(kFirstPortraits);
+  };
+  QuarnServer::EntityManager::Call("Manager>Avatar", "InitializeDefaultAvatars", Bind(state, answered));
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ std::map<std::string, int> KnownPrices() {
   std::map<std::string, int> prices;
   for (auto& price : ParseJsonObject((*portraits)["Prices"].AsString())) {
     auto number = TryInt(&price.value());
-    if (!number) return {};  // no sound map: everything costs the usual
+    if (!number) return {};  // unreadable: everything costs kUsualPrice
     prices[std::string(price.key())] = static_cast<int>(std::clamp<int64_t>(*number, 0, 1'000'000'000));
   }
   return prices;

@@ -33,7 +33,7 @@ void Set(const Answer& answer) {
   state->changed();
 }
 
-// None where the server didn't say both in so many words.
+// Not ready unless the answer has both values as booleans.
 Answer Read(const RPCCallBack& result) {
   JsonObject json = result.Success ? ParseJsonObject(result.Value) : JsonObject();
   const Json *required = Find(json, "require_verified_phone"), *verified = Find(json, "has_verified_phone");

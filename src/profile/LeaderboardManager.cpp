@@ -74,7 +74,7 @@ void Fill(Board<Row>& board, const JsonObject& reply, size_t most, Read read) {
   }
 }
 
-// The winners of a past month may be shown as they were then.
+// Only for current boards: past ones hold old names and portraits.
 void HeardOf(const std::vector<LeaderboardRow>& rows) {
   for (const LeaderboardRow& row : rows)
     QuarnServer::People::Heard(row.AccountId, QuarnServer::Person(row.Nickname, row.AvatarFlexData));
@@ -83,7 +83,7 @@ void HeardOf(const std::vector<ClanLeaderboardRow>&) {}
 
 constexpr size_t kAll = 100'000, kPodium = 3;
 
-// `board` counts the questions; only the answer to the latest one is taken.
+// Requests a board. `board.asked` numbers the requests, and only the latest one's answer is used.
 template <class Row>
 void Ask(Board<Row>& board, const char* entity, const std::string& type, const char* failure) {
   auto answered = [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {

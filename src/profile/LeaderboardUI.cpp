@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kNobody[] = "کاربر ناشناس", kNoClan[] = "اتحاد ناشناس";
 
-// What everybody looks like now; a board only knows how they looked when it was made.
+// The present name and looks: those in the row are as old as the board.
 QuarnServer::Person PlayerOf(const LeaderboardRow& row) {
   return QuarnServer::People::Now(row.AccountId, QuarnServer::Person(row.Nickname, row.AvatarFlexData));
 }
@@ -126,7 +126,7 @@ void LeaderboardUI::OnCreate() {
   for (auto [button, tab] : {std::pair{monthlyTabBtn, "monthly"}, std::pair{weeklyTabBtn, "weekly"},
                              std::pair{dailyTabBtn, "daily"}, std::pair{clanTabBtn, "clan_weekly"}})
     Listen(button->onTap, [this, tab] { SwitchTab(tab); });
-  // Clans that come late mean nothing to a board of players, which may still wait for its own.
+  // Ignores an answer for the other kind of board that comes after a change of tab.
   auto follow = [this](Event<>& event, bool ofClans, bool& flag) {
     Listen(event, [this, ofClans, &flag] { flag |= ofClans == IsClanTab(); });
   };

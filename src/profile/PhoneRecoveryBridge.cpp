@@ -15,7 +15,7 @@ constexpr double kBetweenPolls = 4;
 
 }  // namespace
 
-// Where there is no answer the road stands still: the player sees a countdown, and begins anew.
+// Calls `next` with the answer. Without one nothing more happens until the player taps the resend button.
 Callback<const JsonObject*> PhoneRecoveryBridge::Step(std::function<void(const JsonObject&)> next) {
   return Bind(this, [this, mine = road, next = std::move(next)](const JsonObject* reply) {
     if (mine == road && reply) next(*reply);
@@ -72,7 +72,7 @@ void PhoneRecoveryBridge::GetAccessToken() {
                  }));
 }
 
-// Which others are kept under the number changes nothing: the present one joins them.
+// The list of other accounts isn't used: the current account is bound in any case.
 void PhoneRecoveryBridge::FindAccountList(const std::string& accessToken) {
   WebHooks::Post({.endpoint = "recovery-list-accounts", .key = "access_token", .value = accessToken},
                  Bind(this, [this, mine = road, accessToken](const JsonObject*) {

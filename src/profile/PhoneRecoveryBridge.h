@@ -18,8 +18,7 @@ class PhoneRecoveryBridge : public Component {
 
   Event<bool, const std::string&> OnChangeBindStatus;  // whether bound, and the number
 
-  Event<const std::string&, const std::string&>
-      OnUnsent;  // no SMS app: show the player its number and text
+  Event<const std::string&, const std::string&> OnUnsent;  // no SMS app: show the player its number and text
 
   void RecoveryAccount();  // starts binding, or starts again
   void CancelProcess();

@@ -30,7 +30,7 @@ std::string Lower(std::string text) {
   return text;
 }
 
-// Pages that show everybody show the player too.
+// Updates the player's own entry in People, from which pages take names and portraits.
 void ShowMyself() {
   QuarnServer::Person me(Nickname(), CurrentAvatarKey());
   me.XP = economy::ProgressManager::XP();

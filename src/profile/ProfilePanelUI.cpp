@@ -56,7 +56,7 @@ void ProfileBadgeSlot::CloseInfoBox() {
   Tween(*infoBox).Scale(0, 0.15f).Ease(Ease::InBack).Then([this] { infoBox->SetActive(false); });
 }
 
-// --- The way to a profile
+// --- The button that opens a profile
 
 void ProfileButton::OnCreate() {
   if (openSelfOnClick) SetAsSelf();
@@ -75,7 +75,7 @@ void ProfileButton::SetLeaderboardRow(const LeaderboardRow& row) { SetTarget(row
 
 // --- The profile
 
-// Whatever way they came.
+// What the panel shows, from an answer or from local data.
 struct ProfilePanelUI::Facts {
   std::string nickname, uniqueId, avatarKey;
   int daysOld = 1;
@@ -226,7 +226,7 @@ void ProfilePanelUI::ShowSocialLinks(const FlexData& links, bool premium) {
   socialLinksBGPanel->SetActive(telegram || instagram || rubika);
 }
 
-// One of these fits between the two players; the own profile can be changed.
+// Shows one of the friendship buttons, or the edit button on the own profile.
 void ProfilePanelUI::RefreshButtons() {
   FriendState state = QuarnServer::Friends::StateOf(targetAccountId);
   bool other = !isSelfProfile;

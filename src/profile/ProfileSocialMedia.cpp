@@ -59,16 +59,14 @@ void ProfileSocialMedia::SaveSocialId() {
   std::string before = std::exchange(entry.id, std::string(Trim(inputFieldId->Text())));
   Show();
   AutoPanelAnimator::ClosePopup(editPanel);
-  QuarnServer::EntityManager::Call(
-      "Manager>SocialMedia", "SetSocialMedia",
-      Bind(this,
-           [this, at = editing, before](const RPCCallBack& result) {
-             if (WasDone(result)) return;
-             Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
-             entries[at].id = before;
-             Show();
-           }),
-      {entry.platform, entry.id});
+  auto answered = [this, at = editing, before](const RPCCallBack& result) {
+    if (WasDone(result)) return;
+    Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
+    entries[at].id = before;
+    Show();
+  };
+  QuarnServer::EntityManager::Call("Manager>SocialMedia", "SetSocialMedia", Bind(this, answered),
+                                   {entry.platform, entry.id});
 }
 
 ProfileSocialMedia& SocialMediaLayout(Node& column, Node& popups) {

@@ -28,7 +28,7 @@ void ReportReasonPopup::OnCreate() {
     });
 }
 
-// Whatever leads elsewhere closes the windows of the menu: no dark may stay behind.
+// When the menu closes all popups, this one's dark background must go too.
 void ReportReasonPopup::OnFrame() {
   if (BackgroundButton->node.IsActive() && !Window->IsActive()) Close();
 }

@@ -9,7 +9,7 @@ void OpenSocialPage(SocialPlatform platform, std::string_view id) {
   std::string name(id);
   std::erase(name, '@');
   if (name.empty()) return;
-  // Whatever else stands in it stays one value or one step of the path: no other page, no further keys.
+  // Escaped, so that an id can't add path segments or query parameters.
   name = Http::EscapeQuery(name);
   if (name == "." || name == "..") return;
   auto& links = *Device::I().links;

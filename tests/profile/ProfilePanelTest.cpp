@@ -3,6 +3,7 @@
 #include "profile/MonthlyPrizePanelUI.h"
 #include "profile/ProfileManager.h"
 #include "profile/ProfilePanelUI.h"
+#include "profile/ProfileSocialMedia.h"
 #include "profile/ReportReasonPopup.h"
 #include "tests/economy/EconomyTest.h"
 #include "tests/support/TestTabs.h"
@@ -185,6 +186,29 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   Settle();
   EXPECT_EQ(called.size(), 3u);
   EXPECT_TRUE(HasText("ذخیره شدند"));
+}
+
+TEST_F(ProfilePanelTest, AnIdThatWasNotSavedIsNotShown) {
+  Node& page = Scenes::Root().AddChild("Page").Stretch();
+  ProfileSocialMedia& media = SocialMediaLayout(Column(page), page);
+  page.SetActive(true);
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");
+  Settle();
+  media.SetupProfile(true, "sara", "", "");
+  auto save = [&] {
+    Tap(media.entries[0].edit->node);
+    media.inputFieldId->SetText("rostam");
+    Advance(0.5);
+    Tap("SaveSocialId");
+    Settle();
+    Advance(0.5);
+    return media.entries[0].name->Text();
+  };
+  Gives("SetSocialMedia", "FAILED");
+  EXPECT_EQ(save(), "sara");
+  stand.Push(R"({"type":"Entity.Update","Name":"SocialMedia","Group":"Manager","Data":null})");
+  Settle();
+  EXPECT_EQ(save(), "sara");
 }
 
 TEST_F(ProfilePanelTest, APortraitIsBoughtAndChosen) {
