@@ -11,7 +11,7 @@ namespace economy {
 
 void DailyRewardDayUI::SetRewardAmounts(const DailyRewardManager::DayReward& reward) {
   auto show = [](Label& label, int amount) {
-    label.SetText(std::to_string(amount));
+    label.SetText(Amount(amount));
     label.node.Parent()->SetActive(amount > 0);
   };
   show(*coinAmountText, reward.coinAmount);

@@ -194,8 +194,8 @@ ShopUIManager& ShopLayout(Node& place) {
   SectionHead(page, "شتاب‌دهنده", "Pictures/Rewards/XP");
   Node& boosters = Shelf(page, "Boosters", 588);
   shop.boosterProducts = boosters;
-  keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "ضریب ۱.۲\n۲۴ ساعت"), 0);
-  keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "ضریب ۱.۵\n۴۸ ساعت"), 0.05f);
+  keep(Booster(boosters, look("booster_bronze"), Tones::kBronzeRank, "ضریب ۱٫۲\n۲۴ ساعت"), 0);
+  keep(Booster(boosters, look("booster_silver"), Tones::kSilverRank, "ضریب ۱٫۵\n۴۸ ساعت"), 0.05f);
   keep(Booster(boosters, look("booster_gold"), Tones::kGoldRank, "ضریب ۲\n۷۲ ساعت"), 0.1f);
 
   Recovery(page, shop);

@@ -156,7 +156,7 @@ TEST_F(DailyRewardTest, TakesOnlyAWholeListOfPresents) {
   Gives("GetDailyRewardConfig", "11, 2,3,4,5,6,7|0,0,0,0,1,0,3");
   Look();
   EXPECT_EQ(updates, 1);
-  EXPECT_EQ(View().daySlots[0]->coinAmountText->Text(), "11");
+  EXPECT_EQ(View().daySlots[0]->coinAmountText->Text(), "۱۱");
 }
 
 }  // namespace
