@@ -4,7 +4,6 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/ShopUIManager.h"
 #include "platform/Log.h"
-#include "server_client/core/QuarnServer.h"
 #include "ui_kit/CurrencyVFXManager.h"
 
 namespace economy {
@@ -12,10 +11,6 @@ namespace economy {
 void CoinStorePanel::OnStart() {
   for (int i = 0; i < 3; ++i)
     Listen(packageButtons[static_cast<size_t>(i)]->onTap, [this, i] { OnBuyPackageClicked(i + 1); });
-  // If the connection is lost after a purchase, neither callback comes.
-  Listen(QuarnServer::OnLoginToServer(), [this] {
-    for (auto& button : packageButtons) button->SetInteractable(true);
-  });
 }
 
 void CoinStorePanel::OnBuyPackageClicked(int number) {

@@ -1,7 +1,7 @@
 // The player's balances of coins and cash.
 //
 // Only the server changes them. After a call that costs or brings something, call Refresh: the new balances
-// are here when it completes. It never completes while the connection is lost.
+// are here when it completes. While offline it never completes.
 #pragma once
 
 #include <string>
@@ -29,9 +29,8 @@ bool IsInitialized();
 // Synchronises the data tree with the server, raises both events, and then calls `onComplete`.
 void Refresh(Callback<> onComplete = {});
 
-// `onSuccess` is called when the new balances are here, and not at all if the connection is lost before that;
-// `onError` gets a text for the player. While one exchange runs, another is refused: the player would pay
-// twice.
+// `onSuccess` is called when the new balances are here; `onError` gets a text for the player. While one
+// exchange runs, another is refused: the player would pay twice.
 void ExchangeCashForCoin(int32_t cashToSpend, Callback<> onSuccess, Callback<const std::string&> onError);
 void BuyCoinPackage(int32_t packageId, Callback<> onSuccess, Callback<const std::string&> onError);
 

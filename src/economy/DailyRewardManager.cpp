@@ -14,16 +14,7 @@ namespace {
 constexpr size_t kDays = 7;
 constexpr const char* kEntity = "Manager>DailyReward";
 
-struct State : Tracked {
-  // Requests that were under way when the connection was lost are never answered.
-  State() {
-    QuarnServer::OnLoginToServer().Add(Bind(this, [this] {
-      isInitialising = false;
-      if (isClaiming) ClaimFailed();
-    }));
-  }
-  void ClaimFailed();
-
+struct State {
   std::vector<DayReward> rewards{{1, 200}, {2, 400}, {3, 600}, {4, 1000}, {5, 0, 1}, {6, 2000}, {7, 3000, 3}};
   bool isAvailable = false, isClaiming = false, isInitialising = false;
   Event<> onRewardAvailable, onClaimFailed, onAllRewardsClaimed, onRewardsUpdated;
@@ -38,10 +29,10 @@ void UpdateAvailability() {
   state->isAvailable = !IsCompleted() && Calendar()["LastClaimDate"].asString() != today;
 }
 
-void State::ClaimFailed() {
-  isClaiming = false;
+void ClaimFailed() {
+  state->isClaiming = false;
   UpdateAvailability();
-  onClaimFailed();
+  state->onClaimFailed();
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {
@@ -82,7 +73,7 @@ void FetchConfiguration() {
 }  // namespace
 
 void Initialize() {
-  if (std::exchange(state->isInitialising, true)) return;
+  if (!QuarnServer::IsOnline() || std::exchange(state->isInitialising, true)) return;
   QuarnServer::CheckSyncClientFlexData(Bind(state, [] {
     state->isInitialising = false;
     UpdateAvailability();
@@ -100,7 +91,7 @@ void ClaimReward() {
     if (!result.Success || result.Value != "Success") {
       Log::Error(result.Error == kNoEntity ? "[DailyReward] Entity 'DailyReward' not found in group 'Manager'"
                                            : "[DailyReward] RPC failed.");
-      return state->ClaimFailed();
+      return ClaimFailed();
     }
     QuarnServer::CheckSyncClientFlexData(Bind(state, [day] {
       state->isClaiming = state->isAvailable = false;

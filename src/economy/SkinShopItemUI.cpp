@@ -3,7 +3,6 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/SkinManager.h"
 #include "platform/objects/Global.h"
-#include "server_client/core/QuarnServer.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Sparks.h"
 
@@ -18,8 +17,6 @@ void SkinShopItemUI::OnCreate() {
   buyButton->SetTap(Bind(this, [this] { OnBuyClicked(); }));
   chooseButton->SetTap(Bind(this, [this] { OnChooseClicked(); }));
   Listen(OnAnySkinChanged(), [this] { UpdateVisualState(); });
-  // If the connection is lost after a purchase, neither callback comes.
-  Listen(server_client::QuarnServer::OnLoginToServer(), [this] { Wait(false); });
 }
 
 void SkinShopItemUI::UpdateVisualState() {
