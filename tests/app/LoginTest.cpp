@@ -142,13 +142,12 @@ TEST_F(LoginTest, LogsInAgainWhenTheLinkWasLostOverAnUpdateOffer) {
   ASSERT_TRUE(WaitFor([] { return !QuarnServer::IsConnected(); }));
   Advance(1);
   ASSERT_TRUE(Tap("SkipUpdate"));
+  ASSERT_TRUE(Shows("OptionalUpdatePanel"));  // with each login
+  EXPECT_EQ(Logins(), 2u);
+  Advance(1);
+  ASSERT_TRUE(Tap("SkipUpdate"));
   ASSERT_TRUE(Comes("Menu"));
   EXPECT_TRUE(QuarnServer::IsOnline());
-  EXPECT_EQ(Logins(), 2u);
-
-  stand.session->End();  // what was put off stays so
-  ASSERT_TRUE(Comes("LoginScene"));
-  EXPECT_TRUE(Comes("Menu"));
 }
 
 TEST_F(LoginTest, OffersNothingButAForcedUpdate) {

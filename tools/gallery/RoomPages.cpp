@@ -57,7 +57,7 @@ void Search() {
 void Rooms() {
   Headless::Tap("PrivateTable");
   auto& rooms = Its<shell::FriendlyMatchUIManager>();
-  rooms.freeRoomsCountText->SetText("میزهای رایگان باقیمانده: 3");
+  rooms.freeRoomsCountText->SetText("میزهای رایگان باقی‌مانده: 3");
   rooms.resumeRoomPanel->SetActive(false);
 }
 

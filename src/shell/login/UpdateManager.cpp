@@ -2,21 +2,11 @@
 
 #include "platform/device/Device.h"
 #include "platform/objects/Frame.h"
-#include "platform/objects/Global.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/login/LoginManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace shell {
-namespace {
-
-// Once in a run is enough, however often the login scene comes back.
-struct Skipped {
-  bool is = false;
-};
-Global<Skipped> skipped;
-
-}  // namespace
 
 void UpdateManager::OnStart() {
   forceUpdatePanel->SetActive(false);
@@ -33,13 +23,12 @@ void UpdateManager::HandleForceUpdate() {
 }
 
 void UpdateManager::CheckForOptionalUpdate() {
-  if (QuarnServer::IsUpdateAvailable() && !forceUpdatePanel->IsActive() && !skipped->is)
+  if (QuarnServer::IsUpdateAvailable() && !forceUpdatePanel->IsActive())
     AutoPanelAnimator::OpenPopup(optionalUpdatePanel);
 }
 
 void UpdateManager::SkipUpdate() {
   optionalUpdatePanel->SetActive(false);
-  skipped->is = true;
   if (auto* login = Scenes::Root().GetInChildren<LoginManager>()) login->LeaveFor(login->menuSceneName);
 }
 

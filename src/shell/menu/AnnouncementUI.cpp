@@ -5,7 +5,6 @@
 #include "platform/text/Markup.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
-#include "server_client/core/News.h"
 #include "shell/menu/AnnouncementManager.h"
 #include "ui_kit/PopupTurns.h"
 
@@ -23,11 +22,7 @@ Global<Shown> shown;
 
 void AnnouncementUI::OnStart() {
   newsPanel->SetActive(false);
-  waiting = Run(ShowOnce());
-  server_client::Follow(*this, server_client::News::Time, [this] {  // perhaps there is something by now
-    waiting.Stop();
-    waiting = Run(ShowOnce());
-  });
+  Run(ShowOnce());
 }
 
 Routine AnnouncementUI::ShowOnce() {

@@ -22,7 +22,6 @@ class AnnouncementUI : public Component {
  private:
   Routine ShowOnce();
   bool Fill();
-  RoutineHandle waiting;
 };
 
 // What is new in this version.
