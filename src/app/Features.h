@@ -1,9 +1,9 @@
-// Where the features of the app take their places in the menu, on the way to it, and around a match.
+// Joins the features to the menu, the login and the match table.
 #pragma once
 
 namespace app {
 
-// Once, before the first scene; tests call it after resetting their host.
+// Called once before the first scene; tests call it again after resetting their host.
 void JoinFeatures();
 
 }  // namespace app

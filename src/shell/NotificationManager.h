@@ -6,17 +6,17 @@
 
 namespace shell {
 
-// They are planned anew each time the app leaves the front, and all taken back when it returns: nobody who
-// plays is reminded to play. All times are the device's own.
+// Schedules the reminders whenever the app goes to the background, and cancels them when it comes back. All
+// times are the device's local time.
 class NotificationManager : public Component {
  public:
   static inline Ref<NotificationManager> Instance;
 
   void ScheduleAllNotifications();
-  void UpdateSchedulesSilently();  // also if that was done a moment ago
+  void UpdateSchedulesSilently();  // also within 5 s of the last time
   void UIButton_TestNotification();
 
-  // Not at night: the next noon then.
+  // For a time between 23:00 and 10:00 the next 12:30, otherwise the time itself.
   static DateTime ApplyQuietHours(DateTime time);
   static DateTime NextWeekend(DateTime now);  // Thursday evening
 
@@ -27,7 +27,7 @@ class NotificationManager : public Component {
 
  private:
   void TakeBack();
-  DateTime lastScheduleTime;  // leaving the front is often told twice
+  DateTime lastScheduleTime;  // the system often reports the background twice
 };
 
 }  // namespace shell

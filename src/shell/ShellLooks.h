@@ -5,12 +5,11 @@
 
 namespace shell {
 
-// The game's emblem over its name. It stands at the same place of the login and of the menu, so that the one
-// turns into the other.
+// The app's emblem above its name. It stands at the same place in the login scene and in the menu, so that it
+// doesn't jump when the scene changes.
 Node& Crest(Node& parent);
 
-// A page whose feature is not part of the app yet: its sign, its name unless it stands elsewhere, what it
-// will hold.
+// A page whose feature isn't built yet: an icon, its name (optional) and a line on what it will hold.
 Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note);
 
 }  // namespace shell

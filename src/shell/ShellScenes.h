@@ -7,7 +7,7 @@ namespace shell {
 
 void LoginScene(Node& root);  // "LoginScene"
 void MenuScene(Node& root);   // "Menu"
-// In place of all others where this player's app runs already: two would take the account from each other.
+// Shown alone when the app already runs with this data folder: two would log each other out.
 void AlreadyOpenScene(Node& root);  // "AlreadyOpen"
 
 // Sounds, diagnostics and the session-loss log, made once before the first scene.

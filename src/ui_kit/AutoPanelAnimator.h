@@ -47,14 +47,14 @@ class AutoPanelAnimator : public Component {
   std::string closeSoundName = "PanelClose";
   bool suspendMobileInputs = false;  // text fields are out of use while this popup is open
 
-  // Both take none. A popup without an animator gets one on opening and is hidden at once on closing.
+  // Both ignore null. A popup without an animator gets one on opening, and is hidden at once on closing.
   static void OpenPopup(Node* popup);
   static void ClosePopup(Node* popup);
-  // For what comes by itself, not at a tap: a touch in its first moments was meant for what was there before,
-  // and does nothing.
+  // For a popup that opens by itself. The screen takes no touches for 0.6 s: they were meant for what was
+  // there before.
   static void ArrivePopup(Node* popup);
   static void BringPopupToFront(Node& popup);
-  // While a popup holds the text fields back, the emoji keyboard stays closed too.
+  // While a popup with suspendMobileInputs is open, the emoji keyboard stays closed too.
   static bool AreInputsSuspended();
 
   void ClosePanel();

@@ -16,10 +16,10 @@ class CardSpriteData {
   // Of the chosen skin.
   Picture Get(Card card);  // none for a face that the skin lacks
   Picture Back();
-  // A name from the server becomes part of a path: one that is no skin of ours gives the first.
+  // An unknown name gives the first skin: a name from the server must not become part of a path unchecked.
   void SetSkin(const std::string& name);
 
-  // Of any skin, as the shop shows them; its back for no card.
+  // Of any skin, for the shop; no card gives the back.
   static Picture Of(std::string_view skin, Card card);
   static Picture Trump(Suit suit);
 

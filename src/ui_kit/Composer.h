@@ -1,4 +1,4 @@
-// What popups and sounds must know of the chats.
+// Lets popups and sounds recognise where chat messages are written.
 #pragma once
 
 #include "platform/objects/Node.h"

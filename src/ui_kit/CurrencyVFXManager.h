@@ -1,4 +1,4 @@
-// Coins, notes, stars and cups that fly from where they were won into the counter that shows them.
+// Coins, cash, XP and trophies that fly from where they were won into their counter.
 #pragma once
 
 #include "platform/Random.h"
@@ -13,7 +13,7 @@ class CurrencyVFXManager : public Component {
   enum class CurrencyType { Coin, Cash, XP, Trophy };
   enum class AnimStyle { Burst, Fountain };
 
-  // Where they fly to. Counters say so themselves: see FliesTo.
+  // Where they fly to; counters register themselves with FliesTo.
   static inline Ref<Node> coinUITarget, cashUITarget, xpUITarget, trophyUITarget;
 
   Picture coinSprite, cashSprite, xpSprite, trophySprite;
@@ -22,11 +22,11 @@ class CurrencyVFXManager : public Component {
 #ifdef NDEBUG
   bool enableTesting = false;
 #else
-  bool enableTesting = true;  // Space, C, X and T let some fly while nothing is being written
+  bool enableTesting = true;  // the keys Space, C, X and T play one, unless a text field has the focus
 #endif
 
-  // `start` in units of the canvas. The progress goes from 0 to 1 as they arrive; where no counter of this
-  // kind is seen, it is 1 at once.
+  // `start` is in units of the canvas. The progress goes from 0 to 1 as they arrive; without a visible
+  // counter of this kind it is 1 at once.
   void PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyType type, AnimStyle style,
                        Callback<> onAllTokensReached = {}, Callback<float> onProgress = {});
 
@@ -38,12 +38,12 @@ class CurrencyVFXManager : public Component {
               std::function<void()> arrived);
   void Punch(Node& target) const;
   void Sound(const std::string& name);
-  double departsAt = 0;  // when all that fly now have left for their counters
+  double departsAt = 0;  // when the last of those that fly now leaves for its counter
   double heardAt = -1;
   float loudness = 1;
   KnuthRandom random{1};
 };
-// Where tokens start that come out of something, also when it has just been shown.
+// The middle of a node, also of one that was shown in this frame: where tokens start.
 Vec2 MiddleOf(Node& node);
 
 using Token = CurrencyVFXManager::CurrencyType;
@@ -51,11 +51,11 @@ using Token = CurrencyVFXManager::CurrencyType;
 // Over everything else on the screen.
 CurrencyVFXManager& CurrencyVFXLayout(Node& screen);
 
-// For a counter's picture: whatever of this kind is won flies there while it is seen. Of several the one that
-// was shown last counts.
+// Makes a counter's picture the target for this currency while it is visible. Of several, the one that was
+// shown last is used.
 Node& FliesTo(Node& counter, Token type);
 
-// Lets them fly from the middle of a button, a card, a chest. Without a manager the progress is 1 at once.
+// Plays one from the middle of a node. Without a manager the progress is 1 at once.
 void LetFly(Node& from, int amount, Token type,
             CurrencyVFXManager::AnimStyle style = CurrencyVFXManager::AnimStyle::Burst,
             Callback<> onAllTokensReached = {}, Callback<float> onProgress = {});

@@ -1,5 +1,5 @@
-// Screens that are also opened by folders which may not use theirs. Each derives from its door here and is found
-// behind it; in a scene without that screen nothing opens:
+// Interfaces of screens that are opened by folders which may not include them. The screen derives from its
+// interface here and is found by it; in a scene without that screen nothing opens:
 //
 //   if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->JoinFromInvite(code);
 #pragma once
@@ -14,7 +14,7 @@ class ProfileOpener : public Component {
   virtual void OpenProfileFromNetwork(const std::string& accountId) = 0;
 };
 
-// A look at any clan.
+// The preview of any clan.
 class ClanPreviewOpener : public Component {
  public:
   virtual void OpenPreview(const std::string& clanId) = 0;
@@ -23,9 +23,10 @@ class ClanPreviewOpener : public Component {
 // Tables for friends, which chats invite to.
 class FriendlyRooms : public Component {
  public:
-  virtual std::string RoomCode() const = 0;  // of the room that the player waits in; empty outside
+  virtual std::string RoomCode() const = 0;  // of the room that the player waits in; "" outside
   virtual void JoinFromInvite(const std::string& code) = 0;
-  // Makes a room and has its code posted. Whatever comes of that, `completed` runs once.
+  // Creates a room and passes its code to `publishInvite`. `completed` is always called once, also after a
+  // failure.
   virtual void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) = 0;
   virtual void ShowChatActionNotice(std::string_view message) = 0;
 };

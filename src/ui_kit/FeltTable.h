@@ -1,4 +1,4 @@
-// The green table with its four seats, as rooms and searches show it.
+// The green table with four seats, for friendly rooms and the search for opponents.
 #pragma once
 
 #include <array>
@@ -12,10 +12,10 @@ struct FeltTable {
   std::array<Ref<Node>, 4> seats;  // below, right, above, left: partners face each other
   Ref<Node> middle;                // a column for what lies on the table
 };
-// In the middle of its place, as large as that allows.
+// Centred in `place`, as large as that allows.
 FeltTable AddFeltTable(Node& place, Vec2 largest);
 
-// The name of whoever sits there, on a plate; more may stand below it in the same column.
+// The player's name on a plate; more may follow below it in the same column.
 Label& NamePlate(Node& seat, float below, Vec2 size);
 
 }  // namespace ui_kit

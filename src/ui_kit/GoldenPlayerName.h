@@ -1,4 +1,4 @@
-// The name of somebody with the golden pass: in gold, and now and then a gleam runs over it.
+// The name of a player with the golden pass: in gold, with a gleam that runs over it at intervals.
 #pragma once
 
 #include "platform/ui/Label.h"
@@ -13,7 +13,7 @@ class GoldenPlayerName : public Component {
   Ref<Node> reflectionObject;  // the gleam, a child of the label
   Color normalColor{1, 1, 1};
   Label::Gradient goldenGradient;
-  float animationDuration = 1, repeatInterval = 5;  // of a gleam, and between two of them
+  float animationDuration = 1, repeatInterval = 5;  // seconds: of a gleam, and between two
 
   void OnFrame() override;
 

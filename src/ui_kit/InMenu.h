@@ -1,4 +1,4 @@
-// What only the menu can do, wanted wherever the player is: a table for friends, the shop.
+// For buttons outside the menu that open something in the menu, such as the shop or a friendly room.
 #pragma once
 
 #include <functional>
@@ -7,12 +7,12 @@
 
 namespace ui_kit {
 
-// On the button that leaves a finished match.
+// Marks the button that leaves a finished match.
 class MatchExit : public Component {};
 
-// At once, unless this is the table of a finished match: that is left first, as with its own button. During a
-// match the errand finds no menu.
+// In the menu it runs at once. At the table of a finished match the table is left first, as by its own
+// button. During a match it runs without a menu.
 void InMenu(std::function<void()> errand);
-bool IsMenuInReach();  // this is it, or a finished match
+bool IsMenuInReach();  // in the menu, or at the table of a finished match
 
 }  // namespace ui_kit

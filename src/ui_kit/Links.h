@@ -8,11 +8,11 @@
 
 namespace ui_kit {
 
-// A public name of the messenger opens in its app, however it is written: "t.me/name", "https://t.me/name/".
-// Every other link is opened as it is; an empty one does nothing.
+// Opens a link in the browser; "t.me/name" and "https://t.me/name/" open in the messenger's app. An empty
+// link does nothing.
 void OpenUrl(std::string_view url);
 
-// None where it doesn't arrive, or is no picture.
+// Calls back with none where the download fails or is no picture.
 void DownloadPicture(const std::string& url, Callback<const Picture&> completed);
 
 }  // namespace ui_kit

@@ -1,14 +1,14 @@
-// What stands around every long list: tabs, a search, and what is seen where there is nothing.
+// What long lists have in common: tabs, a search line, and what an empty or missing list shows.
 #pragma once
 
 #include "ui_kit/Looks.h"
 
 namespace ui_kit {
 
-// A few names in a hollow, of which one is in front.
+// A row of tabs, one of which is selected.
 Node& TabRow(Node& parent, float height = 100);
-// A name lies on a lit plate; the cover hides that and shows the name dimmed. Whoever opens a tab hides its
-// cover, which may hold the button.
+// A tab is drawn as selected, under a cover that shows it as not selected. To select it, hide the cover. The
+// tab's button may sit on the cover.
 struct TabName {
   Ref<Node> place, cover;
 };
@@ -21,11 +21,11 @@ struct SearchLine {
 };
 SearchLine AddSearchLine(Node& column, std::string_view hint);
 
-// Over an empty list: a picture, what is missing, and what to do about it. All of it comes and goes with the
-// label, which is hidden.
+// For an empty list: a picture, a text and advice. Show and hide all of it through the returned label, which
+// is hidden at first.
 Label& EmptyPage(Node& list, const char* picture, std::string_view text, std::string_view advice = {});
-Node& StageOf(Label& emptyPage);  // where its picture stands, or more
-// The same where no answer came: a tap asks again.
+Node& StageOf(Label& emptyPage);  // the place of its picture
+// The same for a list that could not be loaded, with a button to try again.
 struct LostPage {
   Ref<Node> node;
   Ref<Button> retry;

@@ -8,18 +8,18 @@
 namespace ui_kit {
 
 Picture AvatarPicture(std::string_view key);  // "Avatar07"
-Picture AvatarOf(const FlexData& player);     // that a player has chosen; the first one where none is known
+Picture AvatarOf(const FlexData& player);     // the chosen one, or the first
 Picture AvatarOf(const QuarnServer::Person& player);
-FlexData LooksOf(std::string_view avatar);  // as services tell them: JSON, or a bare key in the worst case
+FlexData LooksOf(std::string_view avatar);  // from the server's text: JSON, or only the key of an avatar
 Picture EmblemPicture(int index);           // of a clan, from 0
 
-// A round picture in a ring: plain, the player's own, in the colour of a team at the table. The drawn frames
-// are for those who have earned or bought them.
+// The ring around a round portrait: plain, the player's own, or in the colour of a team. Gold and Leaf are
+// drawn frames, which players earn or buy.
 enum class Rim { Ring, Own, Ours, Theirs, Gold, Leaf };
-// Returns the picture within the portrait, which shows whatever it is given.
+// Returns the picture inside the portrait.
 Image& Portrait(Node& parent, std::string_view avatar, float size, Rim rim = Rim::Ring,
                 std::string name = "Portrait");
-// Several of them around what the stage shows.
+// Several portraits around the picture of a stage.
 struct Face {
   const char* avatar;
   float x, y, size;
@@ -29,18 +29,18 @@ void Faces(Node& stage, std::initializer_list<Face> faces);
 void DressProfile(Image& banner, Image& portrait, bool premium);
 // The level, on a shield at the portrait's lower edge.
 Label& LevelShield(Node& portrait, std::string_view level, float size);
-// Whoever is online has a green light at the portrait's edge.
+// A green light at the edge of the portrait: the player is online.
 Node& OnlineMark(Node& portrait, float size);
 
-// A player's name: white, or in gold with a dark edge for those with the golden pass. It stands in a node of
-// its own, as high as one line and as wide as there is room or, up to `widest`, as the name.
+// A player's name: white, or gold with a dark edge with the golden pass. Its node is one line high, and as
+// wide as its group allows or, with `widest`, as wide as the name up to that.
 struct NameLabels {
-  Ref<Label> plain, outline, gold;  // the gold lies on its outline: with that it comes and goes
+  Ref<Label> plain, outline, gold;  // gold is a child of outline and is hidden with it
   void Show(std::string_view name, bool premium);
 };
 NameLabels PlayerName(Node& parent, float size, TextAlign align = TextAlign::Start, float widest = 0);
 
-// A row about a player, on a plate: the face, the name and below it what else is told; buttons follow.
+// A row about a player: portrait, name, and facts below the name. Buttons may follow.
 struct PlayerRow {
   Ref<Node> row, facts;
   Ref<Image> avatar;
@@ -48,7 +48,7 @@ struct PlayerRow {
 };
 PlayerRow AddPlayerRow(Node& list, const char* name, float face = 116);
 Label& Level(Node& facts);  // سطح ۱۲
-// At the end of the row of someone who asks: to be a friend, to join a clan.
+// Accept and reject, at the end of the row of a request.
 struct Answers {
   Ref<Button> accept, reject;
 };

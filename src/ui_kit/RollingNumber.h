@@ -1,4 +1,4 @@
-// A number that rolls to its new value, and counts up while what was won flies in.
+// A counter that counts up to its new value.
 #pragma once
 
 #include <functional>
@@ -7,19 +7,19 @@
 
 namespace ui_kit {
 
-// A rise waits a moment and rolls; the first value, and any that is lower, stands there at once. It writes to
-// the label on its own node unless it is told how to show a number.
+// Counts up to a higher value after `wait` seconds; the first value and any lower one are shown at once.
+// Writes to the label on its node, unless `show` is set.
 class RollingNumber : public Component {
  public:
   std::function<void(int)> show;
-  bool rolls = true;  // off: rises are there at once too
+  bool rolls = true;  // false: higher values are shown at once too
   float wait = 0.8f, seconds = 0.5f;
 
   void Set(int value);
   int Shown() const { return shown; }  // -1: nothing yet
 
-  // After a match: the number begins without the reward that `final` already holds, and follows the tokens.
-  // What comes or goes meanwhile moves its end.
+  // After a match: shows `final` without the reward at first, then follows the progress of the flying tokens.
+  // A change of the balance meanwhile changes the final number.
   void PrepareReward(int final, int reward);
   void SetRewardProgress(float progress);  // 1 ends it
   bool IsRewardAnimating() const { return isRewarding; }
@@ -34,7 +34,7 @@ class RollingNumber : public Component {
   uint64_t roll = 0;
 };
 
-// 12,500 in the manner of the counters; from a million on "2.5M".
+// "12,500"; from a million on "2.5M".
 std::string CounterText(int number);
 
 }  // namespace ui_kit

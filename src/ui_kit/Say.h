@@ -1,10 +1,9 @@
-// A sentence about what has happened elsewhere, for a player who may be on any page, in the menu or at the
-// table:
+// Shows a sentence on whatever page the player is, in the menu or at the table:
 //
 //   Say("مینا درخواستش را پس گرفته است");
 //
-// They are seen one after the other, over whatever is open. What is said while a scene is being loaded waits
-// for the next one.
+// Several are shown one after another, 4 s each, above all popups. While a scene is loading they wait for the
+// next one.
 #pragma once
 
 #include <string>
@@ -14,6 +13,6 @@
 namespace ui_kit {
 
 void Say(std::string text);
-void SayLayout(Node& screen);  // where it is seen
+void SayLayout(Node& screen);  // adds the place where they are shown to a scene
 
 }  // namespace ui_kit

@@ -1,4 +1,4 @@
-// Small motions of single things on a screen, which run by themselves while they are seen.
+// Small animations of single elements. They run by themselves while the element is visible.
 #pragma once
 
 #include <random>
@@ -9,8 +9,8 @@
 
 namespace ui_kit {
 
-// Pictures that tell something once, in the image on the same node: the last one stays for a moment, then the
-// node hides itself.
+// Plays `frames` once in the image on the same node; the last one stays for delayBeforeHide seconds, then the
+// node is hidden.
 class UIFlipbook : public Component {
  public:
   std::vector<Picture> frames;
@@ -19,7 +19,7 @@ class UIFlipbook : public Component {
   bool dontDestroy = false;  // the last picture stays for good
   bool loop = false;         // only together with that
   float delayBeforeHide = 0.5f;
-  // From one of its pictures on it takes another colour.
+  // From colorTransitionStartFrame on the image changes to targetColor.
   bool enableColorTransition = false;
   int colorTransitionStartFrame = 5;
   float colorTransitionDuration = 0.5f;
@@ -44,7 +44,7 @@ class SpinEffect : public Component {
   void OnFrame() override;
 };
 
-// Flies to its target as soon as it is seen.
+// Moves to the target as soon as it becomes visible.
 class CardFlySimple : public Component {
  public:
   Ref<Node> target;
@@ -52,7 +52,7 @@ class CardFlySimple : public Component {
   void OnStart() override;
 };
 
-// Pops up now and then, wiggles to be noticed, and hides again.
+// Appears at intervals, wiggles to be noticed, and hides again.
 class UIElementPromoter : public Component {
  public:
   float initialDelay = 2, hiddenDuration = 5, transitionDuration = 0.3f;

@@ -1,4 +1,4 @@
-// The small motions that make a screen feel alive.
+// Small motions for appearing, pressing and idling.
 #pragma once
 
 #include <functional>
@@ -7,26 +7,25 @@
 
 namespace ui_kit {
 
-// Whenever the node is shown it comes in softly, so many seconds after the screen stands. Its neighbours get
-// later ones, so that they arrive one after another. Only its scale and its fading move, so any layout may
-// place it.
+// The node fades in and grows whenever it is shown, after `delay` seconds. Give neighbours increasing delays
+// so that they arrive one after another. Only scale and alpha change, so it works in any layout.
 Node& Arrives(Node& node, float delay = 0);
-// Such a node also goes softly; out of reach at once, and back in full when it is shown again meanwhile.
+// Shows such a node, or hides it with a fade. It takes no touches while it fades.
 void ShowSoftly(Node& node, bool isShown);
 
-// `moved` gives way a little while `touched` is pressed, and springs back.
+// `moved` shrinks a little while `touched` is pressed, and springs back.
 void Springy(Node& touched, Node& moved);
 inline Node& Springy(Node& node) { return Springy(node, node), node; }
 
-// Moves for as long as it is seen; `move` gets the seconds since the start of the app.
+// Calls `move` in each frame while the node is visible, with the seconds since the app started.
 Node& Idles(Node& node, std::function<void(Node&, float seconds)> move);
-// The same twenty times a second, for what is so slow or soft that nobody sees the difference: a phone in the
-// hand stays cool.
+// The same 20 times a second, for slow or soft motion: it saves power and nobody sees the difference.
 Node& IdlesCalmly(Node& node, std::function<void(Node&, float seconds)> move);
-// Rises and sinks a little, as if to say: me. (A size that changes slowly would be drawn anew in each frame.)
+// Moves the node up and down a little to draw attention. (A slowly changing size would be redrawn each
+// frame.)
 Node& Floats(Node& node, float distance = 7);
 
-// A gleam on something precious, so far from the middle of the parent: it flashes up every few seconds.
+// A gleam that flashes every few seconds, at this distance from the middle of the parent.
 void Gleams(Node& parent, Vec2 place, float size);
 
 }  // namespace ui_kit

@@ -1,4 +1,4 @@
-// Sparks and light for what has been won, bought or raised.
+// Sparks and light for something won, bought or upgraded.
 #pragma once
 
 #include "platform/draw/Picture.h"
@@ -6,11 +6,11 @@
 
 namespace ui_kit {
 
-// From one place of the stage to all sides, in bows.
+// Sparks that fly in arcs from one point to all sides.
 void ThrowSparks(Node& stage, const Picture& picture, Vec2 from, int count, float speed, float size,
                  float delay = 0, bool onlyUp = false);
 
-// Over everything: the node leaps in a burst of light, with a sound.
+// The node jumps in a burst of light above everything else, with a sound.
 void Celebrate(Node& node);
 
 }  // namespace ui_kit

@@ -1,11 +1,11 @@
-// The menu's bar of tabs, for screens that may not use the menu.
+// The interface of the menu's tab bar, for folders that may not include the menu.
 #pragma once
 
 #include "platform/objects/Node.h"
 
 namespace ui_kit {
 
-// The menu's footer derives from it.
+// Implemented by the menu's FooterMenu.
 class TabBar : public Component {
  public:
   enum Tab { kShop, kCosmetics, kHome, kSocial, kClan, kTabCount };
@@ -13,13 +13,13 @@ class TabBar : public Component {
 
   virtual int CurrentTab() const = 0;
   virtual void OpenTab(int tabIndex) = 0;
-  virtual void OpenTables() = 0;                  // from which matches begin
-  virtual Node& TabButton(int tabIndex) = 0;      // what moves as one; a badge hangs on it
-  virtual bool IsAtHome() const { return true; }  // where popups may come by themselves
+  virtual void OpenTables() = 0;                  // the page of tables
+  virtual Node& TabButton(int tabIndex) = 0;      // the part of the button that moves; badges are added to it
+  virtual bool IsAtHome() const { return true; }  // the home page is in front without a sub-panel
 
  protected:
-  // To be called when another tab has come to the front: text fields that a popup had put out of use there,
-  // and that could not come back because the player had left, do so now.
+  // Call it when another tab has come to the front: it shows text fields again that a popup had hidden on
+  // that tab and that were not restored because the player had left it.
   void TabHasChanged();
 };
 

@@ -25,14 +25,13 @@ struct UISound {
   float pitchVariation = 0;
 };
 
-// Plays short sounds by name, one looping sound, the menu's music, and a click for every completed tap on a
-// control that made no sound of its own. The first one lives as long as the app; later ones remove
-// themselves.
+// Plays short sounds by name, one looping sound, the menu's music, and a click for every tap on a control
+// that played no sound itself. The first one lives as long as the app; later ones remove themselves.
 class UIAudioManager : public Component {
  public:
   static inline Ref<UIAudioManager> Instance;
 
-  std::vector<UISound> sounds;  // the first of a name wins
+  std::vector<UISound> sounds;  // of two with the same name the first is used
   bool automaticButtonSounds = true;
   std::string defaultButtonSound = "Click";
   AudioClip menuMusicClip;
@@ -41,11 +40,11 @@ class UIAudioManager : public Component {
 
   void PlaySound(std::string_view soundName, float volume = 1);
   void PlayLoopingSound(std::string_view soundName);
-  void StopLoopingSound(std::string_view soundName = {});  // any name but the requested one changes nothing
-  void ApplySettings(bool sfxState, bool musicState);      // writes no preference
-  // The menu's music dies away while other music plays, and comes back with the end of that component.
+  void StopLoopingSound(std::string_view soundName = {});  // does nothing if another sound is looping
+  void ApplySettings(bool sfxState, bool musicState);      // stores nothing
+  // Fades out the menu's music while other music plays, until that component is destroyed.
   void GiveWayTo(Component& otherMusic) { soloist = otherMusic; }
-  // Music whose scene ends dies away rather than break off.
+  // Fades out music whose scene ends.
   void LetDieAway(AudioSource&& music) { leaving.push_back(std::move(music)); }
   bool IsMusicPlaying() const { return musicSource.IsPlaying(); }
   bool IsLooping() const { return loopingSfxSource.IsPlaying(); }
@@ -58,7 +57,7 @@ class UIAudioManager : public Component {
   void OnCreate() override;
   void OnFrame() override;
   void OnLateFrame() override;
-  void OnPause(bool isPaused) override;  // the music rests
+  void OnPause(bool isPaused) override;  // pauses the music
 
  private:
   struct ButtonPress {

@@ -1,4 +1,4 @@
-// Shakes parts of the screen when something hits hard.
+// Shakes parts of the screen, for instance when a card is cut.
 #pragma once
 
 #include <random>
@@ -7,7 +7,7 @@
 
 namespace ui_kit {
 
-// The targets are always put back to where they were, also when another shake begins before the end.
+// The targets always return to their place, also when another shake begins before the end.
 class UIShakeTest : public Component {
  public:
   enum class ShakeStyle {

@@ -1,4 +1,4 @@
-// Faces that roll by in a window until one of them stays.
+// Avatars that scroll through a window until one stays: an opponent was found.
 #pragma once
 
 #include "platform/ui/Image.h"

@@ -1,17 +1,17 @@
-// Keeps what is being written in sight while the on-screen keyboard is up.
+// Keeps the focused text field visible above the on-screen keyboard.
 #pragma once
 
 #include "platform/ui/ScrollView.h"
 
 namespace ui_kit {
 
-// One for the whole app, whatever field has the focus. A field in a list is scrolled above the keyboard;
-// elsewhere its popup, or the page behind a mask, rises with it, no further than needed, and sinks back.
-// Chats move by themselves: see ClanKeyboardLayout.
+// One for the whole app, for every text field. A field in a list is scrolled above the keyboard; otherwise
+// its popup, or the page inside a mask, moves up as far as needed and back down. Chats do this themselves:
+// see ClanKeyboardLayout.
 class UltimateKeyboardOffset : public Component {
  public:
   float extraPadding = 15;
-  float moveSpeed = 12;  // the share of the way that it goes in a second, while it is far
+  float moveSpeed = 12;  // the share of the remaining way per second
 
   void OnFrame() override;
 
@@ -22,7 +22,7 @@ class UltimateKeyboardOffset : public Component {
 
   Ref<ScrollView> scrolled;
   Ref<Node> raised;
-  Vec2 home;  // of what is raised
+  Vec2 home;  // the position of the raised node before
   float risen = 0;
 };
 

@@ -8,8 +8,8 @@
 
 namespace shell {
 
-// At the match table, and while an account is being recovered, it connects again in place: one attempt at a
-// time, three seconds apart. Anywhere else it goes back to the login.
+// At the match table, and while an account is being recovered, it reconnects without leaving the scene: one
+// attempt at a time, 3 s apart. Everywhere else it loads the login scene.
 class ConnectionMonitor : public Component {
  public:
   std::string loginSceneName = "LoginScene";
@@ -17,7 +17,7 @@ class ConnectionMonitor : public Component {
 
   void OnStart() override;
 
-  // Online, but the match of the table on the screen has ended meanwhile: nobody will ever tell it.
+  // Online, but the server no longer has the match that the table shows.
   static bool IsTableDead();
 
  private:
@@ -27,7 +27,7 @@ class ConnectionMonitor : public Component {
   RoutineHandle reconnecting;
 };
 
-// Writes down when and how the connection or a match was lost. One for the whole run.
+// Logs when and how the connection or a match was lost. One object for the whole run of the app.
 class SessionDebugger : public Component {
  public:
   void OnCreate() override;

@@ -13,24 +13,24 @@ namespace shell {
 
 class UpdateManager;
 
-// Holds until the terms are accepted, connects within a time limit, and stops at the panel that fits when
-// that fails. Whatever comes late, the way from the login scene always leads on with a living connection.
+// Waits until the terms are accepted, connects within a time limit, and opens the panel that says why when
+// that fails. The next scene is loaded only while the connection is up; otherwise it connects again.
 class LoginManager : public Component {
  public:
   Ref<ProgressBar> progressBar;
   Ref<Node> retryPanel, maintenancePanel, bannedPanel, termsPanel;
-  Ref<Node> busyPanel;                     // the server lets nobody in now
+  Ref<Node> busyPanel;                     // the server refuses all logins for now
   Ref<Node> unknownPanel, newPlayerPanel;  // the server doesn't know the account
-  Ref<Node> elsewherePanel;                // another device has it
+  Ref<Node> elsewherePanel;                // another device uses the account
   Ref<Label> banMessageText, banTimeText;
-  Ref<Node> tableWarmUp;  // while a match may be waiting
+  Ref<Node> tableWarmUp;  // loads the table's pictures when a match may still run
   Ref<Button> acceptButton, retryButton, maintenanceRetryButton, busyRetryButton;
-  Ref<Button> unknownRetryButton, recoverButton, newPlayerButton;  // the ways on from there
-  Ref<Button> beginAnewButton, keepAccountButton;                  // asked before the last of them
+  Ref<Button> unknownRetryButton, recoverButton, newPlayerButton;  // on unknownPanel
+  Ref<Button> beginAnewButton, keepAccountButton;  // on newPlayerPanel: delete the account's token, or not
   Ref<Button> takeBackButton;
   std::string menuSceneName = "Menu";
   std::string gameSceneName = "GameScene - Copy";
-  float timeoutDuration = 5;  // never taken below ten seconds
+  float timeoutDuration = 5;  // seconds; at least 10 are used
 
   void OnAcceptTerms();
   void OnRetryButtonClicked();
@@ -63,7 +63,7 @@ class LoginManager : public Component {
   RoutineHandle timeoutWatch, failure;
   bool isConnecting = false;
   bool isBanned = false;
-  Ref<Node> failurePanel;  // that tells why this attempt has failed
+  Ref<Node> failurePanel;  // the panel that this attempt opens when it fails
   double attemptBegan = 0;
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;

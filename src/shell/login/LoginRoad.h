@@ -1,4 +1,4 @@
-// What features add to the way from the login to the menu. They fill it while the program starts.
+// What other features do between the login and the menu. Features.cpp fills it when the program starts.
 #pragma once
 
 #include <functional>
@@ -11,15 +11,15 @@ namespace shell {
 struct LoginRoad {
   static LoginRoad& I();
 
-  // After every login, before the next scene is chosen: the shop finishes purchases that were left open.
+  // Run after every login, before the next scene is chosen: the shop completes unfinished purchases.
   std::vector<std::function<void()>> afterLogin;
 
-  // What the menu wants to have at hand when it opens. All together get five seconds; each says when it is
-  // done, and goes on in the background when it is late.
+  // Loads what the menu shows first. The login waits at most 5 s for all of them; each calls back when it is
+  // done, and a late one goes on in the background.
   std::vector<std::function<void(Callback<> done)>> preloads;
 
-  // While one of these holds, a lost connection is mended in place instead of going back to the login: an
-  // account is being recovered.
+  // While one of these returns true (an account is being recovered), a lost connection is restored without
+  // loading the login scene.
   std::vector<std::function<bool()>> staysInPlace;
 
   // An account switch loads the login scene by itself.

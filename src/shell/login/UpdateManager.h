@@ -1,4 +1,4 @@
-// The two panels of the login scene that offer a newer version, or insist on it.
+// The two panels of the login scene about a newer version: optional, or required.
 #pragma once
 
 #include "platform/objects/Node.h"
@@ -6,7 +6,7 @@
 
 namespace shell {
 
-// Starts before the LoginManager, which finds an optional offer already on the screen and holds.
+// Listens before LoginManager does, which loads no scene while the optional panel is open.
 class UpdateManager : public Component {
  public:
   Ref<Node> forceUpdatePanel, optionalUpdatePanel;

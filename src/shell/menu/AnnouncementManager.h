@@ -1,4 +1,5 @@
-// What the game's makers announce: one message a run of the app, with a picture from the web.
+// Loads the announcement of the game's makers: at most one for each run of the app, with a downloaded
+// picture.
 #pragma once
 
 #include <functional>
@@ -22,7 +23,7 @@ struct AnnouncementData {
   std::string buttonColor;  // "#33AA33" or a colour's name
 };
 
-// One of several that are prepared on the server, each with its own time.
+// One entry of the server's catalogue, which is shown between its start and end time.
 struct AnnouncementV2Item {
   std::string Name;
   bool IsActive = false;
@@ -30,7 +31,7 @@ struct AnnouncementV2Item {
   std::string StartTime, EndTime;
   AnnouncementData Data;
 
-  bool IsLive(DateTime nowUtc, std::string& reason) const;  // the reason why not
+  bool IsLive(DateTime nowUtc, std::string& reason) const;  // sets the reason where it isn't
 };
 
 namespace AnnouncementV2Catalog {
@@ -38,7 +39,7 @@ namespace AnnouncementV2Catalog {
 constexpr size_t MaxItems = 32;
 std::vector<std::string> ParseNames(std::string_view raw);
 std::optional<AnnouncementV2Item> ReadItem(const server_client::Entity& entity);
-// The live one with the highest priority, of equals the first. `report` hears of those that are not live.
+// The live one with the highest priority; the first of equals. `report` gets the reason for each other one.
 const AnnouncementV2Item* Select(const std::vector<std::optional<AnnouncementV2Item>>& items, DateTime nowUtc,
                                  const std::function<void(const std::string&)>& report = {});
 
@@ -46,7 +47,7 @@ const AnnouncementV2Item* Select(const std::vector<std::optional<AnnouncementV2I
 
 namespace AnnouncementManager {
 
-// Loads it once; everybody who asks meanwhile is called when that has ended, whatever came of it.
+// Loads it once. `onComplete` is always called, also after a failure; calls during a load share it.
 void PreloadAnnouncement(Callback<> onComplete = {});
 bool IsPreloaded();
 const std::optional<AnnouncementData>& CachedData();

@@ -1,4 +1,4 @@
-// The announcement that greets players once a run, and the news behind a button.
+// The announcement, which opens by itself once in a run of the app, and the news behind a button.
 #pragma once
 
 #include "platform/ui/Label.h"

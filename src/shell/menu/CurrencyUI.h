@@ -15,8 +15,8 @@ class CurrencyUI : public Component {
   void OnEnable() override;
 };
 
-// Shows in the menu what the last match has brought: the counters begin at what they were and rise with what
-// flies into them.
+// Shows the last match's reward in the menu: the counters start at their old values and count up while the
+// coins, XP and trophies fly into them.
 class MainMenuRewardHandler : public Component {
  public:
   Ref<CurrencyUI> currencyUI;
@@ -24,7 +24,7 @@ class MainMenuRewardHandler : public Component {
 
   bool IsPlaying() const { return rewards.HasPendingRewards; }
 
-  void OnEnable() override;  // by then the counters know how to show themselves
+  void OnEnable() override;  // after the counters' OnCreate
   void OnStart() override;
 
  private:

@@ -1,4 +1,4 @@
-// The home page's way to company: a table for friends, who of them is online, and the places to talk.
+// The home page's panel for playing with others: create a room, friends who are online, the chats.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -9,7 +9,7 @@ namespace shell {
 
 class DorhamiPage : public Component {
  public:
-  // One of those who are online, or none.
+  // The row of a friend who is online.
   struct Seat {
     Ref<Node> place;
     Ref<Image> portrait;

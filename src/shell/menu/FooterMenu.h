@@ -13,8 +13,8 @@ namespace shell {
 class MainMenuButtons;
 class MainMenuRewardHandler;
 
-// The pages stand side by side and slide together: by a tap on the bar, or with the finger. The bar hides
-// while something lies over the pages, the header while the tab in front needs its room.
+// The pages stand side by side and slide together, by a tap on the bar or a swipe. The bar hides while a
+// sub-panel or an overlay is open, the header while the Social or Clan tab is in front.
 class FooterMenu : public TabBar, public DragHandler {
  public:
   static inline Ref<FooterMenu> Instance;
@@ -70,8 +70,8 @@ class FooterMenu : public TabBar, public DragHandler {
   float screenWidth = 1080;
   int currentTab = kHome;
   double dragStartTime = 0;
-  float dragOrigin = 0;  // where the page in front was caught
-  int dragPointer = 0;   // of several fingers the last one leads
+  float dragOrigin = 0;  // x of the page in front when the drag began
+  int dragPointer = 0;   // the finger that was put down last
   bool isDragging = false;
   bool isFooterVisible = true;
   bool headerHidden = false;

@@ -15,12 +15,11 @@ struct PlayerLobbySlot {
   Ref<Image> playerAvatarImage;
   Ref<Label> trophyText, xpText;
   Ref<Node> hostIcon;
-  Ref<Node> factsRow;  // what a robot does not have
+  Ref<Node> factsRow;  // trophies and XP; hidden for a bot
 };
 
-// The server keeps the rooms and remembers which one a player is in: one that was left open by closing the
-// app is offered again. The page to create or join is the home page's private table; the room itself lies
-// over the whole screen.
+// The server keeps the rooms and remembers which one a player is in: after a restart of the app it is offered
+// again. The page to create or join is the home page's panel "private table"; the room fills the screen.
 class FriendlyMatchUIManager : public FriendlyRooms {
  public:
   static inline Ref<FriendlyMatchUIManager> Instance;
@@ -42,16 +41,16 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   std::array<PlayerLobbySlot, 4> playerSlots;
   Picture defaultAvatar;
   Ref<Label> freeRoomsCountText;
-  Ref<Node> ziviveRaruPanel;  // what the golden pass offers
+  Ref<Node> ziviveRaruPanel;  // the golden pass, opened when no free room is left
 
-  static constexpr int kUsualHands = 5;  // that decide a match
+  static constexpr int kUsualHands = 5;  // to win
 
   void OpenFriendlyMenu();
   void CloseFriendlyMenu();
 
   std::string RoomCode() const override { return roomCode; }
   void JoinFromInvite(const std::string& code) override;
-  // `asker` waits until it is known whether there is a room.
+  // `asker` is disabled until the server has answered or the call has failed.
   void CreateRoom(Button& asker, int hands = kUsualHands, Callback<const std::string&> publishInvite = {},
                   Callback<> completed = {});
   void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
@@ -67,7 +66,7 @@ class FriendlyMatchUIManager : public FriendlyRooms {
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
-  // `asker` waits for the answer, or until there will be none.
+  // Calls the server's rooms. `asker` is disabled until the answer or the failure.
   void Ask(const char* procedure, const server_client::Arguments& arguments, Ref<Button> asker,
            float patience, Callback<const server_client::RPCCallBack&> onAnswer);
   void ShowPage();
@@ -100,12 +99,12 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void ShowPremiumOffer();
 
   std::string roomCode;            // of the open lobby
-  std::string lastActiveRoomCode;  // in which this player is, or to which he may return
-  std::string host;                // of the open lobby, by account
+  std::string lastActiveRoomCode;  // the room that the player is in or may return to
+  std::string host;                // of the open lobby: the account id of its creator
   bool isHostActiveRoom = false;
   bool creatingRoom = false;
-  bool startAsked = false;  // from then on the server may have forgotten the room
-  int visit = 0;            // to a room: answers about an older one change nothing
+  bool startAsked = false;  // the match is about to begin; the server may have deleted the room
+  int visit = 0;            // counts rooms entered and left: answers to an older one are ignored
 };
 
 // `place` shows the page to create or join.

@@ -22,7 +22,7 @@ class TableUIItem : public Component {
   void OnEnable() override { UpdateTableData(); }
 };
 
-// A card for each table of the server's list, made anew when that has changed.
+// A card for each table of the server's list, rebuilt when the list changes.
 class GameTablesPage : public Component {
  public:
   Ref<Node> content, waiting;
@@ -39,7 +39,7 @@ class GameTablesPage : public Component {
 
 void GameTablesLayout(Node& place);
 
-// What stands for a mode wherever it is named.
+// The picture of a mode, on every screen that names it.
 const char* PictureOfMode(std::string_view modeName);
 
 }  // namespace shell

@@ -5,7 +5,7 @@
 
 namespace shell {
 
-// Asleep, in a column of their own.
+// Built inactive, in a column of their own.
 Node& BuildTableCards(Node& content, const std::vector<match::GameModeConfig>& tables);
 
 }  // namespace shell

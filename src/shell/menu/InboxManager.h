@@ -1,5 +1,5 @@
-// The letters that the game's makers send, for the whole run of the app. Which of them have been read is
-// known to this device alone.
+// The messages that the server sends to the player's inbox. It lives for the whole run of the app. Which ones
+// have been read is stored only on this device.
 #pragma once
 
 #include "server_client/services/Inbox.h"
@@ -12,7 +12,7 @@ const std::vector<InboxMessage>& CachedMessages();
 Event<int>& OnUnreadCountUpdated();
 Event<const std::vector<InboxMessage>&>& OnMessagesLoaded();
 
-void LoadMessages(int page, int perPage);  // whoever asks is about to see them: they count as read
-void CountUnread();  // among the newest twenty; each one that comes later counts as well
+void LoadMessages(int page, int perPage);  // for the open list: marks them as read
+void CountUnread();                        // of the newest 20; each message pushed later adds one
 
 }  // namespace shell::InboxManager

@@ -1,4 +1,4 @@
-// The envelope with the number of new letters, and the list of them.
+// The envelope with the number of unread messages, and the list of messages.
 #pragma once
 
 #include "platform/ui/Label.h"
@@ -25,7 +25,7 @@ class InboxUIManager : public Component {
   Ref<Node> contentContainer;
   Template<InboxMessageItem> row;
   Ref<Node> emptyStateText, waiting;
-  Ref<Node> lostState;  // no letters came
+  Ref<Node> lostState;  // shown when the list could not be loaded
   Ref<Button> retryButton;
 
   void OpenInboxPanel();

@@ -1,4 +1,4 @@
-// The home page's own way from its main panel to three panels that slide in over it.
+// The home page's buttons, which slide one of three sub-panels over its main panel and back.
 #pragma once
 
 #include "platform/ui/Controls.h"

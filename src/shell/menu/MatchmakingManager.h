@@ -11,8 +11,8 @@
 
 namespace shell {
 
-// One search at a time. Each has a number, and what is answered to an older one changes nothing any more.
-// What the match's scene needs to know of the choice stands in match::CurrentTable.
+// One search at a time. Each has a number, so that late answers to an older one are ignored. The match scene
+// reads the chosen table from match::CurrentTable.
 class MatchmakingManager : public Component {
  public:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
@@ -24,15 +24,14 @@ class MatchmakingManager : public Component {
   std::array<Ref<Label>, 4> playerNameTexts;
   Picture defaultAvatarSprite;
   Ref<Button> cancelButton;
-  // What the panel says of the table that is being looked for.
+  // The chosen table, as the search panel shows it.
   Ref<Label> tableText, rewardText;
   Ref<Image> tableImage, rewardImage;
 
-  // A table's play button. Asks for more money first when the fee is too high.
+  // For a table's play button. Opens the shortage dialog when the player can't pay the fee.
   void StartMatchmaking(const match::GameModeConfig& config);
   void StartActualMatch();
-  // A friendly room. Its own screen shows the lobby and hears of each change of it; none where the server let
-  // nobody in.
+  // For a friendly room. The callback gets the lobby after each change, and none when the server has refused.
   void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
                                  Callback<const LobbyRef&> onLobbyUpdated);
   void CancelMatchmaking();
@@ -71,9 +70,9 @@ class MatchmakingManager : public Component {
   match::GameModeConfig selectedMode;
   LobbyRef currentLobby;
   std::array<std::optional<std::string>, 4> faces;  // by account
-  std::unique_ptr<Tracked> lobbyEars;               // whoever follows the lobby; gone with it
+  std::unique_ptr<Tracked> lobbyEars;               // owns the handlers of the lobby's events
   Callback<const LobbyRef&> onLobbyUpdatedCallback;
-  int request = 0;  // the number of the search that counts
+  int request = 0;  // the number of the current search
   bool isMatching = false;
   bool isFriendly = false;
   float matchTimer = 0;

@@ -8,7 +8,7 @@
 
 namespace shell {
 
-// The device's strip has room for the button of the log files.
+// The strip at the upper edge leaves room for the button "Logs / TXT".
 inline constexpr float kHeaderHeight = kDeviceStrip + 108, kFooterHeight = 190;
 
 struct TabLook {

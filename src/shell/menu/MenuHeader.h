@@ -1,4 +1,4 @@
-// Who is playing, above the menu's pages. A tap leads to the own profile.
+// The player's name, portrait and level above the menu's pages. A tap opens the player's own profile.
 #pragma once
 
 #include "platform/ui/Controls.h"
@@ -16,7 +16,7 @@ class MenuHeader : public Component {
   void OnStart() override;
 
  private:
-  void Meet();  // from now on the others see how far this player has come
+  void Meet();  // after each login: shows the player and initialises ProfileManager
   void Show();
 };
 

@@ -1,5 +1,5 @@
-// What other features put into the menu. They fill it while the program starts; a place that nobody fills
-// shows its name and that it will come.
+// What other features put into the menu. Features.cpp fills it when the program starts; a place that is left
+// empty shows "coming soon".
 #pragma once
 
 #include <array>
@@ -26,7 +26,7 @@ struct MenuParts {
   // Over all pages and bars: popups, and components that belong to the scene. They reach the footer's lists
   // of panels through FooterMenu::Instance.
   std::vector<Builder> overlays;
-  // The menu's own part in this, which stands before the overlays are built.
+  // Set by the menu itself before the overlays are built.
   Ref<MenuHeader> header;
   Ref<Node> settings;  // the popup
   Ref<Node> playButton;

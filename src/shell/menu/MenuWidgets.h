@@ -1,4 +1,4 @@
-// Small things that the menu's pages put on their own objects.
+// Small components for the menu's pages.
 #pragma once
 
 #include "platform/input/Pointer.h"
@@ -6,7 +6,7 @@
 
 namespace shell {
 
-// A tap opens a bubble with an explanation; the next one, wherever it falls, closes it.
+// A tap opens a bubble with an explanation; the next tap anywhere closes it.
 class ButtonInfoBox : public Component, public TapHandler, public SelectHandler {
  public:
   Ref<Node> infoBox;
@@ -20,10 +20,10 @@ class ButtonInfoBox : public Component, public TapHandler, public SelectHandler 
   void Close();
 };
 
-// Explains the node in a bubble above it.
+// Puts such a bubble above the node.
 ButtonInfoBox& Explained(Node& node, std::string_view text);
 
-// Cells of one shape that share the grid's width, with gaps that grow along.
+// Sizes a grid's cells and gaps to the width of the grid.
 class ResponsiveGridWidth : public Component {
  public:
   int columns = 2;

@@ -1,5 +1,5 @@
-// The sheet over the profile page in which the palace lies: closed, its head looks out from below; a tap, a
-// drag, a flick or the wheel opens it.
+// The sheet over the profile page that shows the palace. Closed, only its upper part is visible at the foot
+// of the page; a tap on its arrow, a drag, a flick or the wheel opens it.
 #pragma once
 
 #include <optional>
@@ -15,17 +15,17 @@ class ProfilePalaceDrawer : public Component, public DragHandler, public WheelHa
   Ref<Button> arrowButton;
   Ref<Node> arrowIcon;
   Ref<ScrollView> profileScroll;
-  Ref<FadeGroup> profileInput;  // takes nothing while the drawer is open ever so little
-  Ref<FadeGroup> palaceInput;   // takes nothing while it is closed: all that looks out pulls the drawer
-  Event<> onClosed;             // entirely
-  float peekFraction = 0.3f;    // of the height, seen while it is closed
+  Ref<FadeGroup> profileInput;  // gets touches only while the drawer is completely closed
+  Ref<FadeGroup> palaceInput;   // gets no touches while it is closed: they drag the drawer
+  Event<> onClosed;             // after the animation
+  float peekFraction = 0.3f;    // of the height, visible while it is closed
   float animationDuration = 0.3f;
-  float dragCommitFraction = 0.12f;  // of the way: less than that doesn't count
+  float dragCommitFraction = 0.12f;  // of the way: a shorter drag changes nothing
 
   bool IsOpen() const { return target > 0.5f; }
   float OpenFraction() const { return progress; }
   void SetOpen(bool open);
-  void Apply(float value);  // there at once, 0 closed and 1 open
+  void Apply(float value);  // without animation: 0 closed, 1 open
   void Toggle() { SetOpen(!IsOpen()); }
 
   void OnCreate() override;

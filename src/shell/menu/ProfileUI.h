@@ -11,17 +11,17 @@ namespace shell {
 class ProfileUI : public Component {
  public:
   Ref<Label> nicknameText;
-  Ref<Node> nicknameLine;  // while a new name is free
+  Ref<Node> nicknameLine;  // with the field for a new name; only while renaming is free
   Ref<TextField> nicknameInput;
   Ref<Button> nicknameConfirmButton, backButton;
-  Ref<Button> renameButton;  // from then on: leads to where it is paid for
-  Ref<Button> recordButton;  // leads to what others see: games, badges, links
+  Ref<Button> renameButton;  // after that: opens the paid rename
+  Ref<Button> recordButton;  // opens the profile as others see it: games, badges, links
   Ref<Image> avatarImage, bannerImage;
   Ref<profile::ProfileSocialMedia> socialMedia;
   struct Face {
     std::string key;
     Ref<Button> button;
-    Ref<Node> picture, lock, mark;  // a lock while it has to be bought, a mark while it is the player's
+    Ref<Node> picture, lock, mark;  // lock: not bought yet; mark: the chosen one
   };
   std::vector<Face> faces;
 
@@ -33,7 +33,7 @@ class ProfileUI : public Component {
 
  private:
   void Refresh();
-  void ShowRank();  // and the names elsewhere, which only owners of the golden pass give
+  void ShowRank();  // and the social links, which need the golden pass
   void ShowWayToName();
   void ShowAvatar(const std::string& key);
 };

@@ -1,4 +1,4 @@
-// The menu's settings: music and sounds of every screen outside the match table, and the way to support.
+// The menu's settings: music and sounds outside the match table, and support.
 #pragma once
 
 #include "platform/ui/Controls.h"

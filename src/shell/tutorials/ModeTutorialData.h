@@ -18,7 +18,7 @@ struct ModeTutorialData {
   std::string titleFa;
   std::vector<Slide> slides;
 
-  // For a table's mode: all stakes of the plain game share one. Without slides where there are none.
+  // By the mode of a table; all tables of the plain game share one. Has no slides for an unknown mode.
   static ModeTutorialData Of(std::string_view tableMode);
   static bool Exists(std::string_view tableMode);
 };

@@ -10,7 +10,7 @@
 
 namespace shell {
 
-// What the coach says, over everything. Texts that wait for the player dim the table; hints leave it alone.
+// The box with the coach's texts, above everything else. It dims the table while a text waits for "continue".
 struct TutorialCoach {
   Ref<Node> blocker, box;
   Ref<Label> text;
@@ -20,9 +20,9 @@ struct TutorialCoach {
   void Show(std::string_view words, bool waitsForPlayer) const;
 };
 
-// Sits beside the match's session. Texts come one at a time, and while one waits for the player the session's
-// clock stands still. The session asks before each move of the player's, and for those of the bots; the rest
-// of the round is played freely.
+// On the node of the match session. Texts come one at a time, and the session's clock stops while one waits
+// for the player. The session asks it whether the player's move is allowed and what the bots play; after the
+// scripted tricks the round is played freely.
 class ModeTutorialDirector : public Component, public ITutorialDirector {
  public:
   void Begin(DoviGameSession& owner, const TutorialScript& tutorialScript);
@@ -59,8 +59,8 @@ class ModeTutorialDirector : public Component, public ITutorialDirector {
   void HandleTrickWon();
   void HandleBonusCards();
 
-  const TutorialTrick* CurrentTrick() const;  // none in the free play
-  bool IsPlayersBid() const;                  // the next one of the script
+  const TutorialTrick* CurrentTrick() const;  // none after the scripted tricks
+  bool IsPlayersBid() const;                  // the next scripted bid
   void KeepTrumpButtons();
   void KeepBidButtons();
   Routine TakeOverGiveUp();
@@ -70,7 +70,7 @@ class ModeTutorialDirector : public Component, public ITutorialDirector {
   Ref<table::DoviUIManager> ui;
   TutorialCoach coach;
 
-  std::deque<std::string> messages;  // that wait for the player
+  std::deque<std::string> messages;  // waiting for "continue"
   bool showingMessage = false;
   std::string hint;
   std::set<int> beforeShown;  // tricks

@@ -1,4 +1,4 @@
-// The way into a playable tutorial, and back.
+// Starts a playable tutorial and leads back to the menu.
 #pragma once
 
 #include <string>
@@ -6,17 +6,17 @@
 
 namespace shell::ModeTutorialLaunch {
 
-// A tutorial is a match of its mode, which writes down mode and wins as every match does: what stood there
-// before is kept until the menu, through any number of attempts.
+// A tutorial match stores its mode and wins in the preferences as every match does. The player's own values
+// are kept meanwhile and restored on the way back to the menu, after any number of attempts.
 bool HasTutorial(std::string_view modeName);
-void Start(const std::string& modeName);  // nothing where there is none
+void Start(const std::string& modeName);  // does nothing for a mode without one
 void ExitToMenu();
-// Forgets a tutorial that was left otherwise, so that the next match is a real one.
+// Ends a tutorial that was left without ExitToMenu, so that the next match is a real one.
 void Abandon();
 void MarkDone(const std::string& modeName);
 bool IsDone(const std::string& modeName);
 
-// Lets match sessions find the lessons. At the app's start.
+// Called when the app starts: lets match sessions find the tutorials.
 void Join();
 
 }  // namespace shell::ModeTutorialLaunch

@@ -18,21 +18,21 @@ class ModeTutorialPanel : public Component {
   Ref<Label> titleText, slideText;
   Ref<Image> slideImage;
   Ref<Node> slideGroup;  // fades when the page turns
-  Ref<Node> noGameText;  // in place of the button to a lesson that doesn't exist yet
+  Ref<Node> noGameText;  // instead of the button, for a mode without a playable tutorial
   Ref<Node> dotsParent;
   Template<Button> dotTemplate;
   Ref<Button> nextButton, previousButton, tutorialGameButton;
-  Ref<table::TableWarmUp> tableWarmUp;  // while slides are read before a lesson
+  Ref<table::TableWarmUp> tableWarmUp;  // loads the table's pictures while the slides are read
   Color activeDotColor{1, 1, 1}, inactiveDotColor{1, 1, 1, 0.3f};
   float activeDotScale = 1.35f;
   float swipeThreshold = 80;
 
-  void Open(ModeTutorialData tutorial);  // nothing without slides
+  void Open(ModeTutorialData tutorial);  // does nothing without slides
   void Close();
   void Next() { Show(currentSlide + 1, true); }
   void Previous() { Show(currentSlide - 1, true); }
   bool IsOpen() const { return popup->IsActive(); }
-  // A finger moved so far to the right; the next page comes from there.
+  // After a drag of this length to the right (negative: to the left).
   void Swipe(float distance);
 
   void OnCreate() override;
@@ -47,7 +47,7 @@ class ModeTutorialPanel : public Component {
   std::vector<Ref<Button>> dots;
 };
 
-// Hands what a finger does on the slide to the panel.
+// Passes drags on the slide to the panel.
 class SlideSwipe : public Component, public DragHandler {
  public:
   Ref<ModeTutorialPanel> panel;

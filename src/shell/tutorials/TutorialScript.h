@@ -1,4 +1,4 @@
-// What a playable tutorial teaches: one round, card by card, and what is said about it.
+// The script of a playable tutorial: the cards, bids and moves of one round, and the texts about them.
 #pragma once
 
 #include <initializer_list>
@@ -21,7 +21,7 @@ struct TutorialTrick {
   std::string before, hint, after;
 };
 
-// The player sits on seat 0, the partner on seat 2. A text that is empty isn't said.
+// The player sits on seat 0, the partner on seat 2. Empty texts are skipped.
 struct TutorialScript : TutorialDeal {
   struct Bid {
     int seat, bid;
@@ -30,19 +30,19 @@ struct TutorialScript : TutorialDeal {
   std::vector<std::string> intro;
   std::vector<Bid> bids;  // the auction, in order
   std::string bidHint, afterBidding;
-  CardList discards;  // that the player must put away
+  CardList discards;  // the cards that the player must discard
   std::string discardHint, afterDiscard;
-  int trump = 0;  // that the player must choose
+  int trump = 0;  // the suit that the player must choose
   std::string trumpHint;
   std::string afterTrump;
-  std::string flameText;  // when the first cards catch fire
+  std::string flameText;  // shown when the first flame cards are granted
   std::vector<TutorialTrick> tricks;
   std::string freePlayText, winText;
 };
 
 namespace TutorialScripts {
 
-// None for a mode that has no lesson.
+// None for a mode without a playable tutorial.
 const TutorialScript* Get(std::string_view modeName);
 
 }  // namespace TutorialScripts

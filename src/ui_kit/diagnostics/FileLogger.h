@@ -1,5 +1,4 @@
-// A plain text log of its own for finding faults in purchases: "shop_debug.txt" in the data folder. Main
-// thread.
+// A separate text log for faults in purchases: "shop_debug.txt" in the data folder. Main thread only.
 #pragma once
 
 #include <filesystem>
@@ -9,8 +8,8 @@
 
 namespace ui_kit::FileLogger {
 
-void Log(std::string_view message);  // a failure is told on the console
-void ClearLog();                     // but for a header line
+void Log(std::string_view message);  // a failure is logged to the console
+void ClearLog();                     // leaves a header line
 std::filesystem::path GetLogPath();
 
 }  // namespace ui_kit::FileLogger

@@ -1,4 +1,4 @@
-// Lines for the console, where a word on the object that they are about helps.
+// Writes lines to the console, optionally with the name of the object that they are about.
 #pragma once
 
 #include <string>

@@ -10,15 +10,15 @@
 
 namespace ui_kit {
 
-// The folder "Diagnostics" holds this run's file, the one of the run before, and up to 8 MiB of older lines
-// of each. Every line is on disk before the logging call returns. Exactly one lives from the start of the app
-// to its end, since each start turns the files over.
+// The folder "Diagnostics" holds the file of this run, that of the previous run, and up to 8 MiB of older
+// lines of each. Every line is on disk before the logging call returns. There must be exactly one for the
+// whole run, since each new one renames the files.
 class RuntimeDiagnostics : public Component {
  public:
   // Any thread.
   static void Capture(std::string_view message, std::string_view stack, LogType type);
   static void Mark(std::string_view message) { Capture(message, {}, LogType::Log); }
-  // Renames a file of the folder over another; without the first nothing changes.
+  // Renames `current` to `previous` and replaces that; does nothing without `current`.
   static void Rotate(const std::string& current, const std::string& previous);
   static std::filesystem::path Directory();
 
@@ -38,7 +38,7 @@ class RuntimeDiagnostics : public Component {
   void BuildPanel();
   void ClosePanel();
 
-  std::string status;  // the last failure
+  std::string status;  // the last failure, shown in the panel
   int listener = 0;
   Ref<Node> overlay, panel;
 };

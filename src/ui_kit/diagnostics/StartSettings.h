@@ -1,4 +1,4 @@
-// What is set once, when the program starts.
+// Settings that are applied once when the program starts.
 #pragma once
 
 #include <memory>
@@ -8,13 +8,13 @@
 
 namespace ui_kit {
 
-// Sixty frames a second, whatever the display does.
+// 60 frames a second, whatever the display's rate.
 class GameOptimizer : public Component {
  public:
   void OnCreate() override { Display::SetFrameRate(60); }
 };
 
-// What counts visits, where a build is given one.
+// Starts the analytics service, in a build that has one.
 class AnalyticsService {
  public:
   virtual ~AnalyticsService() = default;

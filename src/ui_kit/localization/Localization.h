@@ -1,5 +1,5 @@
-// The language in which the app shows its texts. They are written in Persian; a build that carries tables of
-// other languages can show those in their place.
+// The language in which the app shows its texts. The code contains Persian texts; a build with tables of
+// other languages shows the translations instead.
 #pragma once
 
 #include <array>
@@ -21,10 +21,10 @@ struct LanguageStyle {
   DigitStyle digits = DigitStyle::Preserve;
 };
 
-// Which languages there are: the asset "RTLLocalizationStudio". What it leaves out has these values.
+// The available languages, from the asset "RTLLocalizationStudio". Missing fields have these values.
 struct LocalizationProfile {
   std::string table = "Game";
-  std::string defaultLanguage = "fa";  // in which the source texts are written
+  std::string defaultLanguage = "fa";  // of the texts in the code
   std::string preferenceKey = "rtl-localization-studio.language";
   int schemaVersion = 0;
   std::vector<LanguageStyle> languages{
@@ -36,7 +36,7 @@ struct LocalizationProfile {
 
 namespace Localization {
 
-// Begins with the language that was chosen last. Without a profile all texts stay as they are written.
+// Selects the language that was chosen last. Without a profile all texts stay Persian.
 void Start();
 void Start(std::optional<LocalizationProfile> profile);
 
@@ -47,7 +47,7 @@ const LanguageStyle* Style();
 void SetLanguage(std::string_view code, bool save = true);
 Event<>& LanguageChanged();
 
-// Tags keep their digits.
+// Digits inside markup tags stay as they are.
 std::string FormatDigits(std::string_view value, DigitStyle style);
 
 }  // namespace Localization

@@ -7,16 +7,16 @@ namespace ui_kit {
 
 enum class LabelAlignment : int32_t { Preserve, FollowLanguage, Center, Left, Right };
 
-// Screens go on writing Persian into their labels. What is found in the table is shown in the selected
-// language; any other text stays as it was written. Works beside the label.
+// On the node of a label. Screens write Persian texts into the label; those that are in the table are shown
+// in the selected language, all others stay as they are.
 class LocalizedLabel : public Component {
  public:
   LabelAlignment alignment = LabelAlignment::Preserve;
   bool useLanguageDigits = false;
-  bool turnsSides = false;  // what Persian keeps at the right edge stands at the left one of other scripts
+  bool turnsSides = false;  // right-aligned text becomes left-aligned in left-to-right languages
   bool autoTranslateWrittenText = true;
 
-  // Shows this entry until somebody writes into the label.
+  // Shows this entry until another text is written into the label.
   void SetKey(std::string_view key, std::vector<std::string> arguments = {});
   void SetArguments(std::vector<std::string> arguments);
 
@@ -40,8 +40,8 @@ class LocalizedLabel : public Component {
   std::vector<std::string> arguments;
 };
 
-// Turns the order of what stands in a row or a grid where the language runs the other way than it was built
-// for, and with it arrows, switches and bars that fill.
+// Reverses the children of a row or grid when the selected language has another direction than the one that
+// it was built for, and mirrors arrows, switches and progress bars in it.
 class LocalizedLayout : public Component {
  public:
   std::vector<Ref<Node>> children;
@@ -57,7 +57,8 @@ class LocalizedLayout : public Component {
   std::vector<std::pair<Ref<Node>, Vec2>> directional;  // and their scales
 };
 
-// From now on every text of a new screen follows the language. Does nothing in a build with one language.
+// Call it once: from then on the texts of all new screens are translated. Does nothing in a build with one
+// language.
 void LocalizeScreens();
 
 }  // namespace ui_kit

@@ -1,4 +1,4 @@
-// Finds the table's entry for a text that a screen has written, numbers and all.
+// Finds the table's entry for a Persian text, also for one with numbers in it.
 #pragma once
 
 #include <optional>
@@ -12,16 +12,16 @@ namespace ui_kit::SourceTextIndex {
 
 struct Match {
   std::string key;
-  std::vector<std::string> arguments;  // numbers by their places, as programs write them
+  std::vector<std::string> arguments;  // the numbers in the text, in the order of the placeholders: "1234.5"
 };
 
-void Initialize();  // reads the table of the source language once it is there
+void Initialize();  // call it once; reads the Persian table when that has loaded
 bool IsReady();
 Event<>& Ready();
 void Rebuild(const StringTable& table);
 
-// A text that stands in the table as it is comes before any pattern; of several the preferred key's. What is
-// still doubtful then isn't resolved.
+// An exact match is preferred to a pattern with placeholders, and the preferred key to others. None where
+// more than one entry remains.
 std::optional<Match> TryResolve(std::string_view source, std::string_view preferredKey = {});
 std::string KeyForId(int64_t id);
 

@@ -1,4 +1,4 @@
-// The app's texts by key: a table for each language that the build carries.
+// The app's texts by key: one table for each language of the build.
 #pragma once
 
 #include <string>
@@ -21,13 +21,13 @@ struct StringTable {
   const Entry* Find(std::string_view key) const;  // none where it is missing
 };
 
-// They lie in the assets as Localization/LOCALE/NAME.json: [{"id": 1, "key": "menu.play", "value": "..."}].
+// Read from the assets Localization/LOCALE/NAME.json: [{"id": 1, "key": "menu.play", "value": "..."}].
 namespace StringTables {
 
-void Load();  // begins to read them: they are ready a moment later
+void Load();  // starts reading them in the background
 void Add(StringTable table);
 bool IsReady();
-void WhenReady(Callback<> call);  // at once if they are
+void WhenReady(Callback<> call);  // called at once if they are ready
 
 bool HasLocale(std::string_view code);
 size_t LocaleCount();
@@ -37,7 +37,7 @@ const std::string& Selected();  // "" before the first choice
 void Select(std::string_view locale);
 Event<>& OnSelected();
 
-// Numbers as they are written in programs: "1234.5". "{{" is a brace.
+// Fills in the arguments; numbers are passed as "1234.5". "{{" gives a brace.
 std::string Format(std::string_view value, const std::vector<std::string>& arguments);
 
 }  // namespace StringTables
