@@ -49,9 +49,9 @@ namespace {
 
 constexpr char32_t kAsText = 0xFE0E, kAsPicture = 0xFE0F;
 constexpr size_t kLongest = 1000;  // UTF-16 units
-constexpr int kMostBreaks = 2;     // one after the other
+constexpr int kMostBreaks = 2;     // line breaks in a row
 
-// Letters that are emoji only with a mark behind them.
+// Characters that are emoji only when the variation selector U+FE0F follows.
 const std::vector<char32_t>& Marked() {
   static const std::vector<char32_t> all = [] {
     std::vector<char32_t> found;

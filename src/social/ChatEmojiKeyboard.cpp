@@ -18,7 +18,7 @@ namespace {
 constexpr size_t kMostRecent = 36;
 constexpr char kSeparator = '|';
 
-// It lies there beside the popups: one that opens over it gives it free again.
+// The keyboard's parent: the scene's top node, beside the popups, so that a popup covers and then frees it.
 Node& ScreenOf(Node& chat) {
   Node* at = &chat;
   while (at->Parent() != &Scenes::Root()) at = at->Parent();

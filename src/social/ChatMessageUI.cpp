@@ -16,7 +16,7 @@ namespace {
 constexpr float kTail = 16;  // the bubble's tail lies beside its text
 const Color kAuthor = Rgb(0x14606D);
 
-// Of an invitation; whoever wrote it may have pasted it twice.
+// The room code of an invitation, whose prefix may stand there twice.
 std::string CodeIn(std::string body) {
   for (size_t at; (at = body.find(ChatMessageUI::kInvite)) != body.npos;)
     body.erase(at, ChatMessageUI::kInvite.size());
@@ -63,7 +63,7 @@ void ChatMessageUI::OnCreate() {
   });
 }
 
-// The row may come back with another message.
+// The list may use this row for another message.
 void ChatMessageUI::OnDisable() {
   if (auto& menu = MessageContextMenuUI::Instance) menu->StopFollowing(*bubbleRect);
 }
@@ -137,7 +137,7 @@ void ChatMessageUI::ShowWhetherOver() {
   inviteIcon->GetOrAdd<FadeGroup>().SetAlpha(isOver ? 0.5f : 1);
 }
 
-// The same parts, in the order and on the side that the message asks for.
+// Shows the parts that this kind of message has, on the left or right.
 void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
   bool notice = kind == Kind::Notice, sticker = kind == Kind::Sticker;
   auto& row = *node.Get<LinearGroup>();

@@ -18,8 +18,8 @@ using QuarnServer::ChatRoom;
 
 // --- Rooms
 
-// The same for both, whoever opens the chat: digits, then letters whatever their case, then small before
-// capital ones.
+// Both players have to form the same id. The accounts are sorted without regard to case; if they differ only
+// in case, small letters come first.
 std::string ChatRoomManager::PrivateRoomId(const std::string& accountA, const std::string& accountB) {
   auto before = [](const std::string& a, const std::string& b) {
     std::string lowA = LowerAscii(a), lowB = LowerAscii(b);
@@ -45,7 +45,7 @@ void ChatRoomManager::OnDestroy() {
   if (notifRoom) notifRoom->Leave();
 }
 
-// Every room ends with its login, and so does whatever was on its way.
+// The server ends all rooms and requests of the previous login.
 void ChatRoomManager::LoggedIn() {
   ++login;
   step = Step::None;
@@ -53,7 +53,7 @@ void ChatRoomManager::LoggedIn() {
   if (account != QuarnServer::AccountId()) {
     account = QuarnServer::AccountId();
     unanswered.clear();
-    if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to whoever was in them
+    if (!wantedRoom.empty()) wantedRoom = globalRoomId;  // the others belong to the old account
   }
   CurrentRoom = notifRoom = nullptr;
   JoinNotifications();
@@ -108,7 +108,7 @@ void ChatRoomManager::Join() {
                    if (wantedRoom == target && step != Step::Leaving)
                      Enter(result.Item);
                    else if (!IsIn(target))
-                     result.Item->Leave();  // overtaken: nobody has seen it
+                     result.Item->Leave();  // another room is wanted by now
                    GoOn();
                  }));
 }
@@ -185,14 +185,14 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
   int number = ++lastSent;
   unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
   CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
-                             if (result.ErrorMessage == kNoAnswer) return;  // the room tells
+                             if (result.ErrorMessage == kNoAnswer) return;  // FindUnanswered() decides
                              if (auto sent = unanswered.extract(number))
                                result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
                            }));
 }
 
 void ChatRoomManager::Delivered(const Sent& sent) {
-  // "pv_a_b"; ids with a "_" of their own can't be told apart, and get no ping.
+  // "pv_a_b". If an account id itself contains "_", the two can't be told apart, and no ping is sent.
   if (sent.room.starts_with("pv_") && std::ranges::count(sent.room, '_') == 2) {
     size_t middle = sent.room.rfind('_');
     std::string first = sent.room.substr(3, middle - 3), second = sent.room.substr(middle + 1);
@@ -208,12 +208,12 @@ void ChatRoomManager::Refused(const Sent& sent) {
                                        })));
 }
 
-// An answer may never come, or be lost with its session. The room knows whether the message has arrived.
+// For messages whose answer is lost: they were sent if they stand in the room.
 void ChatRoomManager::FindUnanswered() {
-  constexpr double kLongPatience = 20;  // a dead link is noticed earlier
+  constexpr double kLongPatience = 20;  // seconds
   for (auto& [number, sent] : unanswered) {
     if (!IsIn(sent.room) || !QuarnServer::IsConnected() || QuarnServer::IsLowConnection()) continue;
-    sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // a pause in the background is no silence
+    sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // time in the background doesn't count
     if (sent.login == login && sent.silence < kLongPatience) continue;
     bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
       return message->User.IsOwner() && message->Body == sent.body &&
@@ -240,7 +240,7 @@ void ChatRoomManager::StoreShadowMessage(const std::string& roomId, const std::s
   if (IsIn(roomId)) Append(ShadowMessage(entry.Id, type, body, {}));
 }
 
-// It must look like the player's other messages.
+// Looks like the player's other messages in the room.
 MessageRef ChatRoomManager::ShadowMessage(const std::string& id, const std::string& type,
                                           const std::string& body, TimeSpan age) const {
   RoomMessage message;

@@ -21,7 +21,6 @@ void ChatRoomUI::OnStart() {
   });
 }
 
-// Nobody reads there any more.
 void ChatRoomUI::OnDestroy() {
   if (ChatRoomManager::Instance) ChatRoomManager::Instance->LeaveRoom();
 }
@@ -30,7 +29,7 @@ bool ChatRoomUI::IsAnyOpen() const {
   return std::ranges::any_of(Panels(), [](auto& panel) { return panel && panel->IsActive(); });
 }
 
-// One at a time. The one that is wanted may still be on its way out: opening it ends that.
+// Closes the others. OpenPopup() also works for a panel whose closing animation is still running.
 void ChatRoomUI::Open(Node& panel) {
   for (auto& other : Panels())
     if (other && other != &panel) AutoPanelAnimator::ClosePopup(other);
@@ -56,7 +55,7 @@ void ChatRoomUI::ShowPartner() {
   QuarnServer::Person now = QuarnServer::People::Now(partnerId, partner);
   privateHeaderUsername->SetText(now.Nickname);
   privateHeaderAvatar->SetPicture(AvatarOf(now));
-  // Private chats are opened from the list of friends.
+  // Private chats are opened from the list of friends, so somebody who is no friend any more can't read them.
   bool isUnread = wasFriend && !QuarnServer::Friends::IsFriend(partnerId);
   privateHeaderTitle->SetText(
       isUnread ? "دیگر دوست نیستید؛ پیام‌هایتان خوانده نمی‌شوند"

@@ -1,4 +1,4 @@
-// Private messages that come in elsewhere: each player has a channel in which others leave a ping.
+// Unread private messages. Each player has a notification room; whoever writes privately sends a ping there.
 #include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
@@ -14,9 +14,9 @@ using QuarnServer::ChatRoom;
 namespace {
 
 constexpr const char *kUnread = "Chat_UnreadSenders", *kProcessed = "Chat_NotifProcessedCount",
-                     *kOwner = "Chat_NotifAccount";  // whose the other two are
+                     *kOwner = "Chat_NotifAccount";  // the account that the other two belong to
 
-// Another account's stand beside them until it comes back.
+// Keeps the previous account's values under keys of their own until it logs in again.
 void ChangeOwner(const std::string& account) {
   std::string before = Preferences::GetText(kOwner, account);
   Preferences::SetText(kOwner, account);
@@ -62,7 +62,7 @@ void ChatRoomManager::JoinNotifications() {
 void ChatRoomManager::Notified(const Message& message) {
   const std::string& author = message.User.AccountId;
   if (author.empty() || message.User.IsOwner()) return;
-  if (wantedRoom == PrivateRoomId(account, author)) return;  // it is being read
+  if (wantedRoom == PrivateRoomId(account, author)) return;  // the chat is open
   if (UnreadSenders.insert(author).second) SaveUnread();
 }
 

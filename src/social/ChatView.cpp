@@ -13,11 +13,11 @@
 namespace social {
 namespace {
 
-// What was written and not sent. A lost session ends the menu's scene, but not this.
+// Unsent texts, by account and room. Kept when the scene is loaded again after a lost session.
 Global<std::map<std::string, std::string>> drafts;
 
 std::string& DraftOf(const std::string& room) {
-  static std::string key;  // asked for in every frame
+  static std::string key;  // static: called in every frame
   key.assign(QuarnServer::AccountId()).append(" ").append(room);
   return (*drafts)[key];
 }
@@ -59,7 +59,7 @@ void ChatView::Show(const std::string& roomId) {
 void ChatView::OnFrame() {
   if (hasNews) Update();
   TellOfNothing();
-  // What wasn't taken comes back, and the same room may be written in elsewhere.
+  // A refused text comes back, and the same room may be open in two views.
   TextField& input = *Composer->Input;
   if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
 }
@@ -76,12 +76,12 @@ void ChatView::Update() {
   if (ShowsRoom())
     Adapter->SetMessages(ChatRoomManager::Instance->Messages);
   else if (isOther)
-    Adapter->SetMessages({});  // a room that is on its way back keeps in sight what was said there
+    Adapter->SetMessages({});  // while the same room is joined again, its messages stay
 }
 
 void ChatView::TellOfNothing() {
   constexpr double kNoticed = 0.5;
-  wasOpen |= ShowsRoom();  // the room is left while its panel is still on its way out
+  wasOpen |= ShowsRoom();  // the room is left before the closing animation ends
   bool isEmpty = Adapter->Count() == 0;
   Nothing->SetActive(isEmpty && wasOpen);
   Opening->node.SetActive(isEmpty && !wasOpen && Clock::UnscaledTime() > shownAt + kNoticed);
@@ -89,7 +89,7 @@ void ChatView::TellOfNothing() {
 
 // --- Sending
 
-// Whoever sent it is told, though this view may be gone by then.
+// `completed` is called even if this view no longer exists.
 void ChatView::SendBody(const std::string& body, Callback<bool> completed) {
   if (!ShowsRoom()) return completed(false);
   Adapter->FollowNextSentMessage();
@@ -112,7 +112,7 @@ void ChatView::SendTyped() {
              if (self) self->sendingUntil = 0;
              if (ok) return;
              if (!IsInvitation(text))
-               draft = draft.empty() ? text : text + "\n" + draft;  // before what has been written since
+               draft = draft.empty() ? text : text + "\n" + draft;  // before what was typed meanwhile
              else if (self && self->room == in)
                self->PutText(text);
            }));
@@ -139,7 +139,7 @@ void ChatView::Publish(const std::string& roomId, const std::string& code) {
     return notify("میز ساخته شد، اما چت تغییر کرده است؛ دعوت ارسال نشد.");
   SendBody(std::string(ChatMessageUI::kInvite) + code, Bind(this, [this, notify, code](bool ok) {
              if (!ok) notify("میز ساخته شد، اما ارسال دعوت انجام نشد. کد میز: " + IsolateLeftToRight(code));
-             // The table has taken the place of a private chat: what is written there is not read at once.
+             // The friendly room has hidden the private chat, so its messages count as unread again.
              auto& manager = ChatRoomManager::Instance;
              if (!node.IsVisible() && manager->IsPrivateChat()) manager->LeaveRoom();
            }));

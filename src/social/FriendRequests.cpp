@@ -1,4 +1,4 @@
-// The tabs of those who want to be friends, and of the search.
+// The friends panel's tabs for requests and search.
 #include "social/FriendsPanelUI.h"
 
 #include <set>
@@ -54,7 +54,7 @@ void RequestsTabUI::RefreshRequestsList() {
       }));
 }
 
-// Rows of those who still wait stay, and so does a finger that lies on one.
+// Keeps the rows of requests that are still there, so that a tap that has begun on one isn't lost.
 void RequestsTabUI::Show(const Friends::SearchResult& result) {
   bool failed = result.status == Friends::SearchResult::Status::Error;
   lostState->SetActive(failed);

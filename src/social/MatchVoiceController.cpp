@@ -74,7 +74,7 @@ void MatchVoiceController::UpdateScreen() {
 }
 
 void MatchVoiceController::StateChanged() {
-  if (Voice()->IsGameplayVoice) return;  // that is the bluffing table's
+  if (Voice()->IsGameplayVoice) return;  // the Zodar table's own talk
   bool isConnecting = Voice()->CurrentState() == VoiceConnectionState::ConnectingToQuarn ||
                       Voice()->CurrentState() == VoiceConnectionState::ConnectingToLiveKit;
   if (std::exchange(isVoiceConnected, Voice()->IsConnected()) != isVoiceConnected) {
@@ -95,7 +95,7 @@ void MatchVoiceController::StartCountdown() {
 void MatchVoiceController::OnFrame() {
   if (isLeaving || !isVoiceConnected) return;
   double left = endTime - Clock::Time();
-  // Nobody is cut off while the payment for more time is on its way.
+  // The talk may last a little longer while the payment for more time has no answer yet.
   constexpr double kPaymentPatience = 10;
   if (left <= (isPaying ? -kPaymentPatience : 0)) {
     Say("وقت گفت‌وگوی صوتی تمام شد");
@@ -133,7 +133,7 @@ void MatchVoiceController::Pay() {
               }));
 }
 
-// Somebody else may have been faster: then this player has paid nothing.
+// `other`: somebody else has paid just before; then the server took nothing from this player.
 void MatchVoiceController::Paid(const std::string& other) {
   economy::CurrencyManager::Refresh();
   ApplyGlobalExtension(other);
@@ -141,7 +141,7 @@ void MatchVoiceController::Paid(const std::string& other) {
   if (session && other.empty()) session->RequestExtendVoiceChatGlobal();
   if (!Voice()) return;
   if (!isVoiceConnected)
-    Voice()->ConnectToRoom(matchVoiceRoomId);  // left when the coins were short
+    Voice()->ConnectToRoom(matchVoiceRoomId);  // PaymentFailed() has left the room
   else if (Voice()->IsMuted())
     Voice()->ToggleMicrophone(false);
 }

@@ -82,7 +82,7 @@ void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const
       return fail(reply.error);
     }
     TakeOver(reply.json);
-    // All have read the new tree before anybody hears of it.
+    // Store the new tree first, then tell.
     QuarnServer::CheckSyncClientFlexData(Bind(pending, [=] {
       if (QuarnServer::AccountId() != account)
         return fail("حساب کاربری تغییر کرده است؛ خرید را در حساب قبلی بررسی کنید.");
@@ -91,7 +91,7 @@ void BuyChatPack(const std::string& packId, Callback<> onSuccess, Callback<const
       onSuccess();
     }));
   };
-  // One that went through after all opens the pack too.
+  // An answer that comes after the deadline opens the pack too.
   CallManager("QuickChat", "BuyChatPack", {Tree({{"PackId", packId}})}, kTexts, Bind(pending, end),
               kLongPatience, Bind(pending, [end](const ManagerReply& reply) {
                 if (reply.succeeded) end(reply);

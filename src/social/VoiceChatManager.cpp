@@ -32,7 +32,7 @@ void VoiceChatManager::OnStart() {
 
 void VoiceChatManager::SetState(VoiceConnectionState newState) {
   state = newState;
-  Audio::SetMasterVolume(state == Connected && !IsGameplayVoice ? 0 : 1);  // voices alone are heard
+  Audio::SetMasterVolume(state == Connected && !IsGameplayVoice ? 0 : 1);  // only the voices are heard
   OnStateChanged(state);
 }
 
@@ -87,7 +87,7 @@ void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
   FollowWish();
 }
 
-// One step towards the room that is wanted; the plug-in's next event leads to the next.
+// Starts the next step towards the wanted room. The plug-in's next event calls this again.
 void VoiceChatManager::FollowWish() {
   if (native == Native::None && wanted) {
     used = wanted;
@@ -104,7 +104,7 @@ void VoiceChatManager::FollowWish() {
   }
 }
 
-// A plug-in that never says how its join ended.
+// In case that the plug-in never reports how the join ended.
 Routine VoiceChatManager::GiveUpJoining(int number) {
   constexpr double kPatience = 20;
   co_await RealSeconds(kPatience);
@@ -127,7 +127,7 @@ Routine VoiceChatManager::GiveUpLeaving(int number) {
 
 void VoiceChatManager::NativeConnected() {
   native = Native::In;
-  if (!wanted || wanted != used) return FollowWish();  // it was given up meanwhile
+  if (!wanted || wanted != used) return FollowWish();  // Disconnect() was called meanwhile
   OnSystemLog("Connected to voice room.");
   SetState(Connected);
   ToggleMicrophone(false);
@@ -137,7 +137,7 @@ void VoiceChatManager::NativeConnected() {
 
 void VoiceChatManager::NativeEnded() {
   bool isCut = std::exchange(native, Native::None) != Native::Leaving;
-  if (isCut && wanted == used) {  // nobody asked for it
+  if (isCut && wanted == used) {  // the service has ended the room
     wanted.reset();
     TellServer(false, std::exchange(room, ""));
     OnSystemLog("Disconnected from Voice Server.");

@@ -60,7 +60,7 @@ void VoiceLobbyMenu::OnCreate() {
 
 void VoiceLobbyMenu::OnStart() {
   SetRoomCount(0);
-  // A match's room that was left in a hurry.
+  // A match's talk that wasn't ended at the table.
   if (Voice() && Voice()->LastRoomName().starts_with("voice_match_")) Voice()->ForceHardReset();
   Run(FollowRooms());
 }
@@ -87,7 +87,7 @@ void VoiceLobbyMenu::Note(const std::string& line) {
   txtDebugLog->SetText(text + (text.empty() ? "> " : "\n> ") + line);
 }
 
-// The log is for those who look for faults; players hear it in a sentence.
+// Details go into the log; the player reads one sentence.
 void VoiceLobbyMenu::Refused(const std::string& what, const std::string& error) {
   Note(what + error);
   bool isForPlayers = error.find("دارید") != error.npos || error.find("محدودیت") != error.npos;
@@ -111,7 +111,7 @@ void VoiceLobbyMenu::ShowMicrophone() {
 
 // --- The rooms that there are
 
-// Also for the badge on the way here.
+// The badge on the button that opens this page needs them too.
 Routine VoiceLobbyMenu::FollowRooms() {
   while (true) {
     co_await RealSeconds(3);
@@ -128,7 +128,7 @@ void VoiceLobbyMenu::FetchRooms() {
        }));
 }
 
-// Rows whose room is still there stay, and so does a finger that lies on one.
+// Keeps the rows of rooms that are still there, so that a tap that has begun on one isn't lost.
 void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
   SetRoomCount(rooms.size());
   emptyRooms->node.SetActive(rooms.empty());
