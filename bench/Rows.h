@@ -38,7 +38,7 @@ inline double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// What the machine does besides only makes some runs longer: the shortest tells most, in seconds.
+// The shortest of several runs, in seconds: other programs on the machine only make runs longer.
 inline double BestOf(int runs, const std::function<void()>& work) {
   double best = 1e9;
   for (int i = 0; i < runs; ++i) {

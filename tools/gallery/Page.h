@@ -24,7 +24,7 @@ struct Page {
 
 std::vector<Page>& AllPages();
 
-// Names as long and as odd as they come. They may end in an ellipsis.
+// Very long and unusual names of players. They may end in an ellipsis.
 inline const std::array<std::string, 4> kLongNames{
     "علیرضا محمدی‌نژاد اصفهانی اصل ۱۳۷۴", "👑 Queen-of-Spades_1998 👑👑",
     "<b>بهرام</b> Bahram <size=90>", "ـــنـــگـــارـــ"};

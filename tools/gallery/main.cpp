@@ -113,7 +113,7 @@ void Describe(const Node& node, std::string& seen) {
   for (auto& child : node.Children()) Describe(*child, seen);
 }
 
-// Two names, two pictures: where they are the same, one of them isn't what it is called.
+// False when another page shows the same: one of the two isn't what its name says.
 bool ShowsItsOwn(const Page& page) {
   static std::map<std::string, std::string> shown;  // which page, by what is seen there
   std::string seen;

@@ -1,5 +1,5 @@
-// Hears in the log how much there is whenever a scene begins: what grew at several visits in a row is never
-// freed.
+// Finds leaks: reads in the log how many nodes, components and so on exist whenever a scene begins, and
+// reports what has grown at each of kVisits visits in a row.
 #pragma once
 
 #include <fmt/format.h>

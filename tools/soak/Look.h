@@ -27,7 +27,7 @@ class Look {
  private:
   void Add(const Node& node);
   std::multimap<std::string, std::string> texts, states;
-  std::vector<Picture> pictures;  // held, so that the same one is the same again
+  std::vector<Picture> pictures;  // kept alive, because their addresses are compared
 };
 
 // Latin digits without separators: "۱۲٬۰۰۰" and "12000" are one number.

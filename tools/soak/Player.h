@@ -1,4 +1,4 @@
-// A player without eyes: does what the match allows, after a moment's thought.
+// Plays a match through its session, without a screen: any allowed move, after 0.3 to 2.2 seconds.
 #pragma once
 
 #include <random>

@@ -1,5 +1,5 @@
-// A player with a purse: the whole app without a display, whose buttons are tapped at random. It takes orders
-// and reports on its standard input and output, a line each.
+// A player who buys: the whole app without a display, whose buttons are tapped at random. It takes orders on
+// its standard input and reports on its standard output, a line each.
 //
 //   settle            no more taps: wait until everything has come to rest, then buy something once more
 //
