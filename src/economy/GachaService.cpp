@@ -12,6 +12,8 @@
 namespace economy::GachaService {
 namespace {
 
+constexpr double kPatience = 15;  // real seconds until "GachaTimeout"
+
 // The remembered change: the server may or may not have carried it out.
 struct Pending {
   std::string id, action, payload, account;
@@ -67,6 +69,16 @@ void Send(const char* procedure, const Arguments& arguments, Success success, Fa
   QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments);
 }
 
+void ReadState(Success success, Failure error, double patience) {
+  Send("GetState", {},
+       Bind(state,
+            [success](const JsonObject& reply) {
+              ApplyState(reply);
+              success(reply);
+            }),
+       error, patience);
+}
+
 // The remembered change stays: the server may have carried it out.
 void DropConnection() {
   for (auto& request : std::exchange(state->waiting, {})) request->Fail("GachaOffline");
@@ -94,20 +106,18 @@ void OnDisconnect(DisconnectReason) {
 // `sentAt`: both answers together may take as long as one, as a panel waits for them.
 void OnDone(const JsonObject& receipt, Success success, double sentAt) {
   state->pending.reset();
-  Refresh(Bind(state,
-               [receipt, success](const JsonObject&) {
-                 state->inFlight = false;
-                 CurrencyManager::Refresh();
-                 ProgressManager::Refresh();
-                 success(receipt);
-               }),
-          Bind(state,
-               [receipt, success](const std::string& code) {
-                 state->inFlight = false;
-                 state->requestFailed(code);
-                 success(receipt);
-               }),
-          sentAt + kPatience - Clock::RealTime());
+  auto read = [receipt, success](const JsonObject&) {
+    state->inFlight = false;
+    CurrencyManager::Refresh();
+    ProgressManager::Refresh();
+    success(receipt);
+  };
+  auto failed = [receipt, success](const std::string& code) {
+    state->inFlight = false;
+    state->requestFailed(code);
+    success(receipt);
+  };
+  ReadState(Bind(state, read), Bind(state, failed), sentAt + kPatience - Clock::RealTime());
 }
 
 void OnRefused(const std::string& code, const Failure& error) {
@@ -170,15 +180,7 @@ void ReadAnswer(const std::string& text, const Success& success, const Failure& 
   success(json->get_object());
 }
 
-void Refresh(Success success, Failure error, double patience) {
-  Send("GetState", {},
-       Bind(state,
-            [success](const JsonObject& reply) {
-              ApplyState(reply);
-              success(reply);
-            }),
-       error, patience);
-}
+void Refresh(Success success, Failure error) { ReadState(success, error, kPatience); }
 
 void LoadCatalog(Success success, Failure error) {
   Send("GetCatalog", {},

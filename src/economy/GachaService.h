@@ -37,8 +37,7 @@ void ApplyCatalog(const JsonObject& catalog);
 // Calls `success` with the answer, or `error` with the code of a refusal.
 void ReadAnswer(const std::string& text, const Success& success, const Failure& error);
 
-inline constexpr double kPatience = 15;  // real seconds until "GachaTimeout"
-void Refresh(Success success = {}, Failure error = {}, double patience = kPatience);
+void Refresh(Success success = {}, Failure error = {});
 void LoadCatalog(Success success = {}, Failure error = {});
 void GetUpgradeQuote(int32_t itemId, Success success, Failure error);
 
