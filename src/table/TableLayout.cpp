@@ -117,7 +117,7 @@ void Header(Node& screen, DoviUIManager& ui) {
 // Between the partner's cards and the trick.
 void LineOfMode(Node& screen, DoviUIManager& ui) {
   Node& line = Floating(Row(screen, {.padding = Insets::Sides(30, 6), .name = "ModePanel"}));
-  line.SetAnchor(kTop).SetPivot({0.5f, 1}).SetPosition({0, -611});
+  line.SetAnchor(kTop).SetPivot({0.5f, 1}).SetPosition({0, -603});
   Glass(line, 24);
   ui.modeLine.text = Note(line, "", "ModeText");
   ui.modeLine.text->style = Centred(27, kPaleGold, TextWeight::Bold);
@@ -295,7 +295,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   constexpr float kHeld = 0.31f, kThrown = 0.86f;
   cards.handCenters = {Place(area, "Hand0", kBottom, {0, 250}),
                        Place(area, "Hand1", {1, kSideHands}, {-22, 0}, 90, kHeld),
-                       Place(area, "Hand2", kTop, {0, -552}, 180, kHeld),
+                       Place(area, "Hand2", kTop, {0, -544}, 180, kHeld),
                        Place(area, "Hand3", {0, kSideHands}, {22, 0}, -90, kHeld)};
 
   Node& room = area.AddChild("Trick").SetAnchors({0, 0}, {1, 1}).Stretch(110, 690, 110, 640);
@@ -303,7 +303,7 @@ CardDealAnimator& Cards(Node& screen, DoviGameSession& session) {
   auto slot = [&](const char* name, Vec2 position, float turn) -> Node& {
     return Place(Place(room, name, kMiddle, {0, 0}), "Slot", kMiddle, position, turn, kThrown);
   };
-  cards.tableSlots = {slot("Slot0", {4, -142}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 132}, 3),
+  cards.tableSlots = {slot("Slot0", {4, -150}, -2), slot("Slot1", {222, 8}, 5), slot("Slot2", {-14, 124}, 3),
                       slot("Slot3", {-206, 0}, -6)};
   cards.deckSpawnPoint = Place(area, "Deck", kMiddle, {0, 40}, 0, 0.7f);
   for (float below = 36; below > 0; below -= 6) {
