@@ -1,5 +1,7 @@
 #include "dev_server/Common.h"
 
+#include "platform/text/TextBlock.h"
+
 namespace dev_server {
 namespace {
 
@@ -36,6 +38,22 @@ const JsonArray& List(const JsonObject& from, std::string_view key) {
 JsonObject ParseSent(std::string_view text) {
   JsonObject object = ParseJsonObject(text);
   return IsDeeper(object, kDeepest) ? JsonObject() : object;
+}
+
+std::string NameIn(std::string_view text, size_t most) {
+  std::string isolated = IsolateName(Trim(text));  // between two marks of three bytes
+  std::string name(Trim(std::string_view(isolated).substr(3, isolated.size() - 6)));
+  return Utf16Length(name) > most ? "" : name;
+}
+
+bool IsSayable(std::string_view text) {
+  constexpr size_t kLongest = 1000;
+  size_t length = Utf16Length(text);
+  for (size_t at = 0; at < text.size();) {
+    char32_t c = NextCodePoint(text, at);
+    if ((c >= 0x0a && c <= 0x0d) || c == 0x85 || c == 0x2028 || c == 0x2029) length += 39;
+  }
+  return !IsBlank(text) && length <= kLongest;
 }
 
 }  // namespace dev_server

@@ -35,6 +35,12 @@ const JsonArray& List(JsonObject&& gone, std::string_view key) = delete;
 // or the messages into which parts of it go.
 JsonObject ParseSent(std::string_view text);
 
+// A name as others see it: one line, without marks that turn the text around it. Empty where it has more than
+// `most` letters.
+std::string NameIn(std::string_view text, size_t most);
+// Whether others can read it in a chat. Each line break counts as 40 letters.
+bool IsSayable(std::string_view text);
+
 // One page of a list; pages count from 1. What asks for no page gets the first.
 template <class T>
 std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const char* page = "Page",

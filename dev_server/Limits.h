@@ -32,11 +32,11 @@ constexpr size_t kMostUnheard = 2 << 20, kMostUnheardByAll = 256 << 20;
 // --- Players
 // New accounts, all together. Each is kept for ever; a good evening brings one in some seconds.
 constexpr Allowance kNewAccounts{500, 5};
-// Wrong codes of rooms: of each player, and of all together whose accounts are younger than a day. There are
-// a million codes, and accounts cost nothing.
-constexpr Allowance kWrongCodes{10, 0.1}, kNewcomersWrongCodes{100, 1};
-constexpr Allowance kTalk{20, 2};      // what is said in chats: nobody types faster
-constexpr Allowance kOrders{50, 0.1};  // each is kept for ever
+// Wrong codes of rooms, of which there are a million. Accounts cost nothing: on their first day players have
+// a few tries of their own, and then some between them.
+constexpr Allowance kWrongCodes{10, 0.1}, kFirstCodes{3, 0}, kNewcomersWrongCodes{100, 1};
+constexpr Allowance kTalk{20, 2};    // what is said in chats: nobody types faster
+constexpr Allowance kKept{50, 0.1};  // what stays for ever or for long: orders, timers
 // Reports of a match's end that isn't there: for each the referee plays the match.
 constexpr Allowance kFalseEnds{3, 0.01};
 

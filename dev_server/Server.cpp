@@ -27,6 +27,11 @@ std::string Who(const Connection& connection) {
   return connection.account ? connection.account->id : std::string("someone");
 }
 
+// The soak fails on this line: an app has misspelt something.
+void TellUnknown(const Connection& from, std::string_view name) {
+  Log::Warning(fmt::format("[Server] {} asks for the unknown \"{}\".", Who(from), name));
+}
+
 JsonObject AnswerOf(const std::string& id, JsonObject result) {
   return {{"type", "Response"}, {"data", JsonObject{{"id", id}, {"result", std::move(result)}}}};
 }
@@ -337,7 +342,7 @@ void Server::Receive(Connection& from, std::string_view text) {
     } else if (auto handler = messages.find(type); handler != messages.end()) {
       if (from.account && text.size() <= Limits::kLongestUsual) handler->second(*from.account, object);
     } else {
-      Log::Warning(fmt::format("[Server] {} sent the unknown message \"{}\".", Who(from), type));
+      TellUnknown(from, type);
     }
   } catch (const std::exception& error) {
     Log::Exception(fmt::format("[Server] \"{}\" from {} failed: {}", type, Who(from), error.what()));
@@ -350,7 +355,7 @@ void Server::Answered(Connection& from, const std::string& name, const JsonObjec
   if (auto& instead = answer.fault.instead) return answer(*instead);
   auto handler = requests.find(name);
   if (handler == requests.end()) {
-    Log::Warning(fmt::format("[Server] {} asked for the unknown \"{}\".", Who(from), name));
+    TellUnknown(from, name);
     return answer({{"Error", "NotFoundRequestName"}});
   }
   // Whoever comes back to a match may do so: there is room for that.
@@ -417,7 +422,7 @@ void Server::EntityCall(Connection& from, ByteReader& reader) {
   if (auto& instead = result.fault.instead) return result(Json(*instead));
   auto call = calls.find(name);
   if (call == calls.end()) {
-    Log::Warning(fmt::format("[Server] {} called the unknown \"{}\".", Who(from), name));
+    TellUnknown(from, name);
     return result.Refuse("NotAvailable");
   }
   if (!HasRoom()) return result.Refuse("NoRoom");

@@ -5,8 +5,6 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-#include "platform/device/Files.h"
-
 namespace dev_server {
 namespace {
 
@@ -85,7 +83,7 @@ void SetAside(const std::filesystem::path& broken) {
 }  // namespace
 
 Store::Store(const std::filesystem::path& folder)
-    : file(folder / "world.db"), mended(folder / "mended" / "world.db"), text(folder / "world.json") {}
+    : file(folder / "world.db"), mended(folder / "mended" / "world.db") {}
 
 Store::~Store() { Close(); }
 
@@ -126,9 +124,6 @@ void Store::Read(World& world) {
   if (end != SQLITE_DONE) {  // it may be sound, so nothing must be written over it
     Log::Error(fmt::format("[Server] {} cannot be opened now.", file.string()));
     Close();
-  } else if (world.accounts.empty() && !ReadText(world)) {
-    SetAside(text);
-    world = {};
   }
 }
 
@@ -188,17 +183,6 @@ void Store::Rebuild(World& world) {
   }
   SetAside(file);
   Open();
-}
-
-bool Store::ReadText(World& world) {
-  std::error_code error;
-  if (!std::filesystem::exists(text, error)) return true;
-  auto json = ParseJson(Files::Read(text).value_or(""));
-  if (!json || !json->is_object()) return false;
-  Load(*json, world);
-  for (const Json& report : List(json->get_object(), "Reports"))  // a list then
-    Load(report, world.reports[world.NewId("report")]);
-  return true;
 }
 
 bool Store::Run(const char* statement) {

@@ -30,7 +30,6 @@ class Store {
   void Close();
   int ReadRows(World& world);  // what SQLite ended with
   void Rebuild(World& world);
-  bool ReadText(World& world);
   bool Run(const char* statement);
   bool Begin();
   bool Put(const std::string& kind, const std::string& id, const std::string& data);
@@ -38,7 +37,7 @@ class Store {
   void Tidy();
   void Reserve();
 
-  const std::filesystem::path file, mended, text;  // everything was one text once
+  const std::filesystem::path file, mended;
   sqlite3* base = nullptr;
   sqlite3_stmt *put = nullptr, *remove = nullptr;
   std::unordered_map<std::string, size_t> written;  // hashes of what the rows hold

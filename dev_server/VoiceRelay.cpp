@@ -71,7 +71,7 @@ void VoiceRelay::Open() {
   NetThread::Run([this] {
     rooms->guests.clear();
     rooms->listener = std::make_unique<Listener>(
-        Listener::Options{},
+        Listener::Options{.longest = 100, .longestOfStrangers = 100, .mostUnsent = 10'000},
         [rooms = rooms.get()](std::unique_ptr<Stream> stream) { rooms->Accept(std::move(stream)); });
     rooms->NextTurn();
   });

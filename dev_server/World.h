@@ -111,7 +111,7 @@ struct Account {
   DateTime shadowUntil;  // what this player writes in chats reaches nobody
   // Not kept.
   Allowance work = Limits::kWork, talk = Limits::kTalk, wrongCodes = Limits::kWrongCodes,
-            orders = Limits::kOrders, falseEnds = Limits::kFalseEnds;
+            firstCodes = Limits::kFirstCodes, kept = Limits::kKept, falseEnds = Limits::kFalseEnds;
 
   void Fields(auto&& field) {
     field("ShadowUntil", shadowUntil), field("Id", id), field("UniqueId", uniqueId), field("Token", token),

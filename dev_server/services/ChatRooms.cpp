@@ -9,7 +9,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 100, kDelivered = 50, kLongest = 1000, kLongestType = 20, kMostPings = 500;
+constexpr size_t kKept = 100, kDelivered = 50, kMostPings = 500;
 constexpr char kSeen[] = "seen";    // instead of what a ping says, which nobody reads
 constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
@@ -33,7 +33,7 @@ class ChatRooms {
   // hears and reads who did.
   static bool IsChannel(const std::string& room) { return room.starts_with("notif_"); }
   static std::string OwnerOf(const std::string& channel) { return channel.substr(6); }
-  JsonObject Ping(const Account& me, const std::string& channel, const std::string& type);
+  JsonObject Ping(const Account& me, const std::string& channel);
   void ForgetPings(const std::string& channel);
   void PushCount(const std::string& room) {
     if (IsChannel(room)) return;
@@ -84,16 +84,14 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   });
 
   server.OnRequest("ChatRoom.SendMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
-    std::string id = Text(input, "RoomId"), type = Text(input, "Type"), body = Text(input, "Body");
+    std::string id = Text(input, "RoomId"), body = Text(input, "Body");
     if (!present[id].contains(me.id)) return Failed("NotJoined");
-    if (IsBlank(body) || Utf16Length(body) > kLongest || type.size() > kLongestType)
-      return Failed("BadMessage");
+    if (!IsSayable(body)) return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
-    if (IsChannel(id)) return Ping(me, id, type);
+    if (IsChannel(id)) return Ping(me, id);
     if (!me.talk.Take(this->server.Now())) return Failed("TooMuch");
-    if (type == "golden" && !DataTrees::IsPremium(me)) type = "normal";
     auto& all = this->server.world.chatRooms[id];
-    all.push_back({this->server.world.NewId("chat"), type, body, me.id, this->server.Utc()});
+    all.push_back({this->server.world.NewId("chat"), StyleOf(me), body, me.id, this->server.Utc()});
     Shorten<ChatMessage>(
         all, kKept, [](auto& one) { return one.type.size() + one.body.size(); }, &ChatMessage::from);
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
@@ -125,12 +123,20 @@ void ChatRooms::ShowAnew(const Account& me) {
 }
 
 // Once is enough for whoever isn't there to hear it.
-JsonObject ChatRooms::Ping(const Account& me, const std::string& channel, const std::string& type) {
+JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   auto& all = server.world.chatRooms[channel];
   bool isHeard = present[channel].contains(OwnerOf(channel));
   auto waits = [&](const ChatMessage& ping) { return ping.from == me.id && ping.body != kSeen; };
   if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
-  ChatMessage ping{server.world.NewId("chat"), type, isHeard ? kSeen : "", me.id, server.Utc()};
+  ChatMessage ping{server.world.NewId("chat"), "ping", isHeard ? kSeen : "", me.id, server.Utc()};
+  // Where it is full, strangers make room.
+  if (all.size() >= kMostPings) {
+    auto& friends = server.world.FindAccount(OwnerOf(channel))->friends;
+    auto stranger = std::ranges::find_if(all, [&](auto& old) {
+      return old.body != kSeen && std::ranges::find(friends, old.from) == friends.end();
+    });
+    if (stranger != all.end()) all.erase(stranger);
+  }
   if (all.size() < kMostPings) all.push_back(ping);
   Push(channel, "sendMessage", {{"message", DescribePing(ping)}});
   return {{"Status", 0}};

@@ -92,18 +92,17 @@ Json Clans::Status(const Account& me) const {
 
 // Who repeats a wish that was granted hears so again, and pays nothing. A refused one may be repeated.
 Json Clans::Found(Account& me, const JsonObject& wish) {
-  std::string id = Text(wish, "RequestId"), name(Trim(Text(wish, "Name")));
+  std::string id = Text(wish, "RequestId"), name = NameIn(Text(wish, "Name"), kLongestClanName);
   int64_t cost = Setting("CreateCostCoin");
   if (Clan* clan = Of(me))
     return !id.empty() && clan->wish == id ? Done(Balances(me)) : Refuse("AlreadyInAlliance");
   if (!IsOpenTo(me)) return Refuse("LevelRequired");
-  if (!IsClanName(name) || Utf16Length(Text(wish, "Description")) > 300) return Refuse("CreateFailed");
+  if (name.empty() || Utf16Length(Text(wish, "Description")) > 300) return Refuse("CreateFailed");
   if (Int(wish, "QuotedCost") != cost) return Refuse("PriceChanged");
   if (!server.Get<DataTrees>().Pay(me, {cost, 0})) return Refuse("InsufficientCoin", Balances(me));
   Clan& clan =
       Make(me, name, static_cast<int>(Int(wish, "Visibility")), NumberOf(Find(wish, "MinimumScore")));
-  clan.avatar = {{"DoviEmblemIndex", std::clamp<int64_t>(Int(wish, "EmblemIndex"), 0, 5)}};
-  clan.profile = {{"Description", Text(wish, "Description")}};
+  Dress(clan, Int(wish, "EmblemIndex"), Text(wish, "Description"));
   clan.wish = id;
   PushClan(me);
   return Done(Balances(me));

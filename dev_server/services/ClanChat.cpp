@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 300, kLongest = 1000, kLargestTree = 8 << 10;
+constexpr size_t kKept = 300, kLongestId = 64, kLargestTree = 8 << 10;
 constexpr double kMatchWait = 30;  // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
@@ -26,11 +26,12 @@ void Clans::AddChat() {
     if (type == "FlexData.Update") TakeEdits(me, data);
     if (type != "NewMessage") return;
     std::string text = Text(data, "Message");
-    if (IsBlank(text) || Utf16Length(text) > kLongest) return;
-    JsonObject tree = Part(data, "FlexData");
-    for (auto key : {"DoviGiftId", "DoviGiftBuyerId", "DoviGiftCoins"})
-      tree.stable_erase(key);  // the server's own
-    Say(*clan, {"", "Chat", me.id, me.nickname, Text(data, "Type"), text, tree, {}, {}});
+    if (!IsSayable(text)) return;
+    // Its author's app knows it by that again.
+    JsonObject tree;
+    if (std::string id = Text(Part(data, "FlexData"), "DoviClientMessageId"); id.size() <= kLongestId)
+      tree["DoviClientMessageId"] = id;
+    Say(*clan, {"", "Chat", me.id, me.nickname, StyleOf(me), text, tree, {}, {}});
   });
 
   server.OnRequest("Clan.GetMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
@@ -122,8 +123,8 @@ void Clans::TakeEdits(Account& me, const JsonObject& data) {
 // --- Matches arranged in the chat: the message shows how far it has come.
 
 void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
-  const JsonObject& declared = Part(input, "MatchInputFlexData");
-  auto table = FindTable(server, Text(input, "MatchName"), Text(declared, "ModeName"));
+  auto table =
+      FindTable(server, Text(input, "MatchName"), Text(Part(input, "MatchInputFlexData"), "ModeName"));
   Clan* clan = Of(me);
   if (!clan || AccessOf(*clan, me) > dev_server::User || !table)
     return answer({{"Status", "Error"}, {"error", clan ? "NotFoundMatch" : "NoClan"}});
@@ -151,7 +152,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
   };
 
   auto& lobbies = server.Get<Lobbies>();
-  lobbies.Enter(me, *table, Door(id), table->Declared(declared), answer, kMatchWait);
+  lobbies.Enter(me, *table, Door(id), answer, kMatchWait);
   Lobby& lobby = *lobbies.Behind(Door(id));
   lobby.onStart = [change](Match& match) { change("InGame", &match); };
   lobby.onEmpty = [change] { change("TimeOut", nullptr); };
@@ -162,15 +163,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
                       {"SessionId", ""},
                       {"Members", JsonArray{Json(inviter)}},
                       {"Result", nullptr}};
-  Say(*clan, {id,
-              "MatchRequest",
-              me.id,
-              me.nickname,
-              Text(input, "Type"),
-              "",
-              Part(input, "MessageFlexData"),
-              metaData,
-              {}});
+  Say(*clan, {id, "MatchRequest", me.id, me.nickname, "text", "", {}, metaData, {}});
 }
 
 void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {
@@ -184,7 +177,7 @@ void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {
   Table table = lobby->table;
   if (DataTrees::Coin(me) < table.Fee().coin || DataTrees::Cash(me) < table.Fee().cash)
     return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
-  server.Get<Lobbies>().Enter(me, table, Door(id), table.Declared(Part(input, "MatchInputFlexData")), answer);
+  server.Get<Lobbies>().Enter(me, table, Door(id), answer);
 }
 
 }  // namespace dev_server

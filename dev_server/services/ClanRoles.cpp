@@ -4,6 +4,8 @@
 namespace dev_server {
 namespace {
 
+constexpr size_t kMostBlocked = 100;
+
 bool CanModerate(int actor, int target) {
   return target != Owner && (actor == Owner || (actor == Admin && target != Admin));
 }
@@ -74,6 +76,7 @@ Clans::Result Clans::Block(Account& me, const JsonObject& input) {
   if (!CanModerate(AccessOf(*clan, me), AccessOf(*clan, *target))) return {1, {}};
   if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end())
     clan->blocked.push_back(target->id);
+  if (clan->blocked.size() > kMostBlocked) clan->blocked.erase(clan->blocked.begin());
   Expel(*clan, target->id);
   return {0, {}};
 }
@@ -91,13 +94,12 @@ Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
   Clan* clan = Of(me);
   if (!clan) return {1, {}};
   if (AccessOf(*clan, me) > Admin) return {3, {}};
-  std::string name(Trim(Text(input, "Name")));
-  if (!IsClanName(name)) return {2, {}};
+  std::string name = NameIn(Text(input, "Name"), kLongestClanName);
+  if (name.empty()) return {2, {}};
   bool isRenamed = std::exchange(clan->name, name) != name;
   clan->type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType", clan->type), 0, 2));
   clan->minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
-  clan->avatar = Part(input, "AvatarFlexData");
-  clan->profile = Part(input, "ProfileFlexData");
+  Dress(*clan, input);
   Show(*clan, "Clan.UpdateInfo", Info(*clan));
   if (isRenamed) Announce(*clan, me, "نام اتحاد را \u2068" + name + "\u2069 گذاشت");
   return {0, {}};

@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr int kCapacity = 50;
+constexpr int kCapacity = 50, kMostWaiting = 50;
 enum Visibility { Public, Private, Closed, All };
 enum JoinStatus { Joined, NotAllowed, JoinError, AlreadyInClan, ClanIsFull, ClanIsClosed, NotFoundClan };
 
@@ -76,16 +76,24 @@ Clan& Clans::Make(Account& owner, const std::string& name, int type, double minS
   return clan;
 }
 
+void Clans::Dress(Clan& clan, int64_t emblem, std::string_view description) {
+  clan.avatar = {{"DoviEmblemIndex", std::clamp<int64_t>(emblem, 0, 5)}};
+  clan.profile = {{"Description", IsSayable(description) ? Utf16Prefix(description, 300) : ""}};
+}
+void Clans::Dress(Clan& clan, const JsonObject& input) {
+  Dress(clan, Int(Part(input, "AvatarFlexData"), "DoviEmblemIndex"),
+        Text(Part(input, "ProfileFlexData"), "Description"));
+}
+
 // As ClanAccess founds one, and at the same price.
 Clans::Result Clans::Create(Account& me, const JsonObject& input) {
-  std::string name(Trim(Text(input, "Name")));
+  std::string name = NameIn(Text(input, "Name"), kLongestClanName);
   if (Of(me)) return {1, {}};
-  if (!IsClanName(name) || !IsOpenTo(me) || !server.Get<DataTrees>().Pay(me, {Setting("CreateCostCoin"), 0}))
+  if (name.empty() || !IsOpenTo(me) || !server.Get<DataTrees>().Pay(me, {Setting("CreateCostCoin"), 0}))
     return {2, {}};
   Clan& clan =
       Make(me, name, static_cast<int>(Int(input, "ClanType")), NumberOf(Find(input, "MinClanResourceValue")));
-  clan.avatar = Part(input, "AvatarFlexData");
-  clan.profile = Part(input, "ProfileFlexData");
+  Dress(clan, input);
   PushClan(me);
   return {0, {{"ClanId", clan.id}}};
 }
@@ -145,6 +153,9 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   if (std::ranges::find(clan->blocked, me.id) != clan->blocked.end()) return {NotAllowed, {}};
   if (static_cast<double>(DataTrees::Trophy(me)) < clan->minScore) return {NotAllowed, {}};
   if (IsFull(*clan)) return {ClanIsFull, {}};
+  // Of those who wait to be let in, the one who came first makes room.
+  if (std::ranges::count(clan->members, +Pending, &ClanMember::access) >= kMostWaiting)
+    Expel(*clan, std::string(std::ranges::find(clan->members, +Pending, &ClanMember::access)->accountId));
   clan->members.push_back({me.id, clan->type == Private ? Pending : dev_server::User});
   me.clanId = clan->id;
   PushClan(me);

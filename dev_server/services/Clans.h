@@ -9,7 +9,7 @@ namespace dev_server {
 // How the clan hears of another role.
 inline constexpr const char* kRoleNews[] = {"مالک اتحاد شد", "مدیر اتحاد شد", "دیگر مدیر اتحاد نیست"};
 
-inline bool IsClanName(std::string_view name) { return !IsBlank(name) && Utf16Length(name) <= 32; }
+constexpr size_t kLongestClanName = 32;
 
 class Clans {
  public:
@@ -27,6 +27,8 @@ class Clans {
 
   // --- Clans.cpp
   Clan& Make(Account& owner, const std::string& name, int type, double minScore);
+  static void Dress(Clan& clan, int64_t emblem, std::string_view description);
+  static void Dress(Clan& clan, const JsonObject& input);
   Result Create(Account& me, const JsonObject& input);
   Result Search(Account& me, const JsonObject& input);
   Result Details(Account& me, const JsonObject& input);

@@ -4,6 +4,8 @@
 namespace dev_server {
 namespace {
 
+constexpr size_t kMostRequests = 200;  // of which the oldest makes room
+
 class Friends {
  public:
   explicit Friends(Server& server);
@@ -113,6 +115,7 @@ void Friends::Send(Account& me, Account& other) {
   if (Contains(me.friendRequests, other.id)) return Accept(me, other);  // both want it
   if (Contains(other.friendRequests, me.id)) throw Refusal{"AlreadyRequested"};
   other.friendRequests.push_back(me.id);
+  if (other.friendRequests.size() > kMostRequests) other.friendRequests.erase(other.friendRequests.begin());
   PushCount(other, me);  // which whoever hears of the request reads
   Push(other, "OnFriendRequest", Person(server, me));
   // Those who are always there think it over for a moment and are glad.

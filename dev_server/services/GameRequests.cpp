@@ -25,7 +25,7 @@ class GameRequests {
   const char* Create(Account& me, const JsonObject& input);
   const char* Cancel(Account& me, const std::string& id);
   const char* Reject(Account& me, const std::string& id);
-  const char* Accept(Account& me, const std::string& id, const JsonObject& input);
+  const char* Accept(Account& me, const std::string& id);
   void Withdraw(const std::string& id);
   void StartWhenAnswered(const std::string& id);
   static std::string Door(const std::string& id) { return "invitation " + id; }
@@ -51,7 +51,7 @@ GameRequests::GameRequests(Server& server) : server(server) {
                    });
   server.OnRequest("Friends.AcceptGameRequest",
                    [=, this](Account& me, const JsonObject& input) -> JsonObject {
-                     return answer(Accept(me, Text(input, "RequestId"), Part(input, "InputFlexData")));
+                     return answer(Accept(me, Text(input, "RequestId")));
                    });
   server.OnContent([this](Account& me, JsonObject& content) {
     JsonArray open;
@@ -84,7 +84,7 @@ const char* GameRequests::Create(Account& me, const JsonObject& input) {
 
   std::string id = server.world.NewId("invitation");
   auto& lobbies = server.Get<Lobbies>();
-  lobbies.Enter(me, *table, Door(id), table->Declared(Part(input, "InputFlexData")), {});
+  lobbies.Enter(me, *table, Door(id), {});
   Lobby& lobby = *lobbies.Behind(Door(id));
   lobby.onEmpty = [this, id] { Withdraw(id); };
   lobby.onStart = [this, id](Match& match) {
@@ -121,7 +121,7 @@ const char* GameRequests::Reject(Account& me, const std::string& id) {
   return "";
 }
 
-const char* GameRequests::Accept(Account& me, const std::string& id, const JsonObject& input) {
+const char* GameRequests::Accept(Account& me, const std::string& id) {
   auto found = invitations.find(id);
   auto& lobbies = server.Get<Lobbies>();
   Lobby* lobby = lobbies.Behind(Door(id));
@@ -131,7 +131,7 @@ const char* GameRequests::Accept(Account& me, const std::string& id, const JsonO
   if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash) return "NotEnoughCoin";
   found->second.waiting.erase(me.id);
   Table table = lobby->table;
-  lobbies.Enter(me, table, Door(id), table.Declared(input), {});
+  lobbies.Enter(me, table, Door(id), {});
   StartWhenAnswered(id);
   return "";
 }

@@ -66,11 +66,10 @@ const Service service([](Server& server) {
     return {{"Status", letter && !std::exchange(letter->isRead, true)}};
   });
   server.OnRequest("Inbox.Send", [&](Account& me, const JsonObject& input) -> JsonObject {
-    JsonObject data = Part(input, "flexData");
-    data.stable_erase("Gift");  // only the server has something to give
-    if (WriteJson(input).size() > kLongest) return {{"Error", "TooLong"}};
+    std::string subject = NameIn(Text(input, "subject"), kLongest), body = Text(input, "body");
+    if (subject.size() + body.size() > kLongest) return {{"Error", "TooLong"}};
     if (Account* to = server.world.accounts.Edit(Text(input, "accountId")); to && to != &me)
-      SendLetter(server, *to, {"", me.id, Text(input, "subject"), Text(input, "body"), data, {}, false});
+      SendLetter(server, *to, {"", me.id, subject, body, {}, {}, false});
     return {};
   });
   server.OnRequest("Inbox.ActionMessage", [&](Account& me, const JsonObject& input) -> JsonObject {

@@ -4,6 +4,8 @@
 namespace dev_server {
 namespace {
 
+constexpr size_t kMostShown = 100;  // the last ones
+
 JsonObject Describe(Server& server, const Invited& invited) {
   const Account* account = server.world.FindAccount(invited.accountId);
   return {{"Nickname", account ? account->nickname : ""},
@@ -21,6 +23,7 @@ const Service service([](Server& server) {
     if (!me.inviter.accountId.empty()) return {{"Success", false}, {"Message", "AlreadySet"}};
     me.inviter = {inviter->id, server.Utc()};
     inviter->invited.push_back({me.id, server.Utc()});
+    if (inviter->invited.size() > kMostShown) inviter->invited.erase(inviter->invited.begin());
     auto push = [&](const Account& to, const char* type, const Invited& about) {
       server.Tell(to.id, {{"type", "Invite"}, {"subType", type}, {"Data", Describe(server, about)}});
     };

@@ -17,11 +17,6 @@ JsonObject DescribeMember(Server& server, const Lobby::Member& member) {
   return object;
 }
 
-void SetHands(JsonObject& input, int hands) {
-  input["WinsNeeded"] = hands;
-  input["HandsCount"] = hands;
-}
-
 JsonObject Refused(const char* status, const char* error) { return {{"Status", status}, {"error", error}}; }
 
 }  // namespace
@@ -41,9 +36,11 @@ Lobbies::Lobbies(Server& server) : server(server) {
     Lobby* lobby = Of(me);
     const JsonObject& data = Part(message, "Data");
     if (!lobby || Text(data, "Type") != "Message") return;
-    std::string text = Text(data, "Message");
-    TellOthers(*lobby, me, {{"Type", "Message"}, {"AccountId", me.id}, {"Message", text}});
-    if (lobby->members.front().account == &me) Obey(*lobby, text);
+    // Only the host has something to say there.
+    if (std::string text = Text(data, "Message"); lobby->members.front().account == &me && text.size() < 20) {
+      TellOthers(*lobby, me, {{"Type", "Message"}, {"AccountId", me.id}, {"Message", text}});
+      Obey(*lobby, text);
+    }
   });
 
   server.OnDeparture([this](Account& me) { Leave(me); });
@@ -53,15 +50,14 @@ Lobbies::Lobbies(Server& server) : server(server) {
 }
 
 void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
-  JsonObject declared = Part(input, "flexData");
+  const JsonObject& declared = Part(input, "flexData");
   auto table = FindTable(server, Text(input, "MatchName"), Text(declared, "ModeName"));
   if (!table) return answer(Refused("NotFoundMatch", "no such table"));
   Price fee = table->Fee();
   if (DataTrees::Coin(me) < fee.coin) return answer(Refused("NotEnoughCoin", "no coins"));
   if (DataTrees::Cash(me) < fee.cash) return answer(Refused("NotEnoughCash", "no cash"));
   if (!table->isFriendly) {
-    Enter(me, *table, table->matchName + ">" + table->modeName, table->Declared(std::move(declared)), answer,
-          server.settings.botWait);
+    Enter(me, *table, table->matchName + ">" + table->modeName, answer, server.settings.botWait);
     return;
   }
   std::string code = Text(declared, "RoomCode");
@@ -75,12 +71,12 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
     if (open->members.size() >= kSeats - (isHostThere || IsCreator(me, open->door) ? 0 : 1))
       return answer(Refused("RoomIsFull", "the room is full"));
   }
-  SetHands(declared, room->hands);
-  Enter(me, *table, "room " + code, table->Declared(std::move(declared)), answer);
+  table->definition["handsPerRound"] = room->hands;
+  Enter(me, *table, "room " + code, answer);
 }
 
-void Lobbies::Enter(Account& account, const Table& table, const std::string& door, JsonObject input,
-                    Answer answer, double wait) {
+void Lobbies::Enter(Account& account, const Table& table, const std::string& door, Answer answer,
+                    double wait) {
   Leave(account);
   // Whoever asks for a new match has left the old one.
   if (Match* old = server.Get<Matches>().Of(account)) old->GiveUp(*old->MemberOf(account));
@@ -100,7 +96,7 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
   }
   int seat = 0;
   while (std::ranges::any_of(lobby->members, [&](auto& member) { return member.seat == seat; })) ++seat;
-  lobby->members.push_back({&account, std::move(input), seat, std::move(answer)});
+  lobby->members.push_back({&account, table.Declared(), seat, std::move(answer)});
 
   if (lobby->members.size() > 1 && IsCreator(account, door)) {
     // Who made the room and was away for a moment is its host again, and everybody sees the new order.
@@ -146,7 +142,8 @@ void Lobbies::Obey(Lobby& lobby, const std::string& message) {
   }
   for (int hands : {1, 3, 5, 7})
     if (message == "SYNC_HANDS_" + std::to_string(hands)) {
-      for (auto& member : lobby.members) SetHands(member.input, hands);
+      lobby.table.definition["handsPerRound"] = hands;
+      for (auto& member : lobby.members) member.input = lobby.table.Declared();
       if (FriendlyRoom* room = server.world.friendlyRooms.Edit(lobby.door.substr(lobby.door.find(' ') + 1)))
         room->hands = hands;
     }
@@ -213,10 +210,11 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
 
 const FriendlyRoom* Lobbies::FindRoom(Account& who, const std::string& code) {
   bool isNew = server.Utc() < who.created + TimeSpan::FromSeconds(86400);
-  if (!who.wrongCodes.Has(server.Now()) || (isNew && !newcomersWrongCodes.Has(server.Now()))) return nullptr;
+  // Whoever has had a few tries needs what newcomers have between them. For all others that may be used up.
+  Allowance& tries = isNew && !who.firstCodes.Has(server.Now()) ? newcomersWrongCodes : who.firstCodes;
+  if (!who.wrongCodes.Has(server.Now()) || (isNew && !tries.Has(server.Now()))) return nullptr;
   const FriendlyRoom* room = server.world.friendlyRooms.Find(code);
-  if (!room) who.wrongCodes.Take(server.Now());
-  if (!room && isNew) newcomersWrongCodes.Take(server.Now());
+  if (!room) who.wrongCodes.Take(server.Now()), tries.Take(server.Now());
   return room;
 }
 

@@ -8,7 +8,7 @@ namespace dev_server {
 struct Lobby {
   struct Member {
     Account* account = nullptr;
-    JsonObject input;  // what the player declared
+    JsonObject input;  // see Table::Declared
     int seat = 0;
     Answer answer;  // given when the match exists
   };
@@ -27,8 +27,7 @@ class Lobbies {
 
   // Enters the lobby behind the door, or opens one. The caller has checked that the player may come in. A
   // full lobby starts; `wait`: bots take the empty seats after so many seconds, never if negative.
-  void Enter(Account& account, const Table& table, const std::string& door, JsonObject input, Answer answer,
-             double wait = -1);
+  void Enter(Account& account, const Table& table, const std::string& door, Answer answer, double wait = -1);
   void Leave(Account& account);
   void Show(const Lobby& lobby);  // to all in it, anew
   void Start(Lobby& lobby);

@@ -46,7 +46,7 @@ JsonObject PreOrder(Server& server, Account& me, const JsonObject& input) {
   std::string product = Text(input, "ProductId"), data = Text(input, "ProductFlexData");
   if (!FindProduct(server, product)) return Failed("NotFoundProduct");
   if (IsOwned(me, product)) return Failed("این بسته را پیش‌تر خریده‌اید.");
-  if (!me.orders.Take(server.Now())) return Failed("TooMuch");
+  if (!me.kept.Take(server.Now())) return Failed("TooMuch");
   std::string id = server.world.NewId("order");
   Order& order = server.world.orders[id];
   order.accountId = me.id;

@@ -7,9 +7,6 @@ namespace dev_server {
 namespace {
 
 constexpr int64_t kDay = 86'400 * TimeSpan::kTicksPerSecond;
-constexpr TimeSpan kAhead{270 * 60 * TimeSpan::kTicksPerSecond};
-
-DateTime NextMidnight(DateTime now) { return {(now.ticks / kDay + 1) * kDay}; }
 
 std::string Grouped(int64_t number) {
   std::string digits = std::to_string(number);
@@ -37,8 +34,7 @@ void Periods::LookAtTheClock() {
     if (connection->online)
       connection->Send({{"type", "ServerTime"}, {"ServerTime_utc", server.Utc().Iso()}});
   }
-  DateTime now = server.Utc(), next = std::min(NextMidnight(now), NextMidnight(now + kAhead) - kAhead);
-  server.After((next - now).Seconds(), [this, look = ++looks] {
+  server.After((NextMidnight(server.Utc()) - server.Utc()).Seconds(), [this, look = ++looks] {
     if (look == looks) LookAtTheClock();
   });
 }
@@ -48,7 +44,7 @@ void Periods::CatchUp(Account& me) {
 }
 
 int64_t Periods::Now(Span span) const {
-  DateTime local = server.Utc() + kAhead;
+  DateTime local = server.Utc() + kBoardsAhead;
   int64_t day = local.ticks / kDay;
   if (span == Span::Day) return day;
   if (span == Span::Week) return (day + 2) / 7;  // the year 1 began on a Monday
@@ -62,7 +58,7 @@ DateTime Periods::EndOf(Span span, int64_t period) {
                    : span == Span::Week
                        ? DateTime{(next * 7 - 2) * kDay}
                        : PersianDate{static_cast<int>(next / 12), static_cast<int>(next % 12) + 1, 1}.Begin();
-  return local - kAhead;
+  return local - kBoardsAhead;
 }
 
 void Periods::Send(Account& me, const std::string& what, Price price, Letter letter) {

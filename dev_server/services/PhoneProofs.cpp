@@ -26,10 +26,10 @@ std::string NewCode() {
 }  // namespace
 
 JsonObject PhoneProofs::Begin(const std::string& loginToken) {
-  if (!begins.Take(server.Now()))
-    return {};  // whoever asks on and on holds up those who ask here, nobody else
+  const Account* known = server.world.FindByToken(loginToken);
+  Account* account = known ? server.world.accounts.Edit(known->id) : nullptr;
+  if (!(account ? account->kept : guests).Take(server.Now())) return {};
   std::erase_if(proofs, [&](auto& proof) { return (server.Utc() - proof.begin).Seconds() > kLife; });
-  const Account* account = server.world.FindByToken(loginToken);
   Proof& proof = proofs.emplace_back(Proof{.clientToken = Util::NewGuid(),
                                            .accessToken = Util::NewGuid(),
                                            .code = NewCode(),

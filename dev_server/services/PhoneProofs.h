@@ -31,7 +31,7 @@ class PhoneProofs {
 
   Server& server;
   std::vector<Proof> proofs;
-  Allowance begins{100, 5};
+  Allowance guests{100, 5};  // who begin without an account
 };
 
 }  // namespace dev_server

@@ -41,10 +41,11 @@ std::string DrawPicture(const std::filesystem::path& file) {
 const Service service([](Server& server) {
   server.OnPage(std::string(kPath), [](const WebRequest& request) {
     std::string name = request.target.substr(kPath.size());
-    // Folders and plain names below the pictures; nothing that leads out of them.
+    // Folders and plain names below the pictures, each in one form; nothing that leads out of them.
     bool isPlain =
         std::ranges::all_of(name, [](char c) { return std::isalnum(c) || c == '/' || c == '.'; }) &&
-        !name.starts_with('/') && name.find("..") == std::string::npos && name.ends_with(".svg");
+        ("/" + name).find("//") == std::string::npos && std::ranges::count(name, '.') == 1 &&
+        name.ends_with(".svg");
     static std::map<std::string, std::string> drawn;
     std::string& picture = drawn[isPlain ? name : ""];
     if (isPlain && picture.empty()) picture = DrawPicture(Folders::Assets() / "Pictures" / name);

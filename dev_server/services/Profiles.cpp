@@ -17,21 +17,7 @@ std::pair<int, const char*> Relation(const Account& me, const Account& other) {
   return {3, "NotRelate"};
 }
 
-// Players write parts of their profile by themselves. Whatever that is, others find each part in the form
-// that they expect: what has another one isn't shown.
-void Fill(JsonObject& shown, const JsonObject& written) {
-  for (auto& [key, value] : written) {
-    Json* part = shown.if_contains(key);
-    if (!part)
-      shown[key] = value;
-    else if (part->is_object() && value.is_object())
-      Fill(part->get_object(), value.get_object());
-    else if (part->kind() == value.kind() || (part->is_number() && value.is_number()))
-      *part = value;
-  }
-}
-
-// What a profile shows, with the parts that an account has never filled.
+// What a profile shows, with the parts that an account has never filled: only what the server writes itself.
 JsonObject PublicProfile(const Account& account) {
   JsonObject profile{{"Progress", JsonObject{{"XP", 0}, {"Trophy", 0}}},
                      {"Stats", JsonObject{{"TotalGames", 0}, {"TotalWins", 0}}},
@@ -39,13 +25,15 @@ JsonObject PublicProfile(const Account& account) {
                      {"Appearance", JsonObject{{"Selected", "Avatar01"}}},
                      {"Badges", JsonObject()},
                      {"SocialMedia", JsonObject{{"Telegram", ""}, {"Instagram", ""}, {"Rubika", ""}}}};
-  Fill(profile, account.profile);
   JsonObject avatar = ParseJsonObject(account.avatar);
-  Fill(profile, {{"Appearance", Part(avatar, "Appearance")}});
+  for (auto& [key, part] : profile)
+    Util::CombineJson(part.as_object(), Part(key == "Appearance" ? avatar : account.profile, key));
   return profile;
 }
 
 }  // namespace
+
+const char* StyleOf(const Account& account) { return DataTrees::IsPremium(account) ? "golden" : "normal"; }
 
 const char* RelationName(const Account& me, const Account& other) { return Relation(me, other).second; }
 
@@ -54,11 +42,10 @@ bool IsNewNameFree(const Account& account) {
 }
 
 void SetNickname(Server& server, Account& account, std::string_view nickname) {
-  nickname = Trim(nickname);
-  if (nickname.empty() || Utf16Length(nickname) > 40 || account.nickname == nickname) return;
-  if (!IsNewNameFree(account)) return;
+  std::string name = NameIn(nickname, 40);
+  if (name.empty() || account.nickname == name || !IsNewNameFree(account)) return;
   server.Get<DataTrees>().Set(account, Tree::Client, {"Meta", "HasChangedName"}, true);
-  account.nickname = nickname;
+  account.nickname = name;
   server.LooksNew(account);
 }
 

@@ -36,6 +36,8 @@ void EarnResource(Server& server, Account& account, const std::string& name, dou
 // "Accepted", "Requested", "RequestPending" or "NotRelate": what the other player is to me.
 const char* RelationName(const Account& me, const Account& other);
 
+// How the player's messages look: "golden" for owners of the pass, "normal" for all others.
+const char* StyleOf(const Account& account);
 // What this player writes in chats reaches nobody. The device is told so in a moment, and then keeps it.
 bool IsShadowed(Server& server, Account& account);
 

@@ -36,20 +36,20 @@ JsonObject Table::Config() const {
           {"NetworkMode", 1}};
 }
 
-JsonObject Table::Declared(JsonObject input) const {
-  input.stable_erase("Seat");  // the lobby's own matter
-  input["ModeName"] = modeName;
-  if (isFriendly) return input;
-  // "CoupOnCut" is the table's "coupOnCut".
-  for (auto& member : input) {
-    std::string key(member.key());
-    key[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(key[0])));
-    if (const Json* settled = Find(definition, key)) member.value() = *settled;
+JsonObject Table::Declared() const {
+  int hands = static_cast<int>(Number("handsPerRound", isFriendly ? 5 : 3));
+  if (isFriendly) return {{"ModeName", modeName}, {"WinsNeeded", hands}, {"HandsCount", hands}};
+  JsonObject declared{{"ModeName", modeName}};
+  const card_core::GameMode* mode = card_core::GameModes::Find(modeName);
+  if (!mode) return declared;
+  for (std::string key : mode->Settings) {
+    std::string inTable = key;  // "CoupOnCut" is the table's "coupOnCut"
+    inTable[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(key[0])));
+    if (const Json* settled = Find(definition, inTable)) declared[key] = *settled;
   }
-  int hands = static_cast<int>(Number("handsPerRound", 3));
   auto own = card_core::DoviMatchConfig::TryGetWinsNeededForMode(modeName);
-  input["WinsNeeded"] = own ? card_core::GameModes::ResolveWinsNeeded(modeName, hands, *own) : hands;
-  return input;
+  declared["WinsNeeded"] = own ? card_core::GameModes::ResolveWinsNeeded(modeName, hands, *own) : hands;
+  return declared;
 }
 
 std::optional<Table> FindTable(Server& server, const std::string& matchName, const std::string& modeName) {

@@ -17,8 +17,7 @@ struct Table {
   JsonObject Config() const;  // {"Name","Teams","TeamMembers","NetworkMode"}
   bool IsForSingles() const;
 
-  // What a member declares for the match. Whatever the table settles itself replaces the client's word.
-  JsonObject Declared(JsonObject input) const;
+  JsonObject Declared() const;  // what its members bring into the match, in the form of their clients
 };
 
 // None for a match that isn't played here.

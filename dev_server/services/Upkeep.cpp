@@ -39,7 +39,7 @@ Upkeep::Upkeep(Server& server) : server(server) {
     std::pair timer{me.id, Text(input, "Id")};
     timers.erase(timer);
     auto time = TimeSpan::Parse(Text(input, "Time"));
-    if (!time) return {};
+    if (!time || timer.second.size() > 50 || !me.kept.Take(this->server.Now())) return {};
     int start = timers[timer] = ++timerStarts;
     this->server.After(time->Seconds(), [this, timer, start] {
       auto found = timers.find(timer);

@@ -19,7 +19,7 @@ constexpr char kPass[] = "ziviveraru2";
 }  // namespace
 
 TimeSpan ZiviveRaruUI::GetSeasonTimeRemaining(DateTime nowUtc) {
-  DateTime local = nowUtc + TimeSpan::FromSeconds(270 * 60);
+  DateTime local = nowUtc + kBoardsAhead;
   PersianDate today = PersianDate::Of(local);
   return PersianDate{today.year, today.month + 1, 1}.Begin() - local;
 }

@@ -235,7 +235,7 @@ void LeaderboardUI::RefreshPodium() {
 
 TimeSpan LeaderboardUI::RemainingTime(std::string_view tab, DateTime nowUtc) {
   constexpr double kDay = 86'400;
-  DateTime now = nowUtc + TimeSpan::FromSeconds(270 * 60);
+  DateTime now = nowUtc + kBoardsAhead;
   auto fields = now.Split();
   DateTime today = DateTime::Of(fields.year, fields.month, fields.day), end = now;
   if (tab == "daily") end = today + TimeSpan::FromSeconds(kDay);

@@ -265,8 +265,12 @@ TEST_F(HostileTest, CodesOfRoomsCannotBeGuessed) {
       another.CallWithText("FriendlyMatch", "ValidateRoomCode", "0" + std::to_string(k));
     tries += Limits::kWrongCodes.most - another.account().wrongCodes.left;
   }
-  EXPECT_LE(tries, 100);
+  EXPECT_LE(tries, 40 * 3 + 100);
   EXPECT_FALSE(isFound(code));
+  // That is used up, and none of those who have guessed nothing are held back by it.
+  TestPlayer newcomer(server);
+  newcomer.GoOnline();
+  EXPECT_THAT(newcomer.CallWithText("FriendlyMatch", "ValidateRoomCode", code), testing::HasSubstr("true"));
   rogue.account().created = server.Utc() - TimeSpan::FromSeconds(100'000);
   EXPECT_TRUE(isFound(code));
 }

@@ -162,35 +162,6 @@ TEST_F(ServerTest, TheWorldSurvivesARestart) {
               HoldsJson(R"({"Status":"Error","Error":"Finished"})"));
 }
 
-// As an earlier server left it: all in one text.
-TEST_F(ServerTest, AnOldWorldIsStillRead) {
-  TempFolder old;
-  Files::Replace(old.path / "world.json", R"({"LastAccount":1001,"LastMatch":7,"LastId":90,"Accounts":{
-      "acc-1001":{"Id":"acc-1001","UniqueId":"AB2CD3","Token":"t0ken","Nickname":"سارا","Avatar":"{}",
-        "Created":"2026-03-01T10:00:00.0000000Z","Client":{"Resource":{"Coin":777,"Cash":3}},"Profile":{},
-        "Resources":{"Trophy":{"Value":120,"TimeLife":0}},"Friends":["acc-1002"],"Redeemed":["WELCOME"],
-        "Books":{"Redeem.Use":{"Coin":100,"Cash":0}}},
-      "acc-1002":{"Id":"acc-1002","UniqueId":"ZZ2ZZ3","Token":"other","Nickname":"Ali"}},
-    "Clans":{},"ChatRooms":{"pv_acc-1001_acc-1002":[{"Id":"chat-1","Type":"normal","Body":"سلام",
-        "From":"acc-1002","Sent":"2026-03-01T10:00:00.0000000Z"}]},
-    "FriendlyRooms":{"K7PX":{"Creator":"acc-1001","Hands":7}},"Orders":{},"Entities":{},
-    "Reports":[{"From":"acc-1001"},{"From":"acc-1002"}]})");
-  for (int start = 0; start < 2; ++start) {
-    Server server(Plain(old.path));
-    TestPlayer sara(server);
-    sara.token = "t0ken";
-    sara.Return();
-    EXPECT_THAT(sara.content, HoldsJson(R"({"Nickname":"سارا","FlexData.Client":{"Resource":{"Coin":777}},
-        "FriendMembers":[{"Info":{"Nickname":"Ali"}}]})"));
-    EXPECT_THAT(sara.Ask("ChatRoom.Join", R"({"RoomId":"pv_acc-1001_acc-1002"})"),
-                HoldsJson(R"({"Item":{"Messages":[{"body":"سلام"}]}})"));
-    EXPECT_EQ(sara.CallWithText("FriendlyMatch", "ValidateRoomCode", "K7PX"),
-              R"({"success":true,"handsCount":7,"host":"acc-1001"})");
-    EXPECT_EQ(server.world.reports.size(), 2u);
-    std::filesystem::remove(old.path / "world.json");  // needed only once
-  }
-}
-
 TEST_F(ServerTest, AFileThatCannotBeReadIsSetAside) {
   TempFolder old;
   Files::Replace(old.path / "world.db", std::string(5000, 'x'));

@@ -58,8 +58,9 @@ class PhoneAccountTest : public economy::EconomyTest {
   std::vector<AccountRecoveryClient::AccountRef> accounts;
   Ref<AccountRecoveryClient> client;
   Ref<PhoneRecoveryBridge> bridge;
-  Listener web{
-      {}, [](auto) {}, [this](WebRequest request) { MainThread::Post([this, request] { Serve(request); }); }};
+  Listener web{{.longestOfStrangers = 1 << 20, .mostUnsent = 1 << 20},
+               [](auto) {},
+               [this](WebRequest request) { MainThread::Post([this, request] { Serve(request); }); }};
 };
 
 TEST_F(PhoneAccountTest, FindsTheAccountsOfAProvedNumber) {

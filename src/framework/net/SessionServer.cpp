@@ -14,6 +14,8 @@ namespace framework {
 
 using AppPacket::MType;
 
+constexpr size_t kMostBefore = 16 << 10;  // bytes: a handshake and the wish for a session take a hundred
+
 // One link, from the first byte to the last.
 struct SessionServer::Link : std::enable_shared_from_this<Link> {
   Link(Core& core, std::unique_ptr<Stream> stream);
@@ -33,6 +35,7 @@ struct SessionServer::Link : std::enable_shared_from_this<Link> {
   PacketParser parser;
   std::string serviceName;
   std::shared_ptr<Known> session;
+  size_t heard = 0;  // bytes before it had one
 };
 
 // What the server keeps of a session while links come and go.
@@ -68,6 +71,7 @@ struct SessionServer::Core : std::enable_shared_from_this<Core> {
                           .certificate = options.certificate,
                           .key = options.key,
                           .longest = static_cast<size_t>(options.longest) + 1024,
+                          .longestOfStrangers = 256 << 10,
                           .mostUnsent = 2 * options.mostUnheard},
         [weak = weak_from_this()](std::unique_ptr<Stream> stream) {
           auto self = weak.lock();
@@ -196,7 +200,9 @@ void SessionServer::Link::Listen() {
                      .received =
                          [weak](ByteView bytes) {
                            auto self = weak.lock();
-                           if (self && !self->parser.NextParse(bytes)) self->Leave();
+                           if (!self) return;
+                           bool isTooMuch = !self->session && (self->heard += bytes.size()) > kMostBefore;
+                           if (isTooMuch || !self->parser.NextParse(bytes)) self->Leave();
                          },
                      .ended =
                          [weak](NetError) {

@@ -24,7 +24,7 @@ namespace {
 size_t MostStrangers() {
   rlimit handles{};
   getrlimit(RLIMIT_NOFILE, &handles);
-  return std::clamp<size_t>(handles.rlim_cur / 4, 16, 5000);
+  return std::clamp<size_t>(handles.rlim_cur / 4, 16, 1000);
 }
 
 }  // namespace
@@ -71,6 +71,7 @@ Listener::Listener(Options options, Accepted accepted, Requested requested) : im
   door.accepted = std::move(accepted);
   door.requested = std::move(requested);
   door.longest = options.longest;
+  door.longestOfStrangers = options.longestOfStrangers;
   door.mostUnsent = options.mostUnsent;
   error_code bad;
   if (!options.certificate.empty()) {

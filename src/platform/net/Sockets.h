@@ -78,10 +78,11 @@ struct WebRequest {
 class Listener {
  public:
   struct Options {
-    int port = 0;                                // 0: any free one
-    std::string certificate, key;                // PEM texts
-    size_t longest = (size_t{64} << 20) + 1024;  // bytes of a WebSocket's message
-    size_t mostUnsent = size_t{256} << 20;       // bytes that a caller doesn't take: it is cut then
+    int port = 0;                  // 0: any free one
+    std::string certificate, key;  // PEM texts
+    // Bytes, for which there are no usual values: of a WebSocket's message, of one by a stranger as of a web
+    // request's body, and of what a caller doesn't take. It is cut then.
+    size_t longest, longestOfStrangers, mostUnsent;
   };
   using Accepted = std::function<void(std::unique_ptr<Stream> stream)>;
   using Requested = std::function<void(WebRequest request)>;

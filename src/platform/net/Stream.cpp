@@ -358,7 +358,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   void Welcome(const std::shared_ptr<Door>& from) {
     door = from;
     stranger = from->strangers.insert(from->strangers.end(), this);
-    ws.read_message_max(from->longest);
+    ws.read_message_max(from->longestOfStrangers);
     mostUnsent = from->mostUnsent;
     Prepare();
     CutAfter(kHandshakeLimit);
@@ -381,7 +381,9 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
 
   void ReadRequest() {
     auto parser = std::make_shared<http::request_parser<http::string_body>>();
-    parser->body_limit(16 << 20);
+    auto owner = door.lock();
+    if (!owner) return Cut();
+    parser->body_limit(owner->longestOfStrangers);
     http::async_read(
         TheWire(), message, *parser, Then([this, parser](size_t) {
           auto& request = parser->get();
@@ -429,7 +431,10 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   // It needs no deadline any more, and its place among the strangers is free.
   void Know() {
     if (!stranger) return;
-    if (auto owner = door.lock()) owner->strangers.erase(*stranger);
+    if (auto owner = door.lock()) {
+      owner->strangers.erase(*stranger);
+      ws.read_message_max(owner->longest);
+    }
     stranger.reset();
     if (state == State::Standing) limit.cancel();
   }

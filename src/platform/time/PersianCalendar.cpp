@@ -31,4 +31,9 @@ DateTime PersianDate::Begin() const {
   return {(kFirstDay + DaysBefore(wholeYear) + DaysBeforeMonth(monthOfYear) + day - 1) * kTicksPerDay};
 }
 
+DateTime NextMidnight(DateTime utc) {
+  auto left = [](DateTime time) { return kTicksPerDay - time.ticks % kTicksPerDay; };
+  return {utc.ticks + std::min(left(utc), left(utc + kBoardsAhead))};
+}
+
 }  // namespace platform

@@ -13,4 +13,9 @@ struct PersianDate {
   auto operator<=>(const PersianDate&) const = default;
 };
 
+// Players' days end at two midnights: presents and quotas begin anew at UTC's, boards and seasons at that of
+// their own time, which is so far ahead of UTC.
+inline constexpr TimeSpan kBoardsAhead{270 * 60 * TimeSpan::kTicksPerSecond};
+DateTime NextMidnight(DateTime utc);  // whichever of both comes first
+
 }  // namespace platform

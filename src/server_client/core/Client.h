@@ -150,7 +150,7 @@ class Client final : public Component {
   void FollowDays();
 
   float flushTimer = 0, CheckSaveTimer = 0;
-  int64_t day = 0;
+  int64_t midnight = 0;         // the next one, in ticks
   std::string knownToken;       // of the player whose trees these are
   std::string identity;         // of this device, in the save
   FlexData FDQuarnIdsVersions;  // the app's version on each device that used this save

@@ -9,6 +9,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
+#include "platform/time/PersianCalendar.h"
 #include "server_client/core/Client.h"
 #include "server_client/core/Fields.h"
 
@@ -259,14 +260,11 @@ void Client::OnLateFrame() {
   CheckSaveTimer += Clock::UnscaledDeltaTime();
 }
 
-// Presents change at midnight UTC; boards and seasons at midnight on their own clock, which is ahead. A
-// server that has more to do then says so itself when it is done ("ServerTime").
+// A server that has more to do at midnight says so itself when it is done ("ServerTime").
 void Client::FollowDays() {
-  constexpr int64_t kDay = 86'400 * TimeSpan::kTicksPerSecond, kAhead = 270 * 60 * TimeSpan::kTicksPerSecond;
   if (!state->isOnline) return;
-  int64_t now = QuarnServer::ServerTime_utc().ticks, today = now / kDay + (now + kAhead) / kDay;
-  int64_t before = std::exchange(day, today);
-  if (before && before != today) Tell(News::Time);  // the first came with the login
+  int64_t next = NextMidnight(QuarnServer::ServerTime_utc()).ticks, before = std::exchange(midnight, next);
+  if (before && before != next) Tell(News::Time);  // the first came with the login
 }
 
 void Client::OnPause(bool paused) {

@@ -325,21 +325,23 @@ TEST_F(WireTest, AWebSocketIsAskedForByItsOwnPath) {
   std::vector<std::string> heard;
   int port = 0;
   NetThread::Run([&] {
-    listener = std::make_unique<Listener>(Listener::Options{}, [&](std::unique_ptr<Stream> accepted) {
-      stream = std::move(accepted);
-      heard.push_back(stream->Target());
-      stream->Accept({.received = [&](ByteView bytes) {
-        heard.push_back(ToHex({bytes.begin(), bytes.end()}));
-        // Half a packet in one message, the rest in the next together with another.
-        if (heard.size() == 2) {
-          stream->Send(FromHex("09 00 00 00 00 00"));
-          stream->Send(
-              FromHex("00 03 00 00 00 02 4c 31 1e 00 00 00 00 00 00 08 00 00 00 01 00 00 00 00 00 00 00"));
-        } else if (heard.size() == 3) {
-          stream->Send(FromHex("02 00 00 00 00 00 00 04 00 00 00 14 02 53 31"));
-        }
-      }});
-    });
+    listener = std::make_unique<Listener>(
+        Listener::Options{.longest = 1 << 20, .longestOfStrangers = 1 << 20, .mostUnsent = 1 << 20},
+        [&](std::unique_ptr<Stream> accepted) {
+          stream = std::move(accepted);
+          heard.push_back(stream->Target());
+          stream->Accept({.received = [&](ByteView bytes) {
+            heard.push_back(ToHex({bytes.begin(), bytes.end()}));
+            // Half a packet in one message, the rest in the next together with another.
+            if (heard.size() == 2) {
+              stream->Send(FromHex("09 00 00 00 00 00"));
+              stream->Send(FromHex(
+                  "00 03 00 00 00 02 4c 31 1e 00 00 00 00 00 00 08 00 00 00 01 00 00 00 00 00 00 00"));
+            } else if (heard.size() == 3) {
+              stream->Send(FromHex("02 00 00 00 00 00 00 04 00 00 00 14 02 53 31"));
+            }
+          }});
+        });
     port = listener->Port();
   });
   connection->Connect("WS://127.0.0.1:9/path?x", port, "G");

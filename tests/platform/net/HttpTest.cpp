@@ -14,8 +14,9 @@ class HttpTest : public NetTest {
   HttpTest() {
     NetThread::Run([this] {
       listener = std::make_unique<Listener>(
-          Listener::Options{0, TestCertificate().certificate, TestCertificate().key}, [](auto) {},
-          [this](WebRequest request) { Answer(std::move(request)); });
+          Listener::Options{0, TestCertificate().certificate, TestCertificate().key, 1 << 20, 16 << 20,
+                            64 << 20},
+          [](auto) {}, [this](WebRequest request) { Answer(std::move(request)); });
       port = listener->Port();
     });
   }

@@ -21,7 +21,8 @@ struct Echo {
   int ended = 0;
 
   Echo() {
-    Listener::Options options{0, TestCertificate().certificate, TestCertificate().key};
+    Listener::Options options{
+        0, TestCertificate().certificate, TestCertificate().key, 64 << 20, 64 << 20, 256 << 20};
     listener = std::make_unique<Listener>(options, [this](std::unique_ptr<Stream> stream) {
       target = stream->Target();
       auto& held = *streams.emplace_back(std::move(stream));
