@@ -41,6 +41,10 @@ std::string NameIn(std::string_view text, size_t most);
 // Whether others can read it in a chat. Each line break counts as 40 letters.
 bool IsSayable(std::string_view text);
 
+inline bool Contains(const std::vector<std::string>& list, std::string_view text) {
+  return std::ranges::find(list, text) != list.end();
+}
+
 // One page of a list; pages count from 1. What asks for no page gets the first.
 template <class T>
 std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const char* page = "Page",

@@ -34,20 +34,6 @@ void Put(JsonObject& object, Path path, const Json& value) {
       at = &Child(*at, *key);
 }
 
-// Brings the values into a tree; gives those that are new there.
-JsonObject Merge(JsonObject& stored, const JsonObject& values) {
-  JsonObject changed;
-  for (auto& [key, value] : values) {
-    if (const Json* before = Find(stored, key); before && *before == value) continue;
-    if (!value.is_object()) {
-      changed[key] = stored[key] = value;
-    } else if (JsonObject below = Merge(Child(stored, key), value.get_object()); !below.empty()) {
-      changed[key] = std::move(below);
-    }
-  }
-  return changed;
-}
-
 // The stored value under the key of a refused edit, as far as the edit names its parts.
 void Correct(std::string_view key, const Json& refused, const Json* truth, JsonObject& news) {
   if (!refused.is_object() || (truth && !truth->is_object())) {
@@ -84,13 +70,6 @@ void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
   Put(TreeOf(account, tree), path, value);
   server.world.Edit(account);
   if (JsonObject* news = News(account, tree)) Put(*news, path, value);
-}
-
-void DataTrees::Change(Account& account, Tree tree, const JsonObject& values) {
-  JsonObject changed = Merge(TreeOf(account, tree), values);
-  if (changed.empty()) return;
-  server.world.Edit(account);
-  if (JsonObject* news = News(account, tree)) Util::CombineJson(*news, changed);
 }
 
 const Json* DataTrees::Look(const Account& account, Tree tree, Path path) {
@@ -143,9 +122,12 @@ int64_t DataTrees::Cash(const Account& account) {
   return IntOf(Look(account, Tree::Client, {"Resource", "Cash"}));
 }
 
+bool DataTrees::CanPay(const Account& account, Price price) {
+  return price.coin >= 0 && price.cash >= 0 && Coin(account) >= price.coin && Cash(account) >= price.cash;
+}
+
 bool DataTrees::Pay(Account& account, Price price) {
-  if (price.coin < 0 || price.cash < 0 || Coin(account) < price.coin || Cash(account) < price.cash)
-    return false;
+  if (!CanPay(account, price)) return false;
   Earn(account, {-price.coin, -price.cash});
   return true;
 }
@@ -154,7 +136,7 @@ void DataTrees::Earn(Account& account, Price price, const std::string& cause) {
   Price before{Coin(account), Cash(account)};
   if (price.coin) Set(account, Tree::Client, {"Resource", "Coin"}, Bounded(before.coin + price.coin));
   if (price.cash) Set(account, Tree::Client, {"Resource", "Cash"}, Bounded(before.cash + price.cash));
-  Booking& booking = server.world.Edit(account).books[cause.empty() ? server.Handling() : cause];
+  Price& booking = server.world.Edit(account).books[cause.empty() ? server.Handling() : cause];
   booking.coin += Coin(account) - before.coin;
   booking.cash += Cash(account) - before.cash;
 }

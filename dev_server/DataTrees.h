@@ -21,8 +21,6 @@ class DataTrees {
 
   // Numbers must fit 32 bits; fractions and dates travel as texts.
   void Set(Account& account, Tree tree, Path path, Json value);
-  // Several at once, as they stand in the tree: {"DailyReward": {"CurrentDay": 4, "Completed": 0}}.
-  void Change(Account& account, Tree tree, const JsonObject& values);
   static const Json* Look(const Account& account, Tree tree, Path path);
 
   // From now on only the server changes what lies under this key, such as "Inventory/OwnedSkins".
@@ -32,6 +30,7 @@ class DataTrees {
 
   static int64_t Coin(const Account& account);
   static int64_t Cash(const Account& account);
+  static bool CanPay(const Account& account, Price price);
   // False, and nothing is taken, when the balance is too low.
   bool Pay(Account& account, Price price);
   // Booked under the request that is being handled, or another name.

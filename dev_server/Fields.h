@@ -68,8 +68,6 @@ void Load(const Json& json, T& value) {
     value = TextOf(&json);
   } else if constexpr (std::same_as<T, JsonObject>) {
     value = json.is_object() ? json.get_object() : JsonObject();
-  } else if constexpr (std::same_as<T, JsonArray>) {
-    value = json.is_array() ? json.get_array() : JsonArray();
   } else if constexpr (MapByText<T>) {
     if (json.is_object())
       for (auto& item : json.get_object()) Load(item.value(), value[std::string(item.key())]);

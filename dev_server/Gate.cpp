@@ -14,14 +14,8 @@ constexpr size_t kPlain = 200;  // bytes: what is shorter hardly gets smaller
 class Wire : public Link {
  public:
   explicit Wire(SessionServer::Session& session) : session(session) {}
-  void Send(std::string text) override {
-    bool compress = text.size() > kPlain;
-    if (session) session->Send(std::move(text), compress);
-  }
-  void Send(Bytes bytes) override {
-    bool compress = bytes.size() > kPlain;
-    if (session) session->Send(std::move(bytes), compress);
-  }
+  void Send(std::string text) override { Hand(std::move(text)); }
+  void Send(Bytes bytes) override { Hand(std::move(bytes)); }
   void End() override {
     if (session) session->End();
   }
@@ -30,6 +24,10 @@ class Wire : public Link {
   }
 
  private:
+  void Hand(auto message) {
+    bool compress = message.size() > kPlain;
+    if (session) session->Send(std::move(message), compress);
+  }
   Ref<SessionServer::Session> session;
 };
 

@@ -74,12 +74,6 @@ struct Price {
   void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
 };
 
-// What one kind of request has brought and taken.
-struct Booking {
-  int64_t coin = 0, cash = 0;
-  void Fields(auto&& field) { field("Coin", coin), field("Cash", cash); }
-};
-
 struct Account {
   std::string id, uniqueId, token, nickname, avatar = "{}", language = "Farsi";
   DateTime created;
@@ -104,7 +98,7 @@ struct Account {
   bool phoneVerified = false;
   int rateStars = -1;
   std::set<std::string> redeemed;
-  std::map<std::string, Booking> books;  // all that ever changed the balances, by the request that did it
+  std::map<std::string, Price> books;  // all that ever changed the balances, by the request that did it
   ChestInventory chests;
   JsonObject boards;  // cups won in each day, week and month, and what was awarded for them
   Ban ban;

@@ -82,8 +82,6 @@ JsonObject PlayerBoard(Server& server, const Asked& asked) {
   for (auto& [account, score] : ranking) {
     int64_t rank = std::ssize(rows) + 1, old = PlaceOf(before, account);
     JsonObject looks = ParseJsonObject(account->avatar);
-    looks["Stats"] = JsonObject{{"XP", DataTrees::XP(*account)}};
-    looks["ZiviveRaru"] = JsonObject{{"IsPremium", DataTrees::IsPremium(*account) ? 1 : 0}};
     rows.push_back({{"Rank", rank},
                     {"Delta", old ? old - rank : 0},
                     {"Score", score},
@@ -127,12 +125,6 @@ JsonObject ClanBoard(Server& server, const Account& me, bool isPrevious) {
   return board;
 }
 
-std::vector<std::string> KeysOf(const JsonObject& object) {
-  std::vector<std::string> keys;
-  for (auto& member : object) keys.emplace_back(member.key());
-  return keys;
-}
-
 // For what a player has done so far. Each is given once.
 void AwardForPlaying(Server& server, Account& me) {
   struct Feat {
@@ -153,7 +145,8 @@ void Award(Server& server, Account& me) {
   std::map<std::string, int> won;  // how often
   for (const Board& board : kBoards) {
     int64_t now = periods.Now(board.span);
-    for (const std::string& key : KeysOf(me.boards)) {
+    for (auto& member : JsonObject(me.boards)) {
+      std::string key(member.key());
       auto period =
           key.starts_with(board.name) ? ParseLong(key.substr(std::strlen(board.name))) : std::nullopt;
       std::string mark = "awarded_" + key;

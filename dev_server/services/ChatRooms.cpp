@@ -59,7 +59,8 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     JsonArray messages;
     bool isOwn = IsChannel(id) && OwnerOf(id) == me.id;
     if (isOwn) ForgetPings(id);
-    auto& all = this->server.world.chatRooms[id];
+    auto* known = this->server.world.chatRooms.Find(id);
+    auto all = known ? *known : std::vector<ChatMessage>();
     size_t count = isOwn ? all.size() : IsChannel(id) ? 0 : std::min(all.size(), kDelivered);
     for (size_t i = all.size() - count; i < all.size(); ++i) {
       ChatMessage message = all[i];
@@ -114,9 +115,9 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
 // To those who have something before them that the player wrote.
 void ChatRooms::ShowAnew(const Account& me) {
   for (auto& [room, people] : present) {
-    if (IsChannel(room)) continue;
-    auto& all = server.world.chatRooms[room];
-    auto shown = std::views::reverse(all) | std::views::take(kDelivered);
+    auto* all = server.world.chatRooms.Find(room);
+    if (IsChannel(room) || !all) continue;
+    auto shown = std::views::reverse(*all) | std::views::take(kDelivered);
     if (std::ranges::any_of(shown, [&](auto& message) { return message.from == me.id; }))
       Push(room, "changeUser", {{"user", Describe(me)}});
   }
@@ -132,9 +133,8 @@ JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   // Where it is full, strangers make room.
   if (all.size() >= kMostPings) {
     auto& friends = server.world.FindAccount(OwnerOf(channel))->friends;
-    auto stranger = std::ranges::find_if(all, [&](auto& old) {
-      return old.body != kSeen && std::ranges::find(friends, old.from) == friends.end();
-    });
+    auto stranger = std::ranges::find_if(
+        all, [&](auto& old) { return old.body != kSeen && !Contains(friends, old.from); });
     if (stranger != all.end()) all.erase(stranger);
   }
   if (all.size() < kMostPings) all.push_back(ping);
@@ -178,10 +178,7 @@ JsonObject ChatRooms::Describe(const Account& user) {
 
 JsonObject ChatRooms::Describe(const ChatMessage& message) {
   const Account* from = server.world.FindAccount(message.from);
-  JsonObject user =
-      from
-          ? Describe(*from)
-          : JsonObject{{"id", message.from}, {"nickname", ""}, {"avatar", "{}"}, {"resources", JsonObject()}};
+  JsonObject user = Describe(from ? *from : Account{.id = message.from});
   double age = std::max(0.0, std::floor((server.Utc() - message.sent).Seconds()));
   return {{"id", message.id},
           {"type", message.type},

@@ -36,19 +36,8 @@ JsonArray Gifts(const Clan& clan) {
   return gifts && gifts->is_array() ? gifts->get_array() : JsonArray();
 }
 
-// "CLAN|BUYER|COINS|NUMBER|UNTIL|KEY"
-std::vector<std::string> Fields(const std::string& giftId) {
-  std::vector<std::string> fields(1);
-  for (char c : giftId)
-    if (c == '|')
-      fields.emplace_back();
-    else
-      fields.back() += c;
-  fields.resize(6);
-  return fields;
-}
-bool IsOver(const std::string& giftId, DateTime now) {
-  return ParseLong(Fields(giftId)[4]).value_or(0) <= now.ticks;
+bool IsOver(const Json& gift, DateTime now) {
+  return DateTime{IntOf(Find(gift, "SentTicks"))} + TimeSpan::FromSeconds(kGiftLasts) <= now;
 }
 
 }  // namespace
@@ -116,7 +105,7 @@ void Clans::ShareGift(const Account& buyer) {
   DateTime now = server.Utc();
   JsonArray gifts;
   for (const Json& gift : Gifts(*clan))
-    if (!IsOver(TextOf(Find(gift, "GiftId")), now)) gifts.push_back(gift);
+    if (!IsOver(gift, now)) gifts.push_back(gift);
   int64_t coins = Setting("GoldenPassClanGiftCoin");
   std::string id = fmt::format("{}|{}|{}|{}|{}|{}", clan->id, buyer.id, coins, gifts.size() + 1,
                                (now + TimeSpan::FromSeconds(kGiftLasts)).ticks, World::NewCode(8));
@@ -137,12 +126,12 @@ Json Clans::ClaimGift(Account& me, const std::string& giftId) {
   auto gift =
       std::ranges::find_if(gifts, [&](const Json& other) { return TextOf(Find(other, "GiftId")) == giftId; });
   if (gift == gifts.end()) return Refuse("GiftNotFound");
-  if (IsOver(giftId, server.Utc())) return Refuse("GiftExpired");
+  if (IsOver(*gift, server.Utc())) return Refuse("GiftExpired");
   if (TextOf(Find(*gift, "BuyerId")) == me.id) return Refuse("CannotClaimOwnGift");
 
   // ",KEY,KEY,"
   std::string claimed = TextOf(DataTrees::Look(me, Tree::Client, {"ClanGifts", "Claimed"}), ",");
-  std::string key = Fields(giftId)[5] + ",";
+  std::string key = giftId.substr(giftId.rfind('|') + 1) + ",";
   if (claimed.find("," + key) != std::string::npos) return Refuse("AlreadyClaimed");
   claimed += key;
   while (std::ranges::count(claimed, ',') > static_cast<ptrdiff_t>(kClaimsKept))

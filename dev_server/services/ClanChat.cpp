@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 300, kLongestId = 64, kLargestTree = 8 << 10;
+constexpr size_t kKept = 300, kLongestId = 64;
 constexpr double kMatchWait = 30;  // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
@@ -23,7 +23,6 @@ void Clans::AddChat() {
         (IsShadowed(server, me) || !me.talk.Take(server.Now())))
       return;
     if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
-    if (type == "FlexData.Update") TakeEdits(me, data);
     if (type != "NewMessage") return;
     std::string text = Text(data, "Message");
     if (!IsSayable(text)) return;
@@ -94,8 +93,6 @@ void Clans::Announce(Clan& clan, const Account& who, const std::string& what) {
   Say(clan, {"", "Event", who.id, who.nickname, "text", text, {}, {}, {}});
 }
 
-void Clans::Update(Clan& clan, ClanMessage& message) { Push(clan, "UpdateMessage", Describe(message)); }
-
 Clans::Result Clans::RemoveMessage(Account& me, const JsonObject& input) {
   Clan* clan = Of(me);
   if (!clan) return {2, {}};
@@ -108,18 +105,6 @@ Clans::Result Clans::RemoveMessage(Account& me, const JsonObject& input) {
   return {0, {}};
 }
 
-void Clans::TakeEdits(Account& me, const JsonObject& data) {
-  JsonObject diff = Part(data, "Diff");
-  diff.stable_erase("GoldenPassGifts");  // the server's own
-  if (diff.empty() || Text(data, "DomainName") != "Client") return;
-  Clan& clan = *Of(me);
-  JsonObject members = clan.client;
-  members.stable_erase("GoldenPassGifts");
-  if (WriteJson(members).size() + WriteJson(diff).size() > kLargestTree) return;
-  Util::CombineJson(clan.client, diff);
-  Push(clan, "FlexData.Update", {{"DomainName", "Client"}, {"Diff", diff}}, me.id);
-}
-
 // --- Matches arranged in the chat: the message shows how far it has come.
 
 void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
@@ -128,8 +113,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
   Clan* clan = Of(me);
   if (!clan || AccessOf(*clan, me) > dev_server::User || !table)
     return answer({{"Status", "Error"}, {"error", clan ? "NotFoundMatch" : "NoClan"}});
-  Price fee = table->Fee();
-  if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash)
+  if (!DataTrees::CanPay(me, table->Fee()))
     return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
 
   std::string id = server.world.NewId("clan-message");
@@ -148,7 +132,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
               JsonObject{{"AccountId", member.account->id}, {"MatchInputFlexData", member.input}});
       message->metaData["Members"] = std::move(members);
     }
-    Update(*clan, *message);
+    Push(*clan, "UpdateMessage", Describe(*message));
   };
 
   auto& lobbies = server.Get<Lobbies>();
@@ -175,7 +159,7 @@ void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {
   if (!lobby || !isOurs || server.Get<Lobbies>().Of(me) == lobby)
     return answer({{"Status", "Error"}, {"error", "NotFoundRequest"}});
   Table table = lobby->table;
-  if (DataTrees::Coin(me) < table.Fee().coin || DataTrees::Cash(me) < table.Fee().cash)
+  if (!DataTrees::CanPay(me, table.Fee()))
     return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
   server.Get<Lobbies>().Enter(me, table, Door(id), answer);
 }

@@ -74,8 +74,7 @@ Clans::Result Clans::Block(Account& me, const JsonObject& input) {
   const Account* target = server.world.FindAccount(Text(input, "TargetAccountId"));
   if (!clan || !target) return {2, {}};
   if (!CanModerate(AccessOf(*clan, me), AccessOf(*clan, *target))) return {1, {}};
-  if (std::ranges::find(clan->blocked, target->id) == clan->blocked.end())
-    clan->blocked.push_back(target->id);
+  if (!Contains(clan->blocked, target->id)) clan->blocked.push_back(target->id);
   if (clan->blocked.size() > kMostBlocked) clan->blocked.erase(clan->blocked.begin());
   Expel(*clan, target->id);
   return {0, {}};

@@ -150,7 +150,7 @@ Clans::Result Clans::Join(Account& me, const JsonObject& input) {
   if (Of(me)) return {AlreadyInClan, {}};
   if (!IsOpenTo(me)) return {NotAllowed, {}};
   if (clan->type == Closed) return {ClanIsClosed, {}};
-  if (std::ranges::find(clan->blocked, me.id) != clan->blocked.end()) return {NotAllowed, {}};
+  if (Contains(clan->blocked, me.id)) return {NotAllowed, {}};
   if (static_cast<double>(DataTrees::Trophy(me)) < clan->minScore) return {NotAllowed, {}};
   if (IsFull(*clan)) return {ClanIsFull, {}};
   // Of those who wait to be let in, the one who came first makes room.
@@ -241,8 +241,8 @@ bool Clans::IsFull(const Clan& clan) const {
                                [](auto& member) { return member.access <= dev_server::User; }) >= kCapacity;
 }
 
-void Clans::Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
-  TellThose(server, clan, dev_server::User, type, data, except);
+void Clans::Push(const Clan& clan, const char* type, const JsonObject& data) {
+  TellThose(server, clan, dev_server::User, type, data, {});
 }
 void Clans::Show(const Clan& clan, const char* type, const JsonObject& data, std::string_view except) {
   TellThose(server, clan, Pending, type, data, except);

@@ -55,18 +55,16 @@ class Clans {
   void AddChat();
   void Say(Clan& clan, ClanMessage message);
   void Announce(Clan& clan, const Account& who, const std::string& what);
-  void Update(Clan& clan, ClanMessage& message);
   Result RemoveMessage(Account& me, const JsonObject& input);
   void RequestMatch(Account& me, const JsonObject& input, Answer answer);
   void AcceptMatch(Account& me, const JsonObject& input, Answer answer);
-  void TakeEdits(Account& me, const JsonObject& data);
 
   Clan* Of(const Account& account) { return server.world.clans.Edit(account.clanId); }
   static ClanMember* MemberOf(Clan& clan, std::string_view accountId);
   static int AccessOf(Clan& clan, const Account& account);
   bool IsFull(const Clan& clan) const;
-  // What is said there, and the common tree: to the active members, or to all but one of them.
-  void Push(const Clan& clan, const char* type, const JsonObject& data, std::string_view except = {});
+  // What is said there, and the common tree: to the active members.
+  void Push(const Clan& clan, const char* type, const JsonObject& data);
   // What the clan is and who is in it: also to those who wait to be let in, who see that too.
   void Show(const Clan& clan, const char* type, const JsonObject& data, std::string_view except = {});
   void ShowChange(const Account& member, JsonObject change);  // no more than that

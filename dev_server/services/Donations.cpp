@@ -6,7 +6,7 @@ namespace dev_server {
 namespace {
 
 constexpr int64_t kPackages[] = {100, 500, 1000};  // 1 to 3
-constexpr int64_t kGivenADay = 1500, kReceivedADay = 3000, kNeededLevelXp = 300;
+constexpr int64_t kGivenADay = 1500, kReceivedADay = 3000, kNeededLevelXp = 300, kMostWaiting = 100;
 
 class Donations {
  public:
@@ -40,7 +40,9 @@ class Donations {
     if (DataTrees::XP(me) < kNeededLevelXp) return Refused("برای اهدای سکه باید به سطح ۳ برسید.");
     int64_t amount = kPackages[package - 1];
     if (Left(me, "Given", kGivenADay) < amount) return Refused("سهمیهٔ امروز شما کافی نیست.");
-    if (int64_t room = Left(*other, "Received", kReceivedADay); room < amount)
+    const Json* gifts = DataTrees::Look(*other, Tree::Client, {"Donation", "Inbox"});
+    bool isFull = gifts && gifts->is_object() && gifts->get_object().size() >= kMostWaiting;
+    if (int64_t room = isFull ? 0 : Left(*other, "Received", kReceivedADay); room < amount)
       return JsonObject{{"Status", "Error"},
                         {"ErrorCode", "RecipientDailyLimitReached"},
                         {"Message", "سهمیهٔ دریافت امروز این کاربر پر است."},

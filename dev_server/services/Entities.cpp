@@ -69,23 +69,19 @@ void Entities::SetProperty(const std::string& group, const std::string& name, co
   properties.push_back(JsonObject{{"name", property}, {"type", type}, {"data", data}});
   entity["properties"] = std::move(properties);
 
-  server.world.entities[Key(entity)] = entity;
-  std::erase_if(entities, [&](auto& other) { return Key(other) == Key(entity); });
-  entities.push_back(entity);
-  for (auto& connection : server.Connections())
-    server.Tell(connection->account ? connection->account->id : "",
-                {{"type", "Entity.Update"},
-                 {"Name", name},
-                 {"Group", group},
-                 {"Data", Sent(entity, connection->account)}});
+  Replace(group, name, entity);
 }
 
-void Entities::Remove(const std::string& group, const std::string& name) {
-  if (std::erase_if(entities, [&](auto& other) { return Key(other) == group + ">" + name; }) == 0) return;
-  server.world.entities[group + ">" + name] = {};
-  for (auto& connection : server.Connections())
-    server.Tell(connection->account ? connection->account->id : "",
-                {{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", nullptr}});
+void Entities::Replace(const std::string& group, const std::string& name, const JsonObject& entity) {
+  std::string key = group + ">" + name;
+  server.world.entities[key] = entity;
+  std::erase_if(entities, [&](auto& other) { return Key(other) == key; });
+  if (!entity.empty()) entities.push_back(entity);
+  for (auto& connection : server.Connections()) {
+    if (!connection->online) continue;
+    Json data = entity.empty() ? Json(nullptr) : Json(Sent(entity, connection->account));
+    connection->Send({{"type", "Entity.Update"}, {"Name", name}, {"Group", group}, {"Data", data}});
+  }
 }
 
 }  // namespace dev_server

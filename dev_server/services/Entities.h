@@ -21,9 +21,12 @@ class Entities {
   // restart.
   void SetProperty(const std::string& group, const std::string& name, const std::string& property,
                    const std::string& type, const std::string& data);
-  void Remove(const std::string& group, const std::string& name);
+  void Remove(const std::string& group, const std::string& name) {
+    if (Find(group, name)) Replace(group, name, {});
+  }
 
  private:
+  void Replace(const std::string& group, const std::string& name, const JsonObject& entity);
   Server& server;
   std::vector<JsonObject> entities;  // in the order of the sample
 };

@@ -8,8 +8,6 @@ namespace {
 
 constexpr int64_t kFreeRooms = 5;
 
-std::string Code(const JsonArray& arguments) { return arguments.empty() ? "" : TextOf(&arguments[0]); }
-
 // Whoever still waits there looks after the room when the lobby comes anew.
 void Close(Server& server, const std::string& code) {
   server.world.friendlyRooms.erase(code);
@@ -20,59 +18,58 @@ void Close(Server& server, const std::string& code) {
 
 const Service service([](Server& server) {
   auto& rooms = server.world.friendlyRooms;
+  auto& lobbies = server.Get<Lobbies>();
+  auto on = [&](const char* procedure,
+                std::function<JsonObject(Account & me, const std::string& code)> call) {
+    server.OnCall(std::string("Manager>FriendlyMatch>") + procedure,
+                  [call](Account& me, const JsonArray& arguments) -> Json {
+                    return call(me, arguments.empty() ? "" : TextOf(&arguments[0]));
+                  });
+  };
 
-  server.OnCall(
-      "Manager>FriendlyMatch>GenerateRoomCode", [&](Account& me, const JsonArray& arguments) -> Json {
-        int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
-        if (!DataTrees::IsPremium(me)) {
-          if (used >= kFreeRooms) return JsonObject{{"success", false}, {"error", "PremiumRequired"}};
-          server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
-        }
-        int64_t hands = arguments.empty() ? 5 : IntOf(&arguments[0], 5);
-        auto old = std::ranges::find_if(rooms, [&](auto& room) { return room.second.creator == me.id; });
-        if (old != rooms.end()) Close(server, std::string(old->first));  // one at a time
-        std::string code;
-        do code = World::NewCode(4);
-        while (rooms.contains(code));
-        rooms[code] = {me.id, hands == 1 || hands == 3 || hands == 7 ? static_cast<int>(hands) : 5};
-        me.roomCode = code;
-        return JsonObject{{"success", true}, {"roomCode", code}};
-      });
+  on("GenerateRoomCode", [&](Account& me, const std::string& wish) -> JsonObject {
+    int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
+    if (!DataTrees::IsPremium(me)) {
+      if (used >= kFreeRooms) return {{"success", false}, {"error", "PremiumRequired"}};
+      server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
+    }
+    auto old = std::ranges::find_if(rooms, [&](auto& room) { return room.second.creator == me.id; });
+    if (old != rooms.end()) Close(server, std::string(old->first));  // one at a time
+    std::string code;
+    do code = World::NewCode(4);
+    while (rooms.contains(code));
+    rooms[code] = {me.id, wish == "1" || wish == "3" || wish == "7" ? wish[0] - '0' : 5};
+    me.roomCode = code;
+    return {{"success", true}, {"roomCode", code}};
+  });
 
   // Whoever comes too late is told why: the room is "Closed", or its match has "Begun" without them.
-  server.OnCall("Manager>FriendlyMatch>ValidateRoomCode",
-                [&](Account& me, const JsonArray& arguments) -> Json {
-                  const FriendlyRoom* room = server.Get<Lobbies>().FindRoom(me, Code(arguments));
-                  if (!room) return JsonObject{{"success", false}, {"error", "Closed"}};
-                  if (Match* begun = server.Get<Matches>().From("room " + Code(arguments));
-                      begun && !begun->MemberOf(me))
-                    return JsonObject{{"success", false}, {"error", "Begun"}};
-                  return JsonObject{{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
-                });
-
-  server.OnCall("Manager>FriendlyMatch>GetActiveRoomCode", [&](Account& me, const JsonArray&) -> Json {
+  on("ValidateRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
+    const FriendlyRoom* room = lobbies.FindRoom(me, code);
+    if (!room) return {{"success", false}, {"error", "Closed"}};
+    if (Match* begun = server.Get<Matches>().From("room " + code); begun && !begun->MemberOf(me))
+      return {{"success", false}, {"error", "Begun"}};
+    return {{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
+  });
+  on("GetActiveRoomCode", [&](Account& me, const std::string&) -> JsonObject {
     auto room = rooms.find(me.roomCode);
     bool isHost = room != rooms.end() && room->second.creator == me.id;
-    return JsonObject{{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
+    return {{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
   });
-
-  server.OnCall("Manager>FriendlyMatch>SaveActiveRoomCode",
-                [&](Account& me, const JsonArray& arguments) -> Json {
-                  if (server.Get<Lobbies>().FindRoom(me, Code(arguments))) me.roomCode = Code(arguments);
-                  return JsonObject{{"success", true}};
-                });
-
-  server.OnCall("Manager>FriendlyMatch>ClearActiveRoomCode", [](Account& me, const JsonArray&) -> Json {
+  on("SaveActiveRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
+    if (lobbies.FindRoom(me, code)) me.roomCode = code;
+    return {{"success", true}};
+  });
+  on("ClearActiveRoomCode", [](Account& me, const std::string&) -> JsonObject {
     me.roomCode.clear();
-    return JsonObject{{"success", true}};
+    return {{"success", true}};
   });
-
   // Guests ask for this too when they leave: for them the room is only forgotten.
-  server.OnCall("Manager>FriendlyMatch>DestroyRoom", [&](Account& me, const JsonArray& arguments) -> Json {
-    if (me.roomCode == Code(arguments)) me.roomCode.clear();
-    auto room = rooms.find(Code(arguments));
-    if (room != rooms.end() && room->second.creator == me.id) Close(server, Code(arguments));
-    return JsonObject{{"success", true}};
+  on("DestroyRoom", [&](Account& me, const std::string& code) -> JsonObject {
+    if (me.roomCode == code) me.roomCode.clear();
+    auto room = rooms.find(code);
+    if (room != rooms.end() && room->second.creator == me.id) Close(server, code);
+    return {{"success", true}};
   });
 });
 

@@ -49,10 +49,6 @@ class Friends {
   Server& server;
 };
 
-bool Contains(const std::vector<std::string>& list, const std::string& id) {
-  return std::ranges::find(list, id) != list.end();
-}
-
 Friends::Friends(Server& server) : server(server) {
   server.OnRequest("Friends.Search", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string text = SearchForm(Trim(Text(input, "SearchText")));

@@ -87,9 +87,7 @@ GachaInventory::GachaInventory(Server& server)
   }
 
   auto on = [&](const char* procedure, auto answer) {
-    server.OnCall(
-        std::string("Manager>GachaInventory>") + procedure,
-        [answer](Account& me, const JsonArray& arguments) -> Json { return answer(me, arguments); });
+    server.OnCall(std::string("Manager>GachaInventory>") + procedure, answer);
   };
   on("GetState", [this](Account& me, auto&) { return State(me); });
   on("GetInventory", [this](Account& me, auto&) { return State(me); });

@@ -22,10 +22,11 @@ class GameRequests {
   void Push(const std::string& to, const char* type, JsonObject data) {
     server.Tell(to, {{"type", "Friends"}, {"Data", JsonObject{{"Type", type}, {"Data", std::move(data)}}}});
   }
-  const char* Create(Account& me, const JsonObject& input);
-  const char* Cancel(Account& me, const std::string& id);
-  const char* Reject(Account& me, const std::string& id);
-  const char* Accept(Account& me, const std::string& id);
+  // Each gives what went wrong, or "".
+  const char* Create(Account& me, const std::string&, const JsonObject& input);
+  const char* Cancel(Account& me, const std::string& id, const JsonObject&);
+  const char* Reject(Account& me, const std::string& id, const JsonObject&);
+  const char* Accept(Account& me, const std::string& id, const JsonObject&);
   void Withdraw(const std::string& id);
   void StartWhenAnswered(const std::string& id);
   static std::string Door(const std::string& id) { return "invitation " + id; }
@@ -35,24 +36,16 @@ class GameRequests {
 };
 
 GameRequests::GameRequests(Server& server) : server(server) {
-  auto answer = [](const char* error) -> JsonObject {
-    return {{"Data", JsonObject{{"Status", *error ? 1 : 0}, {"Error", error}}}};
+  auto on = [&](const char* name, auto ask) {
+    server.OnRequest(name, [this, ask](Account& me, const JsonObject& input) -> JsonObject {
+      std::string error = (this->*ask)(me, Text(input, "RequestId"), input);
+      return {{"Data", JsonObject{{"Status", error.empty() ? 0 : 1}, {"Error", error}}}};
+    });
   };
-  server.OnRequest(
-      "Friends.CreateGameRequest",
-      [=, this](Account& me, const JsonObject& input) -> JsonObject { return answer(Create(me, input)); });
-  server.OnRequest("Friends.CancellGameRequest",
-                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
-                     return answer(Cancel(me, Text(input, "RequestId")));
-                   });
-  server.OnRequest("Friends.RejectGameRequest",
-                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
-                     return answer(Reject(me, Text(input, "RequestId")));
-                   });
-  server.OnRequest("Friends.AcceptGameRequest",
-                   [=, this](Account& me, const JsonObject& input) -> JsonObject {
-                     return answer(Accept(me, Text(input, "RequestId")));
-                   });
+  on("Friends.CreateGameRequest", &GameRequests::Create);
+  on("Friends.CancellGameRequest", &GameRequests::Cancel);
+  on("Friends.RejectGameRequest", &GameRequests::Reject);
+  on("Friends.AcceptGameRequest", &GameRequests::Accept);
   server.OnContent([this](Account& me, JsonObject& content) {
     JsonArray open;
     for (auto& [id, invitation] : invitations)
@@ -70,13 +63,12 @@ JsonObject GameRequests::Describe(const std::string& id, const Invitation& invit
           {"Lobby", lobby ? Lobbies::Describe(server, *lobby) : JsonObject{{"Members", JsonArray()}}}};
 }
 
-const char* GameRequests::Create(Account& me, const JsonObject& input) {
+const char* GameRequests::Create(Account& me, const std::string&, const JsonObject& input) {
   auto table = FindTable(server, Text(input, "MatchName"), Text(Part(input, "InputFlexData"), "ModeName"));
   if (!table) return "NotFoundMatch";
   Invitation invitation{me.id, {}, {}};
   for (const Json& target : List(input, "Targets"))
-    if (std::string id = TextOf(&target);
-        std::ranges::find(me.friends, id) != me.friends.end() && server.Find(id))
+    if (std::string id = TextOf(&target); Contains(me.friends, id) && server.Find(id))
       invitation.waiting.insert(id);
   if (invitation.waiting.empty()) return "NobodyThere";
   if (invitation.waiting.size() > 3) return "TooMany";
@@ -104,7 +96,7 @@ void GameRequests::Withdraw(const std::string& id) {
   for (auto& target : node.mapped().invited) Push(target, "OnCancellGameRequest", {{"RequestId", id}});
 }
 
-const char* GameRequests::Cancel(Account& me, const std::string& id) {
+const char* GameRequests::Cancel(Account& me, const std::string& id, const JsonObject&) {
   auto found = invitations.find(id);
   if (found == invitations.end() || found->second.from != me.id) return "NotFoundRequest";
   auto& lobbies = server.Get<Lobbies>();
@@ -113,7 +105,7 @@ const char* GameRequests::Cancel(Account& me, const std::string& id) {
   return "";
 }
 
-const char* GameRequests::Reject(Account& me, const std::string& id) {
+const char* GameRequests::Reject(Account& me, const std::string& id, const JsonObject&) {
   auto found = invitations.find(id);
   if (found == invitations.end() || !found->second.waiting.erase(me.id)) return "NotFoundRequest";
   Push(found->second.from, "OnRejectGameRequest", {{"RequestId", id}, {"From", Person(server, me)}});
@@ -121,14 +113,13 @@ const char* GameRequests::Reject(Account& me, const std::string& id) {
   return "";
 }
 
-const char* GameRequests::Accept(Account& me, const std::string& id) {
+const char* GameRequests::Accept(Account& me, const std::string& id, const JsonObject&) {
   auto found = invitations.find(id);
   auto& lobbies = server.Get<Lobbies>();
   Lobby* lobby = lobbies.Behind(Door(id));
   if (found == invitations.end() || !lobby || !found->second.waiting.contains(me.id))
     return "NotFoundRequest";
-  Price fee = lobby->table.Fee();
-  if (DataTrees::Coin(me) < fee.coin || DataTrees::Cash(me) < fee.cash) return "NotEnoughCoin";
+  if (!DataTrees::CanPay(me, lobby->table.Fee())) return "NotEnoughCoin";
   found->second.waiting.erase(me.id);
   Table table = lobby->table;
   lobbies.Enter(me, table, Door(id), {});

@@ -94,7 +94,6 @@ JsonObject PhoneProofs::Bind(const std::string& accessToken) {
   if (!account) return {};
   account->phone = proof->number;
   account->phoneVerified = true;
-  server.Save();  // whoever loses the device now must find the account again
   return {{"bindPhoneNumber", account->phone}};
 }
 

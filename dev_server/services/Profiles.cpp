@@ -8,12 +8,9 @@ namespace {
 
 // Accepted, the other has asked, or I have; the numbers and names are the client's.
 std::pair<int, const char*> Relation(const Account& me, const Account& other) {
-  auto contains = [](const auto& list, const std::string& id) {
-    return std::ranges::find(list, id) != list.end();
-  };
-  if (contains(me.friends, other.id)) return {1, "Accepted"};
-  if (contains(me.friendRequests, other.id)) return {0, "Requested"};
-  if (contains(other.friendRequests, me.id)) return {4, "RequestPending"};
+  if (Contains(me.friends, other.id)) return {1, "Accepted"};
+  if (Contains(me.friendRequests, other.id)) return {0, "Requested"};
+  if (Contains(other.friendRequests, me.id)) return {4, "RequestPending"};
   return {3, "NotRelate"};
 }
 

@@ -427,8 +427,7 @@ TEST_F(MatchTest, EachMatchIsBookedForWhatItWas) {
       TestPlayer player(first);
       id = player.GoOnline().id;
       std::string end = (first.Utc() + TimeSpan::FromSeconds(3600.0 * one.booster)).Iso();
-      first.Get<DataTrees>().Change(player.account(), Tree::Client,
-                                    {{"Booster", JsonObject{{"ExpiryTime", end}, {"Multiplier", "2"}}}});
+      player.account().client["Booster"] = JsonObject{{"ExpiryTime", end}, {"Multiplier", "2"}};
       if (one.isFriendly) {
         player.Call("FriendlyMatch", "GenerateRoomCode");
         player.Send("Match.Make",

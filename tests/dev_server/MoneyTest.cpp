@@ -42,7 +42,7 @@ TEST_F(ServerTest, WhatWasAnsweredAboutMoneyIsInTheFile) {
   EXPECT_THAT(saved(), HoldsJson(R"({"Resource":{"Coin":5100}})"));
   sara.Call("Economy", "ExchangeCashForCoin", R"({"CashToSpend":2})");  // an entity call
   EXPECT_THAT(saved(), HoldsJson(R"({"Resource":{"Coin":6300}})"));
-  const Booking& exchanged = sara.account().books["Manager>Economy>ExchangeCashForCoin"];
+  const Price& exchanged = sara.account().books["Manager>Economy>ExchangeCashForCoin"];
   EXPECT_EQ(exchanged.coin, 1200);
   EXPECT_EQ(exchanged.cash, -2);
 }

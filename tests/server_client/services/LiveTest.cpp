@@ -231,11 +231,13 @@ TEST_F(LiveTest, ClansAreFoundedJoinedAndLed) {
   mina->Ask("Clan.Join", {{"ClanId", created.ClanId}});
   ASSERT_TRUE(Until([] { return Members().size() == 2; }));
 
-  SendClanMessage("text", "سلام", emblem);
+  FlexData tree;
+  tree["DoviClientMessageId"].SetString("17");
+  SendClanMessage("text", "سلام", tree);
   ASSERT_TRUE(Until([] { return !Messages().empty() && Messages().back()->Message == "سلام"; }));
   MessageRef message = Messages().back();
   EXPECT_EQ(message->FromUser(), OwnerMemeber());
-  EXPECT_EQ(message->FlexData["DoviEmblemIndex"].asInt(), 3);
+  EXPECT_EQ(message->FlexData["DoviClientMessageId"].asString(), "17");
   EXPECT_TRUE(mina->Hears(message->Id));
   SendIsTyping();
   EXPECT_TRUE(mina->Hears("IsTyping"));
