@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 300, kLongestId = 64;
+constexpr size_t kKept = 300, kLongestId = 64, kLargestTree = 8 << 10;
 constexpr double kMatchWait = 30;  // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
@@ -23,6 +23,12 @@ void Clans::AddChat() {
         (IsShadowed(server, me) || !me.talk.Take(server.Now())))
       return;
     if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
+    if (JsonObject diff = Part(data, "Diff"); type == "FlexData.Update") {
+      diff.stable_erase("GoldenPassGifts");  // the server's own
+      if (diff.empty() || WriteJson(clan->client).size() + WriteJson(diff).size() > kLargestTree) return;
+      Util::CombineJson(clan->client, diff);
+      Push(*clan, "FlexData.Update", {{"DomainName", "Client"}, {"Diff", diff}});
+    }
     if (type != "NewMessage") return;
     std::string text = Text(data, "Message");
     if (!IsSayable(text)) return;

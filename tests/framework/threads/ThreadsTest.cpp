@@ -51,7 +51,7 @@ class MainThreadProcessTest : public TestHost {
 TEST_F(MainThreadProcessTest, ServesCodeWithoutAnObjectOfItsOwn) {
   std::vector<std::string> heard;
   int listener = Log::AddListener([&](LogType type, std::string_view text) {
-    heard.push_back(std::to_string(static_cast<int>(type)) + std::string(text.substr(0, text.find('\n'))));
+    heard.push_back(std::to_string(static_cast<int>(type)) + std::string(text.substr(0, text.find("\\n"))));
   });
   Log::SetConsole(false);
   auto elsewhere = [](auto work) { std::thread(work).join(); };
