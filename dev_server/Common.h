@@ -31,8 +31,8 @@ const JsonObject& Part(JsonObject&& gone,
                        std::string_view key) = delete;  // what they give lives in the object
 const JsonArray& List(JsonObject&& gone, std::string_view key) = delete;
 
-// What a client sent as text. Empty where that is no object, or one so deep that nobody could read the world
-// or the messages into which parts of it go.
+// Parses what a client sent. Empty where that is no JSON object, or one that nests deeper than 32 levels: the
+// saved world could not be read again with parts of it.
 JsonObject ParseSent(std::string_view text);
 
 // A name as others see it: one line, without marks that turn the text around it. Empty where it has more than
@@ -56,8 +56,8 @@ std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const ch
   return found;
 }
 
-// Lets the oldest go until the rest is few enough, and short enough for a phone's link. Whoever has filled
-// more than half of it makes room with their own: nobody wipes out what the others said.
+// Removes the oldest messages until at most `most` are left, of 64 KB together. An author who has written
+// more than half of that loses their own first: nobody can wipe out what the others said.
 template <class Message>
 void Shorten(std::vector<Message>& messages, size_t most, size_t (*size)(const Message&),
              std::string Message::*author) {

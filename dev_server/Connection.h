@@ -25,7 +25,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
  public:
   Connection(Server& server, std::unique_ptr<Link> link) : server(server), link(std::move(link)) {}
 
-  // On its way once the server's round is over, and what happened in it is saved.
+  // Goes out at the end of the server's round, once what happened in it is saved.
   void Send(const JsonObject& message) { Post(WriteJson(message)); }
   void Send(Bytes bytes) { Post(std::move(bytes)); }
 
@@ -45,13 +45,13 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::vector<Letter> posted;
 };
 
-// The way back to a client that waits for something. What the server has changed meanwhile is told first.
+// Answers a client that waits. What the server has changed in its data trees is sent before the answer.
 struct Reply {
   std::weak_ptr<Connection> to;  // none: nobody waits
   std::string id;
   AnswerFault fault;  // what goes wrong on the way
 
-  // `afterwards` runs when it is on its way, which may be later, or never.
+  // `afterwards` runs once it was sent: perhaps later, or never.
   void Send(std::function<void(Connection& to)> send,
             std::function<void(Connection& to)> afterwards = {}) const;
 };

@@ -2,8 +2,8 @@
 // the money and progress that stand there.
 //
 // Whatever the server changes here is told to the player by a push before the next answer: a service changes
-// it and answers, that is all. Keys that the server owns are never taken from a client: it
-// gets the true value back.
+// it and answers, that is all. Keys that the server owns are never taken from a client, which gets the true
+// value back.
 #pragma once
 
 #include <initializer_list>

@@ -1,5 +1,5 @@
-// How the server misbehaves when it is told to. The control sets these; the code that they concern looks
-// here.
+// Faults that tests and developers switch on with the control's commands, such as lost or late answers. The
+// code that they concern reads them here.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Records that know their way into the file and back: a record names each member once.
+// Saves records as JSON and loads them again. A record lists its members in one function:
 //
 //   struct Ban {
 //     std::string reason;

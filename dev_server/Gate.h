@@ -1,7 +1,7 @@
 // Where clients come in: sessions from the network become the server's connections. The same port answers web
 // requests, encrypted ones too: clients trust the certificate that lies in the server's folder.
 //
-// Whoever has sent much waits for it: clients take turns, one message each.
+// Clients take turns, one message each: one that sends much delays only its own answers.
 #pragma once
 
 #include <deque>

@@ -24,14 +24,14 @@ class Rows {
     auto found = all.find(id);
     return found == all.end() ? nullptr : &found->second;
   }
-  // None where there is none.
+  // Null where there is no such record.
   T* Edit(std::string_view id) {
     auto found = all.find(id);
     if (found == all.end()) return nullptr;
     edited.insert(found->first);
     return &found->second;
   }
-  // Made where there is none. It stays where it is: others may point to it, and say so when they change it.
+  // Makes the record where it is missing. Pointers to it stay valid; changes through them need Edit.
   T& operator[](const std::string& id) {
     edited.insert(id);
     return all[id];

@@ -109,7 +109,7 @@ class Server {
 
   // --- For the wire
 
-  // What happens while one stands is saved once, and then everybody hears what there is for them: nothing
+  // When the outermost one ends, all changes are saved in one go, and only then messages are sent: nothing
   // that a player was told can be lost, however the server ends.
   struct Round {
     explicit Round(Server& server) : server(server) { ++server.rounds; }
@@ -118,7 +118,7 @@ class Server {
     Server& server;
   };
   std::shared_ptr<Connection> Connect(std::unique_ptr<Link> link);
-  // Of a connection that has ended nothing is taken any more.
+  // Does nothing for a connection that has ended, and neither does SetAway.
   void Receive(Connection& from, std::string_view text);
   void Receive(Connection& from, ByteView bytes);
   void SetAway(Connection& connection, bool away);
@@ -127,9 +127,9 @@ class Server {
   void Browse(const WebRequest& request);
   std::string webAddress = "https://127.0.0.1";  // in front of a page's path
 
-  // Whatever has changed. False when it can't be written; then the next call tries again.
+  // Writes what has changed. False when that fails; then the next call tries again.
   bool Save();
-  // While there is none requests and calls are refused: what they change could not be kept.
+  // Room on the disk. Without it requests and calls are refused: what they change could not be saved.
   bool HasRoom() const;
 
   // All that clients may ask for: "Clan.Join", "Manager>Skins>Buy", "message:Lobby", "frame:10",
@@ -147,7 +147,7 @@ class Server {
   void EntityCall(Connection& from, ByteReader& reader);
   struct Bill;
   Allowance& WorkOf(Connection& from);
-  // None for what is taken: else why a message of this size isn't even read.
+  // Null when a message of this size is accepted; else the error with which it is refused unread.
   const char* WhyNot(Connection& from, size_t size);
   void Depart(Connection& connection);
   void EndRound();

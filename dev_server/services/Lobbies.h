@@ -32,7 +32,7 @@ class Lobbies {
   void Show(const Lobby& lobby);  // to all in it, anew
   void Start(Lobby& lobby);
 
-  // The friendly room with this code. Who tries wrong ones finds none for a while: codes can't be guessed.
+  // The friendly room with this code. After too many wrong codes a player finds none for a while.
   const FriendlyRoom* FindRoom(Account& who, const std::string& code);
 
   Lobby* Of(const Account& account);

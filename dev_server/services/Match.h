@@ -44,7 +44,7 @@ class Match : public std::enable_shared_from_this<Match> {
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
   std::string door;                  // of the lobby from which they came
-  // As the referee has found them. Without a result nobody wins.
+  // As the referee has found them; none while the match runs, and when it ends without a result.
   Scores scores;
   std::optional<int> winningTeam;       // 0 for a draw
   const Account* talkPaidBy = nullptr;  // after the match
@@ -67,7 +67,7 @@ class Match : public std::enable_shared_from_this<Match> {
   void Stop();      // without a result
   void BreakOff();  // with the server: nothing is booked
   void AskReferee();
-  // Once it has a result or never will; at once if that is so already.
+  // Runs `work` when the match's rewards have been booked; at once if they have been already.
   void WhenSettled(std::function<void()> work);
 
   // What has happened so far, for the referee, and what it has to say: the "Finish" that an honest app would

@@ -44,9 +44,9 @@ bool IsShadowed(Server& server, Account& account);
 // "booster_gold": multiplies what the account's matches bring, for its hours.
 void GrantBooster(Server& server, Account& account, const std::string& boosterId);
 void GrantGoldenPass(Server& server, Account& account);
-// They lead up the golden path.
+// Won hands count towards the levels of the golden path.
 void CountWonHands(Server& server, Account& account, int64_t hands);
-// Won ones rank the account on the boards.
+// Won cups count on the boards of the day, the week and the month.
 void CountCups(Server& server, Account& account, int64_t cups);
 // What a match has brought each of its players, whether their apps ask for it or not.
 void BookMatch(Server& server, Match& match);

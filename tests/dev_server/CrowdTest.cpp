@@ -112,6 +112,29 @@ TEST_F(CrowdTest, GreedyLinksLetOthersHaveTheirTurn) {
   for (auto& one : greedy) one->next = nullptr;
 }
 
+// Each login ends the session of the last one, of which a dozen more still wait.
+TEST_F(CrowdTest, LinksThatTakeOneAccountFromEachOtherEndNothing) {
+  ServerProgram server;
+  std::vector<std::unique_ptr<Guest>> thieves;
+  for (int i = 0; i < 9; ++i) thieves.push_back(std::make_unique<Guest>(server.port));
+  ASSERT_TRUE(
+      WaitFor([&] { return std::ranges::all_of(thieves, [](auto& one) { return one->IsThere(); }); }));
+  thieves[0]->Ask("Register");
+  ASSERT_TRUE(WaitFor([&] { return thieves[0]->answers == 1; }));
+  size_t at = thieves[0]->last.find("LoginToken") + 13;
+  std::string token = thieves[0]->last.substr(at, thieves[0]->last.find('"', at) - at);
+  for (int i = 0; i < 24; ++i)
+    for (auto& one : thieves) {
+      one->Ask("Login", R"({"LoginToken":")" + token + R"(","Version":1,"OfflineData":{}})");
+      one->Ask("Content");
+    }
+  WaitFor([&] { return std::ranges::count(thieves, true, [](auto& one) { return one->isLost; }) >= 8; }, 5);
+  Guest player(server.port);
+  EXPECT_TRUE(WaitFor([&] { return player.IsThere(); }, 10));
+  EXPECT_LT(player.Wait(), 2);
+  EXPECT_EQ(server.Stop(), 0);
+}
+
 // It says that it has heard everything, and reads nothing.
 TEST_F(CrowdTest, AnswersThatNobodyReadsAreNotKept) {
   bool isAway = false, isEnded = false;
