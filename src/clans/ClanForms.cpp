@@ -210,12 +210,4 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
           }));
 }
 
-// After saving only the name, the popup stays open while other fields hold changes.
-bool ClanMenuView::HasUnsavedSettings() const {
-  const auto& clan = OwnClan();
-  return clan && (settingsForm.DescriptionInput->Text() != clan->Description ||
-                  settings.visibility != clan->Visibility || settings.minimum != clan->MinimumScore ||
-                  settings.emblem != clan->EmblemIndex);
-}
-
 }  // namespace clans

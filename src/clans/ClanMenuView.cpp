@@ -242,7 +242,7 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
 
 void ClanMenuView::OperationCompleted(ClanOperation operation) {
   if (operation != ClanOperation::Settings) return;
-  if (!HasUnsavedSettings()) AutoPanelAnimator::ClosePopup(settingsForm.Panel);
+  AutoPanelAnimator::ClosePopup(settingsForm.Panel);
   if (details.Panel->IsActive()) RenderDetails();
 }
 

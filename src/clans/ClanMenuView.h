@@ -98,7 +98,6 @@ class ClanMenuView : public ClanPreviewOpener {
   Task<> SaveNew();
   void RenderCreateButton();
   void SaveSettings(bool nameOnly);
-  bool HasUnsavedSettings() const;
   bool MayPay(const ClanCommand& command);
   Task<> AfterCreate(ClanCommand command);
   void ShowCreateCoinShortage(const ClanCommand& command, std::optional<int32_t> coins = {},

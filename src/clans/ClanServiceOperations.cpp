@@ -51,6 +51,7 @@ Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellatio
   std::exchange(searchScores, session.Linked()).Cancel();
   searchResults = std::move(found.Value);
   searchPage = page;
+  preview.reset();
   for (ClanSummary& clan : searchResults) clan.ScorePending = true;
   scoresMissing = true;
   co_return searchResults.empty() ? "اتحادی پیدا نشد." : "";

@@ -118,7 +118,7 @@ TEST_F(ClanScreenTest, WhoeverIsLetInMeanwhileWithdrawsNoRequest) {
   EXPECT_THAT(stand.Inputs("Clan.Leave"), IsEmpty());
 }
 
-TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
+TEST_F(ClanScreenTest, SettingsCloseOnceSavedAndTheTypedNameIsSavedWithThem) {
   access = 0;
   Open(true);
   std::vector<JsonObject> saved;
@@ -130,21 +130,24 @@ TEST_F(ClanScreenTest, NothingTypedInTheSettingsIsLost) {
   };
   ASSERT_TRUE(Tap("ClanBanner"));
   Settle();
-  Advance(0.6);
-  ASSERT_TRUE(Tap("ClanSettingsTab"));
-  Advance(0.6);
   auto& form = Scenes::Root().GetInChildren<ClanMenuView>()->settingsForm;
-  form.NameInput->SetText("انارستان");
-  form.DescriptionInput->SetText("هر شب ساعت ۹");
-  ASSERT_TRUE(Tap("ChangeName"));
-  SaysYes();
-  EXPECT_TRUE(IsVisible("ClanSettings")) << "the description isn't saved yet";
-  EXPECT_EQ(form.DescriptionInput->Text(), "هر شب ساعت ۹");
-  ASSERT_TRUE(Tap("SettingsSave"));
-  SaysYes();
+  for (auto save : {"ChangeName", "SettingsSave"}) {
+    Advance(0.6);
+    ASSERT_TRUE(Tap("ClanSettingsTab"));
+    Advance(0.6);
+    form.NameInput->SetText("انارستان");
+    form.DescriptionInput->SetText("هر شب ساعت ۹");
+    ASSERT_TRUE(Tap(save));
+    SaysYes();
+    EXPECT_FALSE(IsVisible("ClanSettings")) << save;
+  }
   ASSERT_EQ(saved.size(), 2u);
-  EXPECT_EQ(TextOf(Find(saved[1], "Name")), "انارستان");
-  EXPECT_EQ(TextOf(Find(*Find(saved[1], "ProfileFlexData"), "Description")), "هر شب ساعت ۹");
+  for (const JsonObject& input : saved) EXPECT_EQ(TextOf(Find(input, "Name")), "انارستان");
+  auto description = [](const JsonObject& input) {
+    return TextOf(Find(*Find(input, "ProfileFlexData"), "Description"));
+  };
+  EXPECT_EQ(description(saved[0]), "") << "only the name was to be saved";
+  EXPECT_EQ(description(saved[1]), "هر شب ساعت ۹");
 }
 
 TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
