@@ -5,6 +5,7 @@
 #include "app/Start.h"
 #include "dev_server/DataTrees.h"
 #include "dev_server/VoiceRelay.h"
+#include "dev_server/services/Periods.h"
 #include "dev_server/services/Services.h"
 #include "framework/data/SampleContent.h"
 #include "match/DoviGameSession.h"
@@ -132,6 +133,11 @@ void Stage::Sleep(double seconds) {
   for (auto connections = server.Connections(); auto& one : connections)
     if (one->account == &Me()) one->link->End();
   Frame::Run(seconds);
+  // A match of the others sends its time ten times a second: an hour of that is enough, then the date jumps.
+  if (double rest = seconds - 3600; rest > 0) {
+    server.Get<Periods>().Forward(rest);
+    livedUntil += rest;
+  }
   Frame::Pause(false);
   Return();
 }
