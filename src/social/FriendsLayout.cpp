@@ -27,7 +27,7 @@ FriendItemUI& FriendRow(Node& list, bool invites) {
     item.onlineIndicator = OnlineMark(*item.avatarImage->node.Parent(), 32);
     if (invites)
       item.inviteButton =
-          PriceButton(row, "", nullptr, "Invite", {.height = 92, .width = 196, .tone = Tones::kSea});
+          PriceButton(row, "دعوت", nullptr, "Invite", {.height = 92, .width = 196, .tone = Tones::kSea});
     item.chatButton = RoundButton(row, "Icons/Chat", "Chat", 96, Tones::kTeal);
     item.unreadDotIndicator = UnreadDot(item.chatButton->node, {0, 1}, {2, 2});
     if (invites) return;
@@ -71,9 +71,8 @@ void FriendsList(Node& page, bool invites) {
     list.ahead = 3;  // their portraits are drawn before anybody sees them
     tab.friendsList = list;
     tab.row = [invites](Node& parent) -> FriendItemUI& { return FriendRow(parent, invites); };
-    tab.emptyMessageText = EmptyPage(
-        page, "Pictures/Stickers/Anar01", "",
-        "در «جستجو» دوستانتان را با نام یا شناسه پیدا کنید");
+    tab.emptyMessageText =
+        EmptyPage(page, "Pictures/Stickers/Anar01", "", "در «جستجو» دوستانتان را با نام یا شناسه پیدا کنید");
   });
 }
 

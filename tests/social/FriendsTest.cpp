@@ -119,6 +119,7 @@ TEST_F(FriendsTest, AnInvitationStandsInTheFieldOfThePrivateChat) {
   Tap("Invite");
   EXPECT_FALSE(IsVisible("PrivateChatPanel")) << "into no room";
   room.code = "K7PX";
+  EXPECT_EQ(TextOf("Invite"), "دعوت");
   ASSERT_TRUE(Tap("Invite")) << VisibleTree();
   Advance(0.6);
   Settle();
