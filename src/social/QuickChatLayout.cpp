@@ -118,8 +118,6 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
       category.TabButtons.push_back(PackTab(*category.SubTabsContainer, QuickChatPanelUI::kRecentTab, "",
                                             Picture::Load("Icons/Clock")));
     };
-    recent(chat.messages);
-    recent(chat.stickers);
     for (const ChatPack& pack : QuickChatDatabase::packs())
       chat.messages.TabButtons.push_back(
           PackTab(*chat.messages.SubTabsContainer, pack.packId, pack.packName, {}));
@@ -129,6 +127,8 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
     for (const StickerPack& pack : StickerDatabase::packs())
       chat.stickers.TabButtons.push_back(
           PackTab(*chat.stickers.SubTabsContainer, pack.packId, pack.packName, {}));
+    recent(chat.messages);
+    recent(chat.stickers);
   });
 }
 

@@ -66,11 +66,7 @@ void QuickChatPanelUI::SetMainCategory(int categoryIndex) {
     category->SwipeArea->SetActive(isShown);
     category->RemainingTimeContainer->SetActive(false);
   }
-  // A player who has sent nothing yet begins with the first pack.
-  auto& tabs = Current().TabButtons;
-  bool hasRecent =
-      !RecentItems::Ids(categoryIndex == 0 ? RecentItems::kPhrases : RecentItems::kStickers).empty();
-  OpenTab(tabs[hasRecent ? 0 : 1].packId);
+  OpenTab(Current().TabButtons.front().packId);
 }
 
 void QuickChatPanelUI::OpenTab(const std::string& packId) {
