@@ -43,6 +43,7 @@ class VoiceRooms {
   Json Leave(Account& me, const std::string& room);
   Json List(Account& me, const std::string&);
   Json Create(Account& me, const std::string&);
+  Json Count(Account& me, const std::string& room);
   Json NukeAll(Account&, const std::string&) { throw Refusal{"NotAllowed"}; }
 
   Server& server;
@@ -56,6 +57,7 @@ VoiceRooms::VoiceRooms(Server& server) : server(server) {
   On("LeaveVoiceRoom", &VoiceRooms::Leave);
   On("GetActiveRooms", &VoiceRooms::List);
   On("CreateVoiceRoom", &VoiceRooms::Create);
+  On("GetRoomPlayerCount", &VoiceRooms::Count);
   On("NukeAllRooms", &VoiceRooms::NukeAll);
   // An event: everybody may open a room. Otherwise that comes with the golden pass.
   server.OnArrival([this](Account& me) {
@@ -132,6 +134,11 @@ Json VoiceRooms::Create(Account& me, const std::string&) {
   rooms[name].creator = me.id;
   CloseIfEmpty(name);
   return Json(name);
+}
+
+Json VoiceRooms::Count(Account&, const std::string& room) {
+  auto found = rooms.find(room);
+  return Json(std::to_string(found == rooms.end() ? 0 : found->second.players.size()));
 }
 
 }  // namespace

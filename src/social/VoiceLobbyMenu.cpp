@@ -1,6 +1,7 @@
 #include "social/VoiceLobbyMenu.h"
 
 #include "economy/ZiviveRaruUI.h"
+#include "framework/util/Numbers.h"
 #include "platform/device/Device.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
@@ -18,9 +19,10 @@ using enum VoiceConnectionState;
 namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
+bool IsInRoom() { return Voice() && Voice()->IsConnected(); }
 
-void Call(const char* procedure, const Callback<const RPCCallBack&>& done) {
-  QuarnServer::EntityManager::Call(VoiceChatManager::kEntity, procedure, done, {}, kShortPatience);
+void Call(const char* procedure, const Callback<const RPCCallBack&>& done, const Arguments& arguments = {}) {
+  QuarnServer::EntityManager::Call(VoiceChatManager::kEntity, procedure, done, arguments, kShortPatience);
 }
 
 bool IsTabInFront() { return !TabBar::Current || TabBar::Current->CurrentTab() == TabBar::kSocial; }
@@ -111,12 +113,26 @@ void VoiceLobbyMenu::ShowMicrophone() {
 
 // --- The rooms that there are
 
-// The badge on the button that opens this page needs them too.
+// The badge on the button that opens this page needs them too. In a room, only its own people are counted.
 Routine VoiceLobbyMenu::FollowRooms() {
   while (true) {
-    co_await RealSeconds(3);
-    if (QuarnServer::IsOnline() && IsTabInFront()) FetchRooms();
+    co_await RealSeconds(IsInRoom() ? 2 : 3);
+    if (QuarnServer::IsOnline() && IsTabInFront()) IsInRoom() ? CountPlayers() : FetchRooms();
   }
+}
+
+void VoiceLobbyMenu::CountPlayers() {
+  std::string room = Voice()->CurrentRoomName();
+  Call("GetRoomPlayerCount",
+       Bind(this,
+            [this, room](const RPCCallBack& reply) {
+              auto count = framework::ParseInt(reply.Value);
+              if (!reply.Success || !count) return;
+              txtActivePlayerCount->SetText(std::to_string(*count));
+              if (auto own = items.find(room); own != items.end())
+                own->second->txtOnlineCount->SetText(std::to_string(*count));
+            }),
+       {room});
 }
 
 void VoiceLobbyMenu::FetchRooms() {
@@ -132,7 +148,6 @@ void VoiceLobbyMenu::FetchRooms() {
 void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
   SetRoomCount(rooms.size());
   emptyRooms->node.SetActive(rooms.empty());
-  bool isInSomeRoom = Voice() && Voice()->IsConnected();
   std::map<std::string, Ref<VoiceRoomItem>> old;
   std::swap(old, items);
   for (const Json& json : rooms) {
@@ -142,10 +157,10 @@ void VoiceLobbyMenu::ShowRooms(const JsonArray& rooms) {
     }
     VoiceRoomItem::Room room{TextOf(Find(json, "RoomId")), TextOf(Find(json, "CreatorName")),
                              TextOf(Find(json, "CreatorAvatarKey")), Int32Of(Find(json, "CurrentPlayers"))};
-    bool isOwn = isInSomeRoom && Voice()->CurrentRoomName() == room.id;
+    bool isOwn = IsInRoom() && Voice()->CurrentRoomName() == room.id;
     auto known = old.extract(room.id);
     VoiceRoomItem& item = known ? *known.mapped() : row(*contentContainer);
-    item.Setup(room, isInSomeRoom, isOwn);
+    item.Setup(room, IsInRoom(), isOwn);
     if (!known) {
       item.btnJoin->SetTap(Bind(this, [this, id = room.id] {
         AskForMicrophone(

@@ -57,6 +57,7 @@ class VoiceLobbyMenu : public Component {
   void ShowRooms(const JsonArray& rooms);
   void SetRoomCount(size_t count);
   Routine FollowRooms();
+  void CountPlayers();  // in the room that the player is in
 
   void Join(const std::string& roomId, const char* status);
   void OnCreateClicked();

@@ -132,7 +132,7 @@ const Right kRights[] = {
     {"ChatRoom.Join", "mp", "reads", R"({"RoomId":"match_m-0001"})"},
     {"ChatRoom.Leave ChatRoom.SendMessage ChatRoom.SendIsTyping", "", "",
      R"({"RoomId":"global_chat","Body":"a"})"},
-    {"GameSetup>LiveKit>CreateVoiceRoom GameSetup>LiveKit>GetActiveRooms",
+    {"GameSetup>LiveKit>CreateVoiceRoom GameSetup>LiveKit>GetActiveRooms GameSetup>LiveKit>GetRoomPlayerCount",
      kEverybody, "enters"},
     {"GameSetup>LiveKit>JoinVoiceRoom", "mp", "enters", "voice_match_m-0001"},
     {"GameSetup>LiveKit>GetToken", "mp", "world tells enters", "voice_match_m-0001"},  // the relay wakes

@@ -330,9 +330,9 @@ TEST_F(ServerTest, VoiceRoomsKnowTheirGuests) {
   std::string room = call(sara, "CreateVoiceRoom", "");
   EXPECT_THAT(call(sara, "CreateVoiceRoom", ""), testing::StartsWith("failed"));  // one each
   for (auto* player : {&sara, &ali}) call(*player, "JoinVoiceRoom", room);
-  EXPECT_THAT(call(sara, "GetActiveRooms", ""), testing::HasSubstr(R"("CurrentPlayers":2)"));
+  EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "2");
   ali.Leave();
-  EXPECT_THAT(call(sara, "GetActiveRooms", ""), testing::HasSubstr(R"("CurrentPlayers":1)"));
+  EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "1");
   call(sara, "LeaveVoiceRoom", room);
   server.Advance(30);
   EXPECT_EQ(call(sara, "GetActiveRooms", ""), "[]");

@@ -118,11 +118,13 @@ TEST_F(VoiceTest, WhoLeavesThePageLeavesTheRoom) {
   Settle();
   Tell("onConnected");
 
-  // The room's creator leaves it to the others: the list says so while one is in there.
-  Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Sara","CurrentPlayers":3,"MaxPlayers":8}])");
+  // Somebody else comes in.
+  EXPECT_EQ(TextOf("ActiveCount"), "2");
+  Gives("GetRoomPlayerCount", "3");
   Advance(3.2);
   Settle();
-  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtCreatorName->Text(), "Sara");
+  EXPECT_EQ(TextOf("ActiveCount"), "3");
+  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtOnlineCount->Text(), "3");
   EXPECT_TRUE(Voice().IsConnected());
 
   social.OpenGlobalChat();

@@ -34,6 +34,8 @@ constexpr Exception kExceptions[] = {
     {"without a word", "the player has read it and chosen", "the player takes the account back"},
     {"ClanUnreadBadge", "the way to a clan's pages leads through its chat, which is read then"},
     {"when seen again", "whoever goes to another tab leaves the voice room", "", "voice room"},
+    {"", "in a room, the list of rooms stands still", "a friend opens a voice room", "voice room"},
+    {"VoiceRoom/Texts/Name", "the same", "who opened the voice room leaves it", "voice room"},
     {"", "the list is read anew every half minute", "somebody is forgiven", "clan blacklist"},
     {"", "the same", "a member is shut out", "clan blacklist"},
     {"Clan/", "clans to choose from are searched for once after each login"},
@@ -266,7 +268,7 @@ class Meeting {
     for (auto& exception : kExceptions)
       if (what.find(exception.finding) != what.npos &&
           std::string_view(event.name).starts_with(exception.event) &&
-          std::string_view(page.name).starts_with(exception.page))
+          (!*exception.page || std::string_view(page.name) == exception.page))
         return;
     if (std::ranges::find(findings, what) == findings.end()) findings.push_back(what);
   }
