@@ -168,7 +168,7 @@ void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message
                              : ChatMessageUI::GetRelativeTime(Clock::UtcNow() - message.SentAt));
   if (std::string code = InvitedTo(message.Body); !code.empty())
     row.ChatStyle->SetClanInvite(service->CanChat() && !isMine,
-                                 Bind(this, [this, code] { GameInviteRequested(code); }), code);
+                                 Bind(this, [this, code] { GameInviteRequested(code); }));
   AddMessageActions(row, message);
 }
 

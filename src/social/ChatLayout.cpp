@@ -108,7 +108,6 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   Node& names = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Names"}));
   chat.privateHeaderUsername = Sized(Heading(names, "", "Username"), 48);
   Label& title = Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
-  chat.privateHeaderTitle = title;
   chat.privateHeaderUsername->style.align = title.style.align = TextAlign::Right;
   chat.privateHeaderUsername->style.maxLines = 1;
 }

@@ -6,8 +6,8 @@
 #include "server_client/core/News.h"
 #include "social/ChatEmojiCatalog.h"
 #include "social/ChatStickerCatalog.h"
-#include "social/Invitations.h"
 #include "social/MessageContextMenuUI.h"
+#include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
 
 namespace social {
@@ -48,7 +48,9 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
   ShowAuthor(msg.User.AccountId, QuarnServer::Person(msg.User.Nickname, msg.User.Avatar));
   if (msg.Body.starts_with(kInvite)) {
     std::string code = CodeIn(msg.Body);
-    SetClanInvite(!isMyMessage, Bind(this, [code] { Invitations::Accept(code); }), code);
+    SetClanInvite(!isMyMessage, Bind(this, [code] {
+      if (auto* rooms = Scenes::Find<FriendlyRooms>()) rooms->JoinFromInvite(code);
+    }));
   }
   messageClickButton->SetTap(Bind(this, [this, message] {
     if (auto& menu = MessageContextMenuUI::Instance) menu->OpenMenu(message, *bubbleRect);
@@ -56,7 +58,6 @@ void ChatMessageUI::Setup(const MessageRef& message, bool isMyMessage) {
 }
 
 void ChatMessageUI::OnCreate() {
-  Listen(Invitations::OnOver(), [this] { ShowWhetherOver(); });
   Listen(avatarButton->onTap, [this] { profile::OpenProfile(authorId); });
   Follow(*this, News::People, [this] {
     if (!authorId.empty()) ShowAuthor();
@@ -119,22 +120,12 @@ void ChatMessageUI::ShowAuthor() {
   avatarImage->SetPicture(now.Portrait.empty() ? AvatarPicture("") : AvatarOf(now));
 }
 
-bool ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join, const std::string& code) {
+void ChatMessageUI::SetClanInvite(bool canJoin, Callback<> join) {
   messageText->SetText("");
   joinInviteButton->SetTap(std::move(join));
-  invitedTo = code;
-  canJoinInvite = canJoin;
-  ShowWhetherOver();
+  joinInviteButton->SetInteractable(canJoin);
   Tint(inviteColor);
   Arrange(Kind::Invitation, !avatarContainer->IsActive(), usernameText_Outline->node.IsActive());
-  return true;
-}
-
-void ChatMessageUI::ShowWhetherOver() {
-  bool isOver = Invitations::IsOver(invitedTo);
-  TextOf(*joinInviteButton).SetText(isOver ? "این میز بسته شد" : "ورود به میز");
-  joinInviteButton->SetInteractable(canJoinInvite && !isOver);
-  inviteIcon->GetOrAdd<FadeGroup>().SetAlpha(isOver ? 0.5f : 1);
 }
 
 // Shows the parts that this kind of message has, on the left or right.

@@ -50,7 +50,7 @@ class ChatMessageUI : public Component {
 
   // For the rows of a clan's chat.
   void SetupClan(std::string_view author, std::string_view body, bool mine, bool golden, Callback<> clicked);
-  bool SetClanInvite(bool canJoin, Callback<> join, const std::string& code = {});
+  void SetClanInvite(bool canJoin, Callback<> join);
 
   // The author's picture; a tap on it opens the profile.
   void ShowAuthor(const std::string& accountId, const QuarnServer::Person& record);
@@ -65,9 +65,6 @@ class ChatMessageUI : public Component {
   MessageRef shown;  // none for a clan's rows
   std::string authorId;
   QuarnServer::Person author;  // as the message came
-  std::string invitedTo;
-  bool canJoinInvite = false;
-  void ShowWhetherOver();
   enum class Kind { Text, Sticker, Invitation, Notice };
   void Write(std::string_view author, std::string_view body, bool mine, bool golden);
   void Tint(const Color& tint);

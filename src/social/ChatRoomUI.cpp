@@ -3,7 +3,6 @@
 #include "platform/objects/Frame.h"
 #include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
-#include "server_client/services/Friends.h"
 #include "social/ChatRoomManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -16,7 +15,7 @@ void ChatRoomUI::OnStart() {
   for (auto& button : {closeGlobalBtn, closePrivateBtn, closeMatchBtn})
     if (button) Listen(button->onTap, [this] { CloseChatUI(); });
   for (auto& button : openMatchBtns) Listen(button->onTap, [this] { OpenPreparedMatchChat(); });
-  Follow(*this, News::People | News::Friends, [this] {
+  Follow(*this, News::People, [this] {
     if (!partnerId.empty()) ShowPartner();
   });
 }
@@ -43,7 +42,6 @@ void ChatRoomUI::OpenPrivateChat(const std::string& accountId, const QuarnServer
   if (!manager || !privateChatPanel || accountId.empty()) return;
   partnerId = accountId;
   partner = record;
-  wasFriend = QuarnServer::Friends::IsFriend(accountId);
   ShowPartner();
   Open(*privateChatPanel);
   manager->MarkAsRead(accountId);
@@ -55,11 +53,6 @@ void ChatRoomUI::ShowPartner() {
   QuarnServer::Person now = QuarnServer::People::Now(partnerId, partner);
   privateHeaderUsername->SetText(now.Nickname);
   privateHeaderAvatar->SetPicture(AvatarOf(now));
-  // Private chats are opened from the list of friends, so somebody who is no friend any more can't read them.
-  bool isUnread = wasFriend && !QuarnServer::Friends::IsFriend(partnerId);
-  privateHeaderTitle->SetText(
-      isUnread ? "دیگر دوست نیستید؛ پیام‌هایتان خوانده نمی‌شوند"
-               : "گفت‌وگوی خصوصی");
 }
 
 void ChatRoomUI::OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,

@@ -51,7 +51,7 @@ class ChatRoomUI : public Component {
   // The private chat with one other player.
   Ref<Node> privateChatPanel;
   Ref<ChatView> privateChat;
-  Ref<Label> privateHeaderUsername, privateHeaderTitle;
+  Ref<Label> privateHeaderUsername;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
   // The chat after a match.
@@ -86,7 +86,6 @@ class ChatRoomUI : public Component {
 
   std::string partnerId;  // of the private chat
   QuarnServer::Person partner;
-  bool wasFriend = false;  // when it was opened
   std::string preparedMatchChatId;
 };
 

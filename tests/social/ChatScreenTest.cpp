@@ -2,7 +2,6 @@
 #include "platform/input/OnScreenKeyboard.h"
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
-#include "social/Invitations.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/RecentItems.h"
 #include "social/SocialFooterUI.h"
@@ -258,20 +257,6 @@ TEST_F(ChatScreenTest, AnUnsentTextWaitsInItsRoom) {
               testing::Contains(testing::HasSubstr(R"("Body":"[INVITE]:K7PX")")).Times(1));
 }
 
-TEST_F(ChatScreenTest, WhoWritesToALostFriendIsTold) {
-  auto push = [this](std::string type) {
-    stand.Push(R"({"type":"Friends","Data":{"Type":")" + type +
-               R"(","Data":{"Info":{"AccountId":"acc-7","Nickname":"Ali","IsOnline":true}}}})");
-  };
-  push("OnAddFriend");
-  ASSERT_TRUE(WaitFor([] { return QuarnServer::Friends::IsFriend("acc-7"); }));
-  ChatRoomUI::Instance->OpenPrivateChat("acc-7", QuarnServer::Person("Ali"));
-  Advance(1);
-  EXPECT_TRUE(HasText("گفت‌وگوی خصوصی"));
-  push("OnRemoveFriend");
-  EXPECT_TRUE(WaitFor([] { return HasText("دیگر دوست نیستید"); }));
-}
-
 TEST_F(ChatScreenTest, AnEmptyChatLooksTheSameOnItsWayOut) {
   auto& chats = *ChatRoomUI::Instance;
   chats.OpenPrivateChat("acc-7", QuarnServer::Person("Ali"));
@@ -306,13 +291,6 @@ TEST_F(ChatScreenTest, AReusedBubbleKeepsNothingOfTheLast) {
   EXPECT_TRUE(bubble.avatarImage->Shown());
   show("[INVITE]:K7PX", "", true);
   EXPECT_FALSE(bubble.joinInviteButton->IsInteractable());
-
-  // A table that has begun meanwhile, on whatever screen that was told.
-  show("[INVITE]:AAAA", "");
-  Invitations::TellOver("AAAA");
-  EXPECT_FALSE(bubble.joinInviteButton->IsInteractable());
-  show("[INVITE]:BBBB", "");
-  EXPECT_TRUE(bubble.joinInviteButton->IsInteractable());
 }
 
 TEST_F(ChatScreenTest, RelativeTimesAreWholeUnits) {

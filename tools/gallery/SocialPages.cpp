@@ -5,7 +5,6 @@
 #include "profile/ReportReasonPopup.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatEmojiKeyboard.h"
-#include "social/Invitations.h"
 #include "social/MatchVoiceController.h"
 #include "social/MessageContextMenuUI.h"
 #include "social/SocialFooterUI.h"
@@ -81,12 +80,10 @@ void Global() {
            {"گلنار", "Avatar02", "دمتون گرم، نگه دارید تا برسم 👏🏽", 0}}));
 }
 
-// From members with the golden pass, to a table that has closed, to none.
+// From members with the golden pass, and a sticker that this version does not know.
 void States() {
   Open();
-  Invitations::TellOver("M4RD");
   Its<ChatView>().Adapter->SetMessages(All({{"شهرزاد", "Avatar08", "[INVITE]:K7PX", 12, "golden"},
-                                            {"بهرام", "Avatar07", "[INVITE]:M4RD", 10},
                                             {"نگار", "Avatar12", "[STICKER]:placeholder", 8},
                                             {nullptr, nullptr, "[INVITE]:K7PX", 3, "golden"}}));
 }

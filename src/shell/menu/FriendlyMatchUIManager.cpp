@@ -13,7 +13,6 @@
 #include "shell/menu/FooterMenu.h"
 #include "shell/menu/MainMenuButtons.h"
 #include "social/ChatRoomUI.h"
-#include "social/Invitations.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Say.h"
@@ -286,7 +285,6 @@ void FriendlyMatchUIManager::Join(const std::string& code, bool isInvited) {
           joinCodeInput->SetText("");
           if (TextOf(Find(ParseJsonObject(result.Value), "error")) == "Begun")
             return ShowChatActionNotice("بازی این میز شروع شده است. بعد از بازی دوباره سر بزنید.");
-          social::Invitations::TellOver(code);
           return ShowChatActionNotice(
               "این میز بسته شده یا بازی‌اش شروع شده است.");
         }
@@ -353,7 +351,6 @@ void FriendlyMatchUIManager::OnLobbyUpdated(const LobbyRef& lobby) {
   Call("ValidateRoomCode", {lastActiveRoomCode}, Bind(this, [this, asked = visit](const RPCCallBack& result) {
          auto room = ReadRoom(result);
          if (!room || room->success || asked != visit || startAsked) return;
-         social::Invitations::TellOver(lastActiveRoomCode);
          OnLeaveClicked();
          ShowChatActionNotice("میزبان این میز را بسته است.");
        }));
@@ -397,7 +394,6 @@ void FriendlyMatchUIManager::MatchBegins() {
   startAsked = true;
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");
-  social::Invitations::TellOver(lastActiveRoomCode);
 }
 
 void FriendlyMatchUIManager::OnStartGameClicked() {
@@ -421,12 +417,10 @@ void FriendlyMatchUIManager::OnLeaveClicked() {
 // The creator takes the room along; the others only forget it.
 void FriendlyMatchUIManager::ClearActiveRoom() {
   ++visit;
-  if (isHostActiveRoom && !lastActiveRoomCode.empty()) {
+  if (isHostActiveRoom && !lastActiveRoomCode.empty())
     Call("DestroyRoom", {lastActiveRoomCode});
-    social::Invitations::TellOver(lastActiveRoomCode);
-  } else {
+  else
     Call("ClearActiveRoomCode");
-  }
   lastActiveRoomCode.clear();
   isHostActiveRoom = false;
   resumeRoomPanel->SetActive(false);
