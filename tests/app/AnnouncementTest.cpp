@@ -24,6 +24,8 @@ class AnnouncementTest : public AppTest {
       if (name != "yalda") return JsonObject{{"Success", false}};
       return Entity(name, {{"isPanelActive", "True"},
                            {"windowTitle", "یلدا"},
+                           {"isButtonActive", "True"},
+                           {"btnUrl", " https://t.me/dovi_news "},
                            {"Image", fmt::format("http://127.0.0.1:{}/yalda.png", pictures.Port())}});
     };
   }
@@ -55,6 +57,8 @@ TEST_F(AnnouncementTest, GreetsOnceARun) {
   ASSERT_TRUE(Shows("AnnouncementPanel"));
   EXPECT_EQ(TextOf("AnnouncementPanel/Title"), "یلدا");
   Advance(0.5);
+  ASSERT_TRUE(Tap("AnnouncementPanel/Action"));
+  EXPECT_EQ(Headless::HandedOver().back(), "link https://t.me/dovi_news");
   Tap("AnnouncementPanel/CloseButton");
   Scenes::Load("Menu");
   Live(3);

@@ -35,6 +35,7 @@ them on one game server try what one player alone can't:
   touch X Y           a place of the screen, in units from its lower left corner
   drag NAME X Y       by so many units
   type TEXT           into the field that has the focus
+  back                Escape, or a phone's way back
   keyboard HEIGHT     a phone's keyboard as high comes with every field
   see NAME [SECONDS]  waits until it is visible (30)
   miss NAME           waits until it is not
@@ -58,6 +59,7 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
   if (order == "touch" && words >> by.x >> by.y) return Drag(by, by, 0), "";
   if (order == "drag") return said(words >> name >> by.x >> by.y && Drag(name, by));
   if (order == "type") return Type(what), "";
+  if (order == "back") return Press(Key::Escape), "";
   if (order == "keyboard")
     return OnScreenKeyboard::SimulateHeight(static_cast<float>(framework::ParseDouble(what).value_or(0))), "";
   if (order == "see") {

@@ -89,7 +89,7 @@ MenuHeader& Player(Node& bar) {
   header.nickname = Sized(Large(texts, "", "Nickname"), 32);
   header.nickname->style.align = TextAlign::Right;
   header.nickname->style.maxLines = 1;
-  Node& foot = Row(texts, {.gap = 10, .name = "Progress"});
+  Node& foot = Row(texts, {.gap = 6, .name = "Progress"});
   header.profileButton = Tappable(Springy(plate));
 
   bar.Add<profile::ProgressUI>([&](profile::ProgressUI& progress) {
@@ -99,9 +99,10 @@ MenuHeader& Player(Node& bar) {
     Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 28;
     progress.xpText = Sized(Large(progress.xpSlider->node, "", "Gained"), 20, TextWeight::Bold);
     progress.xpText->style.wrap = false;
+    progress.xpText->minSize = 14;  // beside many trophies the bar is short
     progress.xpText->style.persianDigits = true;
     progress.xpText->node.Stretch();
-    Label& cups = Sum(foot, kTrophy, "", 24, "Trophies");
+    Label& cups = Sum(foot, kTrophy, "", 22, "Trophies");
     cups.style.wrap = false;
     FliesTo(cups.node.Parent()->Need("Icon"), Token::Trophy);
     progress.trophies = cups.node.Add<RollingNumber>();
