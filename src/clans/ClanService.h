@@ -32,7 +32,6 @@ class ClanService : public Tracked {
   const std::vector<ClanMessage>& Messages() const { return messages.Items(); }
   const std::vector<ClanMessage>& Outgoing() const { return outgoing; }  // own, not yet back from the server
   const std::vector<ClanSummary>& SearchResults() const { return searchResults; }
-  int SearchPage() const { return searchPage; }
   const std::optional<ClanSnapshot>& Preview() const { return preview; }  // details of another clan
   const std::string& AccountId() const { return accountId; }
   bool Online() const { return online; }
@@ -108,7 +107,6 @@ class ClanService : public Tracked {
   std::vector<ClanMessage> outgoing;
   std::map<std::string, DateTime> typing;  // by name: when the sign expires
   std::vector<ClanSummary> searchResults;
-  int searchPage = 1;
   std::optional<ClanSnapshot> preview;
 
   // The versions grow when the account or link, or the clan changes: answers to older requests are dropped.

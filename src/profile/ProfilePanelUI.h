@@ -45,9 +45,6 @@ class ProfileButton : public Component {
 
   // Each sets the player to open. An empty account id changes nothing.
   void SetAsSelf();
-  void SetFriend(const QuarnServer::Friends::Friend& entry) { SetTarget(entry.Info.AccountId); }
-  void SetSearchResult(const QuarnServer::Friends::SearchResult::Row& row) { SetTarget(row.Info.AccountId); }
-  void SetAccountInfo(const QuarnServer::AccountInfo& info) { SetTarget(info.AccountId); }
   void SetLeaderboardRow(const LeaderboardRow& row);
   void Clear() { targetAccountId.clear(); }
 
