@@ -9,7 +9,4 @@ namespace shell {
 // doesn't jump when the scene changes.
 Node& Crest(Node& parent);
 
-// A page whose feature isn't built yet: an icon, its name (optional) and a line on what it will hold.
-Node& ComingPage(Node& parent, const char* icon, std::string_view title, std::string_view note);
-
 }  // namespace shell

@@ -15,15 +15,13 @@ struct TabLook {
   const char* name;
   const char* icon;
   const char* title;
-  const char* note;
 };
 inline constexpr std::array<TabLook, FooterMenu::kTabCount> kTabs{
-    {{"Shop", "Icons/Shop", "فروشگاه", "سکه، اسکناس و پیشنهادهای ویژه"},
-     {"Cosmetics", "Icons/Cosmetics", "ظاهر", "پشت کارت، میز و آواتارهای تازه"},
-     {"Home", "Icons/Home", "خانه", ""},
-     {"Social", "Icons/Social", "اجتماعی", "دوستان، پیام‌ها و گفت‌وگو"},
-     {"Clan", "Icons/Clan", "اتحاد",
-      "با هم‌تیمی‌هایتان گپ بزنید و بالا بروید"}}};
+    {{"Shop", "Icons/Shop", "فروشگاه"},
+     {"Cosmetics", "Icons/Cosmetics", "ظاهر"},
+     {"Home", "Icons/Home", "خانه"},
+     {"Social", "Icons/Social", "اجتماعی"},
+     {"Clan", "Icons/Clan", "اتحاد"}}};
 
 void Footer(Node& screen, FooterMenu& menu);
 MenuHeader& Header(Node& screen, FooterMenu& menu, SettingsPopup& settings);

@@ -1,5 +1,4 @@
-// What other features put into the menu. Features.cpp fills it when the program starts; a place that is left
-// empty shows "coming soon".
+// What other features put into the menu. Features.cpp fills it when the program starts.
 #pragma once
 
 #include <array>

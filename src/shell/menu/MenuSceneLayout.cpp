@@ -28,12 +28,8 @@ void Ground(Node& page) {
   page.AddChild("Ground").Stretch(0, kFooterHeight, 0, kHeaderHeight).Add<TouchSurface>();
 }
 
-void Fill(Node& place, const MenuParts::Builder& builder, const char* icon, std::string_view title,
-          std::string_view note) {
-  if (builder)
-    builder(place);
-  else
-    ComingPage(place, icon, title, note);
+void Fill(Node& place, const MenuParts::Builder& builder) {
+  if (builder) builder(place);
 }
 
 // --- Home
@@ -64,23 +60,11 @@ Button& PlayDoor(Node& parent) {
   return Tappable(Springy(card));
 }
 
-// With little room, its name stands beside its sign.
-Button& LowDoor(Node& parent, const char* name, const char* icon, std::string_view title) {
+Button& SmallDoor(Node& parent, const char* name, const char* icon, std::string_view title) {
   Node& card = Row(parent, {.gap = 22, .along = Align::Center, .name = name});
   Plate(card, Theme::kSurfaceHigh, 48).shadow = 26;
   RoundSign(card, icon, Tones::kTeal, 92);
   Heading(card, title).style.size = 46;
-  return Tappable(Springy(card));
-}
-
-Button& SideDoor(Node& parent, const char* name, const char* icon, std::string_view title,
-                 std::string_view note) {
-  Node& card =
-      Column(parent, {.gap = 4, .padding = Insets::Sides(24, 24), .along = Align::Center, .name = name});
-  Plate(card, Theme::kSurfaceHigh, 52).shadow = 26;
-  RoundSign(card, icon, Tones::kTeal, 108);
-  Heading(card, title);
-  Note(card, note).style.maxLines = 1;
   return Tappable(Springy(card));
 }
 
@@ -112,11 +96,10 @@ class SideColumn : public Component {
 };
 
 void Side(Node& main, const MenuParts::Builder& builder, float edge, float below) {
-  if (!builder) return;
   Node& place = main.AddChild(edge > 0 ? "RightSide" : "LeftSide").Stretch(32, below, 32, kHeaderHeight + 40);
   Node& column = Floating(Column(place, {.gap = 26, .size = {190, 0}, .name = "Column"}));
   column.SetAnchor({edge, 1}).SetPivot({edge, 1}).SetPosition({0, 0});
-  builder(column);
+  Fill(column, builder);
   place.Add<SideColumn>().column = column;
 }
 
@@ -124,42 +107,31 @@ MainMenuButtons& HomePage(Node& page) {
   auto& buttons = page.Add<MainMenuButtons>();
   Node& main = page.AddChild("MainPanel").Stretch();
   auto& parts = MenuParts::I();
-  float shelf = parts.homeShelf ? 290 : 0;
-  Crest(main.AddChild("Sky").Stretch(0, shelf * 0.62f, 0, 0));
-  float doorsHeight = shelf > 0 ? 438 : 578, doorsBegin = kFooterHeight + 44 + shelf;
-  Side(main, parts.homeRight, 1, doorsBegin + doorsHeight + 20);
-  Side(main, parts.homeLeft, 0, doorsBegin + doorsHeight + 20);
-  if (parts.homeShelf) {
-    Node& place = Column(main, {.gap = 0, .along = Align::Center, .name = "Shelf"});
-    place.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-    place.SetPosition({0, kFooterHeight + 34}).SetSize({-72, shelf - 28});
-    parts.homeShelf(place);
-  }
+  constexpr float kShelf = 290, kDoors = 438, kDoorsBegin = kFooterHeight + 44 + kShelf;
+  Crest(main.AddChild("Sky").Stretch(0, kShelf * 0.62f, 0, 0));
+  Side(main, parts.homeRight, 1, kDoorsBegin + kDoors + 20);
+  Side(main, parts.homeLeft, 0, kDoorsBegin + kDoors + 20);
+  Node& shelf = Column(main, {.gap = 0, .along = Align::Center, .name = "Shelf"});
+  shelf.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
+  shelf.SetPosition({0, kFooterHeight + 34}).SetSize({-72, kShelf - 28});
+  Fill(shelf, parts.homeShelf);
   Node& doors = Column(main, {.gap = 30, .along = Align::End, .name = "Doors"});
   doors.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
-  doors.SetPosition({0, doorsBegin}).SetSize({-72, doorsHeight});
+  doors.SetPosition({0, kDoorsBegin}).SetSize({-72, kDoors});
   buttons.playButton = PlayDoor(doors);
-  Node& pair = Grid(doors, {.columns = 2, .cell = {0, shelf > 0 ? 164.f : 304.f}, .gap = 30, .name = "Pair"});
-  if (shelf > 0) {
-    buttons.dorhamiButton = LowDoor(pair, "Dorhami", "Icons/Friends", "دورهمی");
-    buttons.privateTableButton = LowDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی");
-  } else {
-    buttons.dorhamiButton = SideDoor(pair, "Dorhami", "Icons/Friends", "دورهمی", "با دوستانتان بازی کنید");
-    buttons.privateTableButton =
-        SideDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی", "با کد وارد میز شوید");
-  }
+  Node& pair = Grid(doors, {.columns = 2, .cell = {0, 164}, .gap = 30, .name = "Pair"});
+  buttons.dorhamiButton = SmallDoor(pair, "Dorhami", "Icons/Friends", "دورهمی");
+  buttons.privateTableButton = SmallDoor(pair, "PrivateTable", "Icons/Lock", "میز خصوصی");
   Arrives(buttons.playButton->node, 0);
   Arrives(buttons.dorhamiButton->node, 0.07f);
   Arrives(buttons.privateTableButton->node, 0.14f);
 
   Node& tables = SubPanel(page, buttons, "GameTables", "میزهای بازی");
-  Fill(Below(tables), parts.gameTables, "Icons/Spades", "",
-       "میزهایی با ورودی و جایزه‌های گوناگون");
+  Fill(Below(tables), parts.gameTables);
   Node& dorhami = SubPanel(page, buttons, "DorhamiPanel", "دورهمی", kInPlaceOfHeader);
-  Fill(Below(dorhami, kInPlaceOfHeader), parts.dorhami, "Icons/Friends", "",
-       "اتاق بسازید و دوستانتان را صدا بزنید");
+  Fill(Below(dorhami, kInPlaceOfHeader), parts.dorhami);
   Node& privateTable = SubPanel(page, buttons, "PrivateTablePanel", "میز خصوصی");
-  Fill(Below(privateTable), parts.privateTable, "Icons/Lock", "", "با کد دوستتان وارد میز او شوید");
+  Fill(Below(privateTable), parts.privateTable);
   buttons.mainMenuPanel = main;
   buttons.gameTablesPanel = tables;
   buttons.dorhamiPanel = dorhami;
@@ -229,8 +201,7 @@ void MenuScene(Node& root) {
     if (i == FooterMenu::kHome)
       menu.mainMenuButtons = HomePage(page);
     else
-      Fill(Between(page, withHeader ? kHeaderHeight : kDeviceStrip), MenuParts::I().pages[i], kTabs[i].icon,
-           kTabs[i].title, kTabs[i].note);
+      Fill(Between(page, withHeader ? kHeaderHeight : kDeviceStrip), MenuParts::I().pages[i]);
   }
   MenuParts::I().header = Header(screen, menu, settings);
   menu.rewardHandler = screen.Add<MainMenuRewardHandler>([&](MainMenuRewardHandler& rewards) {
