@@ -183,7 +183,7 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
     return onComplete(true);
   }
   int number = ++lastSent;
-  unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::RealTime()};
+  unanswered[number] = {room, type, message, std::move(onComplete), login, Clock::UtcNow()};
   CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
                              if (result.ErrorMessage == kNoAnswer) return;  // FindUnanswered() decides
                              if (auto sent = unanswered.extract(number))
@@ -217,7 +217,7 @@ void ChatRoomManager::FindUnanswered() {
     if (sent.login == login && sent.silence < kLongPatience) continue;
     bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
       return message->User.IsOwner() && message->Body == sent.body &&
-             message->Age().Seconds() <= Clock::RealTime() - sent.at;
+             message->Age() <= Clock::UtcNow() - sent.at;
     });
     Sent found = unanswered.extract(number).mapped();
     return hasArrived ? Delivered(found) : found.onComplete(false);  // the others in the next frame

@@ -87,7 +87,8 @@ class ChatRoomManager : public Component {
     std::string room, type, body;
     Callback<bool> onComplete;
     int login = 0;
-    double at = 0, silence = 0;  // silence: seconds without an answer while connected
+    DateTime at;         // goes on while the device sleeps, as the messages' ages do
+    double silence = 0;  // seconds without an answer while connected
   };
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent);
