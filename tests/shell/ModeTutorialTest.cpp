@@ -169,8 +169,10 @@ TEST_F(ModeTutorialTest, SlidesTurnByButtonsAndFingers) {
   EXPECT_FALSE(ModeTutorialData::Exists("Poker"));  // never explained by another game's slides
 
   // The plain game has no lesson yet, Coup has.
-  EXPECT_TRUE(HasText("به‌زودی"));
-  EXPECT_FALSE(IsVisible("TutorialGame"));
+  ASSERT_TRUE(Tap("TutorialGame"));
+  EXPECT_EQ(TextOf("TutorialGame"), "به‌زودی");
+  Advance(1.6);
+  EXPECT_EQ(TextOf("TutorialGame"), "بازی آموزشی");
   EXPECT_TRUE(Tap("CloseTutorial"));
   Advance(0.6);
   EXPECT_FALSE(panel.IsOpen());

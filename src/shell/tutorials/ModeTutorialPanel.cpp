@@ -3,15 +3,21 @@
 #include "platform/motion/Tween.h"
 #include "shell/tutorials/ModeTutorialLaunch.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace shell {
+namespace {
+
+constexpr char kTutorialGame[] = "بازی آموزشی", kComingSoon[] = "به‌زودی";
+
+}  // namespace
 
 void ModeTutorialPanel::OnCreate() {
   Instance = *this;
   Listen(nextButton->onTap, [this] { Next(); });
   Listen(previousButton->onTap, [this] { Previous(); });
-  Listen(tutorialGameButton->onTap, [this] { ModeTutorialLaunch::Start(data.modeName); });
+  Listen(tutorialGameButton->onTap, [this] { StartGame(); });
 }
 
 void ModeTutorialPanel::OnFrame() {
@@ -21,14 +27,21 @@ void ModeTutorialPanel::OnFrame() {
 void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
   if (tutorial.slides.empty()) return;
   data = std::move(tutorial);
-  bool isPlayable = ModeTutorialLaunch::HasTutorial(data.modeName);
-  tableWarmUp->lesson = isPlayable ? data.modeName : "";
+  tableWarmUp->lesson = ModeTutorialLaunch::HasTutorial(data.modeName) ? data.modeName : "";
   titleText->SetText(data.titleFa);
-  tutorialGameButton->node.SetActive(isPlayable);
-  noGameText->SetActive(!isPlayable);
+  TextOf(*tutorialGameButton).SetText(kTutorialGame);
   ShowDots();
   Show(0, false);
   ui_kit::AutoPanelAnimator::OpenPopup(popup);
+}
+
+// A mode without a playable tutorial says so on the button for a moment.
+void ModeTutorialPanel::StartGame() {
+  if (ModeTutorialLaunch::HasTutorial(data.modeName)) return ModeTutorialLaunch::Start(data.modeName);
+  Label& label = TextOf(*tutorialGameButton);
+  label.SetText(kComingSoon);
+  CancelTweens(label.node);
+  Tween(label.node).Delay(1.5f).Then([&label] { label.SetText(kTutorialGame); });
 }
 
 void ModeTutorialPanel::Close() { ui_kit::AutoPanelAnimator::ClosePopup(popup); }

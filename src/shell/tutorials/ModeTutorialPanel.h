@@ -18,7 +18,6 @@ class ModeTutorialPanel : public Component {
   Ref<Label> titleText, slideText;
   Ref<Image> slideImage;
   Ref<Node> slideGroup;  // fades when the page turns
-  Ref<Node> noGameText;  // instead of the button, for a mode without a playable tutorial
   Ref<Node> dotsParent;
   Template<Button> dotTemplate;
   Ref<Button> nextButton, previousButton, tutorialGameButton;
@@ -39,6 +38,7 @@ class ModeTutorialPanel : public Component {
   void OnFrame() override;
 
  private:
+  void StartGame();
   void Show(int slide, bool animate);
   void ShowDots();
 

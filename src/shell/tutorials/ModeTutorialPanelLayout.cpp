@@ -44,12 +44,7 @@ void ModeTutorialLayout(Node& screen) {
     button.target = dot;
     return button;
   };
-  panel.tutorialGameButton = ActionButton(popup, "بازی آموزشی", "TutorialGame", Tones::kGold);
-  Label& noGame =
-      Body(popup, "بازی آموزشی این میز به‌زودی می‌آید", "NoTutorialGame");
-  noGame.style.align = TextAlign::Center;
-  noGame.style.color = Theme::kTextSoft;
-  panel.noGameText = noGame.node;
+  panel.tutorialGameButton = ActionButton(popup, "", "TutorialGame", Tones::kGold);
   Closable(popup, "CloseTutorial");
 }
 
