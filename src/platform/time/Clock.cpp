@@ -5,8 +5,6 @@
 namespace platform::Clock {
 namespace {
 
-using Steady = std::chrono::steady_clock;
-
 struct State {
   double time = 0, unscaled = 0;
   float delta = 0, unscaledDelta = 0;
@@ -18,12 +16,19 @@ struct State {
 };
 State state;
 
-const Steady::time_point kStart = Steady::now();
+// In seconds. It goes on while the machine sleeps, which the standard library's steady clock doesn't.
+double SinceBoot() {
+  timespec time;
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+const double kStart = SinceBoot();
 std::mutex sourceLock;
 std::function<double()> source;
 std::atomic<bool> hasSource = false;
 
-double Real() { return std::chrono::duration<double>(Steady::now() - kStart).count(); }
+double Real() { return SinceBoot() - kStart; }
 
 DateTime SystemUtc() {
   return DateTime::FromUnixSeconds(
