@@ -67,7 +67,7 @@ void Gate::Take(SessionServer::Session& session) {
   getrlimit(RLIMIT_NOFILE, &handles);
   auto isGuest = [](auto& connection) { return !connection->account; };
   auto& all = server.Connections();
-  if (std::ranges::count_if(all, isGuest) >= static_cast<ptrdiff_t>(handles.rlim_cur / 4)) {
+  if (std::ranges::count_if(all, isGuest) >= std::min<ptrdiff_t>(Limits::kMostGuests, handles.rlim_cur / 4)) {
     auto oldest = *std::ranges::find_if(all, isGuest);
     oldest->link->End();
     server.Disconnect(*oldest);

@@ -12,9 +12,8 @@ namespace dev_server::Limits {
 // --- Messages, in bytes
 // The longest message of the app is a login with 1,500; offline edits may make it longer.
 constexpr size_t kLongest = 64 << 10, kLongestUsual = 8 << 10;
-// Longer ones are still read, to tell the client so; more at once would keep the network's thread for
-// milliseconds.
-constexpr int32_t kLongestPacket = 1 << 20;
+// Longer ones are still read, to tell the client so. Any guest, not logged in, may leave one half sent.
+constexpr int32_t kLongestPacket = 256 << 10, kMostGuests = 200;
 // Ten times of what `kWork` lets anybody say.
 constexpr double kPacketsPerSecond = 200'000;
 

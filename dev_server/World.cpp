@@ -83,10 +83,10 @@ const Account* World::FindByUniqueId(std::string_view uniqueId) const {
   return nullptr;
 }
 
-const Account* World::FindByToken(std::string_view token) const {
+Account* World::FindByToken(std::string_view token) {
   if (token.empty()) return nullptr;
   for (auto& [id, account] : accounts)
-    if (account.token == token) return &account;
+    if (account.token == token) return &Edit(account);
   return nullptr;
 }
 

@@ -212,7 +212,7 @@ struct World {
   // One that somebody has held on to, to be changed now.
   Account& Edit(const Account& account) { return *accounts.Edit(account.id); }
   const Account* FindByUniqueId(std::string_view uniqueId) const;
-  const Account* FindByToken(std::string_view token) const;
+  Account* FindByToken(std::string_view token);
 
   // The people, clans and talk that a new world begins with.
   void Settle(const JsonObject& sample, DateTime now);

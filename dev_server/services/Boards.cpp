@@ -81,14 +81,13 @@ JsonObject PlayerBoard(Server& server, const Asked& asked) {
   JsonArray rows;
   for (auto& [account, score] : ranking) {
     int64_t rank = std::ssize(rows) + 1, old = PlaceOf(before, account);
-    JsonObject looks = ParseJsonObject(account->avatar);
     rows.push_back({{"Rank", rank},
                     {"Delta", old ? old - rank : 0},
                     {"Score", score},
                     {"PlayerInfo", JsonObject{{"AccountId", account->id},
                                               {"UniqueId", account->uniqueId},
                                               {"Nickname", account->nickname},
-                                              {"AvatarFlexData", std::move(looks)}}}});
+                                              {"AvatarFlexData", ParseJsonObject(account->avatar)}}}});
   }
   return {{"rows", std::move(rows)}};
 }

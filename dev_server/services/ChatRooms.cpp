@@ -35,6 +35,9 @@ class ChatRooms {
   static std::string OwnerOf(const std::string& channel) { return channel.substr(6); }
   JsonObject Ping(const Account& me, const std::string& channel);
   void ForgetPings(const std::string& channel);
+  bool IsIn(const std::string& room, const Account& me) const {
+    return present.contains(room) && present.at(room).contains(me.id);
+  }
   void PushCount(const std::string& room) {
     if (IsChannel(room)) return;
     Push(room, "changeOnlineUsers", {{"value", static_cast<int64_t>(present[room].size())}});
@@ -79,14 +82,15 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
 
   server.OnRequest("ChatRoom.Leave", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId");
-    if (!present[id].erase(me.id)) return Failed("NotJoined");
+    if (!IsIn(id, me)) return Failed("NotJoined");
+    present[id].erase(me.id);
     PushCount(id);
     return {{"Status", 0}};
   });
 
   server.OnRequest("ChatRoom.SendMessage", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId"), body = Text(input, "Body");
-    if (!present[id].contains(me.id)) return Failed("NotJoined");
+    if (!IsIn(id, me)) return Failed("NotJoined");
     if (!IsSayable(body)) return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
     if (IsChannel(id)) return Ping(me, id);
@@ -101,7 +105,7 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
 
   server.OnRequest("ChatRoom.SendIsTyping", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string id = Text(input, "RoomId");
-    if (!present[id].contains(me.id)) return Failed("NotJoined");
+    if (!IsIn(id, me)) return Failed("NotJoined");
     if (!IsShadowed(this->server, me) && me.talk.Take(this->server.Now()))
       Push(id, "isTyping", {{"accountId", me.id}, {"nickname", me.nickname}});
     return {{"Status", 0}};
@@ -126,15 +130,16 @@ void ChatRooms::ShowAnew(const Account& me) {
 // Once is enough for whoever isn't there to hear it.
 JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   auto& all = server.world.chatRooms[channel];
-  bool isHeard = present[channel].contains(OwnerOf(channel));
+  const Account& owner = *server.world.FindAccount(OwnerOf(channel));
+  bool isHeard = IsIn(channel, owner);
   auto waits = [&](const ChatMessage& ping) { return ping.from == me.id && ping.body != kSeen; };
   if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
   ChatMessage ping{server.world.NewId("chat"), "ping", isHeard ? kSeen : "", me.id, server.Utc()};
-  // Where it is full, strangers make room.
+  // Where it is full, first what was seen makes room, then strangers.
+  if (all.size() >= kMostPings) ForgetPings(channel);
   if (all.size() >= kMostPings) {
-    auto& friends = server.world.FindAccount(OwnerOf(channel))->friends;
     auto stranger = std::ranges::find_if(
-        all, [&](auto& old) { return old.body != kSeen && !Contains(friends, old.from); });
+        all, [&](auto& old) { return old.body != kSeen && !Contains(owner.friends, old.from); });
     if (stranger != all.end()) all.erase(stranger);
   }
   if (all.size() < kMostPings) all.push_back(ping);

@@ -97,7 +97,7 @@ Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
   if (name.empty()) return {2, {}};
   bool isRenamed = std::exchange(clan->name, name) != name;
   clan->type = static_cast<int>(std::clamp<int64_t>(Int(input, "ClanType", clan->type), 0, 2));
-  clan->minScore = std::max(0.0, NumberOf(Find(input, "MinClanResourceValue")));
+  clan->minScore = std::clamp(NumberOf(Find(input, "MinClanResourceValue")), 0.0, kHighestMinimum);
   Dress(*clan, input);
   Show(*clan, "Clan.UpdateInfo", Info(*clan));
   if (isRenamed) Announce(*clan, me, "نام اتحاد را \u2068" + name + "\u2069 گذاشت");

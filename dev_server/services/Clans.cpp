@@ -68,7 +68,7 @@ Clan& Clans::Make(Account& owner, const std::string& name, int type, double minS
   clan.uniqueId = World::NewCode(5);
   clan.name = name;
   clan.type = std::clamp<int>(type, Public, Closed);
-  clan.minScore = std::max(0.0, minScore);
+  clan.minScore = std::clamp(minScore, 0.0, kHighestMinimum);
   clan.created = server.Utc();
   clan.client = JsonObject{{"GoldenPassGifts", JsonObject{{"Items", ""}}}};
   clan.members.push_back({owner.id, Owner});

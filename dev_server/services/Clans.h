@@ -10,6 +10,7 @@ namespace dev_server {
 inline constexpr const char* kRoleNews[] = {"مالک اتحاد شد", "مدیر اتحاد شد", "دیگر مدیر اتحاد نیست"};
 
 constexpr size_t kLongestClanName = 32;
+constexpr double kHighestMinimum = 1e9;  // of the score that newcomers need
 
 class Clans {
  public:

@@ -57,9 +57,9 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
   if (!maintenance.empty()) return {{"Status", "Maintenance"}, {"Maintenance", maintenance}};
   if (NumberOf(Find(input, "Version")) < server.settings.lowestVersion) return {{"Status", "ForceUpdate"}};
 
-  const Account* known = server.world.FindByToken(Text(input, "LoginToken"));
-  Account* account = known ? server.world.accounts.Edit(known->id) : nullptr;
+  Account* account = server.world.FindByToken(Text(input, "LoginToken"));
   if (!account) return {{"Status", "NotFoundAccount"}};
+  if (!account->work.Has(server.Now())) return {{"Status", "ServerError"}};
   if (account->ban.until > server.Utc())
     return {{"Status", "LimitedAccount"},
             {"Reason", JsonObject{{"reason", account->ban.reason}, {"time", account->ban.time}}},

@@ -65,7 +65,7 @@ const Service service([](Server& server) {
   server.OnCall("Manager>SocialMedia>SetSocialMedia", [&](Account& me, const JsonArray& arguments) -> Json {
     if (!DataTrees::IsPremium(me)) return Refused("این امکان برای دارندگان اشتراک طلایی است.");
     std::string platform = arguments.empty() ? "" : TextOf(&arguments[0]);
-    std::string id = arguments.size() < 2 ? "" : TextOf(&arguments[1]);
+    std::string id = arguments.size() < 2 ? "" : NameIn(TextOf(&arguments[1]), SIZE_MAX);
     if ((platform != "Instagram" && platform != "Telegram" && platform != "Rubika") || id.size() > 100)
       return Refused("این آیدی پذیرفته نشد.");
     server.Get<DataTrees>().Set(me, Tree::Profile, {"SocialMedia", platform}, Json(id));

@@ -26,8 +26,7 @@ std::string NewCode() {
 }  // namespace
 
 JsonObject PhoneProofs::Begin(const std::string& loginToken) {
-  const Account* known = server.world.FindByToken(loginToken);
-  Account* account = known ? server.world.accounts.Edit(known->id) : nullptr;
+  Account* account = server.world.FindByToken(loginToken);
   if (!(account ? account->kept : guests).Take(server.Now())) return {};
   std::erase_if(proofs, [&](auto& proof) { return (server.Utc() - proof.begin).Seconds() > kLife; });
   Proof& proof = proofs.emplace_back(Proof{.clientToken = Util::NewGuid(),

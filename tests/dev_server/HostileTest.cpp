@@ -158,6 +158,16 @@ TEST_F(HostileTest, ALinkThatHasEndedIsSilent) {
   EXPECT_EQ(ended->account, nullptr);
 }
 
+// Another link brings no new allowance.
+TEST_F(HostileTest, WhoeverHasUsedUpTheirAllowanceWaitsForTheNextLogin) {
+  rogue.account().work.left = -1;
+  TestPlayer again(server);
+  again.token = rogue.token;
+  EXPECT_THAT(again.LogIn(), HoldsJson(R"({"Status":"ServerError"})"));
+  server.Advance(10);
+  EXPECT_THAT(again.LogIn(), HoldsJson(R"({"Status":"Success"})"));
+}
+
 TEST_F(HostileTest, NobodyWritesALineOfTheLog) {
   std::vector<std::string> lines;
   int listener = Log::AddListener([&](LogType, std::string_view line) { lines.emplace_back(line); });

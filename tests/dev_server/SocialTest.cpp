@@ -277,8 +277,11 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   for (const Json& ping : List(Part(room, "Item"), "Messages"))
     EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
   sara.Forget();
-  for (int i = 0; i < 150; ++i) ali.Ask("ChatRoom.SendMessage", channel);
-  EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 150u);
+  for (int i = 0; i < 600; ++i) {  // more than it holds
+    ali.account().work.left = 1e6;
+    ali.Ask("ChatRoom.SendMessage", channel);
+  }
+  EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 600u);
   sara.Ask("ChatRoom.Leave", channel);
   mina.Ask("ChatRoom.SendMessage", channel);
   EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all

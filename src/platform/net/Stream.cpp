@@ -384,6 +384,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     auto owner = door.lock();
     if (!owner) return Cut();
     parser->body_limit(owner->longestOfStrangers);
+    message.reserve(16 << 10);  // else it would be read in pieces of 512 bytes
     http::async_read(
         TheWire(), message, *parser, Then([this, parser](size_t) {
           auto& request = parser->get();
