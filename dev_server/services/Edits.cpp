@@ -1,26 +1,17 @@
 // What players change by themselves: their data trees and the numbers that clients may count.
-#include <set>
-
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Services.h"
 
 namespace dev_server {
 namespace {
 
-bool IsCountedByServer(const std::string& resource) {
-  static const std::set<std::string> names = {"Trophy", "WeeklyWins"};
-  return names.contains(resource);
-}
-
 void ChangeResource(Server& server, Account& account, const std::string& name, double value) {
   constexpr size_t kMost = 50, kLongest = 50;  // everybody who sees the player gets them too
   if (name.empty() || name.size() > kLongest || !std::isfinite(value)) return;
   if (account.resources.size() >= kMost && !account.resources.contains(name)) return;
   Resource& resource = account.resources[name];
-  if (!IsCountedByServer(name)) {
-    resource.value = value;
-    return;
-  }
+  bool isCountedHere = name == "Trophy" || name == "WeeklyWins";
+  if (!isCountedHere) return (void)(resource.value = value);
   server.Tell(account.id, {{"type", "Resource.Set"},
                            {"ResourceName", name},
                            {"BeforValue", Number(value)},

@@ -83,10 +83,11 @@ std::shared_ptr<Match> Matches::Create(Table table, std::vector<MatchMember> mem
 void Matches::Forget() {
   std::erase_if(matches,
                 [&](auto& entry) { return entry.second->IsOver() && entry.second->OverFor() > kRemembered; });
+  if (server.settings.data.empty()) return;
   std::error_code none;
   for (auto& file : std::filesystem::directory_iterator(server.settings.data / "matches", none)) {
     std::string id = file.path().stem();  // "m-0017"
-    int64_t number = ParseInt(id.substr(std::min<size_t>(2, id.size()))).value_or(0);
+    int64_t number = ParseInt(id.substr(std::min<size_t>(2, id.size()))).value_or(INT_MAX);
     if (number <= server.world.lastMatch - kKeptLogs && !matches.contains(id))
       std::filesystem::remove(file, none);
   }

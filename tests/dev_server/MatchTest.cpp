@@ -770,6 +770,16 @@ TEST_F(MatchTest, ItsFramesAreWrittenDown) {
   EXPECT_TRUE(log->end);
   std::ofstream(folder.path / "matches" / "m-0001.log", std::ios::app) << "F 0a1";
   EXPECT_TRUE(MatchLog::Read(folder.path / "matches" / "m-0001.log"));
+
+  // A hundred matches later it goes, and nothing else that lies there.
+  std::ofstream(folder.path / "matches" / "notes.txt") << "mine";
+  server.Advance(10'000);
+  for (int last : {100, 101}) {
+    server.world.lastMatch = last;
+    server.Get<Matches>().Create({}, {});
+    EXPECT_EQ(std::filesystem::exists(folder.path / "matches" / "m-0001.log"), last == 100);
+  }
+  EXPECT_TRUE(std::filesystem::exists(folder.path / "matches" / "notes.txt"));
 }
 
 }  // namespace
