@@ -87,6 +87,10 @@ void SearchResultItemUI::OnCreate() {
 void SearchResultItemUI::Setup(const Friends::SearchResult::Row& result) {
   SetPlayer(result.Info);
   uniqueIdText->SetText(result.Info.UniqueId.empty() ? "بدون آیدی" : result.Info.UniqueId);
+}
+
+void SearchResultItemUI::OnEnable() {
+  ShowPlayer();
   ShowState();
 }
 

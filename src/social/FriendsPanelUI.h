@@ -24,12 +24,10 @@ class PlayerItemUI : public Component {
 
  protected:
   void SetPlayer(const QuarnServer::AccountInfo& info);
+  void ShowPlayer();
   virtual void ShowPresence(bool) {}
   std::string accountId;
   QuarnServer::Person record;  // from the list, for players that People doesn't know
-
- private:
-  void ShowPlayer();
 };
 
 class FriendItemUI : public PlayerItemUI {
@@ -108,6 +106,7 @@ class SearchResultItemUI : public PlayerItemUI {
 
   void Setup(const Friends::SearchResult::Row& result);
   void OnCreate() override;
+  void OnEnable() override;
 
  private:
   void ShowPresence(bool isOnline) override;

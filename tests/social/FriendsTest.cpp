@@ -96,6 +96,22 @@ TEST_F(FriendsTest, WhoAsksSomebodyWhoHasAskedIsAFriend) {
   EXPECT_THAT(Rows(), ElementsAre("Sahar: دوست است"));
 }
 
+TEST_F(FriendsTest, ASearchShowsWhoHasAcceptedWhileAnotherTabWasOpen) {
+  Tap("SearchTabButton");
+  stand.answers["Friends.Search"] = [](auto&) {
+    return Found({Player("a", "Sahar", "S1", "RequestPending")});
+  };
+  Search("sah");
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("Sahar: درخواست ارسال شده"));
+  Tap("RequestsTabButton");
+  stand.Push(WriteJson(JsonObject{
+      {"type", "Friends"}, {"Data", {{"Type", "OnAddFriend"}, {"Data", Player("a", "Sahar", "S1")}}}}));
+  Settle();
+  Tap("SearchTabButton");
+  EXPECT_THAT(Rows(), ElementsAre("Sahar: دوست است"));
+}
+
 class OwnRoom : public ui_kit::FriendlyRooms {
  public:
   std::string code = "K7PX";
