@@ -66,7 +66,8 @@ void ClanMenuView::CloseWindows() {
 // The player has joined or left a clan: resets all pages.
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
-  if (!clan && !boundClan.empty() && IsSeen()) ShowNotice("عضویت اتحاد تغییر کرده است.");
+  bool isOwnWish = std::exchange(isLeaving, false);
+  if (!clan && !boundClan.empty() && !isOwnWish && IsSeen()) ShowNotice("عضویت اتحاد تغییر کرده است.");
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
@@ -234,6 +235,7 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
     isFounding = true;
     ClanAccessClient::ForgetLastCreate();
   }
+  isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
   isFounding = false;
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)

@@ -131,6 +131,7 @@ class ClanMenuView : public ClanPreviewOpener {
   bool foreground = false, allowed = false;
   std::string boundClan, boundAccount;  // the pages were last reset for these
   bool isAskingPrice = false, isFounding = false;
+  bool isLeaving = false;  // the player has asked to leave the clan: no news when it is gone
   std::string toldNotice;  // the service's notice that was shown last
   Callback<> confirmed;
   std::vector<Ref<ClanListItemView>> searchItems;

@@ -153,7 +153,7 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
     co_await stop.Check();
     if (!result.Success) co_return result.Error;
   }
-  if (operation != Create && operation != Join && clanVersion != version)
+  if (operation != Create && operation != Join && operation != Leave && clanVersion != version)
     co_return "درخواست انجام شد؛ عضویت اتحاد تغییر کرده است.";
   if (operation == Block)
     if (std::string error = co_await RemoveBlocked(command.TargetId, stop); !error.empty()) co_return error;

@@ -69,6 +69,20 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   EXPECT_TRUE(IsVisible("SearchInput"));
 }
 
+TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldThatTheyHaveLeft) {
+  stand.answers["Clan.Leave"] = [this](auto&) {
+    stand.Push(R"({"type":"Clan.UnSet"})");
+    return ParseJsonObject(R"({"Data":{"Status":0}})");
+  };
+  Open(true);
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("Leave")) << VisibleTree();
+  SaysYes();
+  EXPECT_TRUE(IsVisible("SearchInput"));
+  EXPECT_FALSE(HasText("عضویت اتحاد تغییر کرده است."));
+}
+
 // A long talk is left, and the next clan is only asked: its page has nothing of the old one.
 TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
   Open(true);
