@@ -46,6 +46,7 @@ constexpr Exception kExceptions[] = {
     {"PlayerClanBGPanel", "a profile shows the clan of the moment in which it was opened"},
     {"Portrait/Level/LevelText", "and the level, unless that player's app tells of another",
      "a friend sends coins"},
+    {"در حال آماده‌سازی پیامک", "web pages are waited for by the network's clock, which doesn't run ahead"},
 };
 
 constexpr int kWatched = 6;  // seconds after an event
