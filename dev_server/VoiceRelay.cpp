@@ -81,11 +81,11 @@ void VoiceRelay::Open() {
                                      "ws://127.0.0.1:" + std::to_string(port));
 }
 
+// Links and timers are destroyed on the network thread, too.
 VoiceRelay::~VoiceRelay() {
-  NetThread::Run([this] {
+  NetThread::Run([rooms = std::move(rooms)] {
     rooms->listener = nullptr;
     rooms->guests.clear();
-    rooms->turn.Cancel();
   });
 }
 
