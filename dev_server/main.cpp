@@ -19,6 +19,7 @@
 #include "platform/MainThread.h"
 #include "platform/device/Files.h"
 #include "platform/net/NetThread.h"
+#include "platform/time/Clock.h"
 
 namespace {
 
@@ -128,13 +129,6 @@ void HearSignals(Wishes& wishes) {
   }).detach();
 }
 
-// Seconds, those in which the machine sleeps too.
-double SinceBoot() {
-  timespec time{};
-  clock_gettime(CLOCK_BOOTTIME, &time);
-  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
-}
-
 // As many clients as the system allows.
 void AllowHandles() {
   rlimit handles{};
@@ -145,7 +139,8 @@ void AllowHandles() {
 
 void Say(const std::string& line) { std::cout << line << std::endl; }
 
-double Now() {
+// Seconds in which the machine was awake; Clock::Now also counts those in which it slept.
+double SecondsAwake() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -162,7 +157,7 @@ void BoundLog() {
 void SettleOpenMatches(Server& server) {
   constexpr double kPatience = 5;
   server.Advance(0);
-  for (double end = Now() + kPatience; server.Get<Matches>().Running() && Now() < end;) {
+  for (double end = SecondsAwake() + kPatience; server.Get<Matches>().Running() && SecondsAwake() < end;) {
     MainThread::WaitForPending(0.1);
     MainThread::RunPending();
   }
@@ -226,22 +221,22 @@ int Serve(Options options) {
   if (!server.settings.data.empty()) Files::Replace(server.settings.data / "address", address);
   Say("listening on " + address);
 
-  double last = Now(), needed = SinceBoot(), asleep = needed - last;
+  double last = SecondsAwake(), needed = Clock::Now(), asleep = needed - last;
   while (!wishes.end && !control.wantsToQuit) {
     MainThread::WaitForPending(std::min(server.UntilNext() / server.settings.speed, 1.0));
     Server::Round round(server);  // for all that has come in meanwhile
-    double time = Now();
+    double time = SecondsAwake();
     server.Advance((time - std::exchange(last, time)) * server.settings.speed);
     // While the machine slept nobody played, but the days went on.
-    if (double slept = SinceBoot() - Now() - asleep; slept > 1) {
+    if (double slept = Clock::Now() - SecondsAwake() - asleep; slept > 1) {
       asleep += slept;
       server.Get<Periods>().Forward(slept);
     }
     BoundLog();
     MainThread::RunPending();
     bool isNeeded = !server.Connections().empty() || server.Get<Matches>().Running();
-    if (isNeeded) needed = SinceBoot();
-    bool isPatient = !std::exchange(wishes.endUnlessNeeded, false) && SinceBoot() - needed < options.linger;
+    if (isNeeded) needed = Clock::Now();
+    bool isPatient = !std::exchange(wishes.endUnlessNeeded, false) && Clock::Now() - needed < options.linger;
     if (!isNeeded && !isPatient) break;
   }
   server.Get<Matches>().BreakOff();
