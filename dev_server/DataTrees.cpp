@@ -12,6 +12,21 @@ const JsonObject& TreeOf(const Account& account, Tree tree) {
   return tree == Tree::Client ? account.client : account.profile;
 }
 
+// Only the server changes what lies under these keys: of the client's tree, and of the profile.
+const std::set<std::string> kOwned[] = {
+    {"Resource", "Booster", "BoosterHistory", "DailyReward", "FriendlyRoom", "ZiviveRaru", "ClanGifts",
+     "limitation", "Donation", "Meta", "Events", "Inventory/OwnedSkins", "Inventory/SelectedSkin",
+     "Inventory/Owned", "Inventory/ChatPacks", "Inventory/AghazinBought"},
+    {"Progress", "Stats", "ZiviveRaru", "Badges", "SocialMedia"}};
+const std::set<std::string>& Owned(Tree tree) { return kOwned[static_cast<size_t>(tree)]; }
+
+// Whether an edit of this key would touch what is the server's; one that isn't an object replaces all below.
+bool IsOwned(Tree tree, const std::string& path, const Json& edit) {
+  auto below = Owned(tree).lower_bound(path + "/");
+  return Owned(tree).contains(path) ||
+         (!edit.is_object() && below != Owned(tree).end() && below->starts_with(path + "/"));
+}
+
 // In bytes. The app's own trees have a thousand.
 size_t Largest(Tree tree) { return tree == Tree::Client ? 64 << 10 : 8 << 10; }  // profiles are read by all
 
@@ -47,14 +62,6 @@ void Correct(std::string_view key, const Json& refused, const Json* truth, JsonO
 
 }  // namespace
 
-DataTrees::DataTrees(Server& server) : server(server) {
-  for (auto path : {"Resource", "Booster", "DailyReward", "FriendlyRoom", "ZiviveRaru", "ClanGifts",
-                    "limitation", "Donation", "Inventory/OwnedSkins", "Inventory/Owned", "Meta", "Events",
-                    "Inventory/ChatPacks", "Inventory/AghazinBought"})
-    Own(Tree::Client, path);
-  for (auto path : {"Progress", "Stats", "ZiviveRaru"}) Own(Tree::Profile, path);
-}
-
 JsonObject* DataTrees::News(const Account& account, Tree tree) {
   // Also while the content is still on its way: it doesn't hold them.
   for (auto& connection : server.Connections())
@@ -67,6 +74,10 @@ void DataTrees::Set(Account& account, Tree tree, Path path, Json value) {
   if (value.is_double()) value = PlainNumber(value.get_double());
   const Json* before = Look(account, tree, path);
   if (before && *before == value) return;
+  std::string whole;
+  for (auto key : path) whole.append(key) += '/';
+  if (std::ranges::none_of(Owned(tree), [&](auto& key) { return whole.starts_with(key + "/"); }))
+    throw std::logic_error("Clients could write this, too: " + whole);
   Put(TreeOf(account, tree), path, value);
   server.world.Edit(account);
   if (JsonObject* news = News(account, tree)) Put(*news, path, value);

@@ -17,14 +17,12 @@ using Path = std::initializer_list<std::string_view>;
 
 class DataTrees {
  public:
-  explicit DataTrees(Server& server);
+  explicit DataTrees(Server& server) : server(server) {}
 
-  // Numbers must fit 32 bits; fractions and dates travel as texts.
+  // The path must be the server's own. Numbers must fit 32 bits; fractions and dates travel as texts.
   void Set(Account& account, Tree tree, Path path, Json value);
   static const Json* Look(const Account& account, Tree tree, Path path);
 
-  // From now on only the server changes what lies under this key, such as "Inventory/OwnedSkins".
-  void Own(Tree tree, const std::string& path) { owned[static_cast<size_t>(tree)].insert(path); }
   // Takes a player's own edits. `tell`: push back what is refused.
   void TakeEdits(Account& account, Tree tree, const JsonObject& edits, bool tell = true);
 
@@ -43,19 +41,10 @@ class DataTrees {
   void AddProgress(Account& account, int64_t xp, int64_t trophy);
 
  private:
-  // Whether an edit of this key would touch what is the server's; one that isn't an object replaces all
-  // below.
-  bool IsOwned(Tree tree, const std::string& path, const Json& edit) const {
-    auto& paths = owned[static_cast<size_t>(tree)];
-    auto below = paths.lower_bound(path + "/");
-    return paths.contains(path) ||
-           (!edit.is_object() && below != paths.end() && below->starts_with(path + "/"));
-  }
   JsonObject* News(const Account& account, Tree tree);
   void Take(Account& account, JsonObject& stored, const JsonObject& edits, const std::string& path, Tree tree,
             JsonObject* news);
   Server& server;
-  std::set<std::string> owned[2];  // by tree
 };
 
 // A named number, and the push that tells the player.

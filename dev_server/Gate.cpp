@@ -37,7 +37,7 @@ Certificate KeptCertificate(const std::filesystem::path& folder) {
   if (!folder.empty())
     if (auto known = Files::Read(certificate), itsKey = Files::Read(key); known && itsKey)
       return {*known, *itsKey};
-  Certificate made = Certificate::ForLoopback(3650);
+  Certificate made = Certificate::ForLoopback(36'500);
   if (!folder.empty()) Files::Replace(certificate, made.certificate), Files::Replace(key, made.key);
   return made;
 }

@@ -105,22 +105,23 @@ Server::Server(Settings given) : settings(std::move(given)), start(settings.begi
     store = std::make_unique<Store>(settings.data);
     store->Read(world);
   }
-  start = std::max(start + TimeSpan::FromSeconds(world.ahead), world.clock);
+  // While it is ahead of the machine's clock it goes on by what that has gained; by a month at most, since
+  // that may just have been corrected.
+  if (start < world.clock)
+    start = std::clamp(start + TimeSpan::FromSeconds(world.ahead), world.clock,
+                       world.clock + TimeSpan::FromSeconds(30 * 86'400));
   if (world.accounts.empty()) world.Settle(settings.sample, Utc());
   AddServices(*this);
 }
 
 Server::~Server() {
-  KeepClock();
+  world.clock = {};  // so that it is kept now
   Save();
 }
 
-void Server::KeepClock() {
-  world.clock = Utc();
-  world.ahead = std::max(0.0, (Utc() - MachineTime()).Seconds());
-}
-
 bool Server::Save() {
+  if ((Utc() - world.clock).Seconds() > 60)  // once a minute
+    world.clock = Utc(), world.ahead = std::max(0.0, (Utc() - MachineTime()).Seconds());
   bool failed = store && !store->Write(world);
   if (failed && !savesInVain)
     Log::Error("[Server] The world cannot be written to " + settings.data.string() + ".");
@@ -380,7 +381,10 @@ void Server::Browse(const WebRequest& request) {
   After(fault.delay, [this, request, path] {
     auto page = std::ranges::find_if(pages, [&](auto& page) { return path.starts_with(page.first); });
     if (page == pages.end()) return request.answer(404, "text/plain", "");
+    if (!guests.Has(now)) return request.answer(429, "text/plain", "");
+    double begin = Worked();
     page->second(request);
+    guests.left -= Limits::kEachMessage + 1e6 * (Worked() - begin);
   });
 }
 

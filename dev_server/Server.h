@@ -105,7 +105,6 @@ class Server {
   void Advance(double seconds);  // does what becomes due on the way, each at its own time
   double UntilNext() const;      // seconds until something is due
   void SetClock(DateTime utc) { start = utc - TimeSpan::FromSeconds(now); }
-  void KeepClock();  // for the next start
 
   // --- For the wire
 

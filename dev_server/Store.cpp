@@ -259,8 +259,11 @@ void Store::Reserve() {
   if (!base || logged + kReserve <= reserved) return;
   int64_t wish = (logged / kReserve + 2) * kReserve;
   int log = open(With(file, "-wal").c_str(), O_RDWR | O_CLOEXEC);
-  bool had = log >= 0 && (fallocate(log, 0, 0, wish) == 0 || errno == EOPNOTSUPP);
-  std::string why = had ? "" : std::generic_category().message(errno);
+  // Where there is less, an attempt would take all that is left, and nobody could write any more.
+  std::error_code none;
+  bool fits = std::filesystem::space(file, none).available >= static_cast<uintmax_t>(wish - reserved);
+  bool had = fits && log >= 0 && (fallocate(log, 0, 0, wish) == 0 || errno == EOPNOTSUPP);
+  std::string why = had ? "" : std::generic_category().message(fits ? errno : ENOSPC);
   if (log >= 0) close(log);
   if (had) reserved = wish;
   if (had == std::exchange(hasRoom, had)) return;

@@ -37,6 +37,7 @@ struct VoiceRelay::Rooms {
     if (refuses || known == tokens.end()) return;  // which cuts it
     std::string room = known->second.room, account = known->second.accountId;
     tokens.erase(known);
+    guests.remove_if([&](Guest& guest) { return guest.accountId == account; });  // nobody is in two rooms
     Guest& guest = guests.emplace_back(Guest{std::move(stream), room, account});
     guest.stream->Accept({.received =
                               [&guest](std::span<const uint8_t> bytes) {

@@ -138,6 +138,7 @@ void AllowHandles() {
 }
 
 void Say(const std::string& line) { std::cout << line << std::endl; }
+int Fail(const std::string& why) { return std::cerr << why << '\n', 1; }
 
 // Seconds in which the machine was awake; Clock::Now also counts those in which it slept.
 double SecondsAwake() {
@@ -173,26 +174,19 @@ int Serve(Options options) {
     std::error_code error;
     std::filesystem::create_directories(options.settings.data, error);
     // Two servers with one world would each undo what the other writes.
-    if (!Files::Occupy(options.settings.data)) {
-      std::cerr << "Another game server keeps its world in " << options.settings.data.string() << ".\n";
-      return 1;
-    }
+    if (!Files::Occupy(options.settings.data))
+      return Fail("Another game server keeps its world in " + options.settings.data.string() + ".");
   }
 
   Server server(std::move(options.settings));
   if (!server.Save()) return 1;  // better now than after an evening of play
   server.Get<PhoneProofs>().messageTakes = options.smsWait;
-  if (!std::filesystem::exists(Referee::Program())) {
-    std::cerr << "No match can be decided without " << Referee::Program().string() << ".\n";
-    return 1;
-  }
+  if (!std::filesystem::exists(Referee::Program()))
+    return Fail("No match can be decided without " + Referee::Program().string() + ".");
   SettleOpenMatches(server);
   Gate gate(server, options.port);
   Control control(server, &gate);
-  if (!gate.Port()) {
-    std::cerr << "Port " << options.port << " cannot be had.\n";
-    return 1;
-  }
+  if (!gate.Port()) return Fail(fmt::format("Port {} cannot be had.", options.port));
   for (auto& command : options.commands) {
     JsonObject result = control.Run(command);
     if (result.contains("Error")) std::cerr << command << ": " << Text(result, "Error") << '\n';
@@ -211,14 +205,12 @@ int Serve(Options options) {
       request.answer(200, "application/json", WriteJson(control.Run(request.body)) + "\n");
     };
     orders = std::make_unique<SessionServer>(std::move(its));
-    if (!orders->Port()) {
-      std::cerr << "Port " << options.control << " cannot be had.\n";
-      return 1;
-    }
+    if (!orders->Port()) return Fail(fmt::format("Port {} cannot be had.", options.control));
     Say(fmt::format("control on 127.0.0.1:{}", orders->Port()));
   }
   std::string address = fmt::format("127.0.0.1:{}", gate.Port());
-  if (!server.settings.data.empty()) Files::Replace(server.settings.data / "address", address);
+  if (auto& data = server.settings.data; !data.empty() && !Files::Replace(data / "address", address))
+    return Fail("The address cannot be written to " + data.string() + ".");
   Say("listening on " + address);
 
   double last = SecondsAwake(), needed = Clock::Now(), asleep = needed - last;

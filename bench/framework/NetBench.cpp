@@ -20,22 +20,30 @@ namespace {
 constexpr int kRequests = 4000;
 const std::string kRequest = R"({"type":"Request","Name":"ServerTime","Id":"123","Input":{}})";
 
+// Works on the main thread until it is done. An answer that doesn't come ends the benchmarks.
+void WaitFor(const std::function<bool()>& done) {
+  for (double end = Now() + 20; !done(); MainThread::WaitForPending(0.001)) {
+    if (Now() > end) throw std::runtime_error("An answer doesn't come.");
+    MainThread::RunPending();
+  }
+}
+
 // Answers on the network thread: a bare one sends messages back as they are, the other as a game server
 // would.
 class EchoServer {
  public:
   explicit EchoServer(bool bare) {
     NetThread::Run([&] {
-      listener =
-          std::make_unique<Listener>(Listener::Options{}, [this, bare](std::unique_ptr<Stream> accepted) {
-            stream = std::move(accepted);
-            stream->Accept({.received = [this, bare](ByteView bytes) {
-              if (bare)
-                stream->Send({bytes.begin(), bytes.end()});
-              else if (!parser.NextParse(bytes))
-                stream = nullptr;
-            }});
-          });
+      Listener::Options options{.longest = 1 << 20, .longestOfStrangers = 1 << 20, .mostUnsent = 1 << 20};
+      listener = std::make_unique<Listener>(options, [this, bare](std::unique_ptr<Stream> accepted) {
+        stream = std::move(accepted);
+        stream->Accept({.received = [this, bare](ByteView bytes) {
+          if (bare)
+            stream->Send({bytes.begin(), bytes.end()});
+          else if (!parser.NextParse(bytes))
+            stream = nullptr;
+        }});
+      });
       port = listener->Port();
     });
   }
@@ -81,7 +89,7 @@ double BareRoundTrip() {
                                                          if (++answers < kRequests) send();
                                                        }});
     });
-    while (answers < kRequests) std::this_thread::sleep_for(std::chrono::microseconds(100));
+    WaitFor([&] { return answers >= kRequests; });
   });
   NetThread::Run([&] { client = nullptr; });
   return seconds / kRequests;
@@ -89,10 +97,7 @@ double BareRoundTrip() {
 
 void Connect(GameConnection& connection, int port) {
   connection.Connect("ws://127.0.0.1", port, "G");
-  while (connection.Status() != GameConnection::ConnectionStatus::Connected) {
-    MainThread::WaitForPending(0.01);
-    MainThread::RunPending();
-  }
+  WaitFor([&] { return connection.Status() == GameConnection::ConnectionStatus::Connected; });
 }
 
 // From the main thread through all layers and back to it.
@@ -108,10 +113,7 @@ double GameRoundTrip() {
   double seconds = BestOf(1, [&] {
     answers = 0;
     connection.Send(kRequest, true, false);
-    while (answers < kRequests) {
-      MainThread::WaitForPending(1);
-      MainThread::RunPending();
-    }
+    WaitFor([&] { return answers >= kRequests; });
   });
   return seconds / kRequests;
 }

@@ -196,7 +196,6 @@ void CountCups(Server& server, Account& account, int64_t cups) {
 namespace {
 
 const Service service([](Server& server) {
-  server.Get<DataTrees>().Own(Tree::Profile, "Badges");
   server.Get<Periods>().OnEnd([&](Account& me) { Award(server, me); });
 
   server.OnCall("Manager>Leaderboard>Global", [&](Account&, const JsonArray& arguments) -> Json {

@@ -47,7 +47,6 @@ void GrantBooster(Server& server, Account& account, const std::string& boosterId
 namespace {
 
 const Service service([](Server& server) {
-  server.Get<DataTrees>().Own(Tree::Client, "BoosterHistory");
   server.OnCall("Manager>Booster>GetBoosterConfig", [](Account&, const JsonArray&) {
     JsonObject config;
     for (auto& booster : kBoosters)

@@ -18,6 +18,7 @@ class ChatRooms {
   explicit ChatRooms(Server& server);
 
  private:
+  static std::string PartnerOf(const Account& me, const std::string& room);
   bool MayJoin(const Account& me, const std::string& room);
   static JsonObject Describe(const Account& user);
   JsonObject Describe(const ChatMessage& message);
@@ -94,6 +95,8 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (!IsSayable(body)) return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
     if (IsChannel(id)) return Ping(me, id);
+    if (std::string other = PartnerOf(me, id); !other.empty() && !Contains(me.friends, other))
+      return Failed("NotFriend");
     if (!me.talk.Take(this->server.Now())) return Failed("TooMuch");
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), StyleOf(me), body, me.id, this->server.Utc()});
@@ -156,14 +159,20 @@ void ChatRooms::ForgetPings(const std::string& channel) {
     std::erase_if(all, [](auto& ping) { return ping.body == kSeen; });
 }
 
+// With whom the player talks in a room of two; empty in all others.
+std::string ChatRooms::PartnerOf(const Account& me, const std::string& room) {
+  if (!room.starts_with("pv_")) return "";
+  size_t second = room.find('_', 3) + 1;
+  std::string one = room.substr(3, second - 4), other = room.substr(second);
+  return one == me.id ? other : other == me.id ? one : "";
+}
+
 bool ChatRooms::MayJoin(const Account& me, const std::string& room) {
   if (room == "global_chat" || room == "main") return true;
   if (IsChannel(room)) return server.world.FindAccount(OwnerOf(room)) != nullptr;
   if (room.starts_with("pv_")) {
-    size_t second = room.find('_', 3) + 1;
-    std::string one = room.substr(3, second - 4), other = room.substr(second);
-    if (one != me.id && other != me.id) return false;
-    return server.world.chatRooms.contains(room) || server.world.FindAccount(one == me.id ? other : one);
+    std::string other = PartnerOf(me, room);
+    return !other.empty() && (server.world.chatRooms.contains(room) || server.world.FindAccount(other));
   }
   if (!room.starts_with("match_")) return false;
   std::string match = room.substr(6);

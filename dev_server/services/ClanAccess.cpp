@@ -43,7 +43,6 @@ bool IsOver(const Json& gift, DateTime now) {
 }  // namespace
 
 void Clans::AddAccess() {
-  server.Get<DataTrees>().Own(Tree::Client, "ClanGifts");
   server.OnCall("Manager>ClanAccess>GetStatus",
                 [this](Account& me, const JsonArray&) -> Json { return Status(me); });
   // Clients ask this before each request of clans.

@@ -5,7 +5,7 @@
 namespace dev_server {
 namespace {
 
-constexpr size_t kKept = 300, kLongestId = 64, kLargestTree = 8 << 10;
+constexpr size_t kKept = 300, kLongest = 200, kLongestId = 64, kLargestTree = 8 << 10;
 constexpr double kMatchWait = 30;  // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
@@ -31,7 +31,7 @@ void Clans::AddChat() {
     }
     if (type != "NewMessage") return;
     std::string text = Text(data, "Message");
-    if (!IsSayable(text)) return;
+    if (!IsSayable(text) || Utf16Length(text) > kLongest) return;
     // Its author's app knows it by that again.
     JsonObject tree;
     if (std::string id = Text(Part(data, "FlexData"), "DoviClientMessageId"); id.size() <= kLongestId)
@@ -95,6 +95,8 @@ void Clans::Say(Clan& clan, ClanMessage message) {
 }
 
 void Clans::Announce(Clan& clan, const Account& who, const std::string& what) {
+  // Coming and going is talk, too.
+  if (!server.world.Edit(who).talk.Take(server.Now())) return;
   std::string text = "\u2068" + who.nickname + "\u2069 " + what;  // whatever the name is written in
   Say(clan, {"", "Event", who.id, who.nickname, "text", text, {}, {}, {}});
 }

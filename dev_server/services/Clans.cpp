@@ -99,7 +99,7 @@ Clans::Result Clans::Create(Account& me, const JsonObject& input) {
 }
 
 Clans::Result Clans::Search(Account&, const JsonObject& input) {
-  std::string text = SearchForm(Trim(Text(input, "SearchText")));
+  std::string text = SearchForm(Text(input, "SearchText"));
   text.erase(0, text.rfind('#') + 1);  // invitations end with "#TAG"
   int64_t type = Int(input, "ClanSearchType", All);
   double least = NumberOf(Find(input, "MinResource"), -1), most = NumberOf(Find(input, "MaxResource"), -1);

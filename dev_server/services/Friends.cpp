@@ -51,7 +51,7 @@ class Friends {
 
 Friends::Friends(Server& server) : server(server) {
   server.OnRequest("Friends.Search", [this](Account& me, const JsonObject& input) -> JsonObject {
-    std::string text = SearchForm(Trim(Text(input, "SearchText")));
+    std::string text = SearchForm(Text(input, "SearchText"));
     std::vector<const Account*> found;
     for (auto& [id, account] : this->server.world.accounts)
       if (&account != &me && !text.empty() &&

@@ -68,6 +68,7 @@ const Service service([](Server& server) {
   server.OnRequest("Inbox.Send", [&](Account& me, const JsonObject& input) -> JsonObject {
     std::string subject = NameIn(Text(input, "subject"), kLongest), body = Text(input, "body");
     if (subject.size() + body.size() > kLongest) return {{"Error", "TooLong"}};
+    if (!me.talk.Take(server.Now())) return {{"Error", "TooMuch"}};
     if (Account* to = server.world.accounts.Edit(Text(input, "accountId")); to && to != &me)
       SendLetter(server, *to, {"", me.id, subject, body, {}, {}, false});
     return {};

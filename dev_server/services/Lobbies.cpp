@@ -186,7 +186,7 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
 
   // Clients draw from these numbers which bot plays how well: each match has others, or the weakest would sit
   // opposite whoever comes alone every time.
-  int firstId = server.world.lastMatch * kSeats + 1;
+  int firstId = server.world.lastMatch % 1'000'000 * kSeats + 1;
   std::vector<MatchMember> seats(kSeats);
   for (int seat = 0; seat < kSeats; ++seat) {
     MatchMember& member = seats[seat];

@@ -63,7 +63,7 @@ JsonObject LogIn(Server& server, Connection& from, const JsonObject& input) {
   if (account->ban.until > server.Utc())
     return {{"Status", "LimitedAccount"},
             {"Reason", JsonObject{{"reason", account->ban.reason}, {"time", account->ban.time}}},
-            {"BanUntilUtc", account->ban.until.Iso()}};
+            {"BanRemainingSeconds", (account->ban.until - server.Utc()).Seconds()}};
 
   std::string device = Text(Part(input, "Device"), "DeviceId");
   if (BoolOf(Find(input, "ComesByItself")) && IsOpenElsewhere(server, *account, device))

@@ -49,10 +49,6 @@ void SetAvatar(Server& server, Account& account, const std::string& avatar) {
 namespace {
 
 const Service service([](Server& server) {
-  server.Get<DataTrees>().Own(Tree::Client, "Inventory/Owned");
-  server.Get<DataTrees>().Own(Tree::Client, "Meta/HasChangedName");
-  server.Get<DataTrees>().Own(Tree::Profile, "SocialMedia");
-
   // The first one is free. The name itself follows as "Profile.ChangeNickname"; until it has come, also after
   // a crash of the app, the next one is free again.
   server.OnCall("Manager>Economy>ChangeName", [&](Account& me, const JsonArray&) -> Json {

@@ -87,7 +87,8 @@ void Matches::Forget() {
   std::error_code none;
   for (auto& file : std::filesystem::directory_iterator(server.settings.data / "matches", none)) {
     std::string id = file.path().stem();  // "m-0017"
-    int64_t number = ParseInt(id.substr(std::min<size_t>(2, id.size()))).value_or(INT_MAX);
+    if (!id.starts_with("m-") || file.path().extension() != ".log") continue;
+    int64_t number = ParseInt(id.substr(2)).value_or(INT_MAX);
     if (number <= server.world.lastMatch - kKeptLogs && !matches.contains(id))
       std::filesystem::remove(file, none);
   }

@@ -27,7 +27,6 @@ void Periods::Forward(double seconds) {
 }
 
 void Periods::LookAtTheClock() {
-  server.KeepClock();
   for (auto& connection : server.Connections()) {
     if (connection->account) CatchUp(server.world.Edit(*connection->account));
     // Apps only know how much time has passed since the login.

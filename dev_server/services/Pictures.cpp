@@ -39,19 +39,16 @@ std::string DrawPicture(const std::filesystem::path& file) {
 }
 
 const Service service([](Server& server) {
-  server.OnPage(std::string(kPath), [](const WebRequest& request) {
-    std::string name = request.target.substr(kPath.size());
-    // Folders and plain names below the pictures, each in one form; nothing that leads out of them.
-    bool isPlain =
-        std::ranges::all_of(name, [](char c) { return std::isalnum(c) || c == '/' || c == '.'; }) &&
-        ("/" + name).find("//") == std::string::npos && std::ranges::count(name, '.') == 1 &&
-        name.ends_with(".svg");
+  server.OnPage(std::string(kPath), [&server](const WebRequest& request) {
+    // Only those that an entity names: drawing takes a while, in which everybody waits.
+    std::string entities = WriteJson(server.settings.sample) + WriteJson(Save(server.world.entities));
+    if (entities.find("{web}" + request.target + '"') == std::string::npos)
+      return request.answer(404, "text/plain", "");
     static std::map<std::string, std::string> drawn;
-    std::string& picture = drawn[isPlain ? name : ""];
-    if (isPlain && picture.empty()) picture = DrawPicture(Folders::Assets() / "Pictures" / name);
-    if (!picture.empty()) return request.answer(200, "image/png", picture);
-    drawn.erase(name);
-    request.answer(404, "text/plain", "");
+    std::string& picture = drawn[request.target];
+    if (picture.empty())
+      picture = DrawPicture(Folders::Assets() / "Pictures" / request.target.substr(kPath.size()));
+    request.answer(picture.empty() ? 404 : 200, "image/png", picture);
   });
 });
 

@@ -18,7 +18,6 @@ bool Owns(const Account& me, const std::string& skin) {
 }  // namespace
 
 const Service service([](Server& server) {
-  server.Get<DataTrees>().Own(Tree::Client, "Inventory/SelectedSkin");
   auto choose = [&server](Account& me, const std::string& skin) {
     server.Get<DataTrees>().Set(me, Tree::Client, {"Inventory", "SelectedSkin"}, Json(skin));
     return Done();

@@ -200,9 +200,13 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
   Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟", Bind(this, [this, nameOnly] {
             if (!OwnClan()) return;
             ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // the clan's present settings
-            if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
+            std::string name = settingsForm.NameInput->Text();
+            if (!nameOnly) {
+              form.description = settingsForm.DescriptionInput->Text();
+              if (name == settings.name) name = OwnClan()->Name;  // perhaps another leader has changed it
+            }
             Execute({.Operation = ClanOperation::Settings,
-                     .Name = settingsForm.NameInput->Text(),
+                     .Name = name,
                      .Description = form.description,
                      .Visibility = form.visibility,
                      .MinimumScore = form.minimum,

@@ -90,7 +90,7 @@ ClanSearchPage ClanSearchLayout(Node& pages) {
   ScrollView& scroll = ScrollList(
       panel, {.gap = 22, .padding = {0, 40, 0, 26}, .across = Align::Stretch, .name = "SearchResults"});
   Invitation(*scroll.content);
-  SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/LeaderCrown");
+  search.Heading = SectionHead(*scroll.content, "اتحادهای پیشنهادی برای شما", "Pictures/Clans/LeaderCrown");
   search.Rows = Column(*scroll.content, {.gap = 16, .across = Align::Stretch, .name = "Clans"});
   search.RowTemplate = SearchRow;
 

@@ -6,6 +6,7 @@
 #include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Say.h"
 
 namespace clans {
 
@@ -22,7 +23,9 @@ void ClanMenuView::WirePages() {
   Listen(chat.MembersTab->onTap, [this] { ShowPage(kMembers); });
   Listen(CreateTab.Tap->onTap, [this] { OpenCreate(); });
   auto ask = [this](auto&...) {
-    if (service) service->Search(search.Input->Text(), 1);
+    if (!service) return;
+    search.Heading->SetText("اتحادها");
+    service->Search(search.Input->Text(), 1);
   };
   Listen(search.SearchButton->onTap, ask);
   Listen(search.Input->onSubmit, ask);
@@ -67,7 +70,7 @@ void ClanMenuView::CloseWindows() {
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
   bool isOwnWish = std::exchange(isLeaving, false);
-  if (!clan && !boundClan.empty() && !isOwnWish && IsSeen()) ShowNotice("عضویت اتحاد تغییر کرده است.");
+  if (!clan && !boundClan.empty() && !isOwnWish) Say(farewell);
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
@@ -106,6 +109,9 @@ void ClanMenuView::RenderHead() {
   search.SearchButton->SetInteractable(IsReady());
   RenderNotice();
   if (!clan) return;
+  std::string name = "«" + IsolateName(clan->Name) + "»";
+  farewell = service->Role() == ClanRole::Pending ? "درخواست عضویت شما در " + name + " پذیرفته نشد."
+                                                  : "دیگر عضو " + name + " نیستید.";
   chat.BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));
@@ -238,6 +244,7 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
   isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
   isFounding = false;
+  isLeaving = isLeaving && service && service->Notice().empty();  // the clan itself may go only after the answer
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }

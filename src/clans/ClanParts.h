@@ -28,7 +28,7 @@ struct ClanSearchPage {
   Ref<TextField> Input;
   Ref<Button> SearchButton;
   Template<ClanListItemView> RowTemplate;
-  Ref<Label> EmptyLabel;
+  Ref<Label> Heading, EmptyLabel;
 };
 ClanSearchPage ClanSearchLayout(Node& pages);
 

@@ -12,7 +12,7 @@
 namespace economy::GachaService {
 namespace {
 
-constexpr double kPatience = 15;  // real seconds until "GachaTimeout"
+constexpr double kPatience = 15, kLeastPatience = 3;  // real seconds until "GachaTimeout"
 
 // The remembered change: the server may or may not have carried it out.
 struct Pending {
@@ -103,7 +103,8 @@ void OnDisconnect(DisconnectReason) {
   state->stateChanged();
 }
 
-// `sentAt`: both answers together may take as long as one, as a panel waits for them.
+// `sentAt`: both answers together may take as long as one, as a panel waits for them. After a pause in the
+// background that is over, and the new state is read all the same.
 void OnDone(const JsonObject& receipt, Success success, double sentAt) {
   state->pending.reset();
   auto read = [receipt, success](const JsonObject&) {
@@ -117,7 +118,8 @@ void OnDone(const JsonObject& receipt, Success success, double sentAt) {
     state->requestFailed(code);
     success(receipt);
   };
-  ReadState(Bind(state, read), Bind(state, failed), sentAt + kPatience - Clock::RealTime());
+  ReadState(Bind(state, read), Bind(state, failed),
+            std::max(sentAt + kPatience - Clock::RealTime(), kLeastPatience));
 }
 
 void OnRefused(const std::string& code, const Failure& error) {

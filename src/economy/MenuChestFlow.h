@@ -42,6 +42,7 @@ class MenuChestFlow : public Component {
   void Show(const std::string& chestId, Picture icon);
   void Act();
   void Close();
+  void Succeeded(const JsonObject& answer);  // to a request, whoever has sent it: shows what was won
 
   Ref<Node> panel;
   Ref<Label> title, actionLabel, timerLabel, coinContentsLabel, cardContentsLabel;
@@ -75,7 +76,6 @@ class MenuChestFlow : public Component {
   void Run(const Request& request);
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
-  void Succeeded(const JsonObject& answer);
   void Failed(const std::string& code);
   void ShowRewards(const JsonObject& reward, const std::string& type);
 

@@ -46,7 +46,7 @@ void Ask() {
   auto answered = [mine = ++state->generation](const RPCCallBack& result) {
     if (mine != state->generation) return;
     state->pending = false;
-    bool isSilent = result.Error == server_client::kNoAnswer;
+    bool isSilent = result.Error == kNoAnswer || result.Error == kNoEntity;
     state->nextRefresh = Clock::RealTime() + (isSilent ? kAfterSilence : kAfterAnswer);
     Set(Read(result));
   };

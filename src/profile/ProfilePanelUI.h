@@ -11,6 +11,7 @@
 #include "profile/BadgeManager.h"
 #include "profile/Friendship.h"
 #include "server_client/services/AccountProfile.h"
+#include "server_client/services/Friends.h"
 #include "server_client/services/People.h"
 #include "ui_kit/Doors.h"
 
@@ -46,6 +47,11 @@ class ProfileButton : public Component {
   // Each sets the player to open. An empty account id changes nothing.
   void SetAsSelf();
   void SetLeaderboardRow(const LeaderboardRow& row);
+  void SetFriend(const QuarnServer::Friends::Friend& shown) { SetTarget(shown.Info.AccountId); }
+  void SetSearchResult(const QuarnServer::Friends::SearchResult::Row& row) { SetFriend(row); }
+  void SetAccountInfo(const QuarnServer::AccountInfo& info, QuarnServer::FriendState) {
+    SetTarget(info.AccountId);
+  }
   void Clear() { targetAccountId.clear(); }
 
   void OnCreate() override;

@@ -281,9 +281,10 @@ std::shared_ptr<Player> GameNetworkHandler::GetPlayer(uint32_t playerId) const {
 }
 
 std::shared_ptr<Player> GameNetworkHandler::GetPlayer(std::string_view accountId) const {
+  std::shared_ptr<Player> newest;  // whoever has left and come back has several
   for (auto& [id, player] : players)
-    if (player->AccountId == accountId) return player;
-  return nullptr;
+    if (player->AccountId == accountId) newest = player;
+  return newest;
 }
 
 NetworkObject* GameNetworkHandler::GetObject(uint32_t id) const {

@@ -60,7 +60,7 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
     field.frame = frame;
     field.SetMultiLine(true);
     field.padding = {12, 16, 8, 16};
-    field.SetLimit(200);
+    field.SetLimit(ChatComposerView::kMostLetters);
     field.staysOnSubmit = true;
     field.keepsFocus = bar;
     Grow(field.node).Get<LayoutItem>()->height = 96;

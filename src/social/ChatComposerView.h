@@ -14,6 +14,8 @@ namespace social {
 // nothing by itself: the chat listens to `Send` and binds what else it can do.
 class ChatComposerView : public ui_kit::ComposerArea {
  public:
+  static constexpr size_t kMostLetters = 200;  // of a text, as UTF-16 units
+
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;
   Ref<Node> ActionsPanel;

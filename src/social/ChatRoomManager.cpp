@@ -11,6 +11,7 @@
 #include "social/ChatShadowBan.h"
 #include "social/ChatStickerCatalog.h"
 #include "social/QuickChatManager.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 
@@ -187,7 +188,8 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
   CurrentRoom->SendMessage(type, message, Bind(this, [this, number](const FuncResult<bool>& result) {
                              if (result.ErrorMessage == kNoAnswer) return;  // FindUnanswered() decides
                              if (auto sent = unanswered.extract(number))
-                               result.Success ? Delivered(sent.mapped()) : Refused(sent.mapped());
+                               result.Success ? Delivered(sent.mapped())
+                                              : Refused(sent.mapped(), result.ErrorMessage);
                            }));
 }
 
@@ -201,7 +203,11 @@ void ChatRoomManager::Delivered(const Sent& sent) {
   sent.onComplete(true);
 }
 
-void ChatRoomManager::Refused(const Sent& sent) {
+void ChatRoomManager::Refused(const Sent& sent, const std::string& error) {
+  if (error == "NotFriend") {
+    Say("پیام فرستاده نشد: دیگر با هم دوست نیستید.");
+    return sent.onComplete(false);
+  }
   Run(ChatShadowBan::WaitForActivation(2.5, Bind(this, [this, sent](bool banned) {
                                          if (banned) StoreShadowMessage(sent.room, sent.type, sent.body);
                                          sent.onComplete(banned);

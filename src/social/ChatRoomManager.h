@@ -91,7 +91,7 @@ class ChatRoomManager : public Component {
     double silence = 0;  // seconds without an answer while connected
   };
   void Delivered(const Sent& sent);
-  void Refused(const Sent& sent);
+  void Refused(const Sent& sent, const std::string& error);
   void FindUnanswered();
 
   void JoinNotifications();

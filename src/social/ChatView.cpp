@@ -9,6 +9,7 @@
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
 #include "ui_kit/Doors.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -20,6 +21,14 @@ std::string& DraftOf(const std::string& room) {
   static std::string key;  // static: called in every frame
   key.assign(QuarnServer::AccountId()).append(" ").append(room);
   return (*drafts)[key];
+}
+
+// A refused text comes back before what was typed meanwhile. Where the field has no room for both, the player
+// is only told.
+void GiveBack(const std::string& text, std::string& draft) {
+  std::string both = draft.empty() ? text : text + "\n" + draft;
+  if (Utf16Length(both) > ChatComposerView::kMostLetters) return Say("پیام قبلی فرستاده نشد.");
+  draft = both;
 }
 
 bool IsInvitation(const std::string& text) { return text.starts_with(ChatMessageUI::kInvite); }
@@ -112,7 +121,7 @@ void ChatView::SendTyped() {
              if (self) self->sendingUntil = 0;
              if (ok) return;
              if (!IsInvitation(text))
-               draft = draft.empty() ? text : text + "\n" + draft;  // before what was typed meanwhile
+               GiveBack(text, draft);
              else if (self && self->room == in)
                self->PutText(text);
            }));

@@ -1,6 +1,7 @@
 #include "social/FriendsPanelUI.h"
 
 #include "economy/ProgressManager.h"
+#include "platform/objects/Global.h"
 #include "profile/Friendship.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/News.h"
@@ -11,8 +12,14 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/TabBar.h"
 
 namespace social {
+namespace {
+
+Global<double> removedAt;  // unscaled time in seconds
+
+}  // namespace
 
 void PlayerItemUI::OnCreate() {
   Listen(openProfileButton->onTap, [this] { profile::OpenProfile(accountId); });
@@ -64,8 +71,11 @@ void FriendItemUI::Invite() {
   if (chat && !code.empty()) chat->OpenPrivateChatWithInvite(accountId, record, code);
 }
 
-// By the time the server answers, the row may show somebody else.
+// By the time the server answers, the row may show somebody else. The next friend moves up under the finger: a
+// double tap must not remove them, too.
 void FriendItemUI::Remove() {
+  constexpr double kSecondTap = 0.5;
+  if (double now = Clock::UnscaledTime(); now < std::exchange(*removedAt, now) + kSecondTap) return;
   removeButton->SetInteractable(false);
   profile::Change(profile::Friendship::End, accountId, Bind(this, [this, id = accountId](bool isDone) {
                     if (!isDone && id == accountId) removeButton->SetInteractable(true);
@@ -76,7 +86,19 @@ void FriendItemUI::Remove() {
 
 void FriendsTabUI::OnCreate() {
   friendsList->SetSource(*this);
-  Follow(*this, News::Friends | News::People | News::Chats, [this] { RefreshFriendsList(); });
+  Follow(*this, News::Friends, [this] { RefreshFriendsList(); });
+}
+
+void FriendsTabUI::OnEnable() {
+  friends.clear();  // all are put in order anew
+  RefreshFriendsList();
+  friendsList->SetPosition(0);
+}
+
+// The menu's pages stay enabled behind each other.
+void FriendsTabUI::OnFrame() {
+  int now = TabBar::Current ? TabBar::Current->CurrentTab() : -1;
+  if (std::exchange(tab, now) != now) OnEnable();
 }
 
 void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
@@ -86,18 +108,23 @@ void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
   friendsList->Reload();
 }
 
-// First those who have written, then those who are online. Whoever was removed goes at once, not only when
-// the server sends the new list.
+// First those who have written, then those who are online. While the page is open they stay where they are,
+// under the player's finger, and new friends come last. Whoever was removed goes at once, not only when the
+// server sends the new list.
 void FriendsTabUI::RefreshFriendsList() {
   std::vector<Friends::Friend> members = Friends::Members();
   std::erase_if(members, [](auto& member) {
     return Friends::StateOf(member.Info.AccountId) != QuarnServer::FriendState::Accepted;
   });
-  auto rank = [](const Friends::Friend& member) {
+  std::map<std::string, size_t> places;
+  for (auto& known : friends) places.emplace(known.Info.AccountId, places.size());
+  auto rank = [&](const Friends::Friend& member) {
     auto& chats = ChatRoomManager::Instance;
     const std::string& id = member.Info.AccountId;
-    if (chats && chats->UnreadSenders.contains(id)) return 0;
-    return QuarnServer::People::Now(id, QuarnServer::Person(member.Info)).IsOnline.value_or(false) ? 1 : 2;
+    if (auto place = places.find(id); place != places.end()) return place->second;
+    if (chats && chats->UnreadSenders.contains(id)) return places.size();
+    bool isOnline = QuarnServer::People::Now(id, QuarnServer::Person(member.Info)).IsOnline.value_or(false);
+    return places.size() + (isOnline ? 1 : 2);
   };
   std::ranges::stable_sort(members, {}, rank);
   Show(std::move(members));

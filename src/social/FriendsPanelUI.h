@@ -62,11 +62,13 @@ class FriendsTabUI : public Component, public RowSource {
   void FillRow(Node& place, int index) override { place.Get<FriendItemUI>()->Setup(At(index)); }
 
   void OnCreate() override;
-  void OnEnable() override { RefreshFriendsList(); }
+  void OnEnable() override;
+  void OnFrame() override;
 
  private:
   const Friends::Friend& At(int index) const { return friends[static_cast<size_t>(index)]; }
   std::vector<Friends::Friend> friends;
+  int tab = -1;  // the menu's, at the last frame
 };
 
 class RequestItemUI : public PlayerItemUI {

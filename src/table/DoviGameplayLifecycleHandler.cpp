@@ -19,8 +19,8 @@ void DoviGameplayLifecycleHandler::OnStart() {
 }
 
 void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
-  // Whoever has left for good must not look present to the next start.
-  if (hasLeft) return;
+  // Whoever has left for good must not look present to the next start; and a lesson is no match to lose.
+  if (hasLeft || (gameSession && !gameSession->IdHash)) return;
   if (QuarnServer::IsOnline()) clockError = Clock::UtcNow() - QuarnServer::ServerTime_utc();
   Preferences::SetText(LastActiveTimePref, (Clock::UtcNow() - clockError).Iso());
   if (gameSession) Preferences::SetInt(LastSessionIdHashPref, gameSession->IdHash);

@@ -126,6 +126,18 @@ TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
   EXPECT_TRUE(Comes("GameScene - Copy"));
 }
 
+TEST_F(PlayTest, ShowsWhatATableCostsNow) {
+  stand.answers["Entity.Update"] = [](auto&) {
+    JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", R"([{"entryCost":700}])"}};
+    JsonObject entity{{"name", "TablesConfig"}, {"group", "Manager"}, {"properties", JsonArray{property}}};
+    return JsonObject{{"Success", true}, {"Data", WriteJson(entity)}};
+  };
+  Tap("Back");
+  Advance(1);
+  Tap("Play");
+  EXPECT_TRUE(WaitFor([] { return HasText("700"); })) << VisibleTree();
+}
+
 TEST_F(PlayTest, ShowsAWayOutWhereTheFeeIsTooHigh) {
   ASSERT_TRUE(Tap("Table3/Play"));
   Advance(1);
@@ -167,6 +179,12 @@ class RoomScreenTest : public CallsTest {
     Tap("PrivateTable");
     Advance(1);
   }
+  void OpenLobby() {
+    stand.Push(
+        R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[)"
+        R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
+    ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
+  }
 };
 
 TEST_F(RoomScreenTest, ItsHostIsHeard) {
@@ -194,10 +212,7 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Tap("StartGame");  // there is no lobby yet that could hear it
   Live(0.2);
   EXPECT_EQ(Calls("DestroyRoom"), 0u);
-  stand.Push(
-      R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[)"
-      R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
-  ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
+  OpenLobby();
   stand.messages.clear();
   Tap("Hands۷");
   Tap("StartGame");
@@ -207,6 +222,10 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"SYNC_HANDS_7"}})");
   EXPECT_EQ(WriteJson(stand.messages[1]),
             R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+
+  Advance(21);  // perhaps the match runs, and only the answer was lost
+  EXPECT_TRUE(WaitFor([&] { return stand.Inputs("Match.History").size() == 1; }));
+  EXPECT_THAT(stand.Inputs("Match.History"), ElementsAre(testing::HasSubstr("FriendlyMatch")));
 }
 
 TEST_F(RoomScreenTest, SaysWhyTheGoldenPassOpensInsteadOfARoom) {
@@ -233,6 +252,15 @@ TEST_F(RoomScreenTest, ARoomIsFoundWhoseAnswerWasLost) {
   Answer("GetActiveRoomCode", R"({"success":true,"roomCode":"K7QZ","isHost":true})");
   EXPECT_TRUE(Shows("FriendlyLobby"));
   EXPECT_FALSE(IsVisible("FriendlyNotice"));
+}
+
+TEST_F(RoomScreenTest, AnInvitationThatFailedIsToldAboveTheNewRoom) {
+  auto& rooms = *shell::FriendlyMatchUIManager::Instance;
+  rooms.CreateRoomFromChat(Bind(rooms, [&](const std::string&) { rooms.ShowChatActionNotice("نشد"); }), {});
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  ASSERT_TRUE(Shows("FriendlyLobby"));
+  Advance(1);
+  EXPECT_TRUE(Tap("FriendlyNotice/CloseButton"));
 }
 
 TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
@@ -269,6 +297,8 @@ TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
   Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
   ASSERT_TRUE(WaitFor([&] { return !asked.empty(); }));
   Advance(1);
+  OpenLobby();
+  Tap("StartGame");
   ASSERT_TRUE(Tap("LeaveRoom"));
   stand.Push(fmt::format(
       R"({{"type":"Response","data":{{"id":"{}","result":{{"Status":"Success","GameSession":{{"Id":"m-0001",)"
@@ -278,6 +308,12 @@ TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
   Live(0.5);
   EXPECT_EQ(Scenes::Active(), "Menu");
   EXPECT_FALSE(server_client::QuarnServer::HasGameSession());
+  shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
+  Advance(1);
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K8QZ"})");
+  ASSERT_TRUE(Shows("FriendlyLobby"));
+  OpenLobby();  // which can be started as well
 }
 
 // Against the game server itself: it fills the table with bots.

@@ -99,7 +99,7 @@ TEST_F(ProfileTest, TheDrawerOpensByPullsAndFlicks) {
   Advance(0.5);
   Drag({540, 900}, {540, 300}, 0.1);
   EXPECT_TRUE(Drawer().IsOpen());
-  Press(Key::Escape);
+  for (int quickly = 0; quickly < 2; ++quickly) Press(Key::Escape);
   EXPECT_FALSE(Drawer().IsOpen());
   Advance(0.5);
   Drag({540, 300}, {540, 900}, 0.1);

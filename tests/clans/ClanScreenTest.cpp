@@ -4,6 +4,7 @@
 #include "profile/ChatPhoneAccess.h"
 #include "tests/clans/ClanStand.h"
 #include "tests/support/TestTabs.h"
+#include "ui_kit/Say.h"
 
 namespace clans {
 namespace {
@@ -40,6 +41,7 @@ class ClanScreenTest : public economy::EconomyTest {
       Node& page = root.AddChild("Page").Stretch();
       economy::NotEnoughCurrencyLayout(root);
       ClanMenuLayout(page, root);
+      ui_kit::SayLayout(root);
     });
     Scenes::Load("Clans");
     ASSERT_TRUE(WaitFor([] { return ClanAccessClient::Allowed() && profile::ChatPhoneAccess::IsReady(); }));
@@ -56,31 +58,33 @@ class ClanScreenTest : public economy::EconomyTest {
 };
 
 TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
+  stand.answers["Clan.Leave"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":1}})"); };
   Open(true);
   ASSERT_TRUE(Tap("ClanBanner"));
   Advance(0.6);
   EXPECT_TRUE(IsVisible("ClanInformation"));
   EXPECT_FALSE(IsVisible("ClanSettingsTab")) << "for those who lead";
+  ASSERT_TRUE(Tap("Leave"));
+  SaysYes();  // in vain
   stand.Push(R"({"type":"Clan.UnSet"})");
   Settle();
   Advance(0.6);
   EXPECT_FALSE(IsVisible("ClanInformation"));
-  EXPECT_TRUE(HasText("عضویت اتحاد تغییر کرده است."));
+  EXPECT_TRUE(HasText("دیگر عضو «\u2068شیران پارس\u2069» نیستید."));
   EXPECT_TRUE(IsVisible("SearchInput"));
 }
 
 TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldThatTheyHaveLeft) {
-  stand.answers["Clan.Leave"] = [this](auto&) {
-    stand.Push(R"({"type":"Clan.UnSet"})");
-    return ParseJsonObject(R"({"Data":{"Status":0}})");
-  };
+  stand.answers["Clan.Leave"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0}})"); };
   Open(true);
   ASSERT_TRUE(Tap("ClanBanner"));
   Advance(0.6);
   ASSERT_TRUE(Tap("Leave")) << VisibleTree();
   SaysYes();
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
   EXPECT_TRUE(IsVisible("SearchInput"));
-  EXPECT_FALSE(HasText("عضویت اتحاد تغییر کرده است."));
+  EXPECT_FALSE(HasText("دیگر عضو"));
 }
 
 // A long talk is left, and the next clan is only asked: its page has nothing of the old one.
@@ -104,6 +108,11 @@ TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
   Advance(1);
   EXPECT_TRUE(HasText("درخواست عضویت شما فرستاده شد"));
   EXPECT_FALSE(HasText("سلام"));
+  TabBar::Current->OpenTab(TabBar::kHome);
+  stand.Push(R"({"type":"Clan.UnSet"})");
+  Settle();
+  Advance(5);  // after what was said of the old clan
+  EXPECT_TRUE(HasText("پذیرفته نشد"));
 }
 
 TEST_F(ClanScreenTest, TheOwnClanIsReadAgainWhileItIsLookedAt) {
@@ -162,6 +171,18 @@ TEST_F(ClanScreenTest, SettingsCloseOnceSavedAndTheTypedNameIsSavedWithThem) {
   };
   EXPECT_EQ(description(saved[0]), "") << "only the name was to be saved";
   EXPECT_EQ(description(saved[1]), "هر شب ساعت ۹");
+
+  // What another leader has named the clan meanwhile stays.
+  ASSERT_TRUE(Tap("ClanSettingsTab"));
+  JsonObject clan = ParseJsonObject(kClan);
+  clan["Name"] = "بوستان";
+  stand.Push(WriteJson(
+      JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(clan)}}}}));
+  Settle();
+  Advance(0.6);
+  ASSERT_TRUE(Tap("SettingsSave"));
+  SaysYes();
+  EXPECT_EQ(TextOf(Find(saved.back(), "Name")), "بوستان");
 }
 
 TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {

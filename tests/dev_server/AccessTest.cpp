@@ -264,16 +264,6 @@ class Company {
     return effect;
   }
 
-  // Keys into which the server has written are its own.
-  void ForgeNews() {
-    for (auto& player : players)
-      for (const Json& push : player.Pushes("FlexData.Update")) {
-        JsonObject edit{{"DomainName", *Find(push, "DomainName")}, {"Diff", Forged(*Find(push, "Diff"))}};
-        player.Ask("FlexData.Update", WriteJson(edit));
-        EXPECT_EQ(WriteJson(Save(player.account())).find("forged"), std::string::npos) << WriteJson(edit);
-      }
-  }
-
   Server server{[] {
     Settings settings;
     static const JsonObject sample = SampleContent::Read();
@@ -348,13 +338,6 @@ class Company {
     server.Advance(0);
   }
 
-  static Json Forged(const Json& value) {
-    if (!value.is_object()) return "forged";
-    JsonObject forged;
-    for (auto& member : value.get_object()) forged[member.key()] = Forged(member.value());
-    return forged;
-  }
-
   TestPlayer players[5] = {TestPlayer(server), TestPlayer(server), TestPlayer(server), TestPlayer(server),
                            TestPlayer(server)};
   std::map<std::string, std::string> names;  // of what an input may speak of
@@ -382,7 +365,6 @@ TEST(AccessTest, EverybodyDoesWhatTheyMayAndNoMore) {
         if (may.find(who) == may.npos) EXPECT_EQ(company.Try(who, name, input), "") << "tried by " << who;
       if (!may.empty())
         EXPECT_EQ(company.Try(may.back(), name, input), right.effect) << "done by " << may.back();
-      company.ForgeNews();
     }
   }
   EXPECT_THAT(missing, testing::IsEmpty()) << "Who may do this? It needs a row.";

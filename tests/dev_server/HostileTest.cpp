@@ -245,6 +245,16 @@ TEST_F(HostileTest, NobodyWashesAwayWhatOthersHaveSaid) {
     say(rogue, std::string(i % 2 ? 7000 : 1, 'x'));
     rogue.Ask("Report.Account", R"({"AccountId":")" + sara.id + "\"}");
   }
+  for (int i = 0; i < 3; ++i) {
+    TestPlayer passer(server);
+    passer.GoOnline();
+    server.Get<DataTrees>().AddProgress(passer.account(), 9000, 900);
+    for (int times = 0; times < 160; ++times) {
+      passer.account().work.left = 1e6;
+      passer.Ask("Clan.Join", R"({"ClanId":")" + clan + "\"}");
+      passer.Ask("Clan.Leave", "{}");
+    }
+  }
   auto& world = server.world;
   EXPECT_GE(std::ranges::count(world.clans.Find(clan)->messages, sara.id, &ClanMessage::fromUser), 5);
   EXPECT_EQ(std::ranges::count(*world.chatRooms.Find("global_chat"), sara.id, &ChatMessage::from), 5);

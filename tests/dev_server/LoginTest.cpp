@@ -49,7 +49,7 @@ TEST_F(ServerTest, EachLoginEndsAsItShould) {
        R"({"Status":"Maintenance","HighestAvailableVersion":1.7,"Maintenance":{"InMaintenance":true}})",
        "maintenance off"},
       {"ban all 3D SwearWord",
-       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.7,"Reason":{"reason":"SwearWord","time":"3D"}})",
+       R"({"Status":"LimitedAccount","HighestAvailableVersion":1.7,"Reason":{"reason":"SwearWord","time":"3D"},"BanRemainingSeconds":259200.0})",
        "ban all off"},
   };
   for (auto& [command, answer, undo] : cases) {

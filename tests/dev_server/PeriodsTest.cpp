@@ -87,10 +87,12 @@ TEST_F(PeriodsTest, ADayThatHasBegunStaysBegun) {
     ali.Return();
     EXPECT_EQ(ali.Call("DailyReward", "ClaimDailyReward"), answer);
   }
-  // From there on it runs with the machine's.
-  Settings tomorrow = Plain(other.path);
-  tomorrow.begin = server.Utc() + TimeSpan::FromSeconds(86'400);
-  EXPECT_NEAR((Server(tomorrow).Utc() - server.Utc()).Seconds(), 41 * 86'400, 60);
+  // From there on it runs with the machine's, until that has overtaken it.
+  for (auto [machines, ours] : {std::pair{1, 41}, {50, 50}}) {
+    Settings later = Plain(other.path);
+    later.begin = server.Utc() + TimeSpan::FromSeconds(machines * 86'400);
+    EXPECT_NEAR((Server(later).Utc() - server.Utc()).Seconds(), ours * 86'400, 60);
+  }
 }
 
 }  // namespace

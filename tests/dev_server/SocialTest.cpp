@@ -87,11 +87,13 @@ TEST_F(ServerTest, PicturesAreServedAndNothingElse) {
   };
   EXPECT_EQ(get("/pictures/Banners/News.svg"), 200);
   EXPECT_EQ(get("/pictures/" + absolute((Folders::Assets() / "Pictures" / "Coin.svg")).string()), 404);
-  for (auto target : {"/pictures/Missing.svg", "/pictures/../SampleContent.json", "/pictures//etc/passwd",
+  for (auto target : {"/pictures/Coin.svg", "/pictures/../SampleContent.json", "/pictures//etc/passwd",
                       "/pictures/%2e%2e/Readme.svg", "/pictures/", "/world.json", ""})
     EXPECT_EQ(get(target), 404) << target;
   Control(server).Run("answer /pictures/Coin.svg never");
   EXPECT_EQ(get("/pictures/Coin.svg"), 0);
+  for (int i = 0; i < 1000; ++i) get("/pictures/Banners/News.svg");
+  EXPECT_EQ(get("/pictures/Banners/News.svg"), 429);
 }
 
 TEST_F(ServerTest, ClansObeyTheirRoles) {
@@ -249,7 +251,10 @@ TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
   EXPECT_EQ(join(stranger, between), 1);
   EXPECT_EQ(join(stranger, "match_m-0001"), 1);
   sara.Forget();
-  ali.Ask("ChatRoom.SendMessage", R"({"RoomId":")" + between + R"(","Type":"golden","Body":"سلام"})");
+  std::string hello = R"({"RoomId":")" + between + R"(","Type":"golden","Body":"سلام"})";
+  EXPECT_THAT(ali.Ask("ChatRoom.SendMessage", hello), HoldsJson(R"({"Error":"NotFriend"})"));
+  ali.account().friends = {sara.id};
+  ali.Ask("ChatRoom.SendMessage", hello);
   EXPECT_THAT(Json(sara.heard.at(0)),
               HoldsJson(R"({"type":"chatRoom.internal","roomId":")" + between +
                         R"(","dataType":"sendMessage","data":{"message":{"type":"normal",

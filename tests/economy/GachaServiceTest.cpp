@@ -101,6 +101,18 @@ TEST_F(GachaServiceTest, TheReadingAfterAChangeEndsWithItsDeadline) {
   EXPECT_EQ(Heard(), R"({"Status":"Success"})");
 }
 
+TEST_F(GachaServiceTest, TheNewStateIsReadAfterAPauseInTheBackground) {
+  GoOnline();
+  Gives("Execute", R"({"Status":"Success"})");
+  SetRevision(13);
+  Open("c1");
+  ASSERT_TRUE(WaitFor([&] { return !called.empty(); }));
+  MainThread::WaitForPending(1);  // its answer
+  Frame::Run(16);
+  Settle();
+  EXPECT_EQ(GachaService::Revision(), 13);
+}
+
 TEST_F(GachaServiceTest, ForgetsWhatTheServerHasRefused) {
   GoOnline();
   for (auto [answer, code, isKept] :

@@ -100,10 +100,17 @@ TEST_F(GiftTest, MissingCoinsAreChangedForTheSameReceiver) {
 
   PushClient(R"({"Resource":{"Coin":0}})");
   Open("a2");
-  Tap("Donate");
-  Advance(0.5);
-  Tap("Confirm");
-  Settle();
+  auto exchange = [&](const char* answer, const char* diff) {
+    Gives("ExchangeCashForCoin", answer, diff);
+    Tap("Donate");
+    Advance(0.5);
+    Tap("Confirm");
+    Settle();
+    Advance(0.5);
+  };
+  exchange(R"({"Status":"Error"})", "");
+  EXPECT_TRUE(Panel().btnDonate->IsInteractable());
+  exchange(R"({"Status":"Success"})", R"({"Resource":{"Coin":600,"Cash":8}})");
   EXPECT_EQ(called.back(), R"(SendCoin {"TargetAccountId":"a2","PackageId":1})");
 }
 

@@ -153,6 +153,12 @@ TEST_F(AbsenceTest, WhoeverReturnsGetsTheTurnInForce) {
                          [&](auto& s) { return s->CurrentPhase() == phase && s->Timer.IsRunning(); });
     }));
     int seat = Probe(0).SeatToAct();
+    if (phase == GamePhase::Bidding || phase == GamePhase::ExchangingKitty) {
+      relay.swallow = [](int, int32_t) { return true; };
+      Play(At(seat));  // in vain: it can be done again
+      Advance(0.1);
+      relay.swallow = {};
+    }
     if (isLinkLost)
       relay.Message({{"Type", "ExitMember"}, {"PlayerId", seat + 1}});
     else

@@ -1,5 +1,6 @@
 #include "economy/CurrencyManager.h"
 #include "economy/GachaService.h"
+#include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "palace/PalaceControls.h"
 #include "tests/economy/EconomyTest.h"
@@ -30,6 +31,7 @@ class PalaceInventoryTest : public EconomyTest {
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
     PalaceViewLayout(screen.AddChild("Place").Stretch(), screen);
     economy::NotEnoughCurrencyLayout(screen);
+    economy::ChestPanelLayout(screen);
     screen.SetActive(true);
     Tap("Inventory");
     Settle();
@@ -93,6 +95,7 @@ TEST_F(PalaceInventoryTest, AChestsLostAnswerIsAskedForHereToo) {
   Settle();
   EXPECT_FALSE(economy::GachaService::HasPendingOperation());
   EXPECT_EQ(TextOf("UpgradeBTN/Verb"), "ارتقا");
+  EXPECT_TRUE(IsVisible("ChestReward"));
 }
 
 TEST_F(PalaceInventoryTest, TooFewCoinsLeadToTheExchangeAndBack) {

@@ -50,11 +50,17 @@ class ProfilePanelTest : public EconomyTest {
 
 TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   IsSilent("Get");
+  std::string asked;
+  stand.answers["Profile.Get"] = [&](auto&) { return asked = stand.askedId, std::nullopt; };
   Panel().OpenProfileFromNetwork("a");
   Settle();
   EXPECT_TRUE(IsVisible("Loading"));
   Gives("Get", User("رضا"));
+  stand.answers["Profile.Get"] = [this](auto&) { return clanReply; };
   Open("b");
+  stand.Push(R"({"type":"Response","data":{"id":")" + asked + R"(","result":{"ProfileData":{"IsOnline":true,
+      "InGame":false,"FriendState":3,"ClanInfo":{"ClanId":"c2","Name":"دیگری","TotalResourceValue":1}}}}})");
+  Settle();
   EXPECT_EQ(Panel().nicknameText->Text(), "رضا");
   EXPECT_EQ(Panel().uniqueIdText->Text(), "#77");
   EXPECT_EQ(Panel().clanNameText->Text(), "آسمان");

@@ -174,6 +174,14 @@ TEST_F(SharedWorldTest, WhoseClientVanishedMayComeBack) {
   EXPECT_TRUE(server->Join(second, "player 0"));
   Advance(0.3);
   EXPECT_TRUE(second.GetObject(id)->IsOwner());
+
+  // Whoever has nothing there comes back as somebody new.
+  second.NetDestroy(*second.GetObject(id));
+  Advance(0.3);
+  server->Leave(second, "player 0");
+  EXPECT_TRUE(server->Join(second, "player 0"));
+  Advance(0.3);
+  EXPECT_EQ(clients[1]->GetPlayer("player 0")->Id, second.MyPlayerId);
 }
 
 TEST_F(SharedWorldTest, CountsWholePackets) {

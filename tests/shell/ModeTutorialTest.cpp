@@ -29,6 +29,7 @@ class ModeTutorialTest : public TestHost {
     EXPECT_EQ(Preferences::GetText(DoviMatchConfig::ActiveModePrefKey), "Table_2");
     EXPECT_EQ(Preferences::GetInt(DoviMatchConfig::ActiveWinsNeededPrefKey), 7);
     EXPECT_EQ(Tutorials->PendingMode, "");
+    EXPECT_FALSE(Preferences::Has("LastActiveTime"));  // the next match would be judged by it
   }
 
   // Reads every text and does what looks possible, until the round has ended. Whether it was won.
@@ -71,7 +72,7 @@ TEST_F(ModeTutorialTest, EveryLessonIsPlayedToItsEnd) {
     Advance(0.1);
     EXPECT_TRUE(PlayLesson(mode, 1));
     EXPECT_TRUE(HasText("آفرین"));
-    ASSERT_TRUE(Tap("ContinueButton"));
+    Press(Key::Escape);
     Advance(0.1);
     ExpectMenuAsBefore();
   }

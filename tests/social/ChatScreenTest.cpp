@@ -54,6 +54,21 @@ TEST_F(ChatScreenTest, ARefusedTextComesBackBeforeWhatIsWrittenSince) {
   EXPECT_EQ(Written(), " سلام \nبعدی");
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
               testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
+
+  // Where there is no room for both, what was typed last stays.
+  std::string first(150, 'a'), second(100, 'b');
+  Field().SetText(first);
+  Tap("Send");
+  Type(second);
+  Advance(4);
+  EXPECT_EQ(Written(), second);
+
+  stand.answers["ChatRoom.SendMessage"] = [](auto&) {
+    return JsonObject{{"Status", 1}, {"Error", "NotFriend"}};
+  };
+  Tap("Send");
+  Settle();
+  EXPECT_EQ(Written(), second) << "at once";
 }
 
 TEST_F(ChatScreenTest, ASecondTextWithinASecondStaysInTheField) {

@@ -35,6 +35,14 @@ class FriendsTest : public SocialTest {
             {"ClanInfo", JsonObject()},
             {"State", state}};
   }
+  void BecomesFriend(const char* name, bool isOnline = true) {
+    JsonObject data = Player(name, name, "");
+    data["Info"].as_object()["IsOnline"] = isOnline;
+    stand.Push(WriteJson(
+        JsonObject{{"type", "Friends"}, {"Data", {{"Type", "OnAddFriend"}, {"Data", std::move(data)}}}}));
+    Settle();
+    Advance(0.5);
+  }
   static JsonObject Found(JsonArray people) {
     return {{"Data", {{"Status", 0}, {"Items", std::move(people)}}}};
   }
@@ -160,27 +168,29 @@ TEST_F(FriendsTest, WhoHasWrittenIsADotAndWhoAsksIsCounted) {
   EXPECT_FALSE(people.dot->IsActive());
 }
 
-TEST_F(FriendsTest, FirstComesWhoHasWrittenThenWhoIsOnline) {
+TEST_F(FriendsTest, FirstComeThoseWhoHadWrittenWhenThePageWasOpenedThenThoseWhoWereOnline) {
   auto names = [] {
     std::vector<std::pair<float, std::string>> rows;
-    for (auto& item : Scenes::Root().GetAllInChildren<FriendItemUI>())
+    for (auto& item : Scenes::Root().GetAllInChildren<FriendItemUI>(false))
       rows.emplace_back(-item->node.LocalToWorld({}).y, item->nameText->Text());
     std::ranges::sort(rows);
     std::string all;
     for (auto& [place, name] : rows) all += name + " ";
     return all;
   };
-  for (const char* name : {"Babak", "Cyrus"}) {
-    JsonObject newFriend = Player(name, name, "");
-    newFriend["Info"].as_object()["IsOnline"] = name == std::string("Cyrus");
-    stand.Push(WriteJson(JsonObject{{"type", "Friends"},
-                                    {"Data", {{"Type", "OnAddFriend"}, {"Data", std::move(newFriend)}}}}));
-  }
-  Settle();
-  Advance(0.5);
+  auto openAgain = [] {
+    for (const char* tab : {"SearchTabButton", "FriendsTabButton"}) Tap(tab);
+    Advance(0.1);
+  };
+  BecomesFriend("Babak", false);
+  BecomesFriend("Cyrus");
+  EXPECT_EQ(names(), "Ali Babak Cyrus ");
+  openAgain();
   EXPECT_EQ(names(), "Ali Cyrus Babak ");
   Says("notif_acc-1001", "n1", "Babak", "new_pv_msg");
   Advance(0.5);
+  EXPECT_EQ(names(), "Ali Cyrus Babak ");
+  openAgain();
   EXPECT_EQ(names(), "Babak Ali Cyrus ");
 }
 
@@ -275,10 +285,20 @@ TEST_F(FriendsTest, AFriendWhoCouldNotBeRemovedStays) {
   Tap("Remove");
   Settle();
   EXPECT_TRUE(HasText("Ali"));
+  Advance(1);
   stand.answers["Friends.RemoveFriend"] = [](auto&) { return Taken(0); };
   Tap("Remove");
   Settle();
   EXPECT_FALSE(HasText("Ali"));
+  BecomesFriend("Babak");  // in the same row
+  EXPECT_TRUE(Find("Remove")->Get<Button>()->IsInteractable());
+
+  BecomesFriend("Cyrus");
+  for (int quickly = 0; quickly < 2; ++quickly) {
+    Tap("Remove");
+    Settle();
+  }
+  EXPECT_NE(HasText("Babak"), HasText("Cyrus")) << "one of them stays";
 }
 
 }  // namespace

@@ -238,6 +238,8 @@ TEST_F(MatchVoiceTest, TheTalkGoesOnForCoins) {
   Advance(1);
   EXPECT_FALSE(IsVisible("VoicePaywall"));
   EXPECT_NEAR(SecondsLeft(), 298, 2);
+  Advance(285);
+  EXPECT_TRUE(HasText("تا چند لحظهٔ دیگر تمام می‌شود"));
 }
 
 TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {

@@ -47,7 +47,9 @@ TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
   Scenes::SetCanvasSize({966, 2147});
   for (const char* mode : {"Table_1", "Coup", "Thunder", "Treasure", "Upside", "Tarneeb", "Shelem"}) {
     SCOPED_TRACE(mode);
+    bool isForNotes = mode == std::string_view("Upside");
     CurrentTable->CurrentMode = GameModeConfig{.modeName = mode, .rewardAmount = 250};
+    if (isForNotes) CurrentTable->CurrentMode->rewardType = CurrencyType::Cash;
     Sit(mode);
     ScreenPlayer player(7);
     QuietWatch watch;
@@ -79,7 +81,7 @@ TEST_F(TablePlayTest, EveryModeIsPlayedByTapsToItsEnd) {
     EXPECT_EQ(Scenes::Active(), "Menu");
     EXPECT_TRUE(RewardTransitionData->HasPendingRewards);
     EXPECT_EQ(RewardTransitionData->IsWin, isWon);
-    EXPECT_EQ(RewardTransitionData->Coins, isWon ? 250 : 0);
+    EXPECT_EQ(RewardTransitionData->Coins, isWon && !isForNotes ? 250 : 0);
   }
 }
 

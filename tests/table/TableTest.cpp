@@ -483,6 +483,7 @@ TEST_F(TableTest, ALongAbsenceGivesTheMatchUp) {
     bool isLeft;
   };
   auto& session = Scenes::Root().AddChild("Session").Add<DoviGameSession>();  // asleep
+  session.IdHash = 1;
   for (auto& [away, phase, isLeft] :
        {Case{1.4, GamePhase::Playing, false}, Case{59, GamePhase::Playing, false},
         Case{61, GamePhase::Playing, true}, Case{61, GamePhase::MatchOver, false}}) {

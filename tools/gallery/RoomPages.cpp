@@ -69,8 +69,8 @@ void Resume() {
 }
 
 void Lobby(int players) {
-  auto& rooms = Its<shell::FriendlyMatchUIManager>();
-  rooms.roomCodeDisplay->SetText("K7PX");
+  auto& lobby = Its<shell::FriendlyLobby>();
+  lobby.roomCodeDisplay->SetText("K7PX");
   struct Guest {
     const char *name, *avatar, *trophies, *xp;
   };
@@ -79,7 +79,7 @@ void Lobby(int players) {
       {"محمدرضا خوش‌دست‌پور", "Avatar04", "128860", "XP: 194000"},
       {"مینا", "Avatar03", "3120", "XP: 3100"}};
   for (int i = 0; i < 4; ++i) {
-    shell::PlayerLobbySlot& slot = rooms.playerSlots[static_cast<size_t>(i)];
+    shell::PlayerLobbySlot& slot = lobby.playerSlots[static_cast<size_t>(i)];
     bool there = i < players;
     slot.playerNameText->SetText(there ? kGuests[i].name : "ربات");
     slot.playerAvatarImage->SetPicture(AvatarPicture(there ? kGuests[i].avatar : "Avatar24"));
@@ -88,8 +88,8 @@ void Lobby(int players) {
     slot.factsRow->SetActive(there);
     slot.hostIcon->SetActive(i == 0);
   }
-  rooms.waitingText->SetText("جای خالی را ربات‌ها پر می‌کنند");
-  AutoPanelAnimator::OpenPopup(rooms.lobbyPanel);
+  lobby.waitingText->SetText("جای خالی را ربات‌ها پر می‌کنند");
+  AutoPanelAnimator::OpenPopup(lobby.lobbyPanel);
 }
 
 // --- News
@@ -172,11 +172,10 @@ const AddPages kPages{
     {"FriendlyLobbyGuest", Menu,
      [] {
        Lobby(3);
-       auto& rooms = Its<shell::FriendlyMatchUIManager>();
-       rooms.startGameButton->node.SetActive(false);
-       rooms.waitingText->SetText("میزبان بازی را شروع می‌کند");
-       for (auto toggle : {rooms.toggle1Hands, rooms.toggle3Hands, rooms.toggle5Hands, rooms.toggle7Hands})
-         toggle->SetInteractable(false);
+       auto& lobby = Its<shell::FriendlyLobby>();
+       lobby.startGameButton->node.SetActive(false);
+       lobby.waitingText->SetText("میزبان بازی را شروع می‌کند");
+       for (auto& [hands, toggle] : lobby.handsToggles) toggle->SetInteractable(false);
      }},
     {"Announcement", Menu, Announce},
     {"Envelope", Menu, [] { Unread("۳"); }},

@@ -55,7 +55,8 @@ void MyTurn() {
 std::function<void()> Shot(std::function<bool(const ZodarShot&)> isIt, double seconds, bool trusts = true) {
   return [=] {
     bool isFired = false;
-    Own().OnZodarShot.Add(Bind(Own(), [&](const ZodarShot& shot) { isFired |= isIt(shot); }));
+    Tracked ears;
+    Own().OnZodarShot.Add(Bind(ears, [&](const ZodarShot& shot) { isFired |= isIt(shot); }));
     Until([&] { return isFired; }, seconds, trusts);
   };
 }

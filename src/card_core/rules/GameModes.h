@@ -1,8 +1,8 @@
 // The modes that can be played, in one table: a new one is a row of it. The match, the server, the search and
 // the tests of every mode take it from here. What a row can't say:
 //
-// - Rules: a class beside DoviRules, which overrides what differs. Who wins a trick follows from
-//   GetCardPower alone.
+// - Rules: a class beside DoviRules, which overrides what differs. Within a suit, who wins a trick follows
+//   from GetCardPower alone.
 // - Bots: DoviBotPolicy assumes that high cards are strong. A mode in which they aren't needs a policy of its
 //   own, such as UpsideBotPolicy; a mode with an auction needs one that bids. Where cards gain power within a
 //   round, bots/CompactRound must do the same.

@@ -51,8 +51,8 @@ class FlexData {
   FlexData(std::floating_point auto value) : FlexData() { SetFloat(static_cast<float>(value)); }
   FlexData(DateTime value) : FlexData() { SetDatetime(value); }
 
-  // --- The tree The child of that name. A missing one is made, so this is never none and
-  // Exist is true afterwards.
+  // --- The tree
+  // The child of that name. A missing one is made, so this is never none and Exist is true afterwards.
   FlexData operator[](std::string_view key) const;
   FlexData operator[](int key) const { return (*this)[std::to_string(key)]; }
   // Puts a copy of `value` in the place of the child. An object is neither announced nor recorded.

@@ -53,8 +53,8 @@ class Node final : public Tracked {
   void DestroyChildren();
   void KeepAcrossScenes();
 
-  // --- Components The lambda sets fields before the first callback:
-  // Add<Label>([](Label& l) { l.size = 40; }).
+  // --- Components
+  // The lambda sets fields before the first callback: Add<Label>([](Label& l) { l.size = 40; }).
   template <class T, class Init>
   T& Add(Init&& init);
   template <class T>

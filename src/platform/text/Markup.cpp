@@ -1,5 +1,6 @@
 #include "platform/text/Markup.h"
 
+#include <pango/pango.h>
 #include <unicode/uchar.h>
 
 #include <charconv>
@@ -60,6 +61,33 @@ bool IsMark(char32_t c) {
   return c >= 0x300 && (U_MASK(u_charType(c)) & (U_GC_MN_MASK | U_GC_ME_MASK | U_GC_MC_MASK));
 }
 
+// Such as www.example.com or https://t.me/name.
+bool IsWebAddress(std::string_view word) {
+  size_t dot = std::min(word.find('.'), word.size());
+  return dot > 0 && dot + 1 < word.size() && u_isalnum(word[dot - 1]) && u_isalpha(word[dot + 1]);
+}
+
+// The way of most letters of a line. Names and numbers in isolates don't count, and a web address counts as
+// one letter.
+PangoDirection WayOf(std::string_view line) {
+  int toLeft = 0, toRight = 0, isolates = 0;
+  for (size_t at = 0; at < line.size();) {
+    size_t end = std::min(line.find(' ', at), line.size() - 1) + 1;
+    int others = toRight;
+    bool isAddress = IsWebAddress(line.substr(at, end - at));
+    while (at < end) {
+      char32_t c = NextCodePoint(line, at);
+      if (c >= 0x2066 && c <= 0x2069) isolates = std::max(0, isolates + (c == 0x2069 ? -1 : 1));
+      PangoDirection way = isolates ? PANGO_DIRECTION_NEUTRAL : pango_unichar_direction(c);
+      toLeft += way == PANGO_DIRECTION_RTL;
+      toRight += way == PANGO_DIRECTION_LTR;
+    }
+    if (isAddress) toRight = std::min(toRight, others + 1);
+  }
+  if (toLeft + toRight == 0) return PANGO_DIRECTION_NEUTRAL;
+  return toLeft >= toRight ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR;
+}
+
 class Reader {
  public:
   Reader(std::string_view text, const TextStyle& style) : text(text), style(style) {}
@@ -76,8 +104,8 @@ class Reader {
       ReadLetter();
     }
     EndRun();
-    // Emoji alone stand where a Persian text begins.
-    read.rightToLeft = hasEmoji && !hasWords ? true : toLeft > 0 && toLeft >= toRight;
+    read.rightToLeft = hasEmoji && !hasWords;  // emoji alone stand where a Persian text begins
+    TurnLines();
     read.units = unit + (read.isCut ? static_cast<uint32_t>(Utf16Length(text.substr(position))) : 0);
     if (read.runs.empty()) read.runs.push_back({0, 0, format});
     return std::move(read);
@@ -129,11 +157,6 @@ class Reader {
     read.isOdd |= !isPlain;
     afterLetter = joins ? afterLetter : u_isalpha(c);
     hasWords |= u_isalnum(c);
-    if (c >= 0x2066 && c <= 0x2069) isolates = std::max(0, isolates + (c == 0x2069 ? -1 : 1));
-    if (!isolates && u_isalpha(c)) {
-      UCharDirection direction = c < 0x590 ? U_LEFT_TO_RIGHT : u_charDirection(c);
-      ++(direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC ? toLeft : toRight);
-    }
     if (c == ' ' && EndsInLoneVav()) return Put("\u00A0", from);
     if (c == 0xFFFD) return Put("\uFFFD", from);
     if (style.persianDigits && c >= '0' && c <= '9') return Put(PersianDigits(text.substr(begin, 1)), from);
@@ -161,6 +184,35 @@ class Reader {
     auto end = static_cast<uint32_t>(read.shown.size());
     if (end > runBegin) read.runs.push_back({runBegin, end, format});
     runBegin = end;
+  }
+
+  // The shaper lets a line run the way of its first letter, or else of the line before it. Where most letters
+  // run the other way, a mark without a width comes first.
+  void TurnLines() {
+    PangoDirection way = PANGO_DIRECTION_NEUTRAL;
+    for (size_t begin = 0, end = 0; begin < read.shown.size(); begin = end + 1) {
+      end = std::min(read.shown.find('\n', begin), read.shown.size());
+      std::string_view line = std::string_view(read.shown).substr(begin, end - begin);
+      if (PangoDirection own = WayOf(line); own != PANGO_DIRECTION_NEUTRAL) way = own;
+      read.rightToLeft |= way == PANGO_DIRECTION_RTL;
+      PangoDirection first = pango_find_base_dir(line.data(), static_cast<int>(line.size()));
+      if (first == way || first == PANGO_DIRECTION_NEUTRAL || way == PANGO_DIRECTION_NEUTRAL) continue;
+      Insert(way == PANGO_DIRECTION_RTL ? "\u200F" : "\u200E", static_cast<uint32_t>(begin));
+      end += 3;
+    }
+  }
+
+  void Insert(const char (&mark)[4], uint32_t at) {
+    read.shown.insert(at, mark);
+    auto letter = std::ranges::lower_bound(read.letters, at, {}, &ReadText::Letter::byte);
+    letter = read.letters.insert(letter, {at, letter->unit, letter->unit});
+    while (++letter != read.letters.end()) letter->byte += 3;
+    for (auto& run : read.runs) {
+      if (run.begin > at) run.begin += 3;
+      if (run.end > at) run.end += 3;
+    }
+    for (auto& inlay : read.inlays)
+      if (inlay.byte >= at) inlay.byte += 3;
   }
 
   // False where no known tag stands: then its signs are text like any other.
@@ -266,8 +318,6 @@ class Reader {
   int marks = 0;
   bool afterLetter = false;
   bool hasEmoji = false, hasWords = false;
-  int toLeft = 0, toRight = 0;  // letters of scripts that run that way, outside of isolates
-  int isolates = 0;             // open ones
   ReadText read;
 
   TextFormat format;

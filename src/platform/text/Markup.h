@@ -45,7 +45,7 @@ struct ReadText {
   std::vector<Inlay> inlays;
   std::vector<std::string> links;
   uint32_t units = 0;        // of the text as given
-  bool rightToLeft = false;  // most of its letters run that way; names and numbers in isolates don't count
+  bool rightToLeft = false;  // any line runs that way, or there are only emoji
   bool isCut = false;        // the text was too long
   bool isOdd = false;        // holds marks or joiners without a letter before them
 

@@ -50,8 +50,9 @@ class TextBlock {
   virtual ~TextBlock() = default;
   virtual Vec2 Size() const = 0;  // of what is drawn
   virtual int LineCount() const = 0;
-  virtual bool IsRightToLeft() const = 0;  // most of its letters belong to such a script
-  virtual bool IsCut() const = 0;          // an ellipsis stands for some of it
+  // Each line runs the way of most of its letters, or else of the line before it. This is the first one's.
+  virtual bool IsRightToLeft() const = 0;
+  virtual bool IsCut() const = 0;  // an ellipsis stands for some of it
 
   // Positions count UTF-16 units of the text as given.
   virtual CaretPlace CaretAt(size_t unit) const = 0;

@@ -43,14 +43,14 @@ float TextLayout::CaretX(const TextLine& line, const std::vector<Piece>& pieces,
                                   &x);
     return at->x + x / float(PANGO_SCALE) * unit;
   }
-  int paragraph = read.rightToLeft ? 1 : 0;
+  int paragraph = line.rightToLeft ? 1 : 0;
   int levelBefore = before ? before->level : paragraph, levelAt = at ? at->level : paragraph;
   if (levelBefore < levelAt) {
-    if (!before) return read.rightToLeft ? line.width : 0;  // the line's beginning
+    if (!before) return line.rightToLeft ? line.width : 0;  // the line's beginning
     return before->level & 1 ? before->x : before->x + before->width;
   }
   if (at) return at->level & 1 ? at->x + at->width : at->x;
-  return read.rightToLeft ? 0 : line.width;  // the line's end
+  return line.rightToLeft ? 0 : line.width;  // the line's end
 }
 
 CaretPlace TextLayout::CaretAt(size_t unitOfText) const {
@@ -59,7 +59,7 @@ CaretPlace TextLayout::CaretAt(size_t unitOfText) const {
       letter < read.letters.size() ? read.letters[letter].byte : static_cast<uint32_t>(read.shown.size());
   const TextLine& line = LineOf(byte);
   std::vector<Piece> pieces = PiecesOf(line);
-  bool toLeft = read.rightToLeft;
+  bool toLeft = line.rightToLeft;
   for (const Piece& piece : pieces)
     if (piece.begin < byte && byte <= piece.end) toLeft = piece.level & 1;
   return {{line.origin.x + CaretX(line, pieces, byte), line.bottom}, line.top - line.bottom, toLeft};

@@ -114,7 +114,6 @@ ReadText ReadFor(std::string_view text, const TextStyle& style, float width) {
 // `width` at the nominal size; 0: as wide as it wants.
 OwnedLayout Lay(const ReadText& read, const TextStyle& style, float width, PangoWrapMode wrap) {
   OwnedLayout layout(pango_layout_new(Fonts::Context(read.rightToLeft)));
-  pango_layout_set_auto_dir(layout.get(), FALSE);
   pango_layout_set_font_description(layout.get(), FontOf(style.weight));
   if (width > 0 && style.wrap) {
     pango_layout_set_width(layout.get(), int(std::min(width, 1e6f) * kPango));
@@ -230,6 +229,7 @@ void TextLayout::PlaceLines() {
     TextLine& line = lines.emplace_back();
     line.begin = from->start_index;
     line.end = from->start_index + from->length;
+    line.rightToLeft = from->resolved_dir == PANGO_DIRECTION_RTL;
     PangoRectangle ink, logical;
     pango_layout_line_get_extents(from, &ink, &logical);
     line.width = logical.width / kPango * unit;
@@ -250,12 +250,11 @@ void TextLayout::PlaceLines() {
   size.y = -top;
 
   float box = width > 0 ? width : size.x;
-  bool toRight = style.align == TextAlign::Right || (style.align == TextAlign::Start && read.rightToLeft) ||
-                 (style.align == TextAlign::End && !read.rightToLeft);
-  float share = style.align == TextAlign::Center ? 0.5f : toRight ? 1 : 0;
   bool formatted = read.runs.size() > 1 || !(read.runs[0].format == TextFormat{});
   for (TextLine& line : lines) {
-    line.origin.x = (box - line.width) * share;
+    bool toRight = style.align == TextAlign::Right || (style.align == TextAlign::Start && line.rightToLeft) ||
+                   (style.align == TextAlign::End && !line.rightToLeft);
+    line.origin.x = (box - line.width) * (style.align == TextAlign::Center ? 0.5f : toRight ? 1 : 0);
     line.origin.y += size.y;
     line.top += size.y;
     line.bottom += size.y;

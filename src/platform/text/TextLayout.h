@@ -15,6 +15,7 @@ struct TextLine {
   Rect ink;     // what is drawn, around the origin
   float width = 0;
   float bottom = 0, top = 0;    // of the line, in the block
+  bool rightToLeft = false;     // as most of its letters run
   bool isPlain = true;          // one colour throughout: drawn white, and tinted
   uint32_t begin = 0, end = 0;  // bytes, without the line break
   std::unique_ptr<SizedSprites> sprites;
@@ -34,7 +35,7 @@ class TextLayout final : public TextBlock {
 
   Vec2 Size() const override { return size; }
   int LineCount() const override { return static_cast<int>(lines.size()); }
-  bool IsRightToLeft() const override { return read.rightToLeft; }
+  bool IsRightToLeft() const override { return lines.front().rightToLeft; }
   bool IsCut() const override { return read.isCut; }
   CaretPlace CaretAt(size_t unit) const override;
   size_t UnitAt(Vec2 point) const override;

@@ -95,14 +95,15 @@ bool EqualIgnoringAsciiCase(std::string_view a, std::string_view b) {
 }
 
 std::string SearchForm(std::string_view text) {
-  constexpr char32_t kHalfSpace = 0x200C, kArabicYeh = 0x64A, kAlefMaksura = 0x649, kArabicKaf = 0x643;
+  constexpr UChar32 kHalfSpace = 0x200C, kArabicYeh = 0x64A, kAlefMaksura = 0x649, kArabicKaf = 0x643;
   std::string form;
   for (size_t at = 0; at < text.size();) {
-    char32_t c = NextCodePoint(text, at);
-    if (c == kHalfSpace) continue;
+    auto c = static_cast<UChar32>(NextCodePoint(text, at));
+    if (c == kHalfSpace || u_isUWhiteSpace(c)) continue;
     if (c == kArabicYeh || c == kAlefMaksura) c = 0x6CC;
     if (c == kArabicKaf) c = 0x6A9;
-    AppendUtf8(form, static_cast<char32_t>(u_foldCase(static_cast<UChar32>(c), U_FOLD_CASE_DEFAULT)));
+    if (int digit = u_charDigitValue(c); digit >= 0) c = '0' + digit;
+    AppendUtf8(form, static_cast<char32_t>(u_foldCase(c, U_FOLD_CASE_DEFAULT)));
   }
   return form;
 }

@@ -30,7 +30,7 @@ std::string LowerAscii(std::string_view text);
 std::string UpperAscii(std::string_view text);
 bool EqualIgnoringAsciiCase(std::string_view a, std::string_view b);
 // For searches: the same for all spellings of a name. Small letters of any alphabet, Persian ی and ک for the
-// Arabic ones, no half-spaces.
+// Arabic ones, Latin digits for all others, no spaces or half-spaces.
 std::string SearchForm(std::string_view text);
 
 // '0'..'9' become U+06F0..U+06F9.

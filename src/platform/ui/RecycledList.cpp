@@ -98,11 +98,10 @@ void RecycledList::PutAll() {
 
 void RecycledList::Reload() {
   if (!scroll || !scroll->content) return;
-  // How far the rows that are seen stand from the upper edge. Beyond an edge the list may hang for a moment.
-  float from = Position(), beyond = std::max(0.f, from - End());
-  std::unordered_map<uint64_t, float> places;
+  float from = Position(), beyond = std::max(0.f, from - End());  // it may hang there for a moment
+  std::unordered_map<uint64_t, float> places;                     // of the rows that are seen
   for (auto& [index, row] : shown)
-    if (Top(index + 1) > from) places[row.id] = Top(index) - from;
+    if (Top(index + 1) > from) places[row.id] = Top(index);
   uint64_t last = Count() ? ids.back() : 0;
   formerGlide = glide;
   bool wasSeen = Count() && node.IsVisible();
@@ -111,12 +110,14 @@ void RecycledList::Reload() {
     formerEnd = static_cast<int>(ids.rend() - still) - 1;
   else
     glide = 0;
+  // What is seen stays where it is, but for a row that now stands elsewhere: so the smallest way counts.
+  std::optional<float> shift;
   for (auto& [index, row] : shown)
     if (auto place = places.find(row.id); place != places.end()) {
-      from = Top(index) - place->second;
-      break;
+      float own = Top(index) - place->second;
+      if (!shift || std::abs(own) < std::abs(*shift)) shift = own;
     }
-  MoveTo(std::min(from, End() + beyond));
+  MoveTo(std::min(from + shift.value_or(0), End() + beyond));
   seenFrom = -1;
   Update();
   formerEnd = -1;

@@ -41,6 +41,9 @@ void Client::OnRecievedString(const std::string& message) {
       OnResponse(object);
     } else if (auto push = registrations.pushes.find(type); push != registrations.pushes.end()) {
       push->second(object);
+    } else {
+      // The soak fails on this line: one of the two has misspelt something.
+      Log::Error(fmt::format("[Server] It tells of the unknown \"{}\".", type));
     }
   } catch (const std::exception& error) {
     Log::Error(fmt::format("The server's message \"{}\" failed: {}", type, error.what()));

@@ -21,11 +21,10 @@ enum class News : unsigned {
   Friends = 1,              // who they are, who is there, and how anybody else stands to the player
   FriendRequests = 1 << 1,  // who waits for an answer, on either side
   People = 1 << 2,          // anybody's name, face or level, and whether they are there
-  Clan = 1 << 3,            // the own one, its members and their rights
-  Letters = 1 << 4,
-  Chats = 1 << 5,  // who has written privately, and that it was read
-  Own = 1 << 6,    // the player's own trees: balances, passes, what was earned
-  Time = 1 << 7,   // a day has ended on the server's clock, and with it perhaps a week, a month or a season
+  Letters = 1 << 3,
+  Chats = 1 << 4,  // who has written privately, and that it was read
+  Own = 1 << 5,    // the player's own trees: balances, passes, what was earned
+  Time = 1 << 6,   // a day has ended on the server's clock, and with it perhaps a week, a month or a season
   All = ~0u
 };
 constexpr News operator|(News a, News b) {

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "platform/time/Routine.h"
-#include "server_client/core/News.h"
 #include "server_client/services/Answer.h"
 #include "server_client/services/People.h"
 #include "server_client/services/Services.h"
@@ -82,13 +81,11 @@ void SetClan(const JsonObject& data) {
     if (!state->clientSyncing) FrameRoutines().Start(SyncingClientFlexData(), &state.Owner());
   }));
   state->onSetClan();
-  Tell(News::Clan);
 }
 
 void UnsetClan() {
   LeaveAll();
   state->onUnsetClan();
-  Tell(News::Clan);
 }
 
 auto FindMember(const std::string& accountId) {
@@ -262,7 +259,6 @@ void AddClan(Registry& registry) {
     const JsonObject& packet = NeedObject(message, "Data");
     if (auto handler = kPackets.find(TextIn(packet, "Type")); handler != kPackets.end())
       handler->second(NeedObject(packet, "Data"));
-    Tell(News::Clan);
   });
 }
 

@@ -8,19 +8,16 @@ namespace shell {
 namespace {
 
 // How many hands win: four numbers in a row, one of which is on.
-void HandsChoice(Node& parent, FriendlyMatchUIManager& rooms) {
+void HandsChoice(Node& parent, FriendlyLobby& lobby) {
   Node& line = Row(parent, {.gap = 20, .name = "Hands"});
   FillAcross(line);
   Sized(Body(line, "امتیاز برد"), 38, TextWeight::Medium).node.Get<LayoutItem>()->across.reset();
   Node& row = Grow(Row(line, {.gap = 0, .along = Align::Stretch, .size = {0, 104}, .name = "Choice"}));
   Lit(row, Tones::kDeep, 38).shadow = 0;
   auto& group = row.Add<ToggleGroup>();
-  const std::pair<const char*, Ref<Toggle>*> kChoices[] = {{"۱", &rooms.toggle1Hands},
-                                                           {"۳", &rooms.toggle3Hands},
-                                                           {"۵", &rooms.toggle5Hands},
-                                                           {"۷", &rooms.toggle7Hands}};
-  for (auto [text, toggle] : kChoices) *toggle = Choice(row, text, group, std::string("Hands") + text);
-  rooms.toggle5Hands->SetOn(true, false);
+  for (auto [hands, text] : {std::pair{1, "۱"}, {3, "۳"}, {5, "۵"}, {7, "۷"}})
+    lobby.handsToggles[hands] = Choice(row, text, group, std::string("Hands") + text);
+  lobby.SyncHandsUI(FriendlyRoom::kUsualHands);
 }
 
 Node& Card(Node& page, std::string_view title, std::string_view note, const Tone& tone) {
@@ -116,7 +113,7 @@ void CreateOrJoin(Node& place, FriendlyMatchUIManager& rooms) {
 }
 
 // The code, large enough to be read out over a table, and the ways to send it.
-void CodeTicket(Node& column, FriendlyMatchUIManager& rooms) {
+void CodeTicket(Node& column, FriendlyLobby& lobby) {
   Node& ticket = Row(column, {.gap = 18, .padding = {22, 18, 34, 18}, .name = "Ticket"});
   FillAcross(ticket);
   Lit(ticket, Tones::kNight, 44, true);
@@ -126,13 +123,13 @@ void CodeTicket(Node& column, FriendlyMatchUIManager& rooms) {
   code.style.align = TextAlign::Right;
   code.style.letterSpacing = 14;
   code.style.lineSpacing = 0.8f;
-  rooms.roomCodeDisplay = code;
+  lobby.roomCodeDisplay = code;
   constexpr float kWay = 108;
   RoundButton(ticket, "Icons/AddFriend", "InviteFriends", kWay, Tones::kSea).SetTap([] {
     social::FriendsButtonUI::OnFriendsButtonClicked(true);
   });
-  rooms.shareToInGameChatButton = RoundButton(ticket, "Icons/Chat", "ShareToChat", kWay);
-  rooms.shareCodeButton = RoundButton(ticket, "Icons/Share", "ShareCode", kWay, Tones::kTeal);
+  lobby.shareToInGameChatButton = RoundButton(ticket, "Icons/Chat", "ShareToChat", kWay);
+  lobby.shareCodeButton = RoundButton(ticket, "Icons/Share", "ShareCode", kWay, Tones::kTeal);
 }
 
 // Partners sit face to face, in a ring of the same colour.
@@ -152,28 +149,29 @@ void Seat(Node& place, PlayerLobbySlot& slot, Rim team) {
   slot.xpText->style.persianDigits = true;
 }
 
-void Lobby(Node& screen, FriendlyMatchUIManager& rooms) {
+void Lobby(Node& screen, FriendlyLobby& lobby) {
+  lobby.networkManager = screen.Get<MatchmakingManager>();
   Node& column = MakeFullPanel(screen, "FriendlyLobby", {.padding = {36, 48, 36, 8}});
-  rooms.lobbyPanel = *column.Parent();
-  table::AddTableWarmUp(*rooms.lobbyPanel);
+  lobby.lobbyPanel = *column.Parent();
+  table::AddTableWarmUp(*lobby.lobbyPanel);
   Node& bar = FillAcross(Row(column, {.gap = 24, .name = "Bar"}));
-  rooms.leaveRoomButton = RoundButton(bar, "Icons/Exit", "LeaveRoom");
+  lobby.leaveRoomButton = RoundButton(bar, "Icons/Exit", "LeaveRoom");
   Heading(bar, "میز دوستانه");
   Space(bar);
-  CodeTicket(column, rooms);
+  CodeTicket(column, lobby);
 
   FeltTable table = AddFeltTable(Grow(FillAcross(Box(column, "Place", {}))), {740, 920});
-  for (size_t i = 0; i < 4; ++i) Seat(*table.seats[i], rooms.playerSlots[i], i % 2 ? Rim::Theirs : Rim::Ours);
+  for (size_t i = 0; i < 4; ++i) Seat(*table.seats[i], lobby.playerSlots[i], i % 2 ? Rim::Theirs : Rim::Ours);
   Icon(*table.middle, Picture::Load("Pictures/Modes/Friendly"), {230, 230}).color = {1, 1, 1, 0.9f};
   // Nothing shows these yet.
-  rooms.swapButtonRight = RoundButton(*table.felt, "Icons/Rotate", "SwapRight");
-  rooms.swapButtonLeft = RoundButton(*table.felt, "Icons/Rotate", "SwapLeft");
-  rooms.swapButtonRight->node.SetPosition({190, -200}).SetActive(false);
-  rooms.swapButtonLeft->node.SetPosition({-190, -200}).SetActive(false);
+  lobby.swapButtonRight = RoundButton(*table.felt, "Icons/Rotate", "SwapRight");
+  lobby.swapButtonLeft = RoundButton(*table.felt, "Icons/Rotate", "SwapLeft");
+  lobby.swapButtonRight->node.SetPosition({190, -200}).SetActive(false);
+  lobby.swapButtonLeft->node.SetPosition({-190, -200}).SetActive(false);
 
-  HandsChoice(column, rooms);
-  rooms.startGameButton = ActionButton(column, "شروع بازی", "StartGame");
-  rooms.waitingText = Note(column, "", "Waiting");
+  HandsChoice(column, lobby);
+  lobby.startGameButton = ActionButton(column, "شروع بازی", "StartGame");
+  lobby.waitingText = Note(column, "", "Waiting");
 }
 
 }  // namespace
@@ -181,9 +179,8 @@ void Lobby(Node& screen, FriendlyMatchUIManager& rooms) {
 FriendlyMatchUIManager& FriendlyMatchLayout(Node& place, Node& screen) {
   return screen.Add<FriendlyMatchUIManager>([&](FriendlyMatchUIManager& rooms) {
     rooms.networkManager = screen.Get<MatchmakingManager>();
-    rooms.defaultAvatar = AvatarPicture("Avatar24");  // a robot
     CreateOrJoin(place, rooms);
-    Lobby(screen, rooms);
+    rooms.lobby = screen.Add<FriendlyLobby>([&](FriendlyLobby& lobby) { Lobby(screen, lobby); });
     Node& notice = MakePopup(screen, "FriendlyNotice", {.title = "بازی دوستانه", .crown = "Icons/Friends"});
     rooms.lockedTitleText = *notice.Need("Title").Get<Label>();
     rooms.lockedStatusText = PopupText(notice, "", "Status");

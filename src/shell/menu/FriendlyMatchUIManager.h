@@ -1,25 +1,16 @@
-// Friendly rooms: create one or join with its code, and wait there for the others.
+// Friendly rooms: create one, join with its code, or go back to it.
 #pragma once
 
+#include "platform/time/Task.h"
 #include "platform/ui/TextField.h"
 #include "server_client/core/Entity.h"
-#include "shell/menu/MatchmakingManager.h"
+#include "shell/menu/FriendlyLobby.h"
 #include "ui_kit/Doors.h"
 
 namespace shell {
 
-// A seat of the room.
-struct PlayerLobbySlot {
-  Ref<Node> slotRoot;
-  Ref<Label> playerNameText;
-  Ref<Image> playerAvatarImage;
-  Ref<Label> trophyText, xpText;
-  Ref<Node> hostIcon;
-  Ref<Node> factsRow;  // trophies and XP; hidden for a bot
-};
-
 // The server keeps the rooms and remembers which one a player is in: after a restart of the app it is offered
-// again. The page to create or join is the home page's panel "private table"; the room fills the screen.
+// again. The page to create or join is the home page's panel "private table"; `lobby` is the room itself.
 class FriendlyMatchUIManager : public FriendlyRooms {
  public:
   static inline Ref<FriendlyMatchUIManager> Instance;
@@ -28,83 +19,58 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   Ref<Node> lockedWarningPanel;
   Ref<Label> lockedTitleText, lockedStatusText;
   Ref<MatchmakingManager> networkManager;
-  Ref<Node> lobbyPanel;
+  Ref<FriendlyLobby> lobby;
   Ref<TextField> joinCodeInput;
   Ref<Button> joinButton, createButton;
-  Ref<Label> roomCodeDisplay, waitingText;
-  Ref<Button> startGameButton, leaveRoomButton, shareCodeButton, shareToInGameChatButton;
-  Ref<Toggle> toggle1Hands, toggle3Hands, toggle5Hands, toggle7Hands;
-  Ref<Button> swapButtonRight, swapButtonLeft;
   Ref<Node> resumeRoomPanel;
   Ref<Label> resumeRoomCodeText;
   Ref<Button> resumeRoomButton, clearResumeButton;
-  std::array<PlayerLobbySlot, 4> playerSlots;
-  Picture defaultAvatar;
   Ref<Label> freeRoomsCountText;
   Ref<Node> ziviveRaruPanel;  // the golden pass, opened when no free room is left
-
-  static constexpr int kUsualHands = 5;  // to win
 
   void OpenFriendlyMenu();
   void CloseFriendlyMenu();
 
-  std::string RoomCode() const override { return roomCode; }
+  std::string RoomCode() const override { return lobby->RoomCode(); }
   void JoinFromInvite(const std::string& code) override;
   // `asker` is disabled until the server has answered or the call has failed.
-  void CreateRoom(Button& asker, int hands = kUsualHands, Callback<const std::string&> publishInvite = {},
-                  Callback<> completed = {});
-  void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override;
+  Task<> CreateRoom(Ref<Button> asker, int hands = FriendlyRoom::kUsualHands,
+                    Callback<const std::string&> publishInvite = {}, Callback<> completed = {});
+  void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) override {
+    CreateRoom(createButton, FriendlyRoom::kUsualHands, publishInvite, completed);
+  }
   void ShowChatActionNotice(std::string_view message) override;
 
-  // From the lobby: the host has chosen another number of hands, or begins the match.
-  void SyncHandsUI(int hands);
-  void MatchBegins();
+  void SyncHandsUI(int hands) { lobby->SyncHandsUI(hands); }
+  void MatchBegins() { lobby->MatchBegins(); }
 
   void OnCreate() override;
   void OnStart() override;
-  void OnDestroy() override;
 
  private:
-  using LobbyRef = server_client::QuarnServer::LobbyRef;
-  // Calls the server's rooms. `asker` is disabled until the answer or the failure.
-  void Ask(const char* procedure, const server_client::Arguments& arguments, Ref<Button> asker,
-           float patience, Callback<const server_client::RPCCallBack&> onAnswer);
+  // Calls the server's rooms. `asker` is disabled meanwhile, and for 10 seconds at most.
+  Task<server_client::RPCCallBack> Call(const char* procedure, server_client::Arguments arguments = {},
+                                        Ref<Button> asker = {});
   void ShowPage();
   void UpdateFreeRoomsDisplay();
-  void CheckForActiveRoom();
-  void OfferRoom(const std::string& code);
+  Task<> CheckForActiveRoom();
+  void ClearActiveRoom();
 
   std::string WhyNoRoom() const;
-  void HaveRoom(const std::string& code, int hands, const Callback<const std::string&>& publishInvite);
-  void OnRoomCreated(const server_client::RPCCallBack& result, int hands,
-                     const Callback<const std::string&>& publishInvite);
-  void OnJoinClicked();
-  void Join(const std::string& code, bool isInvited = false);
-  void OnResumeRoomClicked();
-  void Enter(const std::string& code, int hands, const std::string& roomHost, bool asHost);
+  void Refuse(const std::string& why);
+  // Its code, or "" where there is none: then the player has been told why.
+  std::string ReadNewRoom(const server_client::RPCCallBack& answer);
+  Task<std::string> FindLostRoom(Ref<Button> asker, std::string before);
+  void Invite(const std::string& code, const Callback<const std::string&>& publish);
 
-  void LetHostDecide(bool flag);
-  void OnLobbyUpdated(const LobbyRef& lobby);
-  void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
-  void ShowSeat(PlayerLobbySlot& slot, const server_client::QuarnServer::AccountInfo* player, bool isHost);
-  void OnStartGameClicked();
-  void OnSwapClicked(int swapType);
-  void OnLeaveClicked();
-  void ClearActiveRoom();
-  void OnShareClicked();
-  void OnShareToInGameChatClicked();
+  Task<> Join(std::string code, bool isInvited = false);
+  Task<> OnResumeRoomClicked();
+  void Enter(const FriendlyRoom& room);
 
-  std::array<std::pair<int, Ref<Toggle>>, 4> HandsToggles() const;
-  int ChosenHands() const;
-  void ShowPremiumOffer();
-
-  std::string roomCode;            // of the open lobby
-  std::string lastActiveRoomCode;  // the room that the player is in or may return to
-  std::string host;                // of the open lobby: the account id of its creator
+  std::string lastActiveRoomCode;  // stays when the lobby closes: the player may return to this room
   bool isHostActiveRoom = false;
   bool creatingRoom = false;
-  bool startAsked = false;  // the match is about to begin; the server may have deleted the room
-  int visit = 0;            // counts rooms entered and left: answers to an older one are ignored
+  int visit = 0;  // counts rooms entered and left: answers to an older one are ignored
 };
 
 // `place` shows the page to create or join.

@@ -1,7 +1,5 @@
 #include "shell/menu/GameTables.h"
 
-#include "platform/motion/Tween.h"
-#include "server_client/core/ManagerCall.h"
 #include "shell/menu/GameTablesLayout.h"
 #include "shell/tutorials/ModeTutorialPanel.h"
 
@@ -36,11 +34,8 @@ void GameTablesPage::OnCreate() {
 
 void GameTablesPage::OnEnable() {
   Show();
-  if (!shown.empty()) return;
-  waiting->SetActive(true);
+  waiting->SetActive(shown.empty());
   nothingText->node.SetActive(false);
-  CancelTweens(nothingText->node);
-  Tween(nothingText->node).Delay(kShortPatience).Then([this] { Show(); });
   match::TableConfigManager::FetchTablesConfig(Bind(this, [this](bool) { Show(); }));
 }
 

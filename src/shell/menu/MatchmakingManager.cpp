@@ -32,6 +32,7 @@ namespace QuarnServer = server_client::QuarnServer;
 
 constexpr double kSessionPatience = 20;  // seconds from the answer until the match is there
 constexpr double kAnswerPatience = 20;   // seconds until it is asked whether the answer was lost
+constexpr char kFriendlyMatch[] = "FriendlyMatch";
 constexpr char kSearching[] = "در حال جستجو...";
 
 int WinsNeeded(const GameModeConfig& mode) {
@@ -153,7 +154,7 @@ void MatchmakingManager::StartFriendlyMatchNetwork(const std::string& roomCode, 
   input.Set("RoomCode", roomCode);
   input.Set("HandsCount", handsCount);
   input.Set("WinsNeeded", handsCount);
-  Ask("FriendlyMatch", input);
+  Ask(kFriendlyMatch, input);
 }
 
 // --- The search
@@ -170,8 +171,12 @@ void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
              OnAnswer(number, result);
            }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
+  isFriendly ? waiting.Stop() : ExpectMatch();  // friends may wait for long
+}
+
+void MatchmakingManager::ExpectMatch() {
   waiting.Stop();
-  if (!isFriendly) waiting = Run(WaitForAnswer());
+  waiting = Run(WaitForAnswer());
 }
 
 Routine MatchmakingManager::WaitForAnswer() {
@@ -184,7 +189,7 @@ void MatchmakingManager::LookForLostMatch() {
     bool isRunning = std::ranges::any_of(history.Items, &QuarnServer::Match::MatchItem::Live);
     if (isRunning && number == request && !QuarnServer::HasGameSession()) Scenes::Load("LoginScene");
   };
-  QuarnServer::Match::History(MatchName(selectedMode), Bind(this, look), 1, 1);
+  QuarnServer::Match::History(isFriendly ? kFriendlyMatch : MatchName(selectedMode), Bind(this, look), 1, 1);
 }
 
 // The room was left in the moment in which its match began.
@@ -208,6 +213,7 @@ void MatchmakingManager::OnAnswer(int number, const MatchResult& result) {
     Fail();
   } else {
     ResetMatchmaking();
+    match::TableConfigManager::FetchTablesConfig();  // it may be closed, or cost more by now
   }
 }
 

@@ -35,6 +35,7 @@ class MatchmakingManager : public Component {
   void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
                                  Callback<const LobbyRef&> onLobbyUpdated);
   void CancelMatchmaking();
+  void ExpectMatch();  // it begins now: if its answer was lost, the match is looked for
   bool IsMatching() const { return isMatching; }
 
   void SendLobbyMessage(std::string_view message);

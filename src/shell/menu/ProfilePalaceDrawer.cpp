@@ -39,7 +39,7 @@ void ProfilePalaceDrawer::Apply(float value) {
   bool isClosed = progress <= 0.001f;
   profileInput->interactable = isClosed && originalInteractable;
   profileInput->takesTouches = isClosed && originalTakesTouches;
-  arrowButton->node.Get<WayBack>()->SetEnabled(!isClosed);
+  arrowButton->node.Get<WayBack>()->SetEnabled(IsOpen());
   if (std::exchange(palaceInput->takesTouches, !isClosed) && isClosed) onClosed();
 }
 

@@ -1,4 +1,5 @@
 // How the coach of a tutorial looks.
+#include "platform/ui/WayBack.h"
 #include "shell/tutorials/ModeTutorialDirector.h"
 #include "ui_kit/Goods.h"
 
@@ -36,7 +37,7 @@ TutorialCoach CoachLayout(Node& canvas) {
     made.node.SetActive(false);
     return made;
   };
-  coach.continueButton = button("ادامه", "ContinueButton", Tones::kGold);
+  coach.continueButton = LeadsBack(button("ادامه", "ContinueButton", Tones::kGold));
   coach.retryButton = button("دوباره", "RetryButton", Tones::kSlate);
   coach.retryButton->node.SetPosition({-190, 20});
   box.SetActive(false);

@@ -27,7 +27,9 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
        {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true}, Case{"۱۲:۳۰", false},
         Case{"Cyrus بیا بازی، همه منتظریم!", true}, Case{"See you at the میز!", false},
         Case{"\u2068Alexander the Great\u2069 برد", true}, Case{"😀", true}, Case{"😀 ok", false},
-        Case{"👍 10", false}, Case{"", false}}) {
+        Case{"👍 10", false}, Case{"", false},
+        Case{"برای ثبت‌نام https://www.example.com/tournaments/spring را باز کن.",
+             true}}) {
     auto block = TextBlock::Make(one.text, {}, 500);
     EXPECT_EQ(block->IsRightToLeft(), one.rightToLeft) << one.text;
     float start = block->CaretAt(0).bottom.x;
@@ -35,8 +37,26 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
   }
 }
 
+TEST(TextBlock, EachLineRunsItsOwnWay) {
+  struct Case {
+    const char* text;
+    const char* ways;  // of each line: < to the left
+  };
+  for (const Case& one :
+       {Case{"Hello.\nسلام!\n:)", "><<"}, Case{"سلام\nCyrus بیا بازی\nSee you at the میز", "<<>"},
+        Case{"برنده:\n\u2068Sara\u2069 +۵", "<<"}, Case{"۱۲:۳۰\nسلام", "<<"},
+        Case{"<size=50>Cyrus بیا بازی</size>\n<b>See</b> 😀 you at the میز", "<>"}}) {
+    auto block = TextBlock::Make(one.text, {.markup = true}, 900);
+    std::string text = one.text, ways;
+    for (size_t at = 0; at <= text.size(); at = std::min(text.find('\n', at), text.size()) + 1)
+      ways += block->CaretAt(ByteToUtf16(text, at)).bottom.x > 450 ? '<' : '>';
+    EXPECT_EQ(ways, one.ways) << one.text;
+  }
+}
+
 TEST(Utf, SearchesFindNamesInAnySpelling) {
   EXPECT_EQ(SearchForm("علي\u200Cرضا كريمي ÉMİLE Иван"), SearchForm("علیرضا کریمی émİle иВАН"));
+  EXPECT_EQ(SearchForm("تک خال ۱۰۰۲"), SearchForm("تک\u200Cخال ١٠٠2"));
   EXPECT_NE(SearchForm("علی"), SearchForm("علا"));
 }
 
@@ -62,6 +82,7 @@ TEST(TextBlock, EveryCaretIsFoundAgain) {
       {"سلام", {0, 1, 2, 3, 4}, {}, 0},
       {"قیمت ۱۲۳", {0, 1, 2, 3, 4, 5, 6, 7, 8}, {}, 0},
       {"از Level 7 تا", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}, {}, 400},
+      {"Sara رفت بالا", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}, {}, 400},
       {"a😀b", {0, 1, 3, 4}, {}, 0},
       {"x👨‍👩‍👧y", {0, 1, 9, 10}, {}, 0},
       {"مُحَم", {0, 2, 4, 5}, {}, 0},  // a letter and its mark are one

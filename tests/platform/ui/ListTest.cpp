@@ -139,6 +139,12 @@ TEST_F(ListTest, WhoReadsScrollsOrTapsIsNotDisturbedByWhatComes) {
     EXPECT_THAT(PlaceOf(*row).y, FloatNear(place.y, 0.6f)) << when;
   };
   staysThrough("at rest", [&] { GetMessages(messages); });
+  list->SetPosition(list->Position() + 20);
+  staysThrough("when the first one goes to the top", [&] {
+    auto first = messages.numbers.begin() + list->FirstVisible();
+    std::rotate(messages.numbers.begin(), first, first + 1);
+    list->Reload();
+  });
 
   Input::PointerDown(0, kMiddle);
   Input::PointerMove(0, kMiddle + Vec2{0, 100});

@@ -144,7 +144,8 @@ TEST_F(DataTrees, AChangeDuringTheLoginOutlivesTheNewTrees) {
               ElementsAre(R"({"DomainName":"Client","Diff":{"Inventory":{"Skin":"gold"}}})"));
 
   // Another player's trees are none of its business.
-  stand->answers["Content"] = [](auto&) {
+  stand->answers["Content"] = [&](auto&) {
+    Skin().SetString("silver");
     JsonObject content = SmallContent();
     content["AccountId"] = "acc-2";
     return content;

@@ -34,6 +34,7 @@ TEST_F(ServerClientTest, AFailingAnswerDoesNotStopTheNext) {
   QuarnServer::Request("Third", {}, Bind(here, [&](const ResponseClass&) { ++answered; }));
   ASSERT_TRUE(Until([&] { return answered == 2; }));
   EXPECT_TRUE(QuarnServer::IsOnline());
+  EXPECT_THAT(log, testing::Contains("[Server] It tells of the unknown \"News\".")) << "the soak fails on it";
 }
 
 TEST_F(ServerClientTest, AnswersTheServersOwnRequests) {

@@ -1,0 +1,162 @@
+#include "shell/menu/FriendlyLobby.h"
+
+#include <fmt/format.h>
+
+#include "platform/device/Device.h"
+#include "platform/text/Utf.h"
+#include "server_client/core/Entity.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatRoomUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Players.h"
+#include "ui_kit/Say.h"
+
+namespace shell {
+namespace {
+
+namespace QuarnServer = server_client::QuarnServer;
+
+constexpr char kRooms[] = "Manager>FriendlyMatch";
+constexpr char kBot[] = "ربات", kRobot[] = "Avatar24";
+constexpr char kHostDecides[] = "میزبان بازی را شروع می‌کند";
+constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
+constexpr char kStorePages[] =
+    "📥 دانلود «زروانه» از بازار:\nhttps://cafebazaar.ir/app/{0}\n\n"
+    "📥 دانلود «زروانه» از مایکت:\nhttps://myket.ir/app/{0}";
+
+void Share(const std::string& code) {
+  Device& device = Device::I();
+  device.shareSheet->Share("دعوت به بازی زروانه 🃏",
+                           "🎮 سلام! بیا تو میز من با هم یه دست حکم مشتی بزنیم! 🃏\n\n"
+                           "✨ کد میز دوستانه من: " +
+                               code + "\n\nمنتظرتم، زود بیا! 🏃‍♂️\n\n" +
+                               fmt::format(kStorePages, device.info().packageId));
+}
+
+// Without a player a bot sits there.
+void ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player = nullptr, bool isHost = false) {
+  bool isPerson =
+      player && !LowerAscii(player->Nickname).starts_with("player");  // so servers name their robots
+  slot.playerNameText->SetText(!isPerson ? kBot : player->Nickname.empty() ? "بازیکن" : player->Nickname);
+  slot.playerAvatarImage->SetPicture(isPerson ? AvatarOf(player->Avatar) : AvatarPicture(kRobot));
+  slot.factsRow->SetActive(isPerson);
+  slot.hostIcon->SetActive(isHost);
+  if (!isPerson) return;
+  slot.trophyText->SetText(std::to_string(player->Avatar["Stats"]["Trophy"].asInt()));
+  slot.xpText->SetText(fmt::format("XP: {}", player->Avatar["Stats"]["XP"].asInt()));
+}
+
+}  // namespace
+
+void FriendlyLobby::OnStart() {
+  lobbyPanel->SetActive(false);
+  Listen(leaveRoomButton->onTap, [this] { Leave(); });
+  Listen(startGameButton->onTap, [this] { OnStartGameClicked(); });
+  Listen(shareCodeButton->onTap, [this] { Share(room.code); });
+  Listen(shareToInGameChatButton->onTap, [this] {
+    if (auto& chat = social::ChatRoomUI::Instance) chat->OpenChatWithInvite(room.code);
+  });
+  for (auto& [type, button] : {std::pair{1, swapButtonRight}, {2, swapButtonLeft}})
+    Listen(button->onTap, [this, type = type] {
+      if (!room.isOwn) return;
+      networkManager->SendLobbyMessage(fmt::format("SWAP_PLAYERS_{}", type));
+      networkManager->ProcessLocalSwap(type);
+    });
+  for (auto& [hands, toggle] : handsToggles)
+    Listen(toggle->onChange, [this, count = hands](bool on) {
+      if (on && room.isOwn) networkManager->SendLobbyMessage(fmt::format("SYNC_HANDS_{}", count));
+    });
+}
+
+// Another device has taken the account, or the link was away for too long.
+void FriendlyLobby::OnDestroy() {
+  if (!room.code.empty() && !startAsked && !QuarnServer::HasGameSession())
+    Say("از میز دوستانه دور شدید. از «میز خصوصی» می‌توانید برگردید.");
+}
+
+void FriendlyLobby::Enter(const FriendlyRoom& entered) {
+  room = entered;
+  startAsked = false;
+  roomCodeDisplay->SetText(room.code);
+  startGameButton->node.SetActive(room.isOwn);
+  waitingText->SetText(room.isOwn ? kBotsFillUp : kHostDecides);
+  for (auto& [count, toggle] : handsToggles) toggle->SetOn(count == room.hands, false);
+  LetHostDecide(false);  // nobody hears him before the lobby is there
+  for (auto& slot : playerSlots) ShowSeat(slot);
+  AutoPanelAnimator::OpenPopup(lobbyPanel);
+  networkManager->StartFriendlyMatchNetwork(
+      room.code, room.hands, Bind(this, [this](const LobbyRef& lobby) { OnLobbyUpdated(lobby); }));
+}
+
+void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
+  // The server has not let this player in.
+  if (!lobby) return onLeft(room.isOwn, "ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
+  LetHostDecide(room.isOwn && !startAsked);
+  ShowSeats(*lobby);
+  auto look = [this, code = room.code](const server_client::RPCCallBack& result) {
+    bool isClosed = result.Success && TryBool(Find(ParseJsonObject(result.Value), "success")) == false;
+    if (isClosed && code == room.code && !startAsked) Leave("میزبان این میز را بسته است.");
+  };
+  QuarnServer::EntityManager::Call(kRooms, "ValidateRoomCode", Bind(this, look), {room.code});
+}
+
+// The room stays its creator's, also while he is away and somebody else is the first in the lobby.
+void FriendlyLobby::ShowSeats(const QuarnServer::Lobby& lobby) {
+  for (auto& slot : playerSlots) ShowSeat(slot);
+  bool isHostThere = false;
+  for (size_t i = 0; i < lobby.Members.size(); ++i) {
+    const QuarnServer::AccountInfo& player = lobby.Members[i].AccountInfo;
+    bool isHost = room.host.empty() ? i == 0 : player.AccountId == room.host;
+    isHostThere |= isHost;
+    auto seat = static_cast<size_t>(SeatOf(lobby, i));
+    if (seat >= playerSlots.size()) seat = i;
+    if (seat < playerSlots.size()) ShowSeat(playerSlots[seat], &player, isHost);
+  }
+  if (startAsked) return;
+  waitingText->SetText(
+      !isHostThere
+          ? "میزبان از میز دور شده است؛ با برگشتنش بازی شروع می‌شود"
+      : !room.isOwn                               ? kHostDecides
+      : lobby.Members.size() < playerSlots.size() ? kBotsFillUp
+                                                  : "همه سر میز نشسته‌اند");
+}
+
+void FriendlyLobby::LetHostDecide(bool flag) {
+  startGameButton->SetInteractable(flag);
+  for (auto& [hands, toggle] : handsToggles) toggle->SetInteractable(flag);
+}
+
+int FriendlyLobby::ChosenHands() const {
+  for (auto& [hands, toggle] : handsToggles)
+    if (toggle->IsOn()) return hands;
+  return FriendlyRoom::kUsualHands;
+}
+
+void FriendlyLobby::SyncHandsUI(int hands) {
+  if (handsToggles.contains(hands)) handsToggles[hands]->SetOn(true, false);
+}
+
+void FriendlyLobby::OnStartGameClicked() {
+  MatchBegins();
+  networkManager->SendLobbyMessage("PLAY_WITH_BOT");
+  if (room.isOwn) QuarnServer::EntityManager::Call(kRooms, "DestroyRoom", {}, {room.code});
+}
+
+void FriendlyLobby::MatchBegins() {
+  startAsked = true;
+  networkManager->ExpectMatch();
+  LetHostDecide(false);
+  waitingText->SetText("بازی شروع می‌شود…");
+}
+
+void FriendlyLobby::Leave(std::string_view why) {
+  networkManager->CancelMatchmaking();
+  onLeft(false, why);
+}
+
+void FriendlyLobby::Close() {
+  room = {};
+  AutoPanelAnimator::ClosePopup(lobbyPanel);
+}
+
+}  // namespace shell
