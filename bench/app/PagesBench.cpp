@@ -37,7 +37,7 @@ struct Look {  // in a second
 };
 struct Looks {
   std::array<Look, kPages> pages;
-  Look shopDrawnAnew;  // in each frame
+  double gleams = 1000;  // their work's share of that of drawing the shop in each frame
 };
 
 Look LookAt(bool isDrawnAnew = false) {
@@ -76,7 +76,13 @@ Looks Measure(int port) {
     for (int i = 0; i < 900; ++i) bench::FrameWork();  // questions without an answer are given up
     looks.pages[page] = LookAt();
   }
-  looks.shopDrawnAnew = LookAt(true);
+  // By turns, for the machine may be faster at one time than at another.
+  std::vector<double> shares;
+  for (int i = 0; i < 9; ++i) {
+    double worked = LookAt().worked;
+    shares.push_back(worked / LookAt(true).worked);
+  }
+  looks.gleams = bench::Middle(std::move(shares));
   Frame::Quit();
   return looks;
 }
@@ -91,12 +97,10 @@ const bench::Rows rows([] {
                            drawn(FooterMenu::kSocial), drawn(FooterMenu::kClan)});
   bench::Rows::Print("frames drawn in a second on a newcomer's pages beside the shop",
                      fmt::format("{:.0f}", still), "0", still == 0);
-  const Look &shop = looks.pages[FooterMenu::kShop], &anew = looks.shopDrawnAnew;
-  double share = shop.worked / anew.worked;
-  bench::Rows::Print(
-      "work of the shop's gleams against drawing the shop in each frame",
-      fmt::format("{:.2f} ({:.0f} to {:.0f} ms a second)", share, shop.worked * 1000, anew.worked * 1000),
-      "< 0.4", share < 0.4);
+  const Look& shop = looks.pages[FooterMenu::kShop];
+  bench::Rows::Print("work of the shop's gleams against drawing the shop in each frame",
+                     fmt::format("{:.2f} ({:.0f} ms a second)", looks.gleams, shop.worked * 1000), "< 0.4",
+                     looks.gleams < 0.4);
   bench::Rows::Print("pieces of memory that a frame of them takes", fmt::format("{:.0f}", shop.allocations),
                      "0", shop.allocations == 0);
 });

@@ -39,7 +39,6 @@ ProductSlotUI& RoyalBundle(Node& page, const ProductVisualData& look) {
   auto& slot = Slot(card, "bundle2");
   slot.backgroundImage = Ground(card, "Royal", 56);
   slot.productIcon = Stage(card, look.productIcon, {430, 430}, Rgb(0xFFD36A, 0.55f));
-  Floats(slot.productIcon->node);
   Node& stage = *slot.productIcon->node.Parent();
   Gleams(stage, {-96, 128}, 92);
   Gleams(stage, {118, 34}, 74);

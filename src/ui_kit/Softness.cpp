@@ -163,7 +163,7 @@ void Gleams(Node& parent, Vec2 place, float size) {
   // Neighbours don't flash together.
   IdlesCalmly(gleam, [phase = place.x * 0.013f + place.y * 0.029f](Node& node, float seconds) {
     float wave = std::sin(seconds * 1.7f + phase);
-    node.Get<FadeGroup>()->SetAlpha(wave > 0 ? std::pow(wave, 6.f) : 0);
+    node.Get<FadeGroup>()->SetAlpha(wave > 0.4f ? std::pow(wave, 6.f) : 0);  // fainter ones aren't seen
   });
 }
 

@@ -104,13 +104,12 @@ void DrawList::Add(SDL_Texture* texture, std::span<const Vertex> corners, const 
   AddCut(texture, corners, clip.edges);
 }
 
-// Each edge that runs through it takes a piece off; before a soft one lies a piece of its own, which fades.
+// The first edge that runs through it takes a piece off, the others cut what is left; before a soft one lies
+// a piece of its own, which fades.
 void DrawList::AddCut(SDL_Texture* texture, std::span<const Vertex> shape,
                       std::span<const ClipRegion::Edge> edges) {
-  std::array<Vertex, kMostCorners> pieces[2], upTo, band;
-  int piece = 0;
-  for (size_t i = 0; i < edges.size(); ++i) {
-    const ClipRegion::Edge& edge = edges[i];
+  for (; !edges.empty(); edges = edges.subspan(1)) {
+    const ClipRegion::Edge& edge = edges.front();
     float least = 1e9f, most = -1e9f;
     for (const Vertex& corner : shape) {
       float inside = edge.Inside(corner.place);
@@ -119,15 +118,17 @@ void DrawList::AddCut(SDL_Texture* texture, std::span<const Vertex> shape,
     }
     if (most <= 0) return;
     if (least >= edge.soft) continue;
+    std::array<Vertex, kMostCorners> upTo, band, rest;
     if (edge.soft > 0) {
       auto faded = Beyond(Beyond(shape, edge, 0, 1, upTo), edge, edge.soft, -1, band);
       for (Vertex& corner : faded)
         corner.color =
             LerpColor(0, corner.color, std::clamp(edge.Inside(corner.place) / edge.soft, 0.f, 1.f));
-      if (faded.size() >= 3) AddCut(texture, faded, edges.subspan(i + 1));
+      if (faded.size() >= 3) AddCut(texture, faded, edges.subspan(1));
     }
-    shape = Beyond(shape, edge, edge.soft, 1, pieces[piece ^= 1]);
-    if (shape.size() < 3) return;
+    shape = Beyond(shape, edge, edge.soft, 1, rest);
+    if (shape.size() >= 3) AddCut(texture, shape, edges.subspan(1));
+    return;
   }
   Push(texture, shape);
 }
