@@ -19,10 +19,9 @@ void Clans::AddChat() {
     std::string type = Text(envelope, "Type");
     Clan* clan = Of(me);
     if (!clan || AccessOf(*clan, me) > dev_server::User) return;
-    if ((type == "IsTyping" || type == "NewMessage") &&
-        (IsShadowed(server, me) || !me.talk.Take(server.Now())))
-      return;
-    if (type == "IsTyping") Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
+    if ((type == "IsTyping" || type == "NewMessage") && IsShadowed(server, me)) return;
+    if (type == "IsTyping" && me.talk.Take(server.Now()))
+      Push(*clan, "IsTyping", {{"FromUser", me.id}, {"Nickname", me.nickname}});
     if (JsonObject diff = Part(data, "Diff"); type == "FlexData.Update") {
       diff.stable_erase("GoldenPassGifts");  // the server's own
       if (diff.empty() || WriteJson(clan->client).size() + WriteJson(diff).size() > kLargestTree) return;
@@ -81,6 +80,8 @@ JsonObject Clans::Describe(const ClanMessage& message) {
 }
 
 void Clans::Say(Clan& clan, ClanMessage message) {
+  // All that stands in the chat is talk, also who comes and goes and who looks for a match.
+  if (!server.world.accounts.Edit(message.fromUser)->talk.Take(server.Now())) return;
   if (message.id.empty()) message.id = server.world.NewId("clan-message");
   message.sent = server.Utc();
   clan.messages.push_back(std::move(message));
@@ -95,8 +96,6 @@ void Clans::Say(Clan& clan, ClanMessage message) {
 }
 
 void Clans::Announce(Clan& clan, const Account& who, const std::string& what) {
-  // Coming and going is talk, too.
-  if (!server.world.Edit(who).talk.Take(server.Now())) return;
   std::string text = "\u2068" + who.nickname + "\u2069 " + what;  // whatever the name is written in
   Say(clan, {"", "Event", who.id, who.nickname, "text", text, {}, {}, {}});
 }

@@ -252,6 +252,7 @@ TEST_F(HostileTest, NobodyWashesAwayWhatOthersHaveSaid) {
     for (int times = 0; times < 160; ++times) {
       passer.account().work.left = 1e6;
       passer.Ask("Clan.Join", R"({"ClanId":")" + clan + "\"}");
+      passer.Send("Clan.CreateMatchRequest", R"({"MatchName":"match_zodar"})");
       passer.Ask("Clan.Leave", "{}");
     }
   }
