@@ -381,10 +381,10 @@ void Server::Browse(const WebRequest& request) {
   After(fault.delay, [this, request, path] {
     auto page = std::ranges::find_if(pages, [&](auto& page) { return path.starts_with(page.first); });
     if (page == pages.end()) return request.answer(404, "text/plain", "");
-    if (!guests.Has(now)) return request.answer(429, "text/plain", "");
+    if (!readers.Has(now)) return request.answer(429, "text/plain", "");
     double begin = Worked();
     page->second(request);
-    guests.left -= Limits::kEachMessage + 1e6 * (Worked() - begin);
+    readers.left -= Limits::kEachMessage + 1e6 * (Worked() - begin);
   });
 }
 

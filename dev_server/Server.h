@@ -154,7 +154,7 @@ class Server {
   static void TellNews(Connection& connection);
   friend Reply;
 
-  Allowance guests = Limits::kWork;
+  Allowance guests = Limits::kWork, readers = Limits::kWork;  // of web pages, between them
   std::vector<std::shared_ptr<Connection>> connections;
   std::map<std::string, Connection*, std::less<>> online;  // by account
   std::unordered_map<std::string, Greeting> requests;

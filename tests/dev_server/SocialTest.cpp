@@ -94,6 +94,9 @@ TEST_F(ServerTest, PicturesAreServedAndNothingElse) {
   EXPECT_EQ(get("/pictures/Coin.svg"), 0);
   for (int i = 0; i < 1000; ++i) get("/pictures/Banners/News.svg");
   EXPECT_EQ(get("/pictures/Banners/News.svg"), 429);
+  TestPlayer guest(server);  // who logs in for the hundredth time, and has nothing left of their own
+  guest.connection->work.left = 0;
+  EXPECT_THAT(guest.LogIn(), HoldsJson(R"({"Status":"NotFoundAccount"})"));
 }
 
 TEST_F(ServerTest, ClansObeyTheirRoles) {
