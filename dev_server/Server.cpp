@@ -114,10 +114,7 @@ Server::Server(Settings given) : settings(std::move(given)), start(settings.begi
   AddServices(*this);
 }
 
-Server::~Server() {
-  world.clock = {};  // so that it is kept now
-  Save();
-}
+Server::~Server() { Save(); }
 
 bool Server::Save() {
   if ((Utc() - world.clock).Seconds() > 60)  // once a minute

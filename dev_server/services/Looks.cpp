@@ -23,8 +23,9 @@ bool Owns(const Account& account, const std::string& portrait) {
 
 // Apps show no others.
 bool Exists(const std::string& portrait) {
+  std::error_code none;
   return std::ranges::all_of(portrait, [](unsigned char c) { return std::isalnum(c); }) &&
-         std::filesystem::exists(Folders::Assets() / "Pictures/Avatars" / (portrait + ".svg"));
+         std::filesystem::exists(Folders::Assets() / "Pictures/Avatars" / (portrait + ".svg"), none);
 }
 
 }  // namespace

@@ -93,9 +93,8 @@ std::optional<std::string> Ask(const MatchLog& match, const std::filesystem::pat
 
 Referee::Finish Referee::Play(const MatchLog& match, const std::filesystem::path& program, double patience) {
   using namespace std::chrono;
-  // It may be missing for a moment while it is built anew, and so may handles or memory. The server's end
-  // waits for this, and ./run --stop waits 10 s for that.
-  auto end = steady_clock::now() + duration<double>(std::min(patience, 8.0));
+  // It may be missing for a moment while it is built anew, and so may handles or memory.
+  auto end = steady_clock::now() + duration<double>(patience);
   std::optional<std::string> heard;
   while (!(heard = Ask(match, program, patience)) && steady_clock::now() < end)
     std::this_thread::sleep_for(100ms);
