@@ -105,11 +105,11 @@ Server::Server(Settings given) : settings(std::move(given)), start(settings.begi
     store = std::make_unique<Store>(settings.data);
     store->Read(world);
   }
-  // While it is ahead of the machine's clock it goes on by what that has gained; by a month at most, since
-  // that may just have been corrected.
+  // While it is ahead of the machine's clock it goes on by what that has gained; by a day at most, since that
+  // may just have been corrected.
   if (start < world.clock)
     start = std::clamp(start + TimeSpan::FromSeconds(world.ahead), world.clock,
-                       world.clock + TimeSpan::FromSeconds(30 * 86'400));
+                       world.clock + TimeSpan::FromSeconds(86'400));
   if (world.accounts.empty()) world.Settle(settings.sample, Utc());
   AddServices(*this);
 }
