@@ -61,31 +61,24 @@ bool IsMark(char32_t c) {
   return c >= 0x300 && (U_MASK(u_charType(c)) & (U_GC_MN_MASK | U_GC_ME_MASK | U_GC_MC_MASK));
 }
 
-// Such as www.example.com or https://t.me/name.
-bool IsWebAddress(std::string_view word) {
-  size_t dot = std::min(word.find('.'), word.size());
-  return dot > 0 && dot + 1 < word.size() && u_isalnum(word[dot - 1]) && u_isalpha(word[dot + 1]);
-}
-
-// The way of most letters of a line. Names and numbers in isolates don't count, and a web address counts as
-// one letter.
+// A line runs to the left once it has as many Persian words as others: so it turns only once while somebody
+// types, and a web address counts no more than any word. Names and numbers in isolates don't count.
 PangoDirection WayOf(std::string_view line) {
-  int toLeft = 0, toRight = 0, isolates = 0;
+  PangoDirection way = PANGO_DIRECTION_NEUTRAL;
+  int lead = 0, isolates = 0;  // of the Persian words over others; and how many are open
+  bool isCounted = false;      // a word is by its first letter
   for (size_t at = 0; at < line.size();) {
-    size_t end = std::min(line.find(' ', at), line.size() - 1) + 1;
-    int others = toRight;
-    bool isAddress = IsWebAddress(line.substr(at, end - at));
-    while (at < end) {
-      char32_t c = NextCodePoint(line, at);
-      if (c >= 0x2066 && c <= 0x2069) isolates = std::max(0, isolates + (c == 0x2069 ? -1 : 1));
-      PangoDirection way = isolates ? PANGO_DIRECTION_NEUTRAL : pango_unichar_direction(c);
-      toLeft += way == PANGO_DIRECTION_RTL;
-      toRight += way == PANGO_DIRECTION_LTR;
-    }
-    if (isAddress) toRight = std::min(toRight, others + 1);
+    char32_t c = NextCodePoint(line, at);
+    if (c >= 0x2066 && c <= 0x2069) isolates = std::max(0, isolates + (c == 0x2069 ? -1 : 1));
+    if (u_isUWhiteSpace(static_cast<UChar32>(c))) isCounted = false;
+    PangoDirection own = pango_unichar_direction(c);
+    if (isCounted || isolates || own == PANGO_DIRECTION_NEUTRAL) continue;
+    isCounted = true;
+    way = PANGO_DIRECTION_LTR;
+    lead += own == PANGO_DIRECTION_RTL ? 1 : -1;
+    if (lead >= 0) return PANGO_DIRECTION_RTL;
   }
-  if (toLeft + toRight == 0) return PANGO_DIRECTION_NEUTRAL;
-  return toLeft >= toRight ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR;
+  return way;
 }
 
 class Reader {
@@ -186,8 +179,8 @@ class Reader {
     runBegin = end;
   }
 
-  // The shaper lets a line run the way of its first letter, or else of the line before it. Where most letters
-  // run the other way, a mark without a width comes first.
+  // The shaper lets a line run the way of its first letter, or else of the line before it. Where that is the
+  // wrong one, a mark without a width comes first.
   void TurnLines() {
     PangoDirection way = PANGO_DIRECTION_NEUTRAL;
     for (size_t begin = 0, end = 0; begin < read.shown.size(); begin = end + 1) {

@@ -14,8 +14,8 @@ struct TextLine {
   Vec2 origin;  // left end of the baseline, from the block's lower left corner
   Rect ink;     // what is drawn, around the origin
   float width = 0;
-  float bottom = 0, top = 0;    // of the line, in the block
-  bool rightToLeft = false;     // as most of its letters run
+  float bottom = 0, top = 0;  // of the line, in the block
+  bool rightToLeft = false;
   bool isPlain = true;          // one colour throughout: drawn white, and tinted
   uint32_t begin = 0, end = 0;  // bytes, without the line break
   std::unique_ptr<SizedSprites> sprites;

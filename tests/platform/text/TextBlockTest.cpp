@@ -27,9 +27,8 @@ TEST(TextBlock, DirectionComesFromTheLetters) {
        {Case{"سلام", true}, Case{"Level 7", false}, Case{"Level 7 باز شد", true}, Case{"۱۲:۳۰", false},
         Case{"Cyrus بیا بازی، همه منتظریم!", true}, Case{"See you at the میز!", false},
         Case{"\u2068Alexander the Great\u2069 برد", true}, Case{"😀", true}, Case{"😀 ok", false},
-        Case{"👍 10", false}, Case{"", false},
-        Case{"برای ثبت‌نام https://www.example.com/tournaments/spring را باز کن.",
-             true}}) {
+        Case{"👍 10", false}, Case{"", false}, Case{"https://t.me/dovi", false},
+        Case{"بازی با Saman_92 در room-7 (VIP)!", true}}) {
     auto block = TextBlock::Make(one.text, {}, 500);
     EXPECT_EQ(block->IsRightToLeft(), one.rightToLeft) << one.text;
     float start = block->CaretAt(0).bottom.x;
@@ -45,13 +44,24 @@ TEST(TextBlock, EachLineRunsItsOwnWay) {
   for (const Case& one :
        {Case{"Hello.\nسلام!\n:)", "><<"}, Case{"سلام\nCyrus بیا بازی\nSee you at the میز", "<<>"},
         Case{"برنده:\n\u2068Sara\u2069 +۵", "<<"}, Case{"۱۲:۳۰\nسلام", "<<"},
-        Case{"<size=50>Cyrus بیا بازی</size>\n<b>See</b> 😀 you at the میز", "<>"}}) {
+        Case{"<size=50>Cyrus بیا بازی</size>\n<b>See</b> 😀 you!\n\u2068علی\u2069 won", "<>>"}}) {
     auto block = TextBlock::Make(one.text, {.markup = true}, 900);
     std::string text = one.text, ways;
     for (size_t at = 0; at <= text.size(); at = std::min(text.find('\n', at), text.size()) + 1)
       ways += block->CaretAt(ByteToUtf16(text, at)).bottom.x > 450 ? '<' : '>';
     EXPECT_EQ(ways, one.ways) << one.text;
   }
+}
+
+// Neither a long name nor an address throws a Persian line to the other side while it is typed.
+TEST(TextBlock, ALineTurnsOnlyOnceWhileItIsTyped) {
+  std::string text = "Alexander سلام، https://www.example.com/tournaments/spring رو ببین Alexander!", ways;
+  for (size_t at = 0; at < text.size();) {
+    NextCodePoint(text, at);
+    char way = TextBlock::Make(text.substr(0, at), {}, 900)->IsRightToLeft() ? '<' : '>';
+    if (!ways.ends_with(way)) ways += way;
+  }
+  EXPECT_EQ(ways, "><");
 }
 
 TEST(Utf, SearchesFindNamesInAnySpelling) {
