@@ -23,7 +23,7 @@ TEST_F(ServerClientTest, AFailingAnswerDoesNotStopTheNext) {
   // Junk, unknown pushes and answers nobody waits for pass by.
   for (const char* text :
        {"[", "7", "{}", R"({"type":"Response"})", R"({"type":"Response","data":{"id":"0"}})",
-        R"({"type":"News"})", R"({"type":"FlexData.Update","DomainName":"Client"})",
+        R"({"type":"News"})", R"({"type":"News"})", R"({"type":"FlexData.Update","DomainName":"Client"})",
         R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"a":[1]}})",
         R"({"type":"Entity.Update","Data":"{"})"})
     stand->Push(text);
@@ -34,7 +34,8 @@ TEST_F(ServerClientTest, AFailingAnswerDoesNotStopTheNext) {
   QuarnServer::Request("Third", {}, Bind(here, [&](const ResponseClass&) { ++answered; }));
   ASSERT_TRUE(Until([&] { return answered == 2; }));
   EXPECT_TRUE(QuarnServer::IsOnline());
-  EXPECT_THAT(log, testing::Contains("[Server] It tells of the unknown \"News\".")) << "the soak fails on it";
+  EXPECT_EQ(std::ranges::count(log, "[Server] It tells of the unknown \"News\"."), 1)
+      << "the soak fails on it";
 }
 
 TEST_F(ServerClientTest, AnswersTheServersOwnRequests) {
