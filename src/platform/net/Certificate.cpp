@@ -19,7 +19,7 @@ Certificate Certificate::ForLoopback(int days) {
   X509* x509 = X509_new();
   X509_set_version(x509, 2);
   ASN1_INTEGER_set(X509_get_serialNumber(x509), 1);
-  ASN1_TIME_set_string(X509_getm_notBefore(x509), "20200101000000Z");  // however wrong the date is today
+  ASN1_TIME_set(X509_getm_notBefore(x509), 0);  // however wrong the date is today
   X509_gmtime_adj(X509_getm_notAfter(x509), 86400L * days);
   X509_set_pubkey(x509, key);
   X509_NAME* name = X509_get_subject_name(x509);
