@@ -124,7 +124,8 @@ std::function<void(Node&)> WithQuickChat(Setup setup) {
 
 void TrumpCut() {
   bool isCut = false;
-  Screen().dealAnimator->OnCutImpact.Add(Bind(Own(), [&](int) { isCut = true; }));
+  Tracked ears;
+  Screen().dealAnimator->OnCutImpact.Add(Bind(ears, [&](int) { isCut = true; }));
   Until([&] { return isCut; }, 0.16);
 }
 
@@ -140,7 +141,8 @@ void Passed() {
 
 void Coup() {
   bool isCoup = false;
-  Own().OnTrumpCoup.Add(Bind(Own(), [&](int, Suit) { isCoup = true; }));
+  Tracked ears;
+  Own().OnTrumpCoup.Add(Bind(ears, [&](int, Suit) { isCoup = true; }));
   Until([&] { return isCoup; }, 0.6);
 }
 

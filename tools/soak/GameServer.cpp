@@ -6,6 +6,7 @@
 
 #include "platform/MainThread.h"
 #include "platform/net/Http.h"
+#include "platform/objects/Ref.h"
 
 namespace soak {
 
@@ -33,8 +34,9 @@ void GameServer::Hear() {
 
 JsonObject GameServer::Tell(const std::string& command) {
   std::optional<JsonObject> answer;
+  Tracked ears;  // the program may end before it answers
   Http::Post({.url = fmt::format("http://127.0.0.1:{}/", control), .timeLimit = 10}, command,
-             Bind(this, [&](const HttpResponse& response) { answer = ParseJsonObject(response.body); }));
+             Bind(ears, [&](const HttpResponse& response) { answer = ParseJsonObject(response.body); }));
   Until([&] { return answer.has_value(); }, 11);
   return answer.value_or(JsonObject());
 }

@@ -4,12 +4,11 @@
 #include <functional>
 
 #include "platform/Json.h"
-#include "platform/objects/Ref.h"
 #include "tests/support/Program.h"
 
 namespace soak {
 
-class GameServer : public platform::Tracked {
+class GameServer {
  public:
   // Further arguments as `dev_server --help` names them.
   GameServer(std::filesystem::path data, std::vector<std::string> arguments);
