@@ -126,6 +126,27 @@ TEST_F(PlayTest, AnOlderSearchTouchesNothing) {
   EXPECT_TRUE(Comes("GameScene - Copy"));
 }
 
+TEST_F(PlayTest, AMatchIsFoundWhoseAnswerWasLostHoweverLateItBegan) {
+  int looks = 0;
+  stand.answers["Match.History"] = [&](auto&) {
+    JsonObject match{{"Id", "m1"},
+                     {"MatchName", "main"},
+                     {"ClientFlexData", JsonObject()},
+                     {"Live", ++looks == 2},
+                     {"DateTime", "2027-01-02T00:00:00Z"},
+                     {"Members", JsonArray()}};
+    return JsonObject{{"Data", {{"Success", true}, {"Total", 1}, {"Items", JsonArray{match}}}}};
+  };
+  ASSERT_TRUE(Search("Table1"));
+  Advance(21);
+  ASSERT_TRUE(WaitFor([&] { return looks == 1; }));
+  Live(0.5);
+  EXPECT_TRUE(IsSearching());
+  stand.MatchRuns("m1", "main");
+  Advance(20);
+  EXPECT_TRUE(Comes("GameScene - Copy"));
+}
+
 TEST_F(PlayTest, ShowsWhatATableCostsNow) {
   stand.answers["Entity.Update"] = [](auto&) {
     JsonObject property{{"name", "TablesData"}, {"type", "String"}, {"data", R"([{"entryCost":700}])"}};

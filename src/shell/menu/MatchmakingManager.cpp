@@ -31,7 +31,7 @@ using server_client::QuarnServer::Lobby;
 namespace QuarnServer = server_client::QuarnServer;
 
 constexpr double kSessionPatience = 20;  // seconds from the answer until the match is there
-constexpr double kAnswerPatience = 20;   // seconds until it is asked whether the answer was lost
+constexpr double kAnswerPatience = 20;   // seconds between looks for a match whose answer was lost
 constexpr char kFriendlyMatch[] = "FriendlyMatch";
 constexpr char kSearching[] = "در حال جستجو...";
 
@@ -171,7 +171,7 @@ void MatchmakingManager::Ask(const char* matchName, const FlexData& input) {
              OnAnswer(number, result);
            }),
       Bind(this, [this, number](const LobbyRef& lobby) { OnActiveLobby(number, lobby); }));
-  isFriendly ? waiting.Stop() : ExpectMatch();  // friends may wait for long
+  if (!isFriendly) ExpectMatch();  // friends wait until their host begins
 }
 
 void MatchmakingManager::ExpectMatch() {
@@ -180,8 +180,10 @@ void MatchmakingManager::ExpectMatch() {
 }
 
 Routine MatchmakingManager::WaitForAnswer() {
-  co_await Seconds(kAnswerPatience);
-  LookForLostMatch();
+  while (true) {
+    co_await Seconds(kAnswerPatience);
+    LookForLostMatch();
+  }
 }
 
 void MatchmakingManager::LookForLostMatch() {
