@@ -66,6 +66,8 @@ void FriendlyLobby::OnStart() {
     Listen(toggle->onChange, [this, count = hands](bool on) {
       if (on && room.isOwn) networkManager->SendLobbyMessage(fmt::format("SYNC_HANDS_{}", count));
     });
+  Listen(networkManager->onHandsChosen, [this](int hands) { SyncHandsUI(hands); });
+  Listen(networkManager->onMatchBegins, [this] { MatchBegins(); });
 }
 
 // Another device has taken the account, or the link was away for too long.

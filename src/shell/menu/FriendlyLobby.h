@@ -44,10 +44,7 @@ class FriendlyLobby : public Component {
   void Close();
   const std::string& RoomCode() const { return room.code; }  // "" outside
   int ChosenHands() const;
-
-  // The host has chosen another number of hands, or begins the match.
   void SyncHandsUI(int hands);
-  void MatchBegins();
 
   void OnStart() override;
   void OnDestroy() override;
@@ -58,6 +55,7 @@ class FriendlyLobby : public Component {
   void OnLobbyUpdated(const LobbyRef& lobby);
   void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
   void OnStartGameClicked();
+  void MatchBegins();
   void Leave(std::string_view why = {});
 
   FriendlyRoom room;

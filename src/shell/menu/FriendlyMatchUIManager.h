@@ -41,9 +41,6 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   }
   void ShowChatActionNotice(std::string_view message) override;
 
-  void SyncHandsUI(int hands) { lobby->SyncHandsUI(hands); }
-  void MatchBegins() { lobby->MatchBegins(); }
-
   void OnCreate() override;
   void OnStart() override;
 

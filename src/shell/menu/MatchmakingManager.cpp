@@ -13,7 +13,6 @@
 #include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
 #include "sessions/SessionFrames.h"
-#include "shell/menu/FriendlyMatchUIManager.h"
 #include "shell/menu/GameTables.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
@@ -329,13 +328,12 @@ void MatchmakingManager::OnLobbyMessage(const Lobby::Member& sender, const std::
   for (int hands : {1, 3, 5, 7})
     if (message == fmt::format("SYNC_HANDS_{}", hands)) {
       DoviMatchConfig::I().ApplyRules("Friendly", hands, true);
-      if (FriendlyMatchUIManager::Instance) FriendlyMatchUIManager::Instance->SyncHandsUI(hands);
+      onHandsChosen(hands);
     }
   if (message == "SWAP_PLAYERS_1") ProcessLocalSwap(1);
   if (message == "SWAP_PLAYERS_2") ProcessLocalSwap(2);
   if (message == "REFRESH_SEATS") LobbyChanged();
-  if (message == "PLAY_WITH_BOT" && FriendlyMatchUIManager::Instance)
-    FriendlyMatchUIManager::Instance->MatchBegins();
+  if (message == "PLAY_WITH_BOT") onMatchBegins();
 }
 
 void MatchmakingManager::ProcessLocalSwap(int swapType) {

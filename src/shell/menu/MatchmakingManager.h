@@ -35,9 +35,12 @@ class MatchmakingManager : public Component {
   void StartFriendlyMatchNetwork(const std::string& roomCode, int handsCount,
                                  Callback<const LobbyRef&> onLobbyUpdated);
   void CancelMatchmaking();
-  void ExpectMatch();  // it begins now: if its answer was lost, the match is looked for
+  void ExpectMatch();  // from now on it is looked for, as its answer may get lost
   bool IsMatching() const { return isMatching; }
 
+  // The host of the friendly room has chosen how many hands win, or begins the match.
+  Event<int> onHandsChosen;
+  Event<> onMatchBegins;
   void SendLobbyMessage(std::string_view message);
   // Type 1 exchanges seats 1 and 2, type 2 seats 1 and 3.
   void ProcessLocalSwap(int swapType);
