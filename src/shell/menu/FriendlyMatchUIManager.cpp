@@ -162,10 +162,8 @@ Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
   RPCCallBack answer = co_await Call("GenerateRoomCode", {hands}, asker);
   std::string code = answer.Success ? ReadNewRoom(answer) : co_await FindLostRoom(asker, before);
   if (!code.empty()) {
-    if (publishInvite) Invite(code, publishInvite);
     Enter({code, hands, QuarnServer::AccountId(), true});
-    // What became of the invitation can be read above the room.
-    if (lockedWarningPanel->IsActive()) AutoPanelAnimator::BringPopupToFront(*lockedWarningPanel);
+    if (publishInvite) Invite(code, publishInvite);  // what became of it can be read above the room
   }
   UpdateFreeRoomsDisplay();
   creatingRoom = false;
@@ -206,12 +204,8 @@ std::string FriendlyMatchUIManager::ReadNewRoom(const RPCCallBack& answer) {
 Task<std::string> FriendlyMatchUIManager::FindLostRoom(Ref<Button> asker, std::string before) {
   JsonObject json = ParseJsonObject((co_await Call("GetActiveRoomCode", {}, asker)).Value);
   std::string code = TextOf(Find(json, "roomCode"));
-  if (networkManager->IsMatching())
-    CheckForActiveRoom();
-  else if (!code.empty() && code != before && BoolOf(Find(json, "isHost")))
-    co_return code;
-  else
-    ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
+  if (!code.empty() && code != before && BoolOf(Find(json, "isHost"))) co_return code;
+  ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
   co_return "";
 }
 
