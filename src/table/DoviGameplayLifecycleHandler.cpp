@@ -19,7 +19,8 @@ void DoviGameplayLifecycleHandler::OnStart() {
 }
 
 void DoviGameplayLifecycleHandler::WriteHeartbeat(bool flushToDisk) {
-  // Whoever has left for good must not look present to the next start; and a lesson is no match to lose.
+  // Whoever has left for good must not look present to the next start. Without a hash there is no match that
+  // could be lost: it is a lesson, or the link was down when the table opened.
   if (hasLeft || (gameSession && !gameSession->IdHash)) return;
   if (QuarnServer::IsOnline()) clockError = Clock::UtcNow() - QuarnServer::ServerTime_utc();
   Preferences::SetText(LastActiveTimePref, (Clock::UtcNow() - clockError).Iso());
