@@ -5,14 +5,13 @@
 #include "framework/util/Util.h"
 #include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
-#include "platform/time/Routine.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 
 namespace economy::GachaService {
 namespace {
 
-constexpr double kPatience = 15, kLeastPatience = 3;  // real seconds until "GachaTimeout"
+constexpr float kPatience = 15;  // seconds until "GachaTimeout"
 
 // The remembered change: the server may or may not have carried it out.
 struct Pending {
@@ -33,6 +32,7 @@ struct Waiting {
 struct State {
   Event<> stateChanged, catalogChanged;
   Event<const std::string&> requestFailed;
+  Event<const JsonObject&> changeMade;
   Snapshot state, catalog;
   std::optional<Pending> pending;
   bool inFlight = false;
@@ -47,36 +47,20 @@ Failure Reports() {
   return Bind(state, [](const std::string& code) { state->requestFailed(code); });
 }
 
-Routine TimeOut(std::shared_ptr<Waiting> request, double patience) {
-  co_await RealSeconds(patience);
-  std::erase(state->waiting, request);
-  request->Fail("GachaTimeout");
-}
-
-void Send(const char* procedure, const Arguments& arguments, Success success, Failure error,
-          double patience = kPatience) {
+void Send(const char* procedure, const Arguments& arguments, Success success, Failure error) {
   if (!QuarnServer::IsOnline()) return error("GachaOffline");
   auto request = std::make_shared<Waiting>();
   request->error = error;
   state->waiting.push_back(request);
-  FrameRoutines().Start(TimeOut(request, patience), &state.Owner());
   auto answered = [request, success, error](const RPCCallBack& result) {
-    if (!request->Complete()) return;  // late
+    if (!request->Complete()) return;  // its connection is gone
     std::erase(state->waiting, request);
+    if (result.Error == kNoAnswer) return error("GachaTimeout");
     if (!result.Success) return error(result.Error == kNoEntity ? "GachaUnavailable" : "GachaTransportError");
     ReadAnswer(result.Value, success, error);
   };
-  QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments);
-}
-
-void ReadState(Success success, Failure error, double patience) {
-  Send("GetState", {},
-       Bind(state,
-            [success](const JsonObject& reply) {
-              ApplyState(reply);
-              success(reply);
-            }),
-       error, patience);
+  QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments,
+                                   kPatience);
 }
 
 // The remembered change stays: the server may have carried it out.
@@ -103,31 +87,33 @@ void OnDisconnect(DisconnectReason) {
   state->stateChanged();
 }
 
-// `sentAt`: both answers together may take as long as one, as a panel waits for them. After a pause in the
-// background that is over, and the new state is read all the same.
-void OnDone(const JsonObject& receipt, Success success, double sentAt) {
-  state->pending.reset();
-  auto read = [receipt, success](const JsonObject&) {
-    state->inFlight = false;
-    CurrencyManager::Refresh();
-    ProgressManager::Refresh();
-    success(receipt);
-  };
-  auto failed = [receipt, success](const std::string& code) {
-    state->inFlight = false;
-    state->requestFailed(code);
-    success(receipt);
-  };
-  ReadState(Bind(state, read), Bind(state, failed),
-            std::max(sentAt + kPatience - Clock::RealTime(), kLeastPatience));
-}
-
 void OnRefused(const std::string& code, const Failure& error) {
   state->inFlight = false;
   bool isAnswered = code != "GachaTimeout" && code != "GachaTransportError" && code != "GachaOffline";
   if (isAnswered) state->pending.reset();
   error(code);
   if (code == "StaleRevision") Refresh({}, Reports());
+}
+
+void OnDone(const JsonObject& receipt, const Success& success, const Failure& error) {
+  auto end = [receipt, success] {
+    state->pending.reset();
+    state->inFlight = false;
+    success(receipt);
+    state->changeMade(receipt);
+  };
+  auto read = [end](const JsonObject&) {
+    CurrencyManager::Refresh();
+    ProgressManager::Refresh();
+    end();
+  };
+  auto failed = [end, error](const std::string& code) {
+    state->requestFailed(code);
+    // The pages go with the connection, and nobody would see what was won: it will be asked for again.
+    if (code == "GachaOffline") return OnRefused(code, error);
+    end();
+  };
+  Refresh(Bind(state, read), Bind(state, failed));
 }
 
 void Change(const char* action, const JsonObject& payload, Success success, Failure error) {
@@ -147,6 +133,7 @@ void Initialize() {
 }
 
 bool IsReady() { return state->state != nullptr; }
+Event<const JsonObject&>& ChangeMade() { return state->changeMade; }
 bool HasPendingOperation() { return state->pending.has_value(); }
 bool IsBusy() { return state->inFlight; }
 Snapshot StateSnapshot() { return state->state; }
@@ -182,7 +169,15 @@ void ReadAnswer(const std::string& text, const Success& success, const Failure& 
   success(json->get_object());
 }
 
-void Refresh(Success success, Failure error) { ReadState(success, error, kPatience); }
+void Refresh(Success success, Failure error) {
+  Send("GetState", {},
+       Bind(state,
+            [success](const JsonObject& reply) {
+              ApplyState(reply);
+              success(reply);
+            }),
+       error);
+}
 
 void LoadCatalog(Success success, Failure error) {
   Send("GetCatalog", {},
@@ -212,8 +207,7 @@ void RetryPending(Success success, Failure error) {
                                                 {"Revision", std::to_string(pending.revision)},
                                                 {"Payload", pending.payload}});
   Send("Execute", {request},
-       Bind(state, [success, sentAt = Clock::RealTime()](
-                       const JsonObject& receipt) { OnDone(receipt, success, sentAt); }),
+       Bind(state, [success, error](const JsonObject& receipt) { OnDone(receipt, success, error); }),
        Bind(state, [error](const std::string& code) { OnRefused(code, error); }));
 }
 

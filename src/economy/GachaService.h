@@ -3,8 +3,8 @@
 // Changes are sent one at a time, each with an id of its own, and remembered until the server has answered.
 // After a lost answer RetryPending sends the same request again; the server carries it out only once.
 //
-// Each request calls back once: with the answer, or with an error code after at most 15 seconds. A change and
-// the reading of the new state after it take that long together.
+// Each request calls back once: with the answer, or with an error code after at most 15 seconds. After a
+// change the new state is read, which may take as long again.
 #pragma once
 
 #include <memory>
@@ -45,6 +45,7 @@ void GetUpgradeQuote(int32_t itemId, Success success, Failure error);
 bool HasPendingOperation();  // a change without an answer: RetryPending must end it before another begins
 bool IsBusy();
 void RetryPending(Success success, Failure error);
+Event<const JsonObject&>& ChangeMade();  // with the whole answer, whoever has asked for it
 
 void StartChest(const std::string& chestId, Success success, Failure error);
 void OpenChest(const std::string& chestId, Success success, Failure error);

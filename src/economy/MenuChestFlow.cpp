@@ -99,6 +99,8 @@ void MenuChestFlow::OnCreate() {
   Instance = *this;
   action->SetTap(Bind(this, [this] { Act(); }));
   closeButton->SetTap(Bind(this, [this] { Close(); }));
+  // A chest's lost answer may have been asked for elsewhere.
+  Listen(GachaService::ChangeMade(), [this](const JsonObject& answer) { ShowRewards(answer); });
   ShowPrice(-1);
   panel->SetActive(false);
 }
@@ -250,7 +252,7 @@ void MenuChestFlow::Run(const Request& request) {
   busy = true;
   errorMessage.clear();
   Draw();
-  request(Bind(this, [this](const JsonObject& receipt) { Succeeded(receipt); }),
+  request(Bind(this, [this](const JsonObject&) { Succeeded(); }),
           Bind(this, [this](const std::string& code) { Failed(code); }));
 }
 
@@ -283,22 +285,21 @@ void MenuChestFlow::Close() {
     AutoPanelAnimator::ClosePopup(panel);
 }
 
-void MenuChestFlow::Succeeded(const JsonObject& answer) {
+void MenuChestFlow::Succeeded() {
   busy = confirming = recovering = false;
+  Draw();
+}
+
+void MenuChestFlow::ShowRewards(const JsonObject& answer) {
   const Json* result = Find(answer, "Result");
   const JsonObject& receipt = result && result->is_object() ? result->get_object() : answer;
   const Json* reward = Find(receipt, "Reward");
-  if (reward && reward->is_object())
-    ShowRewards(reward->get_object(), TextOf(Find(receipt, "ChestType"), chestType));
-  else
-    Draw();
-}
-
-void MenuChestFlow::ShowRewards(const JsonObject& reward, const std::string& type) {
+  if (!reward || !reward->is_object()) return;
   panel->SetActive(false);
   auto& view = rewardTemplate(*panel->Parent());
   rewards = view.node;
-  view.Configure(reward, type, itemIcons, coinRewardIcon);
+  view.Configure(reward->get_object(), TextOf(Find(receipt, "ChestType"), chestType), itemIcons,
+                 coinRewardIcon);
   view.node.SetActive(true);
   AutoPanelAnimator::BringPopupToFront(view.node);
 }

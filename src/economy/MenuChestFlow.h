@@ -42,7 +42,6 @@ class MenuChestFlow : public Component {
   void Show(const std::string& chestId, Picture icon);
   void Act();
   void Close();
-  void Succeeded(const JsonObject& answer);  // to a request, whoever has sent it: shows what was won
 
   Ref<Node> panel;
   Ref<Label> title, actionLabel, timerLabel, coinContentsLabel, cardContentsLabel;
@@ -76,8 +75,9 @@ class MenuChestFlow : public Component {
   void Run(const Request& request);
   void Confirm(int32_t cost, bool parallel);
   void CloseConfirmation();
+  void Succeeded();
   void Failed(const std::string& code);
-  void ShowRewards(const JsonObject& reward, const std::string& type);
+  void ShowRewards(const JsonObject& answer);  // if there are any in it
 
   std::string chestId, chestType, errorMessage;
   bool busy = false, confirming = false, recovering = false;

@@ -2,7 +2,6 @@
 
 #include "economy/CurrencyManager.h"
 #include "economy/GachaService.h"
-#include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
@@ -198,14 +197,7 @@ void PalaceInventoryView::Upgrade() {
   };
   if (MustRetry()) {
     SetBusy(true);
-    return GachaService::RetryPending(Bind(this,
-                                           [succeed](const JsonObject& receipt) {
-                                             succeed();
-                                             // If it was about a chest, that shows what was in it.
-                                             if (auto& chests = economy::MenuChestFlow::Instance)
-                                               chests->Succeeded(receipt);
-                                           }),
-                                      error);
+    return GachaService::RetryPending(Bind(this, [succeed](const JsonObject&) { succeed(); }), error);
   }
   if (!quote) return;
   if (!economy::CurrencyManager::HasEnoughCoin(quote->coins)) return HandleShortage(quote->coins, true);

@@ -96,21 +96,35 @@ TEST_F(GachaServiceTest, TheReadingAfterAChangeEndsWithItsDeadline) {
   Advance(10);
   SendLate();
   EXPECT_TRUE(GachaService::IsBusy());
-  Advance(5);
+  Advance(15);
   EXPECT_FALSE(GachaService::IsBusy());
   EXPECT_EQ(Heard(), R"({"Status":"Success"})");
 }
 
-TEST_F(GachaServiceTest, TheNewStateIsReadAfterAPauseInTheBackground) {
+TEST_F(GachaServiceTest, APauseInTheBackgroundEndsNoRequest) {
   GoOnline();
   Gives("Execute", R"({"Status":"Success"})");
   SetRevision(13);
+  isSlow = true;
   Open("c1");
-  ASSERT_TRUE(WaitFor([&] { return !called.empty(); }));
-  MainThread::WaitForPending(1);  // its answer
-  Frame::Run(16);
   Settle();
+  Frame::Run(100);
+  SendLate();
+  EXPECT_EQ(Heard(), R"({"Status":"Success"})");
   EXPECT_EQ(GachaService::Revision(), 13);
+}
+
+TEST_F(GachaServiceTest, WhatWasWonAsTheConnectionEndedIsAskedForAgain) {
+  GoOnline();
+  Gives("Execute", R"({"Status":"Success"})");
+  IsSilent("GetState");
+  Open("c1");
+  Settle();
+  SetRevision(13);
+  LogInAgain();
+  EXPECT_EQ(Heard(), "GachaOffline");
+  GachaService::RetryPending(Hears(), Fails());
+  EXPECT_EQ(Heard(), R"({"Status":"Success"})");
 }
 
 TEST_F(GachaServiceTest, ForgetsWhatTheServerHasRefused) {
