@@ -17,8 +17,8 @@ namespace {
 
 constexpr const char* kObjectName = "MyketIABEventListener";
 constexpr double kStartSeconds = 10;
-constexpr double kPaymentSeconds = 120;  // in which the app is in front: nobody pays on a page behind it
-constexpr double kAnswerSeconds = 30;
+constexpr int kPaymentSeconds = 120;  // in which the app is in front: nobody pays on a page behind it
+constexpr int kAnswerSeconds = 30;
 constexpr double kResumeSeconds = 2;
 constexpr const char* kProducts[] = {
     "gem1",    "gem2",    "gem3",        "gem4",           "gem5",           "gem6",        "bundle1",
@@ -206,8 +206,9 @@ std::optional<MyketStoreBridge::Operation> MyketStoreBridge::Finish(Kind kind) {
   return finished;
 }
 
-Routine MyketStoreBridge::GiveUpWaiting(Kind kind, double seconds) {
-  co_await Seconds(seconds);
+Routine MyketStoreBridge::GiveUpWaiting(Kind kind, int seconds) {
+  // One by one: a pause in the background counts as one.
+  for (; seconds > 0; --seconds) co_await Seconds(1);
   Note("ERROR: The store does not answer");
   lanes[kind].patience = {};
   if (auto operation = Finish(kind)) Fail(*operation, "Store timeout", PurchaseStatus::Pending);

@@ -95,7 +95,7 @@ class MyketStoreBridge : public Component, public IStoreBridge {
                    PurchaseStatus status = PurchaseStatus::Failed);
   void FailAll(const std::string& error);
   Routine GiveUpStart();
-  Routine GiveUpWaiting(Kind kind, double seconds);
+  Routine GiveUpWaiting(Kind kind, int seconds);
   Routine RecoverAfterResume();
 
   void OnSupported();

@@ -118,6 +118,10 @@ TEST_F(ShopTest, EachPaymentHasItsOwnTwoMinutes) {
     Advance(101);
     EXPECT_THAT(Told(), ElementsAre("completed " + std::string(product), "bought " + std::string(product)));
   }
+  Buy("gem1");
+  Settle();
+  Frame::Run(150);  // the player has paid on the store's page, with the app behind it
+  EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
 }
 
 TEST_F(ShopTest, APaymentThatNobodyWaitsForAnyMoreIsCredited) {
