@@ -45,17 +45,20 @@ bool DonationPanelUI::OpenPanel(const std::string& targetAccountId, std::string_
   return true;
 }
 
-void DonationPanelUI::LoadInfo() {
-  DonationManager::GetDonationInfo(Bind(this,
-                                        [this, now = opening](const DonationManager::Info& news) {
-                                          if (now == opening) ShowInfo(news);
-                                        }),
-                                   Bind(this, [this, now = opening](const std::string& error) {
-                                     Log::Error("Donation info: " + error);
-                                     if (now != opening || info.packages[0] != 0) return;
-                                     CloseAll();  // there is nothing to choose from
-                                     Say(error);
-                                   }));
+void DonationPanelUI::LoadInfo(std::optional<int32_t> quotaIfGiven) {
+  DonationManager::GetDonationInfo(
+      Bind(this,
+           [this, quotaIfGiven, now = opening](const DonationManager::Info& news) {
+             if (now != opening) return;
+             if (news.remainingQuota == quotaIfGiven) return ShowResult(news.remainingQuota, true);
+             ShowInfo(news);
+           }),
+      Bind(this, [this, now = opening](const std::string& error) {
+        Log::Error("Donation info: " + error);
+        if (now != opening || info.packages[0] != 0) return;
+        CloseAll();  // there is nothing to choose from
+        Say(error);
+      }));
 }
 
 void DonationPanelUI::ShowInfo(const DonationManager::Info& news) {
@@ -122,7 +125,8 @@ void DonationPanelUI::Send(const Gift& gift) {
         if (gift.opening != opening) return;
         sending = false;
         // Perhaps only the answer was lost: read the balance and the quota again before the next try.
-        if (code != DonationManager::RecipientDailyLimitReachedErrorCode) return LoadInfo();
+        if (code != DonationManager::RecipientDailyLimitReachedErrorCode)
+          return LoadInfo(info.remainingQuota - info.packages[static_cast<size_t>(gift.packageId - 1)]);
         notSuccessfulText->SetText(fmt::format(
             "مقدار انتخاب‌شده بیشتر از سهمیه دریافت امروز این کاربر است.\nاو امروز فقط می‌تواند {} سکه دیگر دریافت کند.",
             Amount(std::max(quota, 0))));

@@ -35,7 +35,8 @@ class DonationPanelUI : public Component {
     int packageId = 0;
     int opening = 0;
   };
-  void LoadInfo();
+  // `quotaIfGiven`: the remaining quota that proves a gift whose answer was lost.
+  void LoadInfo(std::optional<int32_t> quotaIfGiven = {});
   void PayWithCash(const Gift& gift, int32_t cash);
   void Send(const Gift& gift);
   void ShowResult(int32_t remainingQuota, bool success);

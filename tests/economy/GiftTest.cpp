@@ -85,6 +85,21 @@ TEST_F(GiftTest, GivesAPackage) {
   EXPECT_FALSE(IsVisible("DonationPanel"));
 }
 
+TEST_F(GiftTest, AGiftWhoseAnswerWasLostIsNotOfferedAgain) {
+  Open("a2");
+  Gives("SendCoin", "FAILED");
+  for (bool wasGiven : {false, true}) {
+    if (wasGiven)
+      Gives("GetDonationInfo", R"({"Status":"Success","CurrentCoin":4900,"RemainingQuota":400,
+          "Pkg1_Amount":100,"Pkg2_Amount":500,"Pkg3_Amount":1000})");
+    Tap("Donate");
+    Settle();
+    Advance(0.5);
+    EXPECT_EQ(IsVisible("DonationPanel"), !wasGiven);
+    EXPECT_EQ(IsVisible("Successful"), wasGiven);
+  }
+}
+
 TEST_F(GiftTest, MissingCoinsAreChangedForTheSameReceiver) {
   PushClient(R"({"Resource":{"Coin":0}})");
   Open("a2");
