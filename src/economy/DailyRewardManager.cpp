@@ -87,7 +87,7 @@ void ClaimReward() {
   UpdateAvailability();
   if (!state->isAvailable) return state->onClaimFailed();
   state->isClaiming = true;
-  auto answered = [day = CurrentDay()](const RPCCallBack& result) {
+  auto answered = Bind(state, [day = CurrentDay()](const RPCCallBack& result) {
     if (!result.Success || result.Value != "Success") {
       Log::Error(result.Error == kNoEntity ? "[DailyReward] Entity 'DailyReward' not found in group 'Manager'"
                                            : "[DailyReward] RPC failed.");
@@ -99,8 +99,8 @@ void ClaimReward() {
       if (IsCompleted() || CurrentDay() > static_cast<int>(kDays)) state->onAllRewardsClaimed();
       CurrencyManager::Refresh();
     }));
-  };
-  QuarnServer::EntityManager::Call(kEntity, "ClaimDailyReward", Bind(state, answered), {}, kShortPatience);
+  });
+  QuarnServer::EntityManager::Call(kEntity, "ClaimDailyReward", answered, {}, kShortPatience, answered);
 }
 
 int CurrentDay() {

@@ -21,13 +21,11 @@ FlexData Inventory() { return QuarnServer::ClientFlexData()["Inventory"]; }
 
 void Ask(const char* procedure, const std::string& skinName, Callback<> onSuccess,
          Callback<const std::string&> onError, float patience) {
-  CallManager("SkinShop", procedure, {Tree({{"SkinName", skinName}})}, kTexts,
-              Bind(waiting,
-                   [onSuccess, onError](const ManagerReply& reply) {
-                     if (!reply.succeeded) return onError(reply.error);
-                     QuarnServer::CheckSyncClientFlexData(onSuccess);
-                   }),
-              patience);
+  auto answered = Bind(waiting, [onSuccess, onError](const ManagerReply& reply) {
+    if (!reply.succeeded) return onError(reply.error);
+    QuarnServer::CheckSyncClientFlexData(onSuccess);
+  });
+  CallManager("SkinShop", procedure, {Tree({{"SkinName", skinName}})}, kTexts, answered, patience, answered);
 }
 
 }  // namespace

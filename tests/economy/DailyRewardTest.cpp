@@ -85,6 +85,19 @@ TEST_F(DailyRewardTest, AClaimThatFailedCanBeTriedAgain) {
   EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
 }
 
+TEST_F(DailyRewardTest, AClaimThatIsAnsweredLateHasNotFailed) {
+  Start("{}");
+  Gives("ClaimDailyReward", "Success");
+  isSlow = true;
+  Tap("ClaimButton");
+  Settle();
+  Advance(10);
+  EXPECT_EQ(TextOf("ClaimButton"), "دریافت نشد؛ تلاش دوباره");
+  PushClient(R"({"DailyReward":{"CurrentDay":2,"LastClaimDate":")" + Today() + R"("}})");
+  SendLate();
+  EXPECT_THAT(TextOf("ClaimButton"), testing::StartsWith("جایزه بعدی: "));
+}
+
 TEST_F(DailyRewardTest, WhatThePlayerHasClosedStaysClosed) {
   content["ServerTime_utc"] = "2026-12-31T23:59:00Z";
   Start(R"({"CurrentDay":3})");

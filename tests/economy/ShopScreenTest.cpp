@@ -245,6 +245,23 @@ TEST_F(ShopScreenTest, ABoughtSkinLiesOnTheTableAfterARestartToo) {
   EXPECT_FALSE(SkinManager::HasSkin("Skin_1"));
 }
 
+TEST_F(ShopScreenTest, ASkinThatIsChosenLateLiesOnTheTableToo) {
+  content["FlexData.Client"] =
+      ParseJsonObject(R"({"Inventory":{"SelectedSkin":"Skin_01","OwnedSkins":"[Skin_01][Skin_02]"}})");
+  GoOnline();
+  Open("Skins");
+  Gives("SelectSkin", R"({"Status":"Success"})");
+  isSlow = true;
+  Tap("Skin_02/ChooseButton");
+  Settle();
+  Advance(10);
+  EXPECT_TRUE(IsVisible("Skin_02/ChooseButton"));
+  PushClient(R"({"Inventory":{"SelectedSkin":"Skin_02"}})");
+  SendLate();
+  EXPECT_TRUE(IsVisible("Skin_02/Chosen"));
+  EXPECT_EQ(CardSpriteData::I().Back(), CardSpriteData::Of("Skin_02", {}));
+}
+
 TEST_F(ShopScreenTest, ASkinWhoseAnswerIsLostIsNotSoldTwice) {
   content["FlexData.Client"] = ParseJsonObject(R"({"Resource":{"Coin":12000,"Cash":30}})");
   GoOnline();
