@@ -6,6 +6,7 @@
 #include "platform/text/Utf.h"
 #include "profile/Friendship.h"
 #include "server_client/core/News.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 
 namespace social {
@@ -33,6 +34,7 @@ void RequestItemUI::Answer(bool accept) {
     rejectButton->SetInteractable(on);
   };
   enable(false);
+  CatchSecondTap();
   profile::Change(accept ? Friendship::Accept : Friendship::Reject, accountId,
                   Bind(this, [enable](bool isDone) {
                     if (!isDone) enable(true);

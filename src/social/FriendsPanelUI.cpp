@@ -1,7 +1,6 @@
 #include "social/FriendsPanelUI.h"
 
 #include "economy/ProgressManager.h"
-#include "platform/objects/Global.h"
 #include "profile/Friendship.h"
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/News.h"
@@ -12,14 +11,8 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
-#include "ui_kit/TabBar.h"
 
 namespace social {
-namespace {
-
-Global<double> removedAt;  // unscaled time in seconds
-
-}  // namespace
 
 void PlayerItemUI::OnCreate() {
   Listen(openProfileButton->onTap, [this] { profile::OpenProfile(accountId); });
@@ -71,11 +64,9 @@ void FriendItemUI::Invite() {
   if (chat && !code.empty()) chat->OpenPrivateChatWithInvite(accountId, record, code);
 }
 
-// By the time the server answers, the row may show somebody else. The next friend moves up under the finger: a
-// double tap must not remove them, too.
+// By the time the server answers, the row may show somebody else.
 void FriendItemUI::Remove() {
-  constexpr double kSecondTap = 0.5;
-  if (double now = Clock::UnscaledTime(); now < std::exchange(*removedAt, now) + kSecondTap) return;
+  CatchSecondTap();
   removeButton->SetInteractable(false);
   profile::Change(profile::Friendship::End, accountId, Bind(this, [this, id = accountId](bool isDone) {
                     if (!isDone && id == accountId) removeButton->SetInteractable(true);
@@ -95,10 +86,10 @@ void FriendsTabUI::OnEnable() {
   friendsList->SetPosition(0);
 }
 
-// The menu's pages stay enabled behind each other.
+// All pages of the menu are active at once, so the tab bar tells when the player comes back.
 void FriendsTabUI::OnFrame() {
-  int now = TabBar::Current ? TabBar::Current->CurrentTab() : -1;
-  if (std::exchange(tab, now) != now) OnEnable();
+  bool wasInFront = std::exchange(isInFront, SocialFooterUI::IsInFront());
+  if (isInFront && !wasInFront) OnEnable();
 }
 
 void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {

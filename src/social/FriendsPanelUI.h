@@ -68,7 +68,7 @@ class FriendsTabUI : public Component, public RowSource {
  private:
   const Friends::Friend& At(int index) const { return friends[static_cast<size_t>(index)]; }
   std::vector<Friends::Friend> friends;
-  int tab = -1;  // the menu's, at the last frame
+  bool isInFront = false;
 };
 
 class RequestItemUI : public PlayerItemUI {

@@ -26,9 +26,12 @@ void SocialFooterUI::OnStart() {
 
 // --- Pages
 
+bool SocialFooterUI::IsInFront() {
+  return !TabBar::Current || TabBar::Current->CurrentTab() == TabBar::kSocial;
+}
+
 void SocialFooterUI::Reveal() {
-  auto& footer = TabBar::Current;
-  if (footer && footer->CurrentTab() != TabBar::kSocial) footer->OpenTab(TabBar::kSocial);
+  if (!IsInFront()) TabBar::Current->OpenTab(TabBar::kSocial);
 }
 
 void SocialFooterUI::OpenGlobalChat() {
@@ -61,10 +64,8 @@ void SocialFooterUI::SelectPage(bool friends, bool voice) {
 
 void SocialFooterUI::OnFrame() {
   UpdatePhoneGate();
-  auto& footer = TabBar::Current;
   auto& chats = ChatRoomUI::Instance;
-  bool isSeen = globalPage->IsVisible() && (!footer || footer->CurrentTab() == TabBar::kSocial) &&
-                !(chats && chats->IsAnyOpen());
+  bool isSeen = globalPage->IsVisible() && IsInFront() && !(chats && chats->IsAnyOpen());
   if (isSeen && ChatRoomManager::Instance) ChatRoomManager::Instance->JoinGlobalChat();
 }
 

@@ -20,6 +20,7 @@ class SocialFooterUI : public Component {
   Ref<Node> phoneValidationPanel;  // shown in place of the chat while a phone number is required
   Ref<Button> registerPhoneButton;
 
+  static bool IsInFront();  // whether this is the menu's current tab; always where there is no menu
   // Each brings the tab to the front.
   void OpenGlobalChat();
   void OpenFriends();

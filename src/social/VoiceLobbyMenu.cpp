@@ -10,7 +10,6 @@
 #include "social/VoiceChatManager.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
-#include "ui_kit/TabBar.h"
 
 namespace social {
 
@@ -24,8 +23,6 @@ bool IsInRoom() { return Voice() && Voice()->IsConnected(); }
 void Call(const char* procedure, const Callback<const RPCCallBack&>& done, const Arguments& arguments = {}) {
   QuarnServer::EntityManager::Call(VoiceChatManager::kEntity, procedure, done, arguments, kShortPatience);
 }
-
-bool IsTabInFront() { return !TabBar::Current || TabBar::Current->CurrentTab() == TabBar::kSocial; }
 
 const char* MissingIn(const Json& room) {
   for (const char* key : {"RoomId", "CreatorName", "CurrentPlayers", "MaxPlayers"})
@@ -68,7 +65,7 @@ void VoiceLobbyMenu::OnStart() {
 }
 
 void VoiceLobbyMenu::OnFrame() {
-  if (Voice() && !(voicePanel->IsVisible() && IsTabInFront())) Voice()->LeaveUnseen();
+  if (Voice() && !(voicePanel->IsVisible() && SocialFooterUI::IsInFront())) Voice()->LeaveUnseen();
 }
 
 void VoiceLobbyMenu::OnDestroy() {
@@ -117,7 +114,7 @@ void VoiceLobbyMenu::ShowMicrophone() {
 Routine VoiceLobbyMenu::FollowRooms() {
   while (true) {
     co_await RealSeconds(IsInRoom() ? 2 : 3);
-    if (QuarnServer::IsOnline() && IsTabInFront()) IsInRoom() ? CountPlayers() : FetchRooms();
+    if (QuarnServer::IsOnline() && SocialFooterUI::IsInFront()) IsInRoom() ? CountPlayers() : FetchRooms();
   }
 }
 

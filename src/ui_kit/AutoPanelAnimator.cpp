@@ -35,6 +35,8 @@ void ReturnFieldsOfThisTab() {
   inputs->leftBehind.erase(first, last);
 }
 
+constexpr float kSecondTap = 0.25f;  // seconds
+
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
 // Takes the touches that are meant for nobody, for a while.
@@ -45,18 +47,16 @@ void Catch(Node& place, float seconds) {
   Tween(place).Delay(seconds).Unscaled().Then([&place] { place.Destroy(); });
 }
 
-// Where a tap opens or closes a popup, a second one was meant for the same button: not for what has just come
-// under the finger, and not for what lies behind what goes.
-void CatchSecondTap() {
+}  // namespace
+
+void CatchSecondTap(float seconds) {
   for (auto& touch : Input::Touches()) {
     if (touch.phase != Input::Touch::Phase::Ended) continue;
     Node& place = Scenes::Root().AddChild("SecondTap").SetSize({120, 120});
     place.SetWorldPosition(touch.position);
-    Catch(place, 0.25f);
+    Catch(place, seconds);
   }
 }
-
-}  // namespace
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
@@ -144,7 +144,7 @@ void AutoPanelAnimator::Open() {
   CancelTweens(node);
   Fader(node).interactable = Fader(node).takesTouches = true;
   ToRest();
-  CatchSecondTap();
+  CatchSecondTap(kSecondTap);
   Sound(openSoundName);
   StartOpenTweens();
 }
@@ -213,7 +213,7 @@ void AutoPanelAnimator::ClosePanel() {
   for (auto& composer : node.GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
   Sound(closeSoundName);
   Fader(node).interactable = Fader(node).takesTouches = false;
-  CatchSecondTap();
+  CatchSecondTap(kSecondTap);
   CancelTweens(node);
   if (animType == None) {
     node.SetActive(false);

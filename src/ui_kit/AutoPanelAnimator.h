@@ -82,4 +82,9 @@ class AutoPanelAnimator : public Component {
   bool inputScope = false;
 };
 
+// Where a tap brings something else under the finger, a second one was meant for the same button: nothing is
+// touched there for a moment. Popups do it by themselves. Buttons that take their row out of a list call it: the
+// next row moves up.
+void CatchSecondTap(float seconds = 0.5f);
+
 }  // namespace ui_kit

@@ -87,6 +87,44 @@ TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldThatTheyHaveLeft) {
   EXPECT_FALSE(HasText("دیگر عضو"));
 }
 
+TEST_F(ClanScreenTest, ADoubleTapAnswersOneRequest) {
+  access = 0;
+  Open(true);
+  auto tell = [this](const char* type, const std::string& id) {
+    stand.Push(WriteJson(JsonObject{{"type", "Clan"},
+                                    {"Data",
+                                     {{"Type", type},
+                                      {"Data",
+                                       {{"AccountId", id},
+                                        {"Nickname", id},
+                                        {"Avatar", "{}"},
+                                        {"IsOnline", true},
+                                        {"InGame", false},
+                                        {"Access", 3},
+                                        {"Resource", JsonObject()}}}}}}));
+  };
+  for (int i = 0; i < 12; ++i) tell("User.Add", "p" + std::to_string(i));
+  stand.answers["Clan.ClanDetails"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":1}})"); };
+  stand.answers["Clan.RemoveMember"] = [&](const JsonObject& input) {
+    tell("User.Left", TextOf(Find(input, "TargetAccountId")));
+    return ParseJsonObject(R"({"Data":{"Status":0}})");
+  };
+  Settle();
+  ASSERT_TRUE(Tap("ClanBanner"));
+  Advance(0.6);
+  ASSERT_TRUE(Tap("Requests"));
+  Advance(0.6);
+  auto& rows = *Scenes::Root().GetInChildren<ClanMenuView>()->requests.Rows;
+  Node& button = rows.list->RowAt(2)->Get<ClanRequestRow>()->Reject->node;
+  Vec2 finger = button.LocalToWorld(button.LocalRect().Center());
+  for (int i = 0; i < 2; ++i) {
+    Drag(finger, finger, 0);
+    Settle();
+    Advance(0.15);
+  }
+  EXPECT_EQ(stand.Inputs("Clan.RemoveMember").size(), 1u);
+}
+
 // A long talk is left, and the next clan is only asked: its page has nothing of the old one.
 TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
   Open(true);

@@ -2,6 +2,7 @@
 #include "social/ChatRoomUI.h"
 #include "social/FriendsPanelUI.h"
 #include "tests/social/SocialTest.h"
+#include "tests/support/TestTabs.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
 
@@ -42,6 +43,13 @@ class FriendsTest : public SocialTest {
         JsonObject{{"type", "Friends"}, {"Data", {{"Type", "OnAddFriend"}, {"Data", std::move(data)}}}}));
     Settle();
     Advance(0.5);
+  }
+  void TapTwice(Button& button) {
+    Vec2 finger = button.node.LocalToWorld(button.node.LocalRect().Center());
+    for (int i = 0; i < 2; ++i) {
+      Drag(finger, finger, 0);
+      Settle();
+    }
   }
   static JsonObject Found(JsonArray people) {
     return {{"Data", {{"Status", 0}, {"Items", std::move(people)}}}};
@@ -182,6 +190,7 @@ TEST_F(FriendsTest, FirstComeThoseWhoHadWrittenWhenThePageWasOpenedThenThoseWhoW
     for (const char* tab : {"SearchTabButton", "FriendsTabButton"}) Tap(tab);
     Advance(0.1);
   };
+  auto& menu = Scenes::Root().Add<ui_kit::TestTabs>();
   BecomesFriend("Babak", false);
   BecomesFriend("Cyrus");
   EXPECT_EQ(names(), "Ali Babak Cyrus ");
@@ -192,12 +201,20 @@ TEST_F(FriendsTest, FirstComeThoseWhoHadWrittenWhenThePageWasOpenedThenThoseWhoW
   EXPECT_EQ(names(), "Ali Cyrus Babak ");
   openAgain();
   EXPECT_EQ(names(), "Babak Ali Cyrus ");
+  Rooms().MarkAsRead("Babak");
+  menu.OpenTab(ui_kit::TabBar::kHome);
+  Advance(0.1);
+  EXPECT_EQ(names(), "Babak Ali Cyrus ") << "it is still seen on its way out";
+  menu.OpenTab(ui_kit::TabBar::kSocial);
+  Advance(0.1);
+  EXPECT_EQ(names(), "Ali Cyrus Babak ");
 }
 
 TEST_F(FriendsTest, WhatIsNeverAnsweredCanBeAskedAgain) {
   stand.answers["Friends.Search"] =
       stand.answers["Friends.RemoveFriend"] = [](auto&) { return std::nullopt; };
   Tap("Remove");
+  Advance(0.5);
   Tap("SearchTabButton");
   Search("ali");
   Settle();
@@ -264,10 +281,16 @@ TEST_F(FriendsTest, ARequestStaysUntilItIsAnswered) {
   Tap("پذیرش");
   Settle();
   EXPECT_TRUE(HasText("Dara"));  // refused: it can be tried again
-  stand.answers["Friends.AcceptFriendRequest"] = [&](auto&) { return waiting.clear(), Taken(0); };
-  Tap("پذیرش");
-  Settle();
+  waiting.push_back(Player("f", "Farid", "F1"));
+  stand.answers["Friends.AcceptFriendRequest"] = [&](auto&) {
+    waiting.erase(waiting.begin());
+    server_client::Tell(server_client::News::FriendRequests);
+    return Taken(0);
+  };
+  Advance(1);
+  TapTwice(*Scenes::Root().GetInChildren<RequestItemUI>(false)->acceptButton);
   EXPECT_FALSE(HasText("Dara"));
+  EXPECT_TRUE(HasText("Farid")) << "has come under the finger";
 
   // Answered elsewhere: on the player's profile, or in the search.
   waiting = {Player("e", "Elahe", "E1")};
@@ -292,13 +315,13 @@ TEST_F(FriendsTest, AFriendWhoCouldNotBeRemovedStays) {
   EXPECT_FALSE(HasText("Ali"));
   BecomesFriend("Babak");  // in the same row
   EXPECT_TRUE(Find("Remove")->Get<Button>()->IsInteractable());
+}
 
-  BecomesFriend("Cyrus");
-  for (int quickly = 0; quickly < 2; ++quickly) {
-    Tap("Remove");
-    Settle();
-  }
-  EXPECT_NE(HasText("Babak"), HasText("Cyrus")) << "one of them stays";
+TEST_F(FriendsTest, ADoubleTapRemovesOneFriend) {
+  for (int i = 0; i < 12; ++i) BecomesFriend(("F" + std::to_string(i)).c_str());
+  stand.answers["Friends.RemoveFriend"] = [](auto&) { return Taken(0); };
+  TapTwice(*Find("List")->Get<RecycledList>()->RowAt(2)->Get<FriendItemUI>()->removeButton);
+  EXPECT_EQ(stand.Inputs("Friends.RemoveFriend").size(), 1u) << "The next one has come under the finger.";
 }
 
 }  // namespace
