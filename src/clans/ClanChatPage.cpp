@@ -179,8 +179,10 @@ void ClanMenuView::AddMessageActions(ClanListItemView& row, const ClanMessage& m
   };
   if (message.Delivery == ClanDelivery::Unknown) {
     row.AddAction("بازگردانی متن", Bind(this, [this, dismiss, body = message.Body] {
-                    std::string since = chat.Composer->Input->Text();
-                    chat.Composer->Input->SetText(body + (since.empty() ? "" : " ") + since);
+                    std::string written = chat.Composer->Input->Text();
+                    if (!social::ChatComposerView::PutBefore(written, body))
+                      return ShowNotice("برای هر دو متن جا نیست؛ اول متن داخل کادر را بفرستید.");
+                    chat.Composer->Input->SetText(written);
                     dismiss();
                   }));
     row.AddAction("بستن", Bind(this, dismiss));

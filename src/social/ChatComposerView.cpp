@@ -60,6 +60,13 @@ void ChatComposerView::CreateFriendlyRoom() {
   rooms->CreateRoomFromChat(publish, Bind(this, [this] { creatingRoom = false; }));
 }
 
+bool ChatComposerView::PutBefore(std::string& written, const std::string& unsent) {
+  std::string both = written.empty() ? unsent : unsent + "\n" + written;
+  if (Utf16Length(both) > kMostLetters) return false;
+  written = std::move(both);
+  return true;
+}
+
 void ChatComposerView::CloseKeyboard() {
   if (EmojiKeyboardOpen()) ChatEmojiKeyboard::CloseActive();
   Input->Unfocus();

@@ -36,6 +36,9 @@ class ChatComposerView : public ui_kit::ComposerArea {
   void BindFriendlyMatch(std::function<Publisher()> prepare) { prepareInvitation = std::move(prepare); }
   void CreateFriendlyRoom();
 
+  // Puts a text that wasn't sent before what has been written since. False where there is no room for both.
+  static bool PutBefore(std::string& written, const std::string& unsent);
+
   void CloseKeyboard() override;
   bool EmojiKeyboardOpen() const;
   // From the screen's lower edge, in units: of the phone's keyboard or ours, also while it slides in or out.

@@ -4,12 +4,12 @@
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "platform/time/Routine.h"
 #include "profile/ChatPhoneAccess.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
 #include "ui_kit/Doors.h"
-#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -23,12 +23,9 @@ std::string& DraftOf(const std::string& room) {
   return (*drafts)[key];
 }
 
-// A refused text comes back before what was typed meanwhile. Where the field has no room for both, the player
-// is only told.
-void GiveBack(const std::string& text, std::string& draft) {
-  std::string both = draft.empty() ? text : text + "\n" + draft;
-  if (Utf16Length(both) > ChatComposerView::kMostLetters) return Say("پیام قبلی فرستاده نشد.");
-  draft = both;
+// As soon as the field has room for it.
+Routine GiveBack(std::string text, std::string* draft) {
+  while (!ChatComposerView::PutBefore(*draft, text)) co_await RealSeconds(0.2);
 }
 
 bool IsInvitation(const std::string& text) { return text.starts_with(ChatMessageUI::kInvite); }
@@ -121,7 +118,7 @@ void ChatView::SendTyped() {
              if (self) self->sendingUntil = 0;
              if (ok) return;
              if (!IsInvitation(text))
-               GiveBack(text, draft);
+               FrameRoutines().Start(GiveBack(text, &draft), &drafts.Owner());
              else if (self && self->room == in)
                self->PutText(text);
            }));

@@ -234,10 +234,17 @@ TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
   EXPECT_TRUE(HasText("لطفاً کمی برای ارسال پیام قبلی صبر کنید."));
   EXPECT_EQ(composer.Input->Text(), "کجایید؟");
   Advance(12.5);
-  ASSERT_TRUE(Tap("Bubble"));
-  Advance(0.6);
-  ASSERT_TRUE(Tap("بازگردانی متن"));
-  EXPECT_EQ(composer.Input->Text(), "سلام به همه! کجایید؟");
+  // Nothing is cut off where there is no room for both texts.
+  for (const std::string& since : {std::string(190, 'a'), std::string("کجایید؟")}) {
+    composer.Input->SetText(since);
+    Advance(0.6);
+    ASSERT_TRUE(Tap("Bubble"));
+    Advance(0.6);
+    ASSERT_TRUE(Tap("بازگردانی متن"));
+    EXPECT_THAT(composer.Input->Text(), testing::EndsWith(since));
+    Advance(0.6);
+  }
+  EXPECT_EQ(composer.Input->Text(), "سلام به همه!\nکجایید؟");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
 }

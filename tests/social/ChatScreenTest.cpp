@@ -55,20 +55,23 @@ TEST_F(ChatScreenTest, ARefusedTextComesBackBeforeWhatIsWrittenSince) {
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
               testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
 
-  // Where there is no room for both, what was typed last stays.
+  // Where there is no room for both, it waits until what was typed last has gone.
   std::string first(150, 'a'), second(100, 'b');
   Field().SetText(first);
   Tap("Send");
   Type(second);
   Advance(4);
   EXPECT_EQ(Written(), second);
+  Field().SetText("");
+  Advance(0.5);
+  EXPECT_EQ(Written(), first);
 
   stand.answers["ChatRoom.SendMessage"] = [](auto&) {
     return JsonObject{{"Status", 1}, {"Error", "NotFriend"}};
   };
   Tap("Send");
   Settle();
-  EXPECT_EQ(Written(), second) << "at once";
+  EXPECT_EQ(Written(), first) << "at once";
 }
 
 TEST_F(ChatScreenTest, ASecondTextWithinASecondStaysInTheField) {
