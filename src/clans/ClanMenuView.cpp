@@ -1,6 +1,7 @@
 #include "clans/ClanMenuView.h"
 
 #include "clans/ClanAccessClient.h"
+#include "platform/objects/Global.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -9,6 +10,16 @@
 #include "ui_kit/Say.h"
 
 namespace clans {
+namespace {
+
+// Said once the player is out of the clan that was shown last, whoever wished it. That may happen during a
+// match, so it outlives the menu's scene.
+struct Farewell {
+  std::string account, text;
+};
+Global<Farewell> farewell;
+
+}  // namespace
 
 void ClanMenuView::OnCreate() {
   WirePages();
@@ -69,8 +80,6 @@ void ClanMenuView::CloseWindows() {
 // The player has joined or left a clan: resets all pages.
 void ClanMenuView::ChangeClan() {
   const auto& clan = OwnClan();
-  bool isOwnWish = std::exchange(isLeaving, false);
-  if (!clan && !boundClan.empty() && !isOwnWish) Say(farewell);
   boundAccount = service->AccountId();
   boundClan = clan ? clan->Id : "";
   page = clan ? kChat : kExplore;
@@ -108,10 +117,15 @@ void ClanMenuView::RenderHead() {
   prelude.Place->SetActive(clan.has_value());
   search.SearchButton->SetInteractable(IsReady());
   RenderNotice();
-  if (!clan) return;
+  if (!clan) {
+    if (service->Online() && farewell->account == service->AccountId())
+      Say(std::exchange(*farewell, {}).text);
+    return;
+  }
   std::string name = "«" + IsolateName(clan->Name) + "»";
-  farewell = service->Role() == ClanRole::Pending ? "درخواست عضویت شما در " + name + " پذیرفته نشد."
-                                                  : "دیگر عضو " + name + " نیستید.";
+  *farewell = {service->AccountId(), service->Role() == ClanRole::Pending
+                                         ? "درخواست عضویت شما در " + name + " کنار گذاشته شد."
+                                         : "دیگر عضو " + name + " نیستید."};
   chat.BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));
@@ -241,10 +255,8 @@ Task<> ClanMenuView::Execute(ClanCommand command) {
     isFounding = true;
     ClanAccessClient::ForgetLastCreate();
   }
-  isLeaving = command.Operation == ClanOperation::Leave;
   co_await service->Execute(command).Settled();
   isFounding = false;
-  isLeaving = isLeaving && service && service->Notice().empty();  // the clan itself may go only after the answer
   if (command.Operation == ClanOperation::Create && service && service->AccountId() == command.LocalAccountId)
     co_await AfterCreate(command);
 }

@@ -130,9 +130,7 @@ class ClanMenuView : public ClanPreviewOpener {
   Page page = kExplore;
   bool foreground = false, allowed = false;
   std::string boundClan, boundAccount;  // the pages were last reset for these
-  std::string farewell;                 // what is said if the player is thrown out or refused
   bool isAskingPrice = false, isFounding = false;
-  bool isLeaving = false;  // the player has asked to leave the clan: no news when it is gone
   std::string toldNotice;  // the service's notice that was shown last
   Callback<> confirmed;
   std::vector<Ref<ClanListItemView>> searchItems;

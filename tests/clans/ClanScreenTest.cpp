@@ -74,17 +74,19 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
   EXPECT_TRUE(IsVisible("SearchInput"));
 }
 
-TEST_F(ClanScreenTest, WhoeverLeavesIsNotToldThatTheyHaveLeft) {
-  stand.answers["Clan.Leave"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0}})"); };
+TEST_F(ClanScreenTest, WhoeverIsThrownOutDuringAMatchIsToldAfterIt) {
   Open(true);
-  ASSERT_TRUE(Tap("ClanBanner"));
-  Advance(0.6);
-  ASSERT_TRUE(Tap("Leave")) << VisibleTree();
-  SaysYes();
+  Scenes::Register("Match", [](Node&) {});
+  Scenes::Load("Match");
+  Settle();
   stand.Push(R"({"type":"Clan.UnSet"})");
   Settle();
-  EXPECT_TRUE(IsVisible("SearchInput"));
-  EXPECT_FALSE(HasText("دیگر عضو"));
+  Scenes::Load("Clans");
+  Settle();
+  Advance(1);
+  EXPECT_TRUE(HasText("دیگر عضو «\u2068شیران پارس\u2069» نیستید."));
+  Advance(5);
+  EXPECT_FALSE(HasText("دیگر عضو")) << "once";
 }
 
 TEST_F(ClanScreenTest, ADoubleTapAnswersOneRequest) {
@@ -150,7 +152,7 @@ TEST_F(ClanScreenTest, AskingAnotherClanLeavesNoRowsOfTheOldOne) {
   stand.Push(R"({"type":"Clan.UnSet"})");
   Settle();
   Advance(5);  // after what was said of the old clan
-  EXPECT_TRUE(HasText("پذیرفته نشد"));
+  EXPECT_TRUE(HasText("درخواست عضویت شما در «\u2068شیران پارس\u2069» کنار گذاشته شد."));
 }
 
 TEST_F(ClanScreenTest, TheOwnClanIsReadAgainWhileItIsLookedAt) {
