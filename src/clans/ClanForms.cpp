@@ -200,13 +200,11 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
   Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟", Bind(this, [this, nameOnly] {
             if (!OwnClan()) return;
             ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // the clan's present settings
-            std::string name = settingsForm.NameInput->Text();
-            if (!nameOnly) {
-              form.description = settingsForm.DescriptionInput->Text();
-              if (name == settings.name) name = OwnClan()->Name;  // perhaps another leader has changed it
-            }
+            if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
+            // What wasn't touched is the clan's name, which another leader may have changed meanwhile.
+            const std::string& typed = settingsForm.NameInput->Text();
             Execute({.Operation = ClanOperation::Settings,
-                     .Name = name,
+                     .Name = typed == settings.name ? OwnClan()->Name : typed,
                      .Description = form.description,
                      .Visibility = form.visibility,
                      .MinimumScore = form.minimum,

@@ -213,16 +213,19 @@ TEST_F(ClanScreenTest, SettingsCloseOnceSavedAndTheTypedNameIsSavedWithThem) {
   EXPECT_EQ(description(saved[1]), "هر شب ساعت ۹");
 
   // What another leader has named the clan meanwhile stays.
-  ASSERT_TRUE(Tap("ClanSettingsTab"));
-  JsonObject clan = ParseJsonObject(kClan);
-  clan["Name"] = "بوستان";
-  stand.Push(WriteJson(
-      JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(clan)}}}}));
-  Settle();
-  Advance(0.6);
-  ASSERT_TRUE(Tap("SettingsSave"));
-  SaysYes();
-  EXPECT_EQ(TextOf(Find(saved.back(), "Name")), "بوستان");
+  for (auto save : {"ChangeName", "SettingsSave"}) {
+    ASSERT_TRUE(Tap("ClanSettingsTab"));
+    JsonObject clan = ParseJsonObject(kClan);
+    clan["Name"] = "بوستان";
+    stand.Push(WriteJson(
+        JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(clan)}}}}));
+    Settle();
+    Advance(0.6);
+    ASSERT_TRUE(Tap(save));
+    SaysYes();
+    EXPECT_EQ(TextOf(Find(saved.back(), "Name")), "بوستان") << save;
+    Advance(0.6);
+  }
 }
 
 TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
