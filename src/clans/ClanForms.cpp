@@ -201,7 +201,7 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
             if (!OwnClan()) return;
             ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // the clan's present settings
             if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
-            // What wasn't touched is the clan's name, which another leader may have changed meanwhile.
+            // Where it wasn't touched, another leader may have changed it meanwhile.
             const std::string& typed = settingsForm.NameInput->Text();
             Execute({.Operation = ClanOperation::Settings,
                      .Name = typed == settings.name ? OwnClan()->Name : typed,

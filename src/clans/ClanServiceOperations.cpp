@@ -151,7 +151,8 @@ Task<std::string> ClanService::ExecuteNow(ClanCommand command, Cancellation stop
   } else {
     auto result = co_await gateway->Execute(command, stop);
     co_await stop.Check();
-    if (!result.Success) co_return result.Error;
+    bool isOutAlready = operation == Leave && clanVersion != version;  // thrown out while asking
+    if (!result.Success && !isOutAlready) co_return result.Error;
   }
   if (operation != Create && operation != Join && operation != Leave && clanVersion != version)
     co_return "درخواست انجام شد؛ عضویت اتحاد تغییر کرده است.";

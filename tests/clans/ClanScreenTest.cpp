@@ -57,15 +57,15 @@ class ClanScreenTest : public economy::EconomyTest {
   }
 };
 
-TEST_F(ClanScreenTest, WhoeverIsThrownOutIsToldSoAndFindsOtherClans) {
-  stand.answers["Clan.Leave"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":1}})"); };
+TEST_F(ClanScreenTest, WhoeverLeavesIsToldSoAndFindsOtherClans) {
+  stand.answers["Clan.Leave"] = [](auto&) { return ParseJsonObject(R"({"Data":{"Status":0}})"); };
   Open(true);
   ASSERT_TRUE(Tap("ClanBanner"));
   Advance(0.6);
   EXPECT_TRUE(IsVisible("ClanInformation"));
   EXPECT_FALSE(IsVisible("ClanSettingsTab")) << "for those who lead";
   ASSERT_TRUE(Tap("Leave"));
-  SaysYes();  // in vain
+  SaysYes();
   stand.Push(R"({"type":"Clan.UnSet"})");
   Settle();
   Advance(0.6);

@@ -174,17 +174,20 @@ TEST_F(ClanServiceTest, SilentServersAreGivenUp) {
       "پاسخ به‌موقع دریافت نشد؛ پیش از تکرار، وضعیت اتحاد را بررسی کنید.");
 }
 
-TEST_F(ClanServiceTest, LeavingSucceedsThoughTheClanGoesOnlyAfterwards) {
-  Begin(Member);
-  std::vector<ClanOperation> succeeded;
-  service->OperationSucceeded.Add(Bind(*service, [&](ClanOperation done) { succeeded.push_back(done); }));
-  service->Execute({.Operation = ClanOperation::Leave});
-  gateway->answers[0].Set(ClanResult<bool>::Ok(true));
-  gateway->own = {};
-  gateway->StateChanged();
-  EXPECT_THAT(succeeded, ElementsAre(ClanOperation::Leave));
-  EXPECT_EQ(service->Notice(), "");
-  EXPECT_FALSE(service->Snapshot().Clan);
+TEST_F(ClanServiceTest, LeavingSucceedsWheneverTheClanGoes) {
+  for (bool isThrownOutFirst : {false, true}) {
+    Begin(Member);
+    std::vector<ClanOperation> succeeded;
+    service->OperationSucceeded.Add(Bind(*service, [&](ClanOperation done) { succeeded.push_back(done); }));
+    service->Execute({.Operation = ClanOperation::Leave});
+    if (!isThrownOutFirst) gateway->answers[0].Set(ClanResult<bool>::Ok(true));
+    gateway->own = {};
+    gateway->StateChanged();
+    if (isThrownOutFirst) gateway->answers[0].Set(ClanResult<bool>::Fail("no member"));
+    EXPECT_THAT(succeeded, ElementsAre(ClanOperation::Leave));
+    EXPECT_EQ(service->Notice(), "");
+    EXPECT_FALSE(service->Snapshot().Clan);
+  }
 }
 
 TEST_F(ClanServiceTest, ScoresOfAnOlderSearchComeTooLate) {
