@@ -47,7 +47,8 @@ Failure Reports() {
   return Bind(state, [](const std::string& code) { state->requestFailed(code); });
 }
 
-void Send(const char* procedure, const Arguments& arguments, Success success, Failure error) {
+void Send(const char* procedure, const Arguments& arguments, Success success, Failure error,
+          float patience = kPatience) {
   if (!QuarnServer::IsOnline()) return error("GachaOffline");
   auto request = std::make_shared<Waiting>();
   request->error = error;
@@ -60,7 +61,17 @@ void Send(const char* procedure, const Arguments& arguments, Success success, Fa
     ReadAnswer(result.Value, success, error);
   };
   QuarnServer::EntityManager::Call("Manager>GachaInventory", procedure, Bind(state, answered), arguments,
-                                   kPatience);
+                                   patience);
+}
+
+void ReadState(Success success, Failure error, float patience) {
+  Send("GetState", {},
+       Bind(state,
+            [success](const JsonObject& reply) {
+              ApplyState(reply);
+              success(reply);
+            }),
+       error, patience);
 }
 
 // The remembered change stays: the server may have carried it out.
@@ -95,7 +106,9 @@ void OnRefused(const std::string& code, const Failure& error) {
   if (code == "StaleRevision") Refresh({}, Reports());
 }
 
-void OnDone(const JsonObject& receipt, const Success& success, const Failure& error) {
+// Both answers together may take as long as one, as a panel waits for them. After a pause in the background that
+// is over, and the new state is read all the same.
+void OnDone(const JsonObject& receipt, const Success& success, const Failure& error, double sentAt) {
   auto end = [receipt, success] {
     state->pending.reset();
     state->inFlight = false;
@@ -113,7 +126,8 @@ void OnDone(const JsonObject& receipt, const Success& success, const Failure& er
     if (code == "GachaOffline") return OnRefused(code, error);
     end();
   };
-  Refresh(Bind(state, read), Bind(state, failed));
+  float left = kPatience - static_cast<float>(Clock::UnscaledTime() - sentAt);
+  ReadState(Bind(state, read), Bind(state, failed), std::max(left, 3.f));
 }
 
 void Change(const char* action, const JsonObject& payload, Success success, Failure error) {
@@ -169,15 +183,7 @@ void ReadAnswer(const std::string& text, const Success& success, const Failure& 
   success(json->get_object());
 }
 
-void Refresh(Success success, Failure error) {
-  Send("GetState", {},
-       Bind(state,
-            [success](const JsonObject& reply) {
-              ApplyState(reply);
-              success(reply);
-            }),
-       error);
-}
+void Refresh(Success success, Failure error) { ReadState(success, error, kPatience); }
 
 void LoadCatalog(Success success, Failure error) {
   Send("GetCatalog", {},
@@ -207,7 +213,8 @@ void RetryPending(Success success, Failure error) {
                                                 {"Revision", std::to_string(pending.revision)},
                                                 {"Payload", pending.payload}});
   Send("Execute", {request},
-       Bind(state, [success, error](const JsonObject& receipt) { OnDone(receipt, success, error); }),
+       Bind(state, [success, error, sentAt = Clock::UnscaledTime()](
+                       const JsonObject& receipt) { OnDone(receipt, success, error, sentAt); }),
        Bind(state, [error](const std::string& code) { OnRefused(code, error); }));
 }
 

@@ -3,8 +3,8 @@
 // Changes are sent one at a time, each with an id of its own, and remembered until the server has answered.
 // After a lost answer RetryPending sends the same request again; the server carries it out only once.
 //
-// Each request calls back once: with the answer, or with an error code after at most 15 seconds. After a
-// change the new state is read, which may take as long again.
+// Each request calls back once: with the answer, or with an error code after at most 15 seconds. A change and
+// the reading of the new state after it take that long together.
 #pragma once
 
 #include <memory>

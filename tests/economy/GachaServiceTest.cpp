@@ -96,7 +96,7 @@ TEST_F(GachaServiceTest, TheReadingAfterAChangeEndsWithItsDeadline) {
   Advance(10);
   SendLate();
   EXPECT_TRUE(GachaService::IsBusy());
-  Advance(15);
+  Advance(5);
   EXPECT_FALSE(GachaService::IsBusy());
   EXPECT_EQ(Heard(), R"({"Status":"Success"})");
 }
