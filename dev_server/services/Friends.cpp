@@ -52,10 +52,11 @@ class Friends {
 Friends::Friends(Server& server) : server(server) {
   server.OnRequest("Friends.Search", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string text = SearchForm(Text(input, "SearchText"));
+    std::string id = text.substr(text.starts_with('#'));  // as profiles show and copy it
     std::vector<const Account*> found;
-    for (auto& [id, account] : this->server.world.accounts)
+    for (auto& [accountId, account] : this->server.world.accounts)
       if (&account != &me && !text.empty() &&
-          (SearchForm(account.uniqueId) == text ||
+          (SearchForm(account.uniqueId) == id ||
            SearchForm(account.nickname).find(text) != std::string::npos))
         found.push_back(&account);
     return Rows(me, Page(found, input));

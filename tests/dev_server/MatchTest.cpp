@@ -721,6 +721,7 @@ TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
   sara.Send("Match.Make", make);
   aliMakes = ali.Send("Match.Make", make);
   sara.Return();  // the link was lost
+  ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");  // in vain
   sara.Send("Match.Make", make);
   EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"type":"Lobby.Set","Data":{"Members":[{"AccountId":")" +
                                                 sara.id + R"("},{"AccountId":")" + ali.id + R"("}]}})"));

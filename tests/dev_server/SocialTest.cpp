@@ -15,6 +15,8 @@ int StatusOf(const JsonObject& result) { return static_cast<int>(Int(Part(result
 TEST_F(ServerTest, FriendsHearOfEachOtherBeforeTheAnswer) {
   TestPlayer sara(server), ali(server);
   sara.GoOnline(), ali.GoOnline();
+  EXPECT_THAT(sara.Ask("Friends.Search", R"({"SearchText":"#)" + ali.account().uniqueId + "\"}"),
+              HoldsJson(R"({"Data":{"Items":[{"Info":)" + About(ali) + "}]}}"));
   sara.Forget(), ali.Forget();
   EXPECT_THAT(sara.Ask("Friends.SendFriendRequest", About(ali)),
               HoldsJson(R"({"Data":{"Status":0,"Error":""}})"));
