@@ -37,7 +37,8 @@ Lobbies::Lobbies(Server& server) : server(server) {
     const JsonObject& data = Part(message, "Data");
     if (!lobby || Text(data, "Type") != "Message") return;
     // Only the host has something to say there; while he is away, nobody.
-    bool isHost = lobby->table.isFriendly ? IsCreator(me, lobby->door) : lobby->members.front().account == &me;
+    bool isHost =
+        lobby->table.isFriendly ? IsCreator(me, lobby->door) : lobby->members.front().account == &me;
     if (std::string text = Text(data, "Message"); isHost && text.size() < 20) {
       TellOthers(*lobby, me, {{"Type", "Message"}, {"AccountId", me.id}, {"Message", text}});
       Obey(*lobby, text);

@@ -720,8 +720,8 @@ TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
                      sara.account().roomCode + "\"}}";
   sara.Send("Match.Make", make);
   aliMakes = ali.Send("Match.Make", make);
-  sara.Return();  // the link was lost
-  ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");  // in vain
+  sara.Return();  // the link was lost, and nobody else may start
+  ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
   sara.Send("Match.Make", make);
   EXPECT_THAT(Json(ali.heard.back()), HoldsJson(R"({"type":"Lobby.Set","Data":{"Members":[{"AccountId":")" +
                                                 sara.id + R"("},{"AccountId":")" + ali.id + R"("}]}})"));
