@@ -96,8 +96,12 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
         if (auto held = opened.lock()) Start(*held);
       });
   }
-  int seat = 0;
-  while (std::ranges::any_of(lobby->members, [&](auto& member) { return member.seat == seat; })) ++seat;
+  auto isTaken = [&](int seat) {
+    return std::ranges::any_of(lobby->members, [seat](auto& member) { return member.seat == seat; });
+  };
+  // The first guest of a room sits opposite its host: two friends have come to play together.
+  int seat = table.isFriendly && isTaken(0) && !isTaken(2) ? 2 : 0;
+  while (isTaken(seat)) ++seat;
   lobby->members.push_back({&account, table.Declared(), seat, std::move(answer)});
 
   if (lobby->members.size() > 1 && IsCreator(account, door)) {

@@ -684,7 +684,7 @@ TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
                      R"(","HandsCount":5,"WinsNeeded":5}})";
   saraMakes = sara.Send("Match.Make", make);
   ali.Send("Match.Make", make);
-  for (auto text : {"SYNC_HANDS_3", "SWAP_PLAYERS_2"})
+  for (auto text : {"SYNC_HANDS_3", "SWAP_PLAYERS_1", "SWAP_PLAYERS_2"})  // from opposite him
     sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":")" + std::string(text) + "\"}}");
   EXPECT_THAT(
       Json(ali.heard.back()),
