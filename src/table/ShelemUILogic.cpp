@@ -2,7 +2,6 @@
 
 #include "platform/motion/Tween.h"
 #include "platform/text/TextBlock.h"
-#include "table/TableLook.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Softness.h"
 
@@ -10,7 +9,6 @@ namespace table {
 namespace {
 
 constexpr Color kSelectedColor{1, 0.85f, 0.35f};
-constexpr Color kNewColor = kOurs;
 constexpr float kSelectedRise = 22;
 
 }  // namespace
@@ -21,9 +19,6 @@ void ShelemKittyUILogic::Initialize() {
   Listen(session.OnKittyChanged, [this] { Refresh(); });
   Listen(session.OnPhaseChanged, [this](GamePhase) { Refresh(); });
   Listen(session.OnCatchupCompletedEvent, [this] { Refresh(); });
-  Listen(session.OnDealBatch, [this](int, const CardList& cards, bool) {
-    if (session.CurrentPhase() == GamePhase::ExchangingKitty) kitty = cards;
-  });
   Listen(session.OnKittyDiscarded, [this](int hakem) { HandleKittyDiscarded(hakem); });
   ListenToTimer(TimerType::ExchangingKitty, parts);
   for (int i = 0; i < static_cast<int>(parts.cards.size()); ++i)
@@ -55,11 +50,8 @@ void ShelemKittyUILogic::ShowHand() {
   for (int i = 0; i < static_cast<int>(parts.cards.size()); ++i) {
     Node& button = parts.cards[static_cast<size_t>(i)]->node;
     button.SetActive(i < shownCards.size());
-    if (i >= shownCards.size()) continue;
-    Image& picture = *button.GetInChildren<Image>();
-    picture.SetPicture(CardSpriteData::I().Get(shownCards[i]));
-    bool isNew = kitty.contains(shownCards[i]);
-    picture.SetOutline(isNew ? std::optional(Image::Outline{kNewColor, {5, 5}}) : std::nullopt);
+    if (i < shownCards.size())
+      button.GetInChildren<Image>()->SetPicture(CardSpriteData::I().Get(shownCards[i]));
   }
   UpdateSelectionVisuals();
 }

@@ -21,7 +21,6 @@ class ShelemKittyUILogic : public LogicWith<KittyPanel> {
 
   CardList shownCards;  // the hand, in its order
   CardList selectedCards;
-  CardList kitty;  // what it brought, for whoever got it
 };
 
 }  // namespace table
