@@ -34,6 +34,7 @@ TutorialCoach CoachLayout(Node& canvas) {
   auto button = [&](std::string_view text, const char* name, const Tone& tone) -> Button& {
     Button& made = ActionButton(box, text, name, tone);
     made.node.SetAnchor({0.5f, 0}).SetPivot({0.5f, 0}).SetPosition({0, 20}).SetSize({340, 90});
+    TextOf(made).style.size = 40;  // the button is lower than others
     made.node.SetActive(false);
     return made;
   };
