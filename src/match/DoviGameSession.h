@@ -129,6 +129,7 @@ class DoviGameSession : public GameSessionBase {
   int Team1Tricks() const { return round.tricks[1]; }
   int Team0RoundPoints() const { return round.points[0]; }
   int Team1RoundPoints() const { return round.points[1]; }
+  int DiscardedPoints() const { return round.discardedPoints; }  // counted only when the round is over
   int Team0MatchScore() const { return team0MatchScore; }
   int Team1MatchScore() const { return team1MatchScore; }
   const IAuction* CurrentAuction() const { return currentAuction.get(); }

@@ -157,28 +157,26 @@ void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tr
       ui.dealAnimator->SecondsUntilLanded() + Moments::kTrickRests, false);
 }
 
-// Who won, why it counts so much, and where the match stands now: together with the score above.
+// Who won, and how much it counts: together with the score above, which says where the match stands now.
 void DealAndTurnUILogic::HandleRoundScored(int winningTeam, int gained) {
   if (session.IsCatchingUp()) return UpdateScore();
   const bool isOurs = winningTeam == MyTeam();
-  std::string what;
+  std::string what, change = Signed("+", gained);
   if (const IAuction* auction = session.CurrentAuction()) {
     int bid = auction->WinningBid();
     bool isOurBid = TeamOfSeat(auction->WinnerIndex()) == MyTeam(), isKept = isOurBid == isOurs;
-    what = fmt::format("{} به قول {} {}: {}", isOurBid ? "ما" : "حریف", Shown(bid),
+    what = fmt::format("{} به قول {} {}", isOurBid ? "ما" : "حریف", Shown(bid),
                        isOurBid ? isKept ? "رسیدیم" : "نرسیدیم"
                        : isKept ? "رسید"
-                                : "نرسید",
-                       isKept ? Signed("+", gained) : Signed("−", bid));
+                                : "نرسید");
+    if (!isKept) change = Signed("−", bid);
   } else {
     // More than one point brings only a round in which the others took no trick.
-    what = fmt::format("{}{}: {}", gained > 1 ? "کوت! " : "این راند را ", isOurs ? "ما بردیم" : "حریف برد",
-                       Signed("+", gained));
+    what = fmt::format("{}{}", gained > 1 ? "کوت! " : "این راند را ", isOurs ? "ما بردیم" : "حریف برد");
   }
-  Tween(ui.node).Delay(Moments::kRoundTold).Then([this, what] {
+  Tween(ui.node).Delay(Moments::kRoundTold).Then([this, what, change] {
     UpdateScore();
-    ui.ShowBidToast(what,
-                    fmt::format("ما {}، حریف {}", parts.own.score->Text(), parts.opponents.score->Text()));
+    ui.ShowBidToast(what, change);
     for (auto& team : {parts.own, parts.opponents})
       Tween(*team.score->node.Parent()).Scale(1.2f, 0.14f).Ease(Ease::OutQuad).ThereAndBack(1);
   });

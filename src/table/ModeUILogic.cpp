@@ -17,6 +17,8 @@ constexpr char kBetween[] = "   |   ";
 // ما: ۳   حریف: ۵
 std::string Points(const DoviGameSession& session, int myTeam) {
   int points[] = {session.Team0RoundPoints(), session.Team1RoundPoints()};
+  if (session.CurrentAuction() && session.CurrentPhase() == GamePhase::RoundOver)
+    points[TeamOfSeat(session.CurrentAuction()->WinnerIndex())] += session.DiscardedPoints();
   return fmt::format("ما: {}   حریف: {}", Shown(points[myTeam]), Shown(points[1 - myTeam]));
 }
 

@@ -326,6 +326,16 @@ TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
   EXPECT_EQ(DifferencesOf(Ui()), "");
 }
 
+TEST_F(TableTest, TheCardsSetAsideCountInTheRoundsResult) {
+  game.plays[0] = true;
+  game.Sit({.mode = "Shelem", .wins = 2000, .seed = 1});
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::RoundOver; }, 120));
+  int ours = Own().Team0MatchScore(), theirs = Own().Team1MatchScore();
+  ASSERT_EQ(ours + theirs, 165);  // the promise was kept
+  std::string points = fmt::format("ما: {}   حریف: {}", Shown(ours), Shown(theirs));
+  EXPECT_TRUE(Headless::TextOf("ModeText").starts_with(points)) << Headless::TextOf("ModeText");
+}
+
 TEST_F(TableTest, ARobotShowsItselfForAsLongAsItPlaysForSomebody) {
   game.Sit("Table_1");
   ComesMyTurn();

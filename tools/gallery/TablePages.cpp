@@ -268,7 +268,7 @@ const AddPages kPages{
     {"TableBidsShelem", Table({.mode = "Shelem", .seed = 5}),
      [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
     {"TableBidsLast", Table({.mode = "Tarneeb", .seed = 2}), Passed},
-    {"TablePromise", Table({.mode = "Tarneeb", .seed = 5}), At(GamePhase::RoundOver, 0.6), 0.01},
+    {"TablePromise", Table({.mode = "Shelem", .seed = 5}), At(GamePhase::RoundOver, 0.6), 0.01},
     {"TableCoup", Table({.mode = "Coup", .seed = 5}), Coup, 0.01},
     {"TableRobot", Table({}),
      [] {
@@ -289,7 +289,7 @@ const AddPages kPages{
        ui.modeLine.Show(true,
                         "ستاره: سرباز گشنیز، سرباز خشت   |   بمب: سرباز پیک\n"
                         "دست طلایی: 7   |   ما: 10   حریف: -12");
-       ui.ShowBidToast("حریف به قول ۱۶۵ نرسید: −۱۶۵", "ما ۱۱۶۰، حریف −۱۱۶۵");
+       ui.ShowBidToast("حریف به قول ۱۶۵ نرسید", "یک کارتت قوی‌ترین کارت خالش شد");
        for (auto& team : {ui.score.own, ui.score.opponents}) {
          team.score->SetText("−۱۱۶۵");
          team.end->SetText("از ۱۱۶۵");
