@@ -33,7 +33,7 @@ void Invitation(Node& list, VoiceLobbyMenu& lobby) {
       Column(list, {.gap = 16, .padding = {34, 32, 34, 30}, .across = Align::Stretch, .name = "Create"});
   Lit(card, Tones::kPurple, 56, true);
   Node& stage = Box(card, "Stage", {0, 250});
-  Halo(stage, Rgb(0xB79BFF, 0.5f), 620);
+  Halo(stage, Rgb(0xB79BFF), 350);     // no higher than the card
   for (float size : {304.f, 258.f}) {  // sound spreads
     Node& wave = Box(stage, "Wave", {size, size});
     wave.Add<Surface>([&](Surface& ring) {
