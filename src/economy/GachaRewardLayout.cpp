@@ -1,6 +1,7 @@
 #include "economy/GachaRewardView.h"
 #include "economy/MenuChestSlots.h"
 #include "platform/motion/Tween.h"
+#include "platform/ui/WayBack.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Softness.h"
@@ -328,7 +329,7 @@ GachaRewardView& GachaRewardLayout(Node& parent) {
   view.flash->Add<FadeGroup>().SetAlpha(0);
   Node& touch = root.AddChild("Button").Stretch();
   touch.Add<TouchSurface>();
-  view.button = Tappable(touch);
+  view.button = LeadsBack(Tappable(touch));
 
   controller.chestAnimator = chests.Add<Animator>([](Animator& animator) {
     animator.unscaled = true;

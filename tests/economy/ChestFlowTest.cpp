@@ -224,7 +224,7 @@ TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   next();
   EXPECT_FALSE(IsVisible("ChestCard_IMG"));
   EXPECT_TRUE(IsVisible("Reward_0") && IsVisible("Reward_7") && IsVisible("Reward_99"));
-  Tap("ChestReward/Button");
+  Press(Key::Escape);  // does what a tap does
   Advance(0.1);
   EXPECT_FALSE(IsVisible("ChestReward"));
   EXPECT_FALSE(Tap("ChestSlot1"));  // a hasty tap doesn't reach what is behind
