@@ -18,11 +18,13 @@ void ProductSlotUI::Initialize(const ShopConfigSO& config, Callback<const std::s
 
 void ProductSlotUI::OnEnable() { Run(KeepUpToDate()); }
 
-// Boosters are also sold in another popup, and their waiting time runs on.
+// Boosters are also sold in another popup, and their waiting time runs on. What can be bought again keeps its price:
+// it is marked as bought only until the coins have flown.
 Routine ProductSlotUI::KeepUpToDate() {
-  while (true) {
-    Refresh();
+  Refresh();
+  while (targetProductId.starts_with("booster_")) {
     co_await RealSeconds(1);
+    Refresh();
   }
 }
 

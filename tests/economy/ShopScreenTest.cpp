@@ -116,6 +116,22 @@ TEST_F(ShopScreenTest, ABoosterWaitsForItsNextTime) {
   EXPECT_TRUE(HasText("49 هزار تومان"));
 }
 
+TEST_F(ShopScreenTest, ABundleKeepsItsPriceWhileItsCoinsFly) {
+  GoOnline();
+  Open("Shop");
+  Node& header = Scenes::Root().AddChild("Header").Stretch();
+  for (Token type : {Token::Coin, Token::Cash}) FliesTo(Box(header, "Counter", {60, 60}), type);
+  CurrencyVFXLayout(header);
+  header.SetActive(true);
+  ScrollTo(0.25f);
+  ASSERT_TRUE(Tap("bundle1/Buy"));
+  EXPECT_THAT(Told(), ElementsAre("completed bundle1"));
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_EQ(TextOf("bundle1/Buy"), "12.5 هزار تومان");
+    Advance(0.1);
+  }
+}
+
 TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   GoOnline();
   PushClient(R"({"Resource":{"Cash":30}})");
