@@ -96,8 +96,8 @@ MenuHeader& Player(Node& bar) {
     progress.levelText = LevelShield(portrait, "", 46);
     FliesTo(*progress.levelText->node.Parent(), Token::XP);
     progress.xpSlider = Progress(foot, Theme::kAccentBright, "XP");
-    Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 28;
-    progress.xpText = Sized(Large(progress.xpSlider->node, "", "Gained"), 20, TextWeight::Bold);
+    Grow(progress.xpSlider->node).Get<LayoutItem>()->height = 32;
+    progress.xpText = Sized(Large(progress.xpSlider->node, "", "Gained"), 24, TextWeight::Bold);
     progress.xpText->style.wrap = false;
     progress.xpText->minSize = 14;  // beside many trophies the bar is short
     progress.xpText->style.persianDigits = true;
