@@ -204,14 +204,17 @@ void ChatRoomManager::Delivered(const Sent& sent) {
 }
 
 void ChatRoomManager::Refused(const Sent& sent, const std::string& error) {
-  if (error == "NotFriend") {
-    Say("پیام فرستاده نشد: دیگر با هم دوست نیستید.");
-    return sent.onComplete(false);
-  }
+  if (error == "NotFriend") return NotSent(sent, "پیام فرستاده نشد: دیگر با هم دوست نیستید.");
   Run(ChatShadowBan::WaitForActivation(2.5, Bind(this, [this, sent](bool banned) {
-                                         if (banned) StoreShadowMessage(sent.room, sent.type, sent.body);
-                                         sent.onComplete(banned);
+                                         if (!banned) return NotSent(sent);
+                                         StoreShadowMessage(sent.room, sent.type, sent.body);
+                                         sent.onComplete(true);
                                        })));
+}
+
+void ChatRoomManager::NotSent(const Sent& sent, const char* sentence) {
+  Say(sentence);
+  sent.onComplete(false);
 }
 
 // For messages whose answer is lost: they were sent if they stand in the room.
@@ -226,7 +229,7 @@ void ChatRoomManager::FindUnanswered() {
              message->Age() <= Clock::UtcNow() - sent.at;
     });
     Sent found = unanswered.extract(number).mapped();
-    return hasArrived ? Delivered(found) : found.onComplete(false);  // the others in the next frame
+    return hasArrived ? Delivered(found) : NotSent(found);  // the others in the next frame
   }
 }
 

@@ -92,6 +92,7 @@ class ChatRoomManager : public Component {
   };
   void Delivered(const Sent& sent);
   void Refused(const Sent& sent, const std::string& error);
+  void NotSent(const Sent& sent, const char* sentence = "پیام فرستاده نشد.");
   void FindUnanswered();
 
   void JoinNotifications();

@@ -7,6 +7,7 @@
 #include "social/SocialFooterUI.h"
 #include "tests/social/SocialTest.h"
 #include "ui_kit/Popups.h"
+#include "ui_kit/Say.h"
 
 namespace social {
 namespace {
@@ -24,6 +25,7 @@ class ChatScreenTest : public SocialTest {
     MenuChatsLayout(screen);
     MessageMenuLayout(screen);
     profile::ProfileLayout(screen);
+    SayLayout(screen);
     screen.SetActive(true);
     ASSERT_TRUE(WaitFor([] { return HasText("پیام 39"); }));
     Advance(0.5);
@@ -52,6 +54,7 @@ TEST_F(ChatScreenTest, ARefusedTextComesBackBeforeWhatIsWrittenSince) {
   Type("بعدی");
   Advance(2.7);  // the device waits for news of a ban first
   EXPECT_EQ(Written(), " سلام \nبعدی");
+  EXPECT_TRUE(HasText("پیام فرستاده نشد."));
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
               testing::ElementsAre(R"({"RoomId":"global_chat","Type":"normal","Body":"سلام"})"));
 
@@ -101,6 +104,7 @@ TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIsLost) {
   LogInAgain();
   Advance(1);
   EXPECT_EQ(Written(), "نرسیده");
+  EXPECT_TRUE(HasText("پیام فرستاده نشد."));
 }
 
 TEST_F(ChatScreenTest, AFaceLeadsToItsProfile) {
