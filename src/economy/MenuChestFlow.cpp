@@ -11,6 +11,7 @@
 #include "platform/time/Clock.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 
 namespace economy {
 namespace {
@@ -166,7 +167,7 @@ void MenuChestFlow::Draw() {
   const Json* row = chest ? Find(*chest, "RewardRow") : nullptr;
   auto contents = [row](const char* key, const char* text) {
     auto number = row ? TryInt(Find(*row, key)) : std::nullopt;
-    return number ? fmt::format(fmt::runtime(text), *number) : "—";
+    return number ? fmt::format(fmt::runtime(text), Amount(*number)) : "—";
   };
   coinContentsLabel->SetText(contents("maxCoin", "تا سقف {} سکه"));
   cardContentsLabel->SetText(contents("totalCards", "{} کارت"));

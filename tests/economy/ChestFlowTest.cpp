@@ -46,6 +46,7 @@ class ChestFlowTest : public EconomyTest {
            {"StartedUtcTicks", sample.ready ? 1 : 0},
            {"ReadyUtcTicks", sample.ready ? kNow + static_cast<int64_t>(sample.ready * kMinute) : 0},
            {"UnlockMinutes", 60},
+           {"RewardRow", JsonObject{{"maxCoin", 1500}}},
            {"IsParallelUnlock", sample.parallel}});
     Gives("GetState",
           WriteJson(JsonObject{
@@ -202,6 +203,7 @@ TEST_F(ChestFlowTest, ShowsCardAfterCard) {
   Show({{"Golden", -1}});
   EXPECT_EQ(slots->slots[0].time->Text(), "بازش کن!");
   Open(0);
+  EXPECT_TRUE(HasText("تا سقف ۱٬۵۰۰ سکه"));
   Gives("Execute",
         R"({"Status":"Success","Result":{"Reward":{"Coin":150,"Cards":{"7":2,"3":0,"rug":4,"99":1}}}})");
   Tap("Action");

@@ -8,6 +8,7 @@
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Say.h"
 
@@ -42,8 +43,8 @@ void ShowSeat(PlayerLobbySlot& slot, const QuarnServer::AccountInfo* player = nu
   slot.factsRow->SetActive(isPerson);
   slot.hostIcon->SetActive(isHost);
   if (!isPerson) return;
-  slot.trophyText->SetText(std::to_string(player->Avatar["Stats"]["Trophy"].asInt()));
-  slot.xpText->SetText(fmt::format("XP: {}", player->Avatar["Stats"]["XP"].asInt()));
+  slot.trophyText->SetText(Amount(player->Avatar["Stats"]["Trophy"].asInt()));
+  slot.xpText->SetText(fmt::format("XP: {}", Amount(player->Avatar["Stats"]["XP"].asInt())));
 }
 
 }  // namespace

@@ -141,7 +141,7 @@ void Seat(Node& place, PlayerLobbySlot& slot, Rim team) {
   crown.node.SetPosition({kSize * 0.36f, kSize * 0.4f}).SetTurn(-28);
   slot.hostIcon = crown.node;
 
-  slot.playerNameText = NamePlate(place, kSize / 2 + 30, {272, 108});
+  slot.playerNameText = NamePlate(place, kSize / 2 + 30, {304, 108});
   Node& facts = Row(*slot.playerNameText->node.Parent(), {.gap = 14, .name = "Facts"});
   slot.trophyText = Sum(facts, kTrophy, "", 27, "Trophy");
   slot.xpText = Sized(Note(facts, "", "XP"), 26, TextWeight::Medium);
