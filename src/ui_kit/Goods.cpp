@@ -40,7 +40,7 @@ Button& PriceButton(Node& parent, std::string_view price, const char* currency, 
     if (currency || !look.verb.empty()) return;
     text.minSize = text.style.size * 0.6f;  // it has the whole face, and shrinks where that is too small
     text.node.GetOrAdd<LayoutItem>().ignored = true;
-    text.node.Stretch(14, 0, 14, 0);
+    text.node.Stretch(26, 0, 26, 0);
   };
   if (!look.verb.empty()) write(look.verb, "Verb");
   write(price, "Price");

@@ -75,9 +75,9 @@ void Lobby(int players) {
     const char *name, *avatar, *trophies, *xp;
   };
   constexpr Guest kGuests[] = {
-      {"سارا", "Avatar08", "8312", "XP: 5200"},
-      {"محمدرضا خوش‌دست‌پور", "Avatar04", "128860", "XP: 194000"},
-      {"مینا", "Avatar03", "3120", "XP: 3100"}};
+      {"سارا", "Avatar08", "8,312", "XP: 5,200"},
+      {"محمدرضا خوش‌دست‌پور", "Avatar04", "128,860", "XP: 194,000"},
+      {"مینا", "Avatar03", "3,120", "XP: 3,100"}};
   for (int i = 0; i < 4; ++i) {
     shell::PlayerLobbySlot& slot = lobby.playerSlots[static_cast<size_t>(i)];
     bool there = i < players;

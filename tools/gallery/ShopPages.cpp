@@ -44,7 +44,7 @@ void Redeemed() {
   ShopAt(0);
   auto& promo = Its<PromoCodePanel>();
   promo.codeInputField->SetText("NOWRUZ1405");
-  promo.statusText->SetText("دریافت شد! 1000 سکه و 2 اسکناس.");
+  promo.statusText->SetText("دریافت شد! 1,000 سکه و 2 اسکناس.");
   promo.statusText->SetTextColor({0, 1, 0});
 }
 

@@ -94,7 +94,7 @@ void Stage::OpenVoice(Neighbour& who) {
 }
 
 void Stage::SitDown() {
-  for (Neighbour* who : {&me, &kaveh, &sepehr})
+  for (Neighbour* who : {&kaveh, &me, &sepehr})
     who->Ask("Match.Make",
              {{"MatchName", "FriendlyMatch"}, {"flexData", JsonObject{{"RoomCode", tableCode}}}});
   roya.Say({{"type", "Lobby"}, {"Data", JsonObject{{"Type", "Message"}, {"Message", "PLAY_WITH_BOT"}}}});
