@@ -21,6 +21,7 @@ constexpr std::string_view kDefault = "Felt";
 
 std::string TableBackgroundManager::ChosenMode() {
   if (!Tutorials->PendingMode.empty()) return Tutorials->PendingMode;
+  if (IsFriendlyMatch()) return "Friendly";  // whatever each of the friends has played before
   return CurrentTable->CurrentMode ? CurrentTable->CurrentMode->modeName
                                    : Preferences::GetText(DoviMatchConfig::ActiveModePrefKey);
 }

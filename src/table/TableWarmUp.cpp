@@ -48,7 +48,7 @@ void TableWarmUp::Choose() {
     add(Picture::Load(std::string("Icons/") + name), {size, size});
   };
   std::string mode = lesson.empty() ? TableBackgroundManager::ChosenMode() : lesson;
-  bool isZodar = mode == "Zodar" && !IsFriendlyMatch();
+  bool isZodar = mode == "Zodar";
   Picture back = isZodar ? Picture::Load("CardsSprites/Zodar/Back") : CardSpriteData::I().Back();
   add(TableBackgroundManager::Of(mode), {1152, 2048});
   add(back, CardView::kSize * 0.31f);

@@ -62,7 +62,7 @@ CardList ZodarTableUI::HandOf(int player) const {
 void ZodarTableUI::OnStart() {
   DoviGameSession& match = Match();
   // The session learns its game only when it starts.
-  if (!IsFriendlyMatch() && TableBackgroundManager::ChosenMode() == "Zodar") EnterRoom(true);
+  if (TableBackgroundManager::ChosenMode() == "Zodar") EnterRoom(true);
   Hear(match.OnPhaseChanged, &ZodarTableUI::HandlePhaseChanged);
   Hear(match.OnTurnChanged, &ZodarTableUI::HandleTurnChanged);
   Hear(match.OnZodarRoundStarted, &ZodarTableUI::HandleRoundStarted);

@@ -11,6 +11,7 @@
 #include "table/MatchResultUILogic.h"
 #include "table/Moments.h"
 #include "table/PlayerProfileUILogic.h"
+#include "table/TableBackgroundManager.h"
 #include "table/TableWarmUp.h"
 #include "table/ThrowablePanelUI.h"
 #include "tests/match/MatchTable.h"
@@ -310,6 +311,14 @@ TEST_F(TableTest, NobodyWearsTheCrownBeforeTheAuctionIsWon) {
   ASSERT_TRUE(game.Until(
       [&] { return Own().CurrentHand() == 2 && Own().CurrentPhase() == GamePhase::Bidding; }, 600));
   EXPECT_EQ(crowns(), 0);
+}
+
+TEST_F(TableTest, FriendsSitAtTheSameTableWhateverTheyHavePlayedBefore) {
+  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Zodar"};
+  CurrentTable->IsFriendlyMatch = true;
+  game.Sit("Friendly");
+  auto& table = *game.apps[0]->GetInChildren<TableBackgroundManager>();
+  EXPECT_EQ(table.tableBackgroundImage->Shown(), TableBackgroundManager::Of(""));
 }
 
 TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
