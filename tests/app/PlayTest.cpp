@@ -203,7 +203,8 @@ class RoomScreenTest : public CallsTest {
   void OpenLobby() {
     stand.Push(
         R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[)"
-        R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{}}]}})");
+        R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{"Seat":0}},)"
+        R"({"AccountId":"a2","Nickname":"Ali","IsOnline":true,"Avatar":"{}","FlexData":{"Seat":2}}]}})");
     ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
   }
 };
@@ -235,14 +236,14 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   EXPECT_EQ(Calls("DestroyRoom"), 0u);
   OpenLobby();
   stand.messages.clear();
+  Tap("SwapRight");
+  EXPECT_EQ(Scenes::Find<shell::FriendlyLobby>()->playerSlots[1].playerNameText->Text(), "Ali");
   Tap("Hands۷");
   Tap("StartGame");
-  ASSERT_TRUE(WaitFor([&] { return Calls("DestroyRoom") == 1 && stand.messages.size() >= 2; }));
-  ASSERT_EQ(stand.messages.size(), 2u);
-  EXPECT_EQ(WriteJson(stand.messages[0]),
-            R"({"type":"Lobby","Data":{"Type":"Message","Message":"SYNC_HANDS_7"}})");
-  EXPECT_EQ(WriteJson(stand.messages[1]),
-            R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
+  ASSERT_TRUE(WaitFor([&] { return Calls("DestroyRoom") == 1 && stand.messages.size() >= 3; }));
+  std::vector<std::string> said;
+  for (auto& message : stand.messages) said.push_back(TextOf(Find(*Find(message, "Data"), "Message")));
+  EXPECT_THAT(said, ElementsAre("SWAP_PLAYERS_1", "SYNC_HANDS_7", "PLAY_WITH_BOT"));
 
   Advance(21);  // perhaps the match runs, and only the answer was lost
   EXPECT_TRUE(WaitFor([&] { return stand.Inputs("Match.History").size() == 1; }));

@@ -88,6 +88,7 @@ void Lobby(int players) {
     slot.factsRow->SetActive(there);
     slot.hostIcon->SetActive(i == 0);
   }
+  for (auto& button : {lobby.swapButtonRight, lobby.swapButtonLeft}) button->node.SetActive(players > 1);
   lobby.waitingText->SetText("جای خالی را ربات‌ها پر می‌کنند");
   AutoPanelAnimator::OpenPopup(lobby.lobbyPanel);
 }
@@ -173,7 +174,8 @@ const AddPages kPages{
      [] {
        Lobby(3);
        auto& lobby = Its<shell::FriendlyLobby>();
-       lobby.startGameButton->node.SetActive(false);
+       for (auto& button : {lobby.startGameButton, lobby.swapButtonRight, lobby.swapButtonLeft})
+         button->node.SetActive(false);
        lobby.waitingText->SetText("میزبان بازی را شروع می‌کند");
        for (auto& [hands, toggle] : lobby.handsToggles) toggle->SetInteractable(false);
      }},

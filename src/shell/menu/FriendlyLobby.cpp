@@ -94,7 +94,7 @@ void FriendlyLobby::Enter(const FriendlyRoom& entered) {
 void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
   // The server has not let this player in.
   if (!lobby) return onLeft(room.isOwn, "ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
-  LetHostDecide(room.isOwn && !startAsked);
+  LetHostDecide(room.isOwn && !startAsked, lobby->Members.size() > 1);
   ShowSeats(*lobby);
   auto look = [this, code = room.code](const server_client::RPCCallBack& result) {
     bool isClosed = result.Success && TryBool(Find(ParseJsonObject(result.Value), "success")) == false;
@@ -124,8 +124,9 @@ void FriendlyLobby::ShowSeats(const QuarnServer::Lobby& lobby) {
                                                   : "همه سر میز نشسته‌اند");
 }
 
-void FriendlyLobby::LetHostDecide(bool flag) {
+void FriendlyLobby::LetHostDecide(bool flag, bool hasGuests) {
   startGameButton->SetInteractable(flag);
+  for (auto& button : {swapButtonRight, swapButtonLeft}) button->node.SetActive(flag && hasGuests);
   for (auto& [hands, toggle] : handsToggles) toggle->SetInteractable(flag);
 }
 

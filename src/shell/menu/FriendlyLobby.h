@@ -51,7 +51,7 @@ class FriendlyLobby : public Component {
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
-  void LetHostDecide(bool flag);
+  void LetHostDecide(bool flag, bool hasGuests = false);
   void OnLobbyUpdated(const LobbyRef& lobby);
   void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
   void OnStartGameClicked();

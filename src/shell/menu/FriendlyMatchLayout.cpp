@@ -163,11 +163,14 @@ void Lobby(Node& screen, FriendlyLobby& lobby) {
   FeltTable table = AddFeltTable(Grow(FillAcross(Box(column, "Place", {}))), {740, 920});
   for (size_t i = 0; i < 4; ++i) Seat(*table.seats[i], lobby.playerSlots[i], i % 2 ? Rim::Theirs : Rim::Ours);
   Icon(*table.middle, Picture::Load("Pictures/Modes/Friendly"), {230, 230}).color = {1, 1, 1, 0.9f};
-  // Nothing shows these yet.
-  lobby.swapButtonRight = RoundButton(*table.felt, "Icons/Rotate", "SwapRight");
-  lobby.swapButtonLeft = RoundButton(*table.felt, "Icons/Rotate", "SwapLeft");
-  lobby.swapButtonRight->node.SetPosition({190, -200}).SetActive(false);
-  lobby.swapButtonLeft->node.SetPosition({-190, -200}).SetActive(false);
+  // On the portraits above and on the left: each exchanges places with the player on the right.
+  auto swap = [](Node& seat, const char* name) -> Button& {
+    Button& button = RoundButton(seat, "Icons/Sort", name, 96, Tones::kTeal);
+    button.node.SetPosition({88, 88});
+    return button;
+  };
+  lobby.swapButtonRight = swap(*table.seats[2], "SwapRight");
+  lobby.swapButtonLeft = swap(*table.seats[3], "SwapLeft");
 
   HandsChoice(column, lobby);
   lobby.startGameButton = ActionButton(column, "شروع بازی", "StartGame");
