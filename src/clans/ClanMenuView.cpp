@@ -1,7 +1,7 @@
 #include "clans/ClanMenuView.h"
 
 #include "clans/ClanAccessClient.h"
-#include "platform/objects/Global.h"
+#include "platform/device/Preferences.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
@@ -12,12 +12,9 @@
 namespace clans {
 namespace {
 
-// Said once the player is out of the clan that was shown last, whoever wished it. That may happen during a
-// match, so it outlives the menu's scene.
-struct Farewell {
-  std::string account, text;
-};
-Global<Farewell> farewell;
+// What is said once the player is out of the clan that was shown last, whoever wished it. That may happen during a
+// match, or while the app is closed.
+std::string FarewellKey(const std::string& accountId) { return "DoviClanFarewell_" + accountId; }
 
 }  // namespace
 
@@ -117,15 +114,16 @@ void ClanMenuView::RenderHead() {
   prelude.Place->SetActive(clan.has_value());
   search.SearchButton->SetInteractable(IsReady());
   RenderNotice();
+  std::string farewell = FarewellKey(service->AccountId());
   if (!clan) {
-    if (service->Online() && farewell->account == service->AccountId())
-      Say(std::exchange(*farewell, {}).text);
-    return;
+    if (!service->Online() || !Preferences::Has(farewell)) return;
+    Say(Preferences::GetText(farewell));
+    return Preferences::Delete(farewell);
   }
   std::string name = "«" + IsolateName(clan->Name) + "»";
-  *farewell = {service->AccountId(), service->Role() == ClanRole::Pending
-                                         ? "درخواست عضویت شما در " + name + " کنار گذاشته شد."
-                                         : "دیگر عضو " + name + " نیستید."};
+  Preferences::SetText(farewell, service->Role() == ClanRole::Pending
+                                     ? "درخواست عضویت شما در " + name + " کنار گذاشته شد."
+                                     : "دیگر عضو " + name + " نیستید.");
   chat.BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));

@@ -76,6 +76,10 @@ TEST_F(ClanScreenTest, WhoeverLeavesIsToldSoAndFindsOtherClans) {
 
 TEST_F(ClanScreenTest, WhoeverIsThrownOutDuringAMatchIsToldAfterIt) {
   Open(true);
+  Scenes::Load("Clans");
+  Settle();
+  Advance(1);
+  EXPECT_FALSE(HasText("دیگر عضو")) << "still a member";
   Scenes::Register("Match", [](Node&) {});
   Scenes::Load("Match");
   Settle();
