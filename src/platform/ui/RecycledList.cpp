@@ -91,6 +91,7 @@ void RecycledList::TakeTops(std::vector<float> newTops) {
 }
 
 void RecycledList::PutAll() {
+  seenGlide = glide;
   scroll->content->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Room() + total});
   for (auto& [index, row] : shown)
     if (row.node) Put(*row.node, index);
@@ -188,7 +189,6 @@ void RecycledList::Update() {
     if (isOther) KeepToEnd();
   }
   if (glide != seenGlide) PutAll();
-  seenGlide = glide;
   seenFrom = Position();
   wasAtEnd = IsAtEnd();
 }

@@ -24,7 +24,10 @@ struct Rows : Component, RowSource {
 struct Messages : Component, RowSource {
   std::vector<int> numbers;
   std::vector<int> tapped;
-  static float HeightOf(int number) { return 90 + static_cast<float>(number % 7) * 40; }
+  static float HeightOf(int number) {
+    return number == kHigh ? 1000 : 90 + static_cast<float>(number % 7) * 40;
+  }
+  static constexpr int kHigh = 1000;  // higher than the list
 
   int RowCount() override { return static_cast<int>(numbers.size()); }
   uint64_t RowId(int index) override { return static_cast<uint64_t>(numbers[static_cast<size_t>(index)]); }
@@ -240,6 +243,10 @@ TEST_F(ListTest, WhatIsSeenGlidesUpToMakeWayForWhatComesBelow) {
               edge(0), 1);
 
   // More than there is room for is shown at once, and so is another talk.
+  messages.numbers.push_back(Messages::kHigh);
+  list->Reload();
+  Advance(0.6);
+  EXPECT_NEAR(PlaceOf(*list->RowAt(messages.RowCount() - 1)).y - 1000, edge(0), 1);
   for (int i = 0; i < 30; ++i) messages.numbers.push_back(messages.numbers.back() + 1);
   list->Reload();
   Advance(0);
