@@ -50,13 +50,14 @@ void DonationPanelUI::LoadInfo(std::optional<int32_t> quotaIfGiven) {
       Bind(this,
            [this, quotaIfGiven, now = opening](const DonationManager::Info& news) {
              if (now != opening) return;
+             if (quotaIfGiven) sending = false;
              if (news.remainingQuota == quotaIfGiven) return ShowResult(news.remainingQuota, true);
              ShowInfo(news);
            }),
-      Bind(this, [this, now = opening](const std::string& error) {
+      Bind(this, [this, quotaIfGiven, now = opening](const std::string& error) {
         Log::Error("Donation info: " + error);
-        if (now != opening || info.packages[0] != 0) return;
-        CloseAll();  // there is nothing to choose from
+        if (now != opening || (info.packages[0] != 0 && !quotaIfGiven)) return;
+        CloseAll();  // there is nothing to choose from, or it may have been given
         Say(error);
       }));
 }
@@ -123,7 +124,6 @@ void DonationPanelUI::Send(const Gift& gift) {
       Bind(this, [this, gift](const std::string& code, const std::string& message, int32_t quota) {
         Log::Error("Donate Error: " + message);
         if (gift.opening != opening) return;
-        sending = false;
         // Perhaps only the answer was lost: read the balance and the quota again before the next try.
         if (code != DonationManager::RecipientDailyLimitReachedErrorCode)
           return LoadInfo(info.remainingQuota - info.packages[static_cast<size_t>(gift.packageId - 1)]);

@@ -98,6 +98,14 @@ TEST_F(GiftTest, AGiftWhoseAnswerWasLostIsNotOfferedAgain) {
     EXPECT_EQ(IsVisible("DonationPanel"), !wasGiven);
     EXPECT_EQ(IsVisible("Successful"), wasGiven);
   }
+
+  Open("a2");
+  IsSilent("GetDonationInfo");
+  Tap("Donate");
+  Settle();
+  EXPECT_EQ(Possible(), "") << "It isn't known yet.";
+  Advance(11);
+  EXPECT_FALSE(IsVisible("DonationPanel"));
 }
 
 TEST_F(GiftTest, MissingCoinsAreChangedForTheSameReceiver) {
