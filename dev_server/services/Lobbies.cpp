@@ -145,6 +145,7 @@ void Lobbies::Obey(Lobby& lobby, const std::string& message) {
     int other = message.back() == '1' ? 2 : 3;
     for (auto& member : lobby.members)
       if (member.seat == 1 || member.seat == other) member.seat = member.seat == 1 ? other : 1;
+    Show(lobby);  // the host's app did it at once, perhaps before it heard of a new guest
   }
   for (int hands : {1, 3, 5, 7})
     if (message == "SYNC_HANDS_" + std::to_string(hands)) {

@@ -687,8 +687,10 @@ TEST_F(MatchTest, FriendsMeetByTheirCodeAndSitWhereTheHostPutsThem) {
   for (auto text : {"SYNC_HANDS_3", "SWAP_PLAYERS_1", "SWAP_PLAYERS_2"})  // from opposite him
     sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":")" + std::string(text) + "\"}}");
   EXPECT_THAT(
-      Json(ali.heard.back()),
+      ali.Pushes("Lobby").back(),
       HoldsJson(R"({"Data":{"Type":"Message","Message":"SWAP_PLAYERS_2","AccountId":")" + sara.id + "\"}}"));
+  EXPECT_THAT(sara.Pushes("Lobby.Set").back(),
+              HoldsJson(R"({"Data":{"Members":[{"FlexData":{"Seat":0}},{"FlexData":{"Seat":3}}]}})"));
   ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");  // not the host
   server.Advance(60);
   EXPECT_TRUE(sara.ResultOf(saraMakes).empty());
