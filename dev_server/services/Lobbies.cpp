@@ -99,9 +99,11 @@ void Lobbies::Enter(Account& account, const Table& table, const std::string& doo
   auto isTaken = [&](int seat) {
     return std::ranges::any_of(lobby->members, [seat](auto& member) { return member.seat == seat; });
   };
-  // The first guest of a room sits opposite its host: two friends have come to play together.
-  int seat = table.isFriendly && isTaken(0) && !isTaken(2) ? 2 : 0;
-  while (isTaken(seat)) ++seat;
+  // The first seat of a room is its host's, also while he is away, and the first guest sits opposite: two
+  // friends have come to play together.
+  std::array order{0, 1, 2, 3};
+  if (table.isFriendly && !IsCreator(account, door)) order = {2, 1, 3, 0};
+  int seat = *std::ranges::find_if_not(order, isTaken);
   lobby->members.push_back({&account, table.Declared(), seat, std::move(answer)});
 
   if (lobby->members.size() > 1 && IsCreator(account, door)) {

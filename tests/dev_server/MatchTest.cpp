@@ -740,6 +740,8 @@ TEST_F(MatchTest, ARoomKeepsASeatForWhoMadeItAndSaysWhenItIsGone) {
   for (TestPlayer* player : {&ali, &mina, &reza}) EXPECT_TRUE(player->Ask("Match.Make", make).empty());
   EXPECT_THAT(omid.Ask("Match.Make", make), HoldsJson(R"({"Status":"RoomIsFull"})"));
   EXPECT_TRUE(sara.Ask("Match.Make", make).empty());
+  EXPECT_THAT(sara.Pushes("Lobby.Set").back(), HoldsJson(R"({"Data":{"Members":[{"FlexData":{"Seat":0}},
+      {"FlexData":{"Seat":2}},{"FlexData":{"Seat":1}},{"FlexData":{"Seat":3}}]}})"));
   ali.Forget();
   sara.Call("FriendlyMatch", "GenerateRoomCode");  // another one, in its place
   EXPECT_EQ(ali.Pushes("Lobby.Set").size(), 1u);
