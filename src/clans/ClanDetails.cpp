@@ -323,7 +323,7 @@ Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {
   const ClanMember* player = service->Snapshot().FindMember(id);
   if (!player || player->Role != Pending) co_return;
   std::string clan = boundClan;
-  CatchSecondTap();
+  HoldTouches(requests.Rows->list->node);
   co_await service->Execute({.Operation = accept ? ClanOperation::ChangeRole : ClanOperation::Kick,
                              .TargetId = id,
                              .Role = accept ? Member : Pending});

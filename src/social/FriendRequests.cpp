@@ -34,7 +34,7 @@ void RequestItemUI::Answer(bool accept) {
     rejectButton->SetInteractable(on);
   };
   enable(false);
-  CatchSecondTap();
+  HoldTouches(node.GetInParents<ScrollView>()->node);
   profile::Change(accept ? Friendship::Accept : Friendship::Reject, accountId,
                   Bind(this, [enable](bool isDone) {
                     if (!isDone) enable(true);

@@ -66,7 +66,7 @@ void FriendItemUI::Invite() {
 
 // By the time the server answers, the row may show somebody else.
 void FriendItemUI::Remove() {
-  CatchSecondTap();
+  HoldTouches(node.GetInParents<ScrollView>()->node);
   removeButton->SetInteractable(false);
   profile::Change(profile::Friendship::End, accountId, Bind(this, [this, id = accountId](bool isDone) {
                     if (!isDone && id == accountId) removeButton->SetInteractable(true);

@@ -35,8 +35,6 @@ void ReturnFieldsOfThisTab() {
   inputs->leftBehind.erase(first, last);
 }
 
-constexpr float kSecondTap = 0.25f;  // seconds
-
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
 // Takes the touches that are meant for nobody, for a while.
@@ -47,16 +45,20 @@ void Catch(Node& place, float seconds) {
   Tween(place).Delay(seconds).Unscaled().Then([&place] { place.Destroy(); });
 }
 
-}  // namespace
-
-void CatchSecondTap(float seconds) {
+// Where a tap opens or closes a popup, a second one was meant for the same button: not for what has just come
+// under the finger, and not for what lies behind what goes.
+void CatchSecondTap() {
   for (auto& touch : Input::Touches()) {
     if (touch.phase != Input::Touch::Phase::Ended) continue;
     Node& place = Scenes::Root().AddChild("SecondTap").SetSize({120, 120});
     place.SetWorldPosition(touch.position);
-    Catch(place, seconds);
+    Catch(place, 0.25f);
   }
 }
+
+}  // namespace
+
+void HoldTouches(Node& on) { Catch(on.AddChild("HeldTouches").Stretch(), 0.6f); }
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
@@ -72,7 +74,7 @@ void AutoPanelAnimator::OpenPopup(Node* popup) {
 
 void AutoPanelAnimator::ArrivePopup(Node* popup) {
   OpenPopup(popup);
-  Catch(Scenes::Root().AddChild("HeldTouches").Stretch(), 0.6f);
+  HoldTouches(Scenes::Root());
 }
 
 void AutoPanelAnimator::ClosePopup(Node* popup) {
@@ -144,7 +146,7 @@ void AutoPanelAnimator::Open() {
   CancelTweens(node);
   Fader(node).interactable = Fader(node).takesTouches = true;
   ToRest();
-  CatchSecondTap(kSecondTap);
+  CatchSecondTap();
   Sound(openSoundName);
   StartOpenTweens();
 }
@@ -213,7 +215,7 @@ void AutoPanelAnimator::ClosePanel() {
   for (auto& composer : node.GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
   Sound(closeSoundName);
   Fader(node).interactable = Fader(node).takesTouches = false;
-  CatchSecondTap(kSecondTap);
+  CatchSecondTap();
   CancelTweens(node);
   if (animType == None) {
     node.SetActive(false);

@@ -82,9 +82,9 @@ class AutoPanelAnimator : public Component {
   bool inputScope = false;
 };
 
-// Where a tap brings something else under the finger, a second one was meant for the same button: nothing is
-// touched there for a moment. Popups do it by themselves. Buttons that take their row out of a list call it: the
-// next row moves up.
-void CatchSecondTap(float seconds = 0.5f);
+// For a moment nothing on this node is touched: until the player has seen what has come under the finger. Popups
+// that open by themselves do it with the screen, and buttons that take their row out of a list with that: the next
+// rows move up.
+void HoldTouches(Node& on);
 
 }  // namespace ui_kit

@@ -93,7 +93,7 @@ TEST_F(ClanScreenTest, WhoeverIsThrownOutDuringAMatchIsToldAfterIt) {
   EXPECT_FALSE(HasText("دیگر عضو")) << "once";
 }
 
-TEST_F(ClanScreenTest, ADoubleTapAnswersOneRequest) {
+TEST_F(ClanScreenTest, HastyTapsAnswerOneRequest) {
   access = 0;
   Open(true);
   auto tell = [this](const char* type, const std::string& id) {
@@ -121,9 +121,11 @@ TEST_F(ClanScreenTest, ADoubleTapAnswersOneRequest) {
   ASSERT_TRUE(Tap("Requests"));
   Advance(0.6);
   auto& rows = *Scenes::Root().GetInChildren<ClanMenuView>()->requests.Rows;
-  Node& button = rows.list->RowAt(2)->Get<ClanRequestRow>()->Reject->node;
-  Vec2 finger = button.LocalToWorld(button.LocalRect().Center());
-  for (int i = 0; i < 2; ++i) {
+  auto reject = [&](int row) {
+    Node& button = rows.list->RowAt(row)->Get<ClanRequestRow>()->Reject->node;
+    return button.LocalToWorld(button.LocalRect().Center());
+  };
+  for (Vec2 finger : {reject(2), reject(3)}) {  // where somebody else stands by then
     Drag(finger, finger, 0);
     Settle();
     Advance(0.15);
