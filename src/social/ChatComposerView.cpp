@@ -12,12 +12,7 @@ namespace social {
 
 void ChatComposerView::OnCreate() {
   node.BringToFront();
-  // The bar grows with what is written.
-  Listen(Input->onChange, [this](auto&) {
-    Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
-    Input->node.MarkLayout();
-    ShowInvitation();
-  });
+  Listen(Input->onChange, [this](auto&) { ShowText(); });
   Listen(Input->onFocus, [](bool focused) {
     if (focused) ChatEmojiKeyboard::CloseActive();
   });
@@ -28,7 +23,10 @@ void ChatComposerView::OnCreate() {
   Listen(FriendlyMatch->onTap, [this] { CreateFriendlyRoom(); });
 }
 
-void ChatComposerView::ShowInvitation() {
+void ChatComposerView::ShowText() {
+  // The bar grows with what is written.
+  Input->node.Get<LayoutItem>()->height = std::clamp(Input->WishedHeight(), 96.f, 300.f);
+  Input->node.MarkLayout();
   const std::string& text = Input->Text();
   bool invites = text.starts_with(ChatMessageUI::kInvite) && !Input->IsFocused();
   if (invites)

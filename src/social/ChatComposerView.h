@@ -45,13 +45,13 @@ class ChatComposerView : public ui_kit::ComposerArea {
   float KeyboardHeight() const;
 
   void OnCreate() override;
-  void OnEnable() override { ShowInvitation(); }
+  void OnEnable() override { ShowText(); }
   void OnFrame() override;
   void OnLateFrame() override;
   void OnDisable() override;
 
  private:
-  void ShowInvitation();
+  void ShowText();
 
   std::function<bool()> isAwayFromLatest;
   StickerSender sendSticker;

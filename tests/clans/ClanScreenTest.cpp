@@ -258,6 +258,18 @@ TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
   EXPECT_EQ(composer.Input->Text(), "سلام به همه!\nکجایید؟");
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
+
+  std::string text = "سلام به همه، من همین حالا رسیدم. کی میز باز می‌کند؟ منتظرم!\nزود باشید.";
+  composer.Input->SetText(text);
+  Advance(0.1);
+  float height = composer.Input->node.RectSize().y;
+  EXPECT_GT(height, 180);
+  Scenes::Load("Clans");  // after a match
+  Settle();
+  Advance(0.6);
+  auto& again = *Scenes::Root().GetInChildren<ClanMenuView>()->chat.Composer->Input;
+  EXPECT_EQ(again.Text(), text);
+  EXPECT_EQ(again.node.RectSize().y, height);
 }
 
 TEST_F(ClanScreenTest, AFaceOpensItsProfileWithoutAMenu) {
