@@ -259,7 +259,8 @@ TEST_F(ClanScreenTest, WhatIsNotSentStaysOrComesBack) {
   Advance(0.6);
   EXPECT_FALSE(IsVisible("Bubble"));
 
-  std::string text = "سلام به همه، من همین حالا رسیدم. کی میز باز می‌کند؟ منتظرم!\nزود باشید.";
+  std::string text =
+      "سلام به همه، من همین حالا رسیدم. کی میز باز می‌کند؟ منتظرم!\nزود باشید.";
   composer.Input->SetText(text);
   Advance(0.1);
   float height = composer.Input->node.RectSize().y;
