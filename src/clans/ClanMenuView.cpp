@@ -10,13 +10,6 @@
 #include "ui_kit/Say.h"
 
 namespace clans {
-namespace {
-
-// What is said once the player is out of the clan that was shown last, whoever wished it. That may happen during a
-// match, or while the app is closed.
-std::string FarewellKey(const std::string& accountId) { return "DoviClanFarewell_" + accountId; }
-
-}  // namespace
 
 void ClanMenuView::OnCreate() {
   WirePages();
@@ -101,6 +94,21 @@ void ClanMenuView::Render() {
   RenderCreateButton();
 }
 
+// Whoever is out of the clan that was shown last is told so, whoever wished it: also where it happened during
+// a match, or while the app was closed.
+void ClanMenuView::SayFarewell() {
+  std::string key = "DoviClanFarewell_" + service->AccountId();
+  if (const auto& clan = OwnClan()) {
+    std::string name = "«" + IsolateName(clan->Name) + "»";
+    Preferences::SetText(key, service->Role() == ClanRole::Pending
+                                  ? "درخواست عضویت شما در " + name + " کنار گذاشته شد."
+                                  : "دیگر عضو " + name + " نیستید.");
+  } else if (service->Online() && Preferences::Has(key)) {
+    Say(Preferences::GetText(key));
+    Preferences::Delete(key);
+  }
+}
+
 void ClanMenuView::RenderHead() {
   const auto& clan = OwnClan();
   search.Panel->SetActive(page == kExplore);
@@ -114,16 +122,8 @@ void ClanMenuView::RenderHead() {
   prelude.Place->SetActive(clan.has_value());
   search.SearchButton->SetInteractable(IsReady());
   RenderNotice();
-  std::string farewell = FarewellKey(service->AccountId());
-  if (!clan) {
-    if (!service->Online() || !Preferences::Has(farewell)) return;
-    Say(Preferences::GetText(farewell));
-    return Preferences::Delete(farewell);
-  }
-  std::string name = "«" + IsolateName(clan->Name) + "»";
-  Preferences::SetText(farewell, service->Role() == ClanRole::Pending
-                                     ? "درخواست عضویت شما در " + name + " کنار گذاشته شد."
-                                     : "دیگر عضو " + name + " نیستید.");
+  SayFarewell();
+  if (!clan) return;
   chat.BannerEmblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Emblem->SetPicture(EmblemPicture(clan->EmblemIndex));
   prelude.Landscape->SetPicture(LandscapeOf(clan->EmblemIndex));

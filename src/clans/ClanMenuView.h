@@ -62,6 +62,7 @@ class ClanMenuView : public ClanPreviewOpener {
   void WirePages();
   void Render();
   void RenderHead();
+  void SayFarewell();
   void RenderNotice();
   void RenderSearch();
   void ChangeClan();

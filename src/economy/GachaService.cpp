@@ -106,8 +106,8 @@ void OnRefused(const std::string& code, const Failure& error) {
   if (code == "StaleRevision") Refresh({}, Reports());
 }
 
-// Both answers together may take as long as one, as a panel waits for them. After a pause in the background that
-// is over, and the new state is read all the same.
+// Both answers together may take as long as one, as a panel waits for them. After a pause in the background
+// that is over, and the new state is read all the same.
 void OnDone(const JsonObject& receipt, const Success& success, const Failure& error, double sentAt) {
   auto end = [receipt, success] {
     state->pending.reset();

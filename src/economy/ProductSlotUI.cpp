@@ -18,8 +18,8 @@ void ProductSlotUI::Initialize(const ShopConfigSO& config, Callback<const std::s
 
 void ProductSlotUI::OnEnable() { Run(KeepUpToDate()); }
 
-// Boosters are also sold in another popup, and their waiting time runs on. What can be bought again keeps its price:
-// it is marked as bought only until the coins have flown.
+// Boosters are also sold in another popup, and their waiting time runs on. What can be bought again keeps its
+// price: it is marked as bought only until the coins have flown.
 Routine ProductSlotUI::KeepUpToDate() {
   Refresh();
   while (targetProductId.starts_with("booster_")) {

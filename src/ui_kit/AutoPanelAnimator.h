@@ -82,9 +82,9 @@ class AutoPanelAnimator : public Component {
   bool inputScope = false;
 };
 
-// For a moment nothing on this node is touched: until the player has seen what has come under the finger. Popups
-// that open by themselves do it with the screen, and buttons that take their row out of a list with that: the next
-// rows move up.
+// For a moment nothing on this node is touched: until the player has seen what has come under the finger.
+// Popups that open by themselves do it with the screen, and buttons that take their row out of a list with
+// that: the next rows move up.
 void HoldTouches(Node& on);
 
 }  // namespace ui_kit

@@ -42,8 +42,8 @@ void Client::OnRecievedString(const std::string& message) {
     } else if (auto push = registrations.pushes.find(type); push != registrations.pushes.end()) {
       push->second(object);
     } else {
-      // The soak fails on this line: one of the two has misspelt something. A newer server may tell of it every
-      // second, so it is said once.
+      // The soak fails on this line: one of the two has misspelt something. A newer server may tell of it
+      // every second, so it is said once.
       Log::Warning(fmt::format("[Server] It tells of the unknown \"{}\".", type));
       registrations.OnPush(type, [](const JsonObject&) {});
     }

@@ -17,7 +17,6 @@ namespace {
 
 namespace QuarnServer = server_client::QuarnServer;
 
-constexpr char kRooms[] = "Manager>FriendlyMatch";
 constexpr char kBot[] = "ربات", kRobot[] = "Avatar24";
 constexpr char kHostDecides[] = "میزبان بازی را شروع می‌کند";
 constexpr char kBotsFillUp[] = "جای خالی را ربات‌ها پر می‌کنند";
@@ -100,7 +99,7 @@ void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
     bool isClosed = result.Success && TryBool(Find(ParseJsonObject(result.Value), "success")) == false;
     if (isClosed && code == room.code && !startAsked) Leave("میزبان این میز را بسته است.");
   };
-  QuarnServer::EntityManager::Call(kRooms, "ValidateRoomCode", Bind(this, look), {room.code});
+  QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "ValidateRoomCode", Bind(this, look), {room.code});
 }
 
 // The room stays its creator's, also while he is away and somebody else is the first in the lobby.
@@ -143,7 +142,7 @@ void FriendlyLobby::SyncHandsUI(int hands) {
 void FriendlyLobby::OnStartGameClicked() {
   MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
-  if (room.isOwn) QuarnServer::EntityManager::Call(kRooms, "DestroyRoom", {}, {room.code});
+  if (room.isOwn) QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "DestroyRoom", {}, {room.code});
 }
 
 void FriendlyLobby::MatchBegins() {

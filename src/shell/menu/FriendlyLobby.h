@@ -8,6 +8,7 @@
 namespace shell {
 
 struct FriendlyRoom {
+  static constexpr char kServer[] = "Manager>FriendlyMatch";  // which keeps the rooms
   static constexpr int kUsualHands = 5;
 
   std::string code;

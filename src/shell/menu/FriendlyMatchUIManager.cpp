@@ -88,7 +88,7 @@ Task<RPCCallBack> FriendlyMatchUIManager::Call(const char* procedure, server_cli
   if (asker) asker->SetInteractable(false);
   Completion<RPCCallBack> answer;
   QuarnServer::EntityManager::Call(
-      "Manager>FriendlyMatch", procedure, Bind(this, [answer](const RPCCallBack& got) { answer.Set(got); }),
+      FriendlyRoom::kServer, procedure, Bind(this, [answer](const RPCCallBack& got) { answer.Set(got); }),
       arguments, asker ? server_client::kShortPatience : server_client::kLongPatience);
   RPCCallBack result = co_await answer;
   if (asker) asker->SetInteractable(true);
