@@ -172,6 +172,7 @@ FriendsPanelUI& FriendsPage(bool isEmpty = false) {
   Open();
   auto& social = Its<SocialFooterUI>();
   social.OpenFriends();
+  Headless::Advance(0);  // as it comes to the front the list is read anew
   return Fill(*social.friendsPage->Get<FriendsPanelUI>(), isEmpty);
 }
 

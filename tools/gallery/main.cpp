@@ -108,7 +108,9 @@ void Describe(const Node& node, std::string& seen) {
   if (auto* label = node.Get<Label>()) seen += ' ' + std::regex_replace(label->Text(), times, "TIME");
   constexpr float kFar = 40;
   Vec2 place = node.WorldPosition() * (1 / kFar);
-  if (node.ChildCount() > 2) seen += fmt::format(" {:.0f} {:.0f}", place.x, place.y);
+  auto isVisible = [](auto& child) { return child->IsVisible(); };
+  if (std::ranges::count_if(node.Children(), isVisible) > 2)
+    seen += fmt::format(" {:.0f} {:.0f}", place.x, place.y);
   seen += '\n';
   for (auto& child : node.Children()) Describe(*child, seen);
 }
