@@ -119,7 +119,11 @@ void Store::Close() {
 void Store::Read(World& world) {
   Open();
   int end = ReadRows(world);
-  if (end == SQLITE_CORRUPT || end == SQLITE_NOTADB) return Rebuild(world);
+  if (end == SQLITE_CORRUPT || end == SQLITE_NOTADB) {
+    // SQLite reads nothing of a file that has lost its end, unless it is told to believe less of it.
+    if (written.empty() && Run("pragma writable_schema = on")) ReadRows(world);
+    return Rebuild(world);
+  }
   Clear(world);
   if (end != SQLITE_DONE) {  // it may be sound, so nothing must be written over it
     Log::Error(fmt::format("[Server] {} cannot be opened now.", file.string()));

@@ -1,6 +1,7 @@
 // Everything that the server remembers: accounts, clans, rooms and orders.
 #pragma once
 
+#include "card_core/rules/DoviMatchConfig.h"
 #include "dev_server/Fields.h"
 #include "dev_server/Limits.h"
 #include "dev_server/Rows.h"
@@ -169,7 +170,7 @@ struct ChatMessage {
 
 struct FriendlyRoom {
   std::string creator;
-  int hands = 5;
+  int hands = card_core::DoviMatchConfig::UsualFriendlyHands;
   void Fields(auto&& field) { field("Creator", creator), field("Hands", hands); }
 };
 

@@ -19,7 +19,7 @@ struct Board {
   Span span;
   int64_t share;  // of all their cups, a whole over this, is the most that one of the others wins in it
 };
-constexpr Board kBoards[] = {{"daily", "روزانه", Span::Day, 20},
+constexpr Board kBoards[] = {{"daily", "روزانه", Span::Day, 60},
                              {"weekly", "هفتگی", Span::Week, 4},
                              {"monthly", "ماهانه", Span::Month, 1}};
 

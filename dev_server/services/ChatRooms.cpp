@@ -117,6 +117,12 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnNewLook([this](Account& me) { ShowAnew(me); });
   server.OnArrival([this](Account& me) { LeaveAll(me); });  // joins end with each login
   server.OnDeparture([this](Account& me) { LeaveAll(me); });
+  // Once the wire stands again, the owner has heard what came meanwhile.
+  server.OnAway([this](Account& me) {
+    std::string own = "notif_" + me.id;
+    if (IsIn(own, me) && !this->server.Find(me.id)->away)
+      for (auto& ping : this->server.world.chatRooms[own]) ping.body = kSeen;
+  });
 }
 
 // To those who have something before them that the player wrote.
@@ -134,7 +140,8 @@ void ChatRooms::ShowAnew(const Account& me) {
 JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   auto& all = server.world.chatRooms[channel];
   const Account& owner = *server.world.FindAccount(OwnerOf(channel));
-  bool isHeard = IsIn(channel, owner);
+  const Connection* there = server.Find(owner.id);
+  bool isHeard = IsIn(channel, owner) && there && !there->away;
   auto waits = [&](const ChatMessage& ping) { return ping.from == me.id && ping.body != kSeen; };
   if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
   ChatMessage ping{server.world.NewId("chat"), "ping", isHeard ? kSeen : "", me.id, server.Utc()};

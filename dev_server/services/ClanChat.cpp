@@ -118,7 +118,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
   auto table =
       FindTable(server, Text(input, "MatchName"), Text(Part(input, "MatchInputFlexData"), "ModeName"));
   Clan* clan = Of(me);
-  if (!clan || AccessOf(*clan, me) > dev_server::User || !table)
+  if (!clan || AccessOf(*clan, me) > dev_server::User || !table || table->isFriendly)
     return answer({{"Status", "Error"}, {"error", clan ? "NotFoundMatch" : "NoClan"}});
   if (!DataTrees::CanPay(me, table->Fee()))
     return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});

@@ -101,6 +101,14 @@ Clans::Result Clans::ChangeSetting(Account& me, const JsonObject& input) {
   Dress(*clan, input);
   Show(*clan, "Clan.UpdateInfo", Info(*clan));
   if (isRenamed) Announce(*clan, me, "نام اتحاد را \u2068" + name + "\u2069 گذاشت");
+  // Where anybody may walk in, nobody goes on waiting.
+  if (clan->type == Public)
+    for (auto& member : clan->members)
+      if (const Account* account = server.world.FindAccount(member.accountId);
+          member.access == Pending && account &&
+          static_cast<double>(DataTrees::Trophy(*account)) >= clan->minScore)
+        ChangeAccess(me,
+                     {{"TargetAccountId", member.accountId}, {"Access", static_cast<int>(dev_server::User)}});
   return {0, {}};
 }
 

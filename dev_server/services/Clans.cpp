@@ -6,7 +6,6 @@ namespace dev_server {
 namespace {
 
 constexpr int kCapacity = 50, kMostWaiting = 50;
-enum Visibility { Public, Private, Closed, All };
 enum JoinStatus { Joined, NotAllowed, JoinError, AlreadyInClan, ClanIsFull, ClanIsClosed, NotFoundClan };
 
 void TellThose(Server& server, const Clan& clan, int access, const char* type, const JsonObject& data,

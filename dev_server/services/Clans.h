@@ -9,6 +9,8 @@ namespace dev_server {
 // How the clan hears of another role.
 inline constexpr const char* kRoleNews[] = {"مالک اتحاد شد", "مدیر اتحاد شد", "دیگر مدیر اتحاد نیست"};
 
+enum Visibility { Public, Private, Closed, All };  // a clan's type; searches may ask for all
+
 constexpr size_t kLongestClanName = 32;
 constexpr double kHighestMinimum = 1e9;  // of the score that newcomers need
 

@@ -1,4 +1,5 @@
 // Rooms that friends join with a code of four letters. The room's lobby is the match-making's.
+#include "card_core/rules/DoviMatchConfig.h"
 #include "dev_server/DataTrees.h"
 #include "dev_server/services/Lobbies.h"
 #include "dev_server/services/Services.h"
@@ -27,18 +28,24 @@ const Service service([](Server& server) {
                   });
   };
 
-  on("GenerateRoomCode", [&](Account& me, const std::string& wish) -> JsonObject {
+  auto createdBy = [&](const Account& me) {
+    return std::ranges::find_if(rooms, [&](auto& room) { return room.second.creator == me.id; });
+  };
+
+  on("GenerateRoomCode", [&, createdBy](Account& me, const std::string& wish) -> JsonObject {
     int64_t used = IntOf(DataTrees::Look(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}));
     if (!DataTrees::IsPremium(me)) {
       if (used >= kFreeRooms) return {{"success", false}, {"error", "PremiumRequired"}};
       server.Get<DataTrees>().Set(me, Tree::Client, {"FriendlyRoom", "FreeRoomsCreated"}, used + 1);
     }
-    auto old = std::ranges::find_if(rooms, [&](auto& room) { return room.second.creator == me.id; });
+    auto old = createdBy(me);
     if (old != rooms.end()) Close(server, std::string(old->first));  // one at a time
     std::string code;
     do code = World::NewCode(4);
     while (rooms.contains(code));
-    rooms[code] = {me.id, wish == "1" || wish == "3" || wish == "7" ? wish[0] - '0' : 5};
+    rooms[code] = {me.id};
+    for (int hands : card_core::DoviMatchConfig::FriendlyHands)
+      if (wish == std::to_string(hands)) rooms[code].hands = hands;
     me.roomCode = code;
     return {{"success", true}, {"roomCode", code}};
   });
@@ -51,10 +58,11 @@ const Service service([](Server& server) {
       return {{"success", false}, {"error", "Begun"}};
     return {{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
   });
-  on("GetActiveRoomCode", [&](Account& me, const std::string&) -> JsonObject {
-    auto room = rooms.find(me.roomCode);
+  on("GetActiveRoomCode", [&, createdBy](Account& me, const std::string&) -> JsonObject {
+    // Whoever has left a friend's room may still have one of their own, where others wait.
+    auto room = me.roomCode.empty() ? createdBy(me) : rooms.find(me.roomCode);
     bool isHost = room != rooms.end() && room->second.creator == me.id;
-    return {{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
+    return {{"success", true}, {"roomCode", isHost ? room->first : me.roomCode}, {"isHost", isHost}};
   });
   on("SaveActiveRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
     if (lobbies.FindRoom(me, code)) me.roomCode = code;

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "card_core/rules/DoviMatchConfig.h"
 #include "dev_server/Summaries.h"
 
 namespace dev_server {
@@ -149,7 +150,7 @@ void Lobbies::Obey(Lobby& lobby, const std::string& message) {
       if (member.seat == 1 || member.seat == other) member.seat = member.seat == 1 ? other : 1;
     Show(lobby);  // the host's app did it at once, perhaps before it heard of a new guest
   }
-  for (int hands : {1, 3, 5, 7})
+  for (int hands : card_core::DoviMatchConfig::FriendlyHands)
     if (message == "SYNC_HANDS_" + std::to_string(hands)) {
       lobby.table.definition["handsPerRound"] = hands;
       for (auto& member : lobby.members) member.input = lobby.table.Declared();

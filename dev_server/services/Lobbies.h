@@ -16,7 +16,7 @@ struct Lobby {
   std::string id, uniqueId;
   std::string door;  // those who come through the same door meet: a table, a room's code, an invitation
   Table table;
-  std::vector<Member> members;                // the first is the host
+  std::vector<Member> members;                // the first is the host, unless he is away
   std::function<void(Match& match)> onStart;  // after the answers, before the first frame
   std::function<void()> onEmpty;              // everybody left before it came to a match
 };

@@ -16,6 +16,7 @@
 #include "platform/sound/Audio.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Label.h"
+#include "server_client/core/QuarnServer.h"
 #include "shell/ShellScenes.h"
 #include "ui_kit/Texts.h"
 
@@ -32,6 +33,15 @@ void OneFrame(const app::Options& options) {
     for (int i = 0; i < options.speed; ++i) Frame::Run(1.0 / 60);
   }
   Display::WaitForNextFrame();
+}
+
+// The key to a new account is kept in the player's folder: without it nobody would find the way back.
+bool HasRoomForNewcomer() {
+  auto trial = Folders::Data() / "trial";
+  bool fits = Files::Replace(trial, std::string(1 << 16, ' '));
+  std::error_code none;
+  std::filesystem::remove(trial, none);
+  return fits;
 }
 
 std::string VisibleTexts() {
@@ -77,6 +87,9 @@ int main(int count, char** arguments) {
   if (isAlreadyOpen) {
     fmt::print(stderr, "This player's game is already open. Another player's: --data DIR\n");
     if (options->headless) return 1;
+  } else if (!server_client::QuarnServer::HasLoginToken() && !HasRoomForNewcomer()) {
+    fmt::print(stderr, "Nothing can be written to {}. Is the disk full?\n", Folders::Data().string());
+    return 1;
   }
   if (!options->server.empty() && !app::UseServer(options->server)) {
     fmt::print(stderr, "{} is no server's address.\n", options->server);

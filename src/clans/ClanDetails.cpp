@@ -296,6 +296,7 @@ void ClanMenuView::RenderRequests() {
                                                : "درخواستی برای عضویت وجود ندارد.");
   ShownRequests now{std::move(asking), IsReady(), OwnClan()->IsFull()};
   if (now == shownRequests) return;
+  if (now.players.size() < shownRequests.players.size()) HoldTouches(requests.Rows->list->node, kRowGone);
   shownRequests = std::move(now);
   std::vector<ClanRows::Entry> rows;
   for (const ClanMember& player : shownRequests.players)
@@ -323,7 +324,6 @@ Task<> ClanMenuView::DecideRequest(std::string id, bool accept) {
   const ClanMember* player = service->Snapshot().FindMember(id);
   if (!player || player->Role != Pending) co_return;
   std::string clan = boundClan;
-  HoldTouches(requests.Rows->list->node);
   co_await service->Execute({.Operation = accept ? ClanOperation::ChangeRole : ClanOperation::Kick,
                              .TargetId = id,
                              .Role = accept ? Member : Pending});

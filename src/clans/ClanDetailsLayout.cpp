@@ -1,7 +1,6 @@
 #include "clans/ClanParts.h"
 #include "profile/AvatarManager.h"
 #include "profile/LeaderboardUI.h"
-#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
@@ -169,8 +168,6 @@ ClanDetailsWindow ClanDetailsLayout(Node& overlays) {
   panel.Get<LinearGroup>()->padding = {0, 40, 0, 0};
   panel.Get<LinearGroup>()->gap = 0;
   details.Panel = panel;
-  // Starts near its full size: the pictures are drawn in advance for that.
-  panel.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;
   Identity(panel, details);
   Node& frame = FillAcross(
       Column(panel, {.padding = Insets::Sides(kSide, 0), .across = Align::Stretch, .name = "Frame"}));

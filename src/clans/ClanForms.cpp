@@ -188,7 +188,7 @@ void ClanMenuView::ShowCreateCoinShortage(const ClanCommand& command, std::optio
 
 void ClanMenuView::OpenSettings() {
   if (!service || service->Busy() || !service->CanManage()) return;
-  settings = FormOf(*OwnClan());
+  settings = oldSettings = FormOf(*OwnClan());
   Fill(settingsForm, settings);
   ShowChoices();
   AutoPanelAnimator::OpenPopup(settingsForm.Panel);
@@ -199,12 +199,22 @@ void ClanMenuView::SaveSettings(bool nameOnly) {
   if (!IsReady() || !service->CanManage()) return;
   Confirm(nameOnly ? "نام اتحاد تغییر داده شود؟" : "تنظیمات جدید ذخیره شود؟", Bind(this, [this, nameOnly] {
             if (!OwnClan()) return;
-            ClanForm form = nameOnly ? FormOf(*OwnClan()) : settings;  // the clan's present settings
-            if (!nameOnly) form.description = settingsForm.DescriptionInput->Text();
-            // Where it wasn't touched, another leader may have changed it meanwhile.
-            const std::string& typed = settingsForm.NameInput->Text();
+            settings.name = settingsForm.NameInput->Text();
+            settings.description = settingsForm.DescriptionInput->Text();
+            // What wasn't touched stays as it is: another leader may have changed it meanwhile.
+            ClanForm form = FormOf(*OwnClan());
+            auto take = [&](auto choice) {
+              if (settings.*choice != oldSettings.*choice) form.*choice = settings.*choice;
+            };
+            take(&ClanForm::name);
+            if (!nameOnly) {
+              take(&ClanForm::description);
+              take(&ClanForm::minimum);
+              take(&ClanForm::visibility);
+              take(&ClanForm::emblem);
+            }
             Execute({.Operation = ClanOperation::Settings,
-                     .Name = typed == settings.name ? OwnClan()->Name : typed,
+                     .Name = form.name,
                      .Description = form.description,
                      .Visibility = form.visibility,
                      .MinimumScore = form.minimum,

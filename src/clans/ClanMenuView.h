@@ -164,6 +164,7 @@ class ClanMenuView : public ClanPreviewOpener {
   } shownRequests;
 
   ClanForm newClan, settings;  // as chosen in the two forms
+  ClanForm oldSettings;        // as the form was opened with
 };
 
 const char* VisibilityName(ClanVisibility visibility);

@@ -19,6 +19,23 @@ constexpr ManagerTexts kTexts{.noEntityLog = "[BoosterEconomy] Entity not found.
                               .parseLog = "[BoosterEconomy] Error parsing JSON: ",
                               .refused = "خطای سرور."};
 
+struct Cooldown {
+  std::string_view productId, history;
+  double hours;
+};
+constexpr Cooldown kCooldowns[] = {{"booster_bronze", "Last_Bronze", 24},
+                                   {"booster_silver", "Last_Silver", 48},
+                                   {"booster_gold", "Last_Gold", 72}};
+
+const Cooldown* CooldownOf(std::string_view productId) {
+  auto found = std::ranges::find(kCooldowns, productId, &Cooldown::productId);
+  return found == std::end(kCooldowns) ? nullptr : found;
+}
+
+FlexData LastBought(const Cooldown& cooldown) {
+  return QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history];
+}
+
 // Leaves out entries with anything but sound numbers.
 Config Read(const Json* config) {
   auto isSound = [](const Json& number) {
@@ -71,22 +88,17 @@ Running Present() {
 }
 
 int HoursUntilAgain(std::string_view productId) {
-  struct Cooldown {
-    std::string_view productId, history;
-    double hours;
-  };
-  constexpr Cooldown kCooldowns[] = {{"booster_bronze", "Last_Bronze", 24},
-                                     {"booster_silver", "Last_Silver", 48},
-                                     {"booster_gold", "Last_Gold", 72}};
-  for (auto& cooldown : kCooldowns) {
-    if (cooldown.productId != productId) continue;
-    DateTime last = QuarnServer::ClientFlexData()["BoosterHistory"][cooldown.history].asDatetimeDef({});
-    double since = (QuarnServer::ServerTime_utc() - last).Seconds();
-    // A date in the future was written by a device whose clock was ahead: it starts no waiting time.
-    if (since < -3600) return 0;
-    return static_cast<int>(std::ceil(std::clamp(cooldown.hours - since / 3600, 0.0, cooldown.hours)));
-  }
-  return 0;
+  const Cooldown* cooldown = CooldownOf(productId);
+  if (!cooldown) return 0;
+  double since = (QuarnServer::ServerTime_utc() - LastBought(*cooldown).asDatetimeDef({})).Seconds();
+  // A date in the future was written by a device whose clock was ahead: it starts no waiting time.
+  if (since < -3600) return 0;
+  return static_cast<int>(std::ceil(std::clamp(cooldown->hours - since / 3600, 0.0, cooldown->hours)));
+}
+
+void NoteBought(std::string_view productId) {
+  if (const Cooldown* cooldown = CooldownOf(productId))
+    LastBought(*cooldown).SetDatetime(QuarnServer::ServerTime_utc());
 }
 
 }  // namespace economy::BoosterEconomyManager

@@ -27,5 +27,6 @@ Running Present();
 
 // Hours until the same booster can be bought again; 0 when it can, and for all other products.
 int HoursUntilAgain(std::string_view productId);
+void NoteBought(std::string_view productId);  // on this device, until the server's word comes
 
 }  // namespace economy::BoosterEconomyManager

@@ -122,7 +122,7 @@ void OnDone(const JsonObject& receipt, const Success& success, const Failure& er
   };
   auto failed = [end, error](const std::string& code) {
     state->requestFailed(code);
-    // The pages go with the connection, and nobody would see what was won: it will be asked for again.
+    // The pages go with the connection, and nobody would see what was won: the next request asks for it.
     if (code == "GachaOffline") return OnRefused(code, error);
     end();
   };

@@ -61,7 +61,7 @@ MenuChestFlow& ChestPanelLayout(Node& screen) {
   });
   flow.timerLabel = Place(Large(bar, "", "Time"), {0.03f, 0.12f}, {0.57f, 0.58f}, 42, 56);
   flow.timerLabel->style.weight = TextWeight::Black;
-  flow.timerLabel->style.persianDigits = true;
+  flow.timerLabel->style.persianDigits = flow.timerLabel->style.evenDigits = true;
   flow.timerCaption =
       Place(Large(bar, "زمان باز شدن", "UnlockTimeCaption"), {0.03f, 0.6f}, {0.57f, 0.92f}, 32, 36);
   flow.timerCaption->style.color = Rgb(0xBFE0C2);

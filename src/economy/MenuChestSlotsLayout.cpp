@@ -41,7 +41,7 @@ MenuChestSlots::SlotView Slot(Node& row, int number) {
   view.timerBackground = timer;
   view.time = Sized(Note(slot, "", "Time"), 31);
   view.time->style.color = {1, 1, 1};
-  view.time->style.persianDigits = true;
+  view.time->style.persianDigits = view.time->style.evenDigits = true;
   view.time->style.wrap = false;
   AtBottom(view.time->node, 14, 52, 12);
   view.button = Tappable(Springy(slot));

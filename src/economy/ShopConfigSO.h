@@ -1,4 +1,4 @@
-// The names and pictures of what is sold; prices and contents are the server's.
+// The names and pictures of what is sold; the prices are the server's.
 #pragma once
 
 #include <string>

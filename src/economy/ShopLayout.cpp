@@ -264,6 +264,9 @@ void ShopOverlaysLayout(Node& screen) {
                 {.title = "خرید شما رسید!", .crown = "Pictures/Rewards/GiftOpen", .crownSize = 360});
   shop.closeSuccessButton = LeadsBack(ActionButton(success, "عالیه", "CloseSuccess"));
   shop.successPopup = success;
+  // They have movements of their own.
+  for (Node* popup : {&error, &open, &success})
+    popup->Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::None;
 }
 
 }  // namespace economy

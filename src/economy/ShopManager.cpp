@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "economy/BoosterEconomyManager.h"
 #include "economy/CurrencyManager.h"
 #include "economy/SpecialOfferManager.h"
 #include "platform/Log.h"
@@ -288,13 +289,7 @@ void RecoverPendingPurchases(Callback<const std::optional<Recovery>&> onEnd) {
   GetMyketBridge().RestorePurchases(Bind(state, found));
 }
 
-void UpdateLocalBoosterHistory(std::string_view productId) {
-  const char* key = productId == "booster_bronze"   ? "Last_Bronze"
-                    : productId == "booster_silver" ? "Last_Silver"
-                    : productId == "booster_gold"   ? "Last_Gold"
-                                                    : nullptr;
-  if (key) QuarnServer::ClientFlexData()["BoosterHistory"][key].SetDatetime(QuarnServer::ServerTime_utc());
-}
+void UpdateLocalBoosterHistory(std::string_view productId) { BoosterEconomyManager::NoteBought(productId); }
 
 IStoreBridge& GetMyketBridge() {
   if (MyketStoreBridge::Instance) return *MyketStoreBridge::Instance;

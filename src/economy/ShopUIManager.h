@@ -29,7 +29,8 @@ class ShopUIManager : public Component {
   void OnClearStuckPurchasesClicked();
 
   static std::string GetUserFriendlyError(std::string_view rawError);
-  // How much flies into the counters. For show only: the server has credited it already.
+  // What its card promises, and what flies into the counters. The server's "Product" entities, which are what
+  // is credited, must say the same.
   static int GetCashRewardAmount(std::string_view productId);
   static int GetCoinRewardAmount(std::string_view productId);
 

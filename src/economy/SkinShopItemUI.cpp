@@ -3,7 +3,6 @@
 #include "economy/NotEnoughCurrencyManager.h"
 #include "economy/SkinManager.h"
 #include "platform/objects/Global.h"
-#include "ui_kit/CardSpriteData.h"
 #include "ui_kit/Sparks.h"
 
 namespace economy {
@@ -57,26 +56,20 @@ void SkinShopItemUI::SendPurchase() {
   SkinManager::BuySkin(targetSkinName,
                        Bind(this,
                             [this] {
-                              Apply();
+                              Answered();
                               Celebrate(node);
                             }),
-                       Bind(this, [this](auto&) { Failed(); }));
+                       Bind(this, [this](auto&) { Answered(); }));
 }
 
 void SkinShopItemUI::OnChooseClicked() {
   Wait(true);
-  SkinManager::SelectSkin(targetSkinName, Bind(this, [this] { Apply(); }),
-                          Bind(this, [this](auto&) { Failed(); }));
+  SkinManager::SelectSkin(targetSkinName, Bind(this, [this] { Answered(); }),
+                          Bind(this, [this](auto&) { Answered(); }));
 }
 
-void SkinShopItemUI::Apply() {
-  isWaiting = false;
-  CardSpriteData::I().SetSkin(targetSkinName);
-  OnAnySkinChanged()();
-}
-
-// The skin may be bought or selected although the answer was lost.
-void SkinShopItemUI::Failed() {
+// Whatever the answer: the skin may be bought or chosen although it was lost, or another one chosen since.
+void SkinShopItemUI::Answered() {
   isWaiting = false;
   SkinManager::ShowOnTable();
   OnAnySkinChanged()();

@@ -24,8 +24,7 @@ class SkinShopItemUI : public Component {
  private:
   void Wait(bool waits);  // locks its buttons while a request runs
   void SendPurchase();
-  void Apply();
-  void Failed();
+  void Answered();
   bool isWaiting = false;
 };
 

@@ -1,6 +1,9 @@
 // What keeps a match going when somebody doesn't act: turn timers, moves in a player's place, suspended
 // players.
+#include <fmt/format.h>
+
 #include "match/DoviGameSession.h"
+#include "platform/Log.h"
 #include "platform/objects/Frame.h"
 
 namespace match {
@@ -97,10 +100,16 @@ Routine DoviGameSession::IE_TryRemoteTimeoutTakeover(int seat) {
     }
     if (IsBot(seat) && !wasBot) continue;  // the bot that took over is still thinking
     if (seat != MyPlayerIndex() && GetProxyRank(MyPlayerIndex(), seat) < 0) continue;
-    if (MustBeSuspended(seat))
+    if (MustBeSuspended(seat)) {
       SendCall("Net_PlayerSuspended", {seat, true});
-    else
+      continue;
+    }
+    try {
       SendFallbackMove(seat);
+    } catch (const std::exception& error) {
+      Log::Error(fmt::format("[DOVI-003][AFK] Proxy fallback failed for P{}. {}", seat, error.what()));
+      co_return;  // the next move goes on
+    }
   }
 }
 

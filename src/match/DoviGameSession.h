@@ -287,7 +287,7 @@ class DoviGameSession : public GameSessionBase {
   static bool ReadRuleSwitch(const SessionMember* authority, const char* key);
   static std::string GetOwnNickname();
 
-  // --- Deal.cpp: deal, bids, kitty, trump
+  // --- Deal.cpp: deal, bids, kitty, trump. What begins with IE_ takes its time, by the session's clock.
   Routine IE_StartRound();
   Routine IE_DealAndStartBidding();
   Routine IE_DealRemaining();  // the steps after the hakem's first cards, or all

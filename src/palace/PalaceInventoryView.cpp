@@ -160,7 +160,8 @@ void PalaceInventoryView::ShowQuote(const JsonObject& answer, int cards) {
   panel.cards->SetText(std::to_string(cards) + "/" + std::to_string(quote->cards));
   panel.slider->maximum = static_cast<float>(std::max(quote->cards, 1));
   panel.slider->SetValue(static_cast<float>(std::min(cards, quote->cards)));
-  panel.price->SetText(Amount(quote->coins));
+  panel.price->SetText(MustRetry() ? "" : Amount(quote->coins));
+  panel.currency->SetActive(!MustRetry());
   panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
   bool enough = cards >= quote->cards;
   panel.upgrade->SetInteractable(!busy && !GachaService::IsBusy() && (enough || MustRetry()));

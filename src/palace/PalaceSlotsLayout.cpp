@@ -31,7 +31,7 @@ PalaceConfirmDialog& PalaceDialogLayout(Node& screen) {
     Node& row = FillAcross(Row(box, {.gap = 20, .name = "Buttons"}));
     dialog.yes = ActionButton(row, "", "Yes", Tones::kRed);
     dialog.yesLabel = TextOf(*dialog.yes);
-    dialog.no = ActionButton(row, "نه، بماند", "No", Tones::kSlate);
+    dialog.no = LeadsBack(ActionButton(row, "نه، بماند", "No", Tones::kSlate));
   });
 }
 

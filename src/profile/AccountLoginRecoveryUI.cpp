@@ -52,7 +52,8 @@ void AccountLoginRecoveryUI::OnCreate() {
     if (current) current->Message->SetText(ResolveText(text));
   });
   Listen(client->Unsent, [this](const std::string& number, const std::string& text) {
-    if (current) current->ShowUnsent(number, text);
+    // The player may have gone back meanwhile.
+    if (auto* waiting = ui->FindPage("Waiting")) waiting->ShowUnsent(number, text);
   });
   Listen(client->Failed, [this](const std::string& text) { ShowError(text); });
   Listen(client->AccountsReceived,

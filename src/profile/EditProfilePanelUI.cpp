@@ -93,7 +93,7 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   btnSubmitUsername->SetInteractable(false);
   ProfileManager::BuyNickname(name, Bind(this, [this](bool isDone) {
                                 isChangingName = false;
-                                if (!isDone) return btnSubmitUsername->SetInteractable(true);
+                                if (!isDone) return UpdateSubmitButton(Trim(usernameInput->Text()));
                                 isFirstTimeFree = false;
                                 ShowPrice();
                                 success.Stop();

@@ -49,11 +49,11 @@ void LeaderboardRowUI::OnCreate() { PreviewsClan(*this, clanId); }
 void LeaderboardRowUI::ShowPlace(int rank, int delta, int score) {
   static constexpr const char* kMedals[] = {"Pictures/Leaderboard/First", "Pictures/Leaderboard/Second",
                                             "Pictures/Leaderboard/Third"};
-  bool isFirst = rank >= 1 && rank <= 3;
+  bool hasMedal = rank >= 1 && rank <= 3;
   rankText->SetText(std::to_string(rank));
-  rankText->node.SetActive(!isFirst);
-  medal->node.SetActive(isFirst);
-  if (isFirst) medal->SetPicture(Picture::Load(kMedals[rank - 1]));
+  rankText->node.SetActive(!hasMedal);
+  medal->node.SetActive(hasMedal);
+  if (hasMedal) medal->SetPicture(Picture::Load(kMedals[rank - 1]));
   scoreText->SetText(Amount(score));
   deltaText->SetText(delta > 0 ? fmt::format("▲{}", delta) : delta < 0 ? fmt::format("▼{}", -delta) : "");
   deltaText->SetTextColor(delta > 0 ? kGain : kLoss);

@@ -6,7 +6,7 @@
 namespace profile {
 namespace {
 
-constexpr float kWidth = 930, kSide = 30;
+constexpr float kWidth = 930, kHeight = 1478, kSide = 30;
 
 // The banner with the portrait half below it; beside the portrait the ways to find the player elsewhere.
 void Head(Node& panel, ProfilePanelUI& profile) {
@@ -113,26 +113,29 @@ void Options(Node& panel, ProfilePanelUI& profile) {
 }  // namespace
 
 ProfilePanelUI& ProfileLayout(Node& screen) {
-  Node& panel = MakePopup(screen, "ProfilePanel", {.width = kWidth, .side = 0, .gap = 18});
+  Node& panel = MakePopup(screen, "ProfilePanel", {.width = kWidth, .height = kHeight, .side = 0, .gap = 18});
   panel.Get<LinearGroup>()->padding.top = 0;  // the banner begins at the edge
   return screen.Add<ProfilePanelUI>([&](ProfilePanelUI& profile) {
     profile.profilePanel = panel;
-    Node& loading = Box(panel, "Loading", {kWidth, 900});
+    Node& loading = Grow(Box(panel, "Loading", {kWidth, 0}));
     Spinner(loading);
     profile.loadingObj = loading;
 
-    Node& content = Column(panel, {.gap = 18, .name = "Content"});
+    Node& content = Grow(Column(panel, {.gap = 18, .name = "Content"}));
     profile.contentObj = content;
     Head(content, profile);
-    Node& name = Column(content, {.gap = 6, .size = {kWidth - 2 * kSide, 0}, .name = "NamePlace"});
+    Node& column = Grow(Column(content, {.gap = 24,
+                                         .along = Align::Spread,
+                                         .across = Align::Stretch,
+                                         .size = {kWidth - 2 * kSide, 0},
+                                         .name = "Facts"}));
+    Node& name = Column(column, {.gap = 6, .name = "NamePlace"});
     Space(name, 16);  // the shield reaches down here
     NameLabels labels = PlayerName(name, 62, TextAlign::Center);
     profile.nicknameText = labels.plain;
     profile.nicknameText_Outline = labels.outline;
     profile.nicknameText_Gold = labels.gold;
 
-    Node& column = Column(
-        content, {.gap = 24, .across = Align::Stretch, .size = {kWidth - 2 * kSide, 0}, .name = "Facts"});
     Node& stats = Grid(column, {.columns = 4, .cell = {0, 200}, .gap = 16, .name = "Stats"});
     Stat(stats, kTrophy, "کاپ", profile.trophyText);
     Stat(stats, "Pictures/Modes/Dovi", "بازی", profile.totalGamesText);

@@ -14,8 +14,6 @@
 namespace profile::ProfileManager {
 namespace {
 
-constexpr size_t kShortestName = 2, kLongestName = 20;
-
 struct State {
   Event<const std::string&> nicknameChanged, avatarChanged;
   bool followsProgress = false;
@@ -70,10 +68,15 @@ void Initialize(const std::string& defaultNickname, const std::string& defaultAv
   }));
 }
 
+bool IsName(std::string_view text) {
+  constexpr size_t kShortest = 2, kLongest = 20;
+  size_t length = Utf16Length(Trim(text));
+  return length >= kShortest && length <= kLongest;
+}
+
 void SetNickname(std::string_view newName) {
   std::string name(Trim(newName));
-  size_t length = Utf16Length(name);
-  if (length < kShortestName || length > kLongestName) return;
+  if (!IsName(name)) return;
   QuarnServer::SetNickname(name);
   ShowMyself();
   state->nicknameChanged(name);

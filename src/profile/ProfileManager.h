@@ -17,8 +17,9 @@ Event<const std::string&>& OnAvatarChanged();    // with its key
 // change of XP and trophies is sent to the public profile.
 void Initialize(const std::string& defaultNickname, const std::string& defaultAvatarKey);
 
-// Takes a name of 2 to 20 UTF-16 units after trimming, and ignores any other. Only the first change is free:
-// for a later one the player must have paid (BuyNickname).
+bool IsName(std::string_view text);  // 2 to 20 UTF-16 units after trimming
+// Ignores what is no name. Only the first change is free: for a later one the player must have paid
+// (BuyNickname).
 void SetNickname(std::string_view newName);
 bool IsNewNameFree();
 // Pays for the name and sets it, also when the screen has closed meanwhile or the answer comes late. `done`

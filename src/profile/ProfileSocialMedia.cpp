@@ -5,6 +5,7 @@
 #include "platform/Log.h"
 #include "platform/text/Utf.h"
 #include "profile/CallResult.h"
+#include "server_client/core/QuarnServer.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Softness.h"
 
@@ -56,13 +57,14 @@ void ProfileSocialMedia::OpenEditPanel(size_t entry) {
 void ProfileSocialMedia::SaveSocialId() {
   if (!MaySaveSocialIds()) return;
   Entry& entry = entries[editing];
-  std::string before = std::exchange(entry.id, std::string(Trim(inputFieldId->Text())));
+  entry.id = Trim(inputFieldId->Text());
   Show();
   AutoPanelAnimator::ClosePopup(editPanel);
-  auto answered = [this, at = editing, before](const RPCCallBack& result) {
+  auto answered = [this, at = editing](const RPCCallBack& result) {
     if (WasDone(result)) return;
     Log::Error(std::string("Failed to save ") + entries[at].platform + " ID. Error: " + result.Error);
-    entries[at].id = before;
+    // Perhaps only the answer was lost.
+    entries[at].id = QuarnServer::ProfileFlexData()["SocialMedia"][entries[at].platform].asString();
     Show();
   };
   QuarnServer::EntityManager::Call("Manager>SocialMedia", "SetSocialMedia", Bind(this, answered),

@@ -54,7 +54,7 @@ ChatComposerView& ComposerLayout(Node& panel, Node& list, Label* typing) {
       surface.shadow = 20;
     });
     composer.EmojiButton = BareButton(line, "Icons/Smile", "Emoji", {96, 96}, 54);
-    TextField& field = Field(line, "پیام بنویسید…", "MessageInput");
+    TextField& field = Field(line, ChatComposerView::kHint, "MessageInput");
     field.node.Remove(*field.node.Get<Surface>());
     field.node.Add<TouchSurface>();
     field.frame = frame;

@@ -15,6 +15,7 @@ namespace social {
 class ChatComposerView : public ui_kit::ComposerArea {
  public:
   static constexpr size_t kMostLetters = 200;  // of a text, as UTF-16 units
+  static constexpr const char* kHint = "پیام بنویسید…";
 
   Ref<TextField> Input;
   Ref<Button> Send, ScrollToLatest, Plus, FriendlyMatch, EmojiButton;

@@ -61,16 +61,21 @@ void ChatEmojiKeyboard::OnCreate() {
     Listen(Categories[i].Tap->onTap, [this, i] { EmojiSections->JumpTo(static_cast<int>(i)); });
   Listen(EmojiSections->SelectionChanged, [this](int category) { CategorySelected(category); });
 
+  auto& sections = ChatEmojiCatalog::kSections;
+  for (size_t i = 0; i < sections.size(); ++i) {
+    Grid(i).SetEmoji(std::vector<std::string>(sections[i].emojis.begin(), sections[i].emojis.end()));
+    Listen(Grid(i).onChosen, [this](const std::string& emoji) { Insert(emoji); });
+  }
+}
+
+// Only when the keyboard opens: under the finger, the next tap would write another one.
+void ChatEmojiKeyboard::ShowRecent() {
   std::vector<std::string> recent;
   for (const std::string& emoji : RecentItems::Read(RecentItems::kEmoji, kSeparator))
     if (ChatEmojiCatalog::IsSupported(emoji) && recent.size() < kMostRecent) recent.push_back(emoji);
-  auto& sections = ChatEmojiCatalog::kSections;
-  for (size_t i = 0; i < sections.size(); ++i) {
-    Grid(i).SetEmoji(i == 0 && !recent.empty()
-                         ? recent
-                         : std::vector<std::string>(sections[i].emojis.begin(), sections[i].emojis.end()));
-    Listen(Grid(i).onChosen, [this](const std::string& emoji) { Insert(emoji); });
-  }
+  if (recent.empty()) return;
+  Grid(0).SetEmoji(recent);
+  EmojiSections->Rebuild();
 }
 
 EmojiGrid& ChatEmojiKeyboard::Grid(size_t section) const {
@@ -89,6 +94,7 @@ void ChatEmojiKeyboard::Open(ChatComposerView& composer) {
   risen = std::max(risen, OnScreenKeyboard::Height());  // takes the place of the phone's without a gap
   StickerPicker->owner = composer;
   composer.Input->Unfocus();
+  ShowRecent();
   node.SetActive(true);
   node.BringToFront();
   Place(std::max(risen, 1.f));
@@ -143,8 +149,6 @@ void ChatEmojiKeyboard::Insert(const std::string& emoji) {
   owner->Input->Insert(emoji);
   if (owner->Input->Text() == before) return;  // no room is left
   RecentItems::Add(RecentItems::kEmoji, emoji, kMostRecent, kSeparator);
-  Grid(0).SetEmoji(RecentItems::Read(RecentItems::kEmoji, kSeparator));
-  EmojiSections->Rebuild();
 }
 
 void ChatEmojiKeyboard::Backspace() {

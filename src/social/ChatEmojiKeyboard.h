@@ -31,6 +31,7 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
 
   void Open(ChatComposerView& composer);
   void Close();
+  void ShowRecent();
   void Insert(const std::string& emoji);
   void Backspace();
   void SelectTab(bool sticker);

@@ -193,6 +193,12 @@ void ChatRoomManager::SendMessage(const std::string& message, Callback<bool> onC
                            }));
 }
 
+bool ChatRoomManager::IsSlowToSend(std::string_view roomId) const {
+  return std::ranges::any_of(unanswered, [&](auto& entry) {
+    return entry.second.room == roomId && Clock::UtcNow() - entry.second.at > TimeSpan::FromSeconds(1);
+  });
+}
+
 void ChatRoomManager::Delivered(const Sent& sent) {
   // "pv_a_b". If an account id itself contains "_", the two can't be told apart, and no ping is sent.
   if (sent.room.starts_with("pv_") && std::ranges::count(sent.room, '_') == 2) {
@@ -219,11 +225,11 @@ void ChatRoomManager::NotSent(const Sent& sent, const char* sentence) {
 
 // For messages whose answer is lost: they were sent if they stand in the room.
 void ChatRoomManager::FindUnanswered() {
-  constexpr double kLongPatience = 20;  // seconds
+  constexpr double kPatience = 20;  // seconds
   for (auto& [number, sent] : unanswered) {
     if (!IsIn(sent.room) || !QuarnServer::IsConnected() || QuarnServer::IsLowConnection()) continue;
     sent.silence += std::min(Clock::UnscaledDeltaTime(), 1.f);  // time in the background doesn't count
-    if (sent.login == login && sent.silence < kLongPatience) continue;
+    if (sent.login == login && sent.silence < kPatience) continue;
     bool hasArrived = std::ranges::any_of(Messages, [&](const MessageRef& message) {
       return message->User.IsOwner() && message->Body == sent.body &&
              message->Age() <= Clock::UtcNow() - sent.at;

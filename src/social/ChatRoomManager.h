@@ -44,6 +44,7 @@ class ChatRoomManager : public Component {
   // --- Sending a text, a sticker or an invitation. `onComplete` hears once whether it was sent; if the
   // server doesn't answer, that is whether the message stands in the room after 20 seconds or the next login.
   void SendMessage(const std::string& message, Callback<bool> onComplete);
+  bool IsSlowToSend(std::string_view roomId) const;  // something has had no answer for a second
   void ReportMessage(const Message& message, const std::string& reason, Callback<bool> done);
 
   // --- Accounts with unread private messages

@@ -65,11 +65,16 @@ void ChatStickerPicker::ShowStatus(std::string_view text) {
 
 // --- What is there
 
+void ChatStickerPicker::OnEnable() {
+  recent = RecentItems::Ids(RecentItems::kStickers);
+  Refresh();
+}
+
 void ChatStickerPicker::Refresh() {
   nextRefresh = Clock::UnscaledTime() + 1;
-  std::vector<int> recent = RecentItems::Ids(RecentItems::kStickers);
-  std::erase_if(recent, [](int id) { return !ChatStickerCatalog::CanSend(id); });  // they may come back
-  bool changed = UpdateCells(0, recent, true);
+  std::vector<int> shown = recent;
+  std::erase_if(shown, [](int id) { return !ChatStickerCatalog::CanSend(id); });  // they may come back
+  bool changed = UpdateCells(0, shown, true);
   auto& packs = StickerDatabase::staticPacks();
   for (size_t i = 0; i < packs.size(); ++i) changed |= UpdatePack(i + 1, packs[i]);
   if (changed) SectionList->Rebuild();
@@ -129,7 +134,8 @@ void ChatStickerPicker::OnFrame() {
 // --- Sending
 
 void ChatStickerPicker::Send(int id) {
-  if (sending || !owner) return;
+  constexpr double kPause = 1;  // between two messages
+  if (sending || !owner || Clock::UnscaledTime() < sendingSince + kPause) return;
   if (!ChatStickerCatalog::CanSend(id)) {
     const StickerPack* pack = StickerDatabase::PackOf(id);
     auto& packs = StickerDatabase::staticPacks();

@@ -34,7 +34,7 @@ class ChatStickerPicker : public Component {
   void OpenPremium();
 
   void OnCreate() override;
-  void OnEnable() override { Refresh(); }
+  void OnEnable() override;
   void OnFrame() override;
 
  private:
@@ -45,6 +45,7 @@ class ChatStickerPicker : public Component {
   void Sent(int number, int id, bool ok);
   void PurchaseFailed(const std::string& error);
 
+  std::vector<int> recent;                  // when the page came up: nothing moves under the finger
   std::vector<std::string> cellSignatures;  // what each section showed when its cells were last filled
   bool sending = false;
   double sendingSince = 0;

@@ -68,6 +68,12 @@ void ChatView::OnFrame() {
   // A refused text comes back, and the same room may be open in two views.
   TextField& input = *Composer->Input;
   if (!room.empty() && !IsInvitation(input.Text())) input.SetText(DraftOf(room));
+  auto& manager = ChatRoomManager::Instance;
+  const char* hint = manager && manager->IsSlowToSend(room) ? "در حال ارسال…" : ChatComposerView::kHint;
+  if (input.placeholder != hint) {
+    input.placeholder = hint;
+    input.node.MarkChanged();
+  }
 }
 
 bool ChatView::ShowsRoom() const {

@@ -34,7 +34,6 @@ void RequestItemUI::Answer(bool accept) {
     rejectButton->SetInteractable(on);
   };
   enable(false);
-  HoldTouches(node.GetInParents<ScrollView>()->node);
   profile::Change(accept ? Friendship::Accept : Friendship::Reject, accountId,
                   Bind(this, [enable](bool isDone) {
                     if (!isDone) enable(true);
@@ -70,6 +69,7 @@ void RequestsTabUI::Show(const Friends::SearchResult& result) {
     item.node.SetActive(true);
     items[request.Info.AccountId] = item;
   }
+  if (!old.empty()) HoldTouches(requestsContainer->GetInParents<ScrollView>()->node, kRowGone);
   for (auto& [id, item] : old) item->node.Destroy();
 }
 
@@ -162,7 +162,7 @@ void SearchTabUI::OnSearchClicked() {
 void SearchTabUI::Show(const std::string& text, const Friends::SearchResult& result) {
   searchButton->SetInteractable(true);
   if (result.status == Friends::SearchResult::Status::Error) return ShowMessage("خطا در جستجو", true);
-  std::string wanted = SearchForm(text);
+  std::string wanted = SearchForm(text.substr(text.starts_with('#')));  // ids are copied with it
   auto fits = [&](const std::string& field) { return SearchForm(field).find(wanted) != std::string::npos; };
   std::set<std::string> shown;
   for (const Friends::SearchResult::Row& found : result.Items) {

@@ -66,7 +66,6 @@ void FriendItemUI::Invite() {
 
 // By the time the server answers, the row may show somebody else.
 void FriendItemUI::Remove() {
-  HoldTouches(node.GetInParents<ScrollView>()->node);
   removeButton->SetInteractable(false);
   profile::Change(profile::Friendship::End, accountId, Bind(this, [this, id = accountId](bool isDone) {
                     if (!isDone && id == accountId) removeButton->SetInteractable(true);
@@ -93,6 +92,7 @@ void FriendsTabUI::OnFrame() {
 }
 
 void FriendsTabUI::Show(std::vector<Friends::Friend> newFriends) {
+  if (newFriends.size() < friends.size()) HoldTouches(friendsList->node, kRowGone);
   friends = std::move(newFriends);
   emptyMessageText->SetText("هنوز دوستی ندارید");
   emptyMessageText->node.SetActive(friends.empty());

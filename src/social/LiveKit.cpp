@@ -51,7 +51,11 @@ bool Init() {
 }  // namespace
 
 bool Connect(const std::string& serverUrl, const std::string& token) {
-  if (!Init() || !Plugin().JoinRoom(serverUrl, token)) return false;
+  if (!Init()) return false;
+  // Nobody waits for the answer: who doesn't speak can hear.
+  Permissions& permissions = *Device::I().permissions;
+  if (!permissions.IsGranted(Permission::Microphone)) permissions.Ask(Permission::Microphone, {});
+  if (!Plugin().JoinRoom(serverUrl, token)) return false;
   state->hasNativeRoom = true;
   state->disconnectRequested = false;
   return true;

@@ -52,6 +52,10 @@ void TableToast::Show(std::string_view newTitle, std::string_view newText, float
   Hide(seconds);
 }
 
+bool TableToast::IsShowing(std::string_view ownTitle, std::string_view ownText) const {
+  return panel->IsActive() && text->Text() == ownText && (!title || title->Text() == ownTitle);
+}
+
 void TableToast::Hide(float delay) const {
   Tween(*panel).Delay(delay).Fade(0, 0.2f).Then([panel = panel] { panel->SetActive(false); });
 }
@@ -139,11 +143,30 @@ void DoviUIManager::ShowActivePlayer(int playerIndex) {
   }
 }
 
-void DoviUIManager::ShowToastMessage(std::string_view message) { toastMessage.Show({}, message, 3); }
-void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
-  bidToast.Show(title, message, 3);
+void DoviUIManager::ShowToastMessage(std::string_view message) {
+  Run(SayInTurn(toastMessage, {}, std::string(message), 3));
 }
-void DoviUIManager::ShowWarningToast(std::string_view message) { warningToast.Show({}, message, 2); }
+void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
+  Run(SayInTurn(bidToast, std::string(title), std::string(message), 3));
+}
+void DoviUIManager::ShowWarningToast(std::string_view message) {
+  Run(SayInTurn(warningToast, {}, std::string(message), 2));
+}
+
+bool DoviUIManager::IsSayingSomething() const {
+  return toastMessage.panel->IsActive() || bidToast.panel->IsActive() || warningToast.panel->IsActive();
+}
+
+Routine DoviUIManager::SayInTurn(TableToast toast, std::string title, std::string text, float seconds) {
+  constexpr double kGlance = 0.5, kLetter = 0.04, kOutdated = 3;
+  double begin = Clock::Time();
+  while (Clock::Time() < readAt && !toast.IsShowing(title, text)) co_await NextFrame();
+  if (Clock::Time() > begin + kOutdated) co_return;  // the app was in the background, say
+  readAt = Clock::Time() + kGlance + kLetter * static_cast<double>(Utf16Length(title + text));
+  for (const TableToast& other : {toastMessage, bidToast, warningToast})
+    if (other.panel != toast.panel) other.panel->SetActive(false);
+  toast.Show(title, text, seconds);
+}
 
 void DoviUIManager::AfterLanding(std::function<void()> tell) { Run(TellAfterLanding(std::move(tell))); }
 

@@ -82,9 +82,12 @@ class DoviUIManager : public Component {
 
   // --- What the table says
   void ShowActivePlayer(int playerIndex);  // whose turn it is; -1 for nobody
+  // These share one place: each waits until the one before has been read. What can wait longer waits until
+  // nothing is said.
   void ShowToastMessage(std::string_view message);
   void ShowBidToast(std::string_view title, std::string_view message);
   void ShowWarningToast(std::string_view message);
+  bool IsSayingSomething() const;
   void PlayCutEffectForPlayer(int playerIndex);
   // Runs `tell` once the last played card has landed; never while the match catches up.
   void AfterLanding(std::function<void()> tell);
@@ -96,9 +99,11 @@ class DoviUIManager : public Component {
  private:
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   Routine TellAfterLanding(std::function<void()> tell);
+  Routine SayInTurn(TableToast toast, std::string title, std::string text, float seconds);
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);
 
   std::vector<std::unique_ptr<TableLogic>> logic;
+  double readAt = 0;  // by then what was said last has been read
   float reconnectHideCooldown = 0;
   float stalledSeconds = 0;
 };

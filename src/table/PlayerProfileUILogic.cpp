@@ -59,7 +59,10 @@ Routine PlayerProfileUILogic::SetupSeats() {
   // Once the match has begun nobody else comes: bots take the seats that are left.
   while (session.MyPlayerIndex() < 0 || (session.Members.size() < kSeatCount && !session.HasSessionStarted()))
     co_await NextFrame();
-  for (int player = 0; player < kSeatCount; ++player) ShowPlayer(player);
+  for (int player = 0; player < kSeatCount; ++player) {
+    ShowPlayer(player);
+    wasReplaced[static_cast<size_t>(player)] = ui.IsReplaced(player);
+  }
   co_await Seconds(1);
   for (int player = 0; player < kSeatCount; ++player) FetchAge(player);
 }
@@ -79,10 +82,17 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
   if (ui.seats[0]->playerName.plain->Text().empty()) return;  // the seats aren't dressed yet
   ShowPlayer(player);
   FetchAge(player);
-  if (session.IsCatchingUp() || player == session.MyPlayerIndex()) return;
-  ui.ShowToastMessage(
-      InWords(ui.Member(player)->Nickname) +
-      (ui.IsReplaced(player) ? " رفت؛ ربات به‌جایش بازی می‌کند" : " برگشت"));
+  ui.Run(TellWhoPlays(player));
+}
+
+// Bids and warnings go first. Whoever is back by then wasn't missed.
+Routine PlayerProfileUILogic::TellWhoPlays(int player) {
+  while (ui.IsSayingSomething()) co_await NextFrame();
+  bool isReplaced = ui.IsReplaced(player);
+  if (std::exchange(wasReplaced[static_cast<size_t>(player)], isReplaced) == isReplaced) co_return;
+  if (session.IsCatchingUp()) co_return;
+  ui.ShowToastMessage(InWords(ui.Member(player)->Nickname) +
+                      (isReplaced ? " رفت؛ ربات به‌جایش بازی می‌کند" : " برگشت"));
 }
 
 void PlayerProfileUILogic::OnAvatarClicked(int seat) {

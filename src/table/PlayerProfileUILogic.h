@@ -18,13 +18,15 @@ class PlayerProfileUILogic : public LogicWith<PersonParts> {
   void ShowPlayer(int player);
   void FetchAge(int player);
   void HandleSitterChanged(int player);
+  Routine TellWhoPlays(int player);
   void OnAvatarClicked(int seat);
   bool IsStranger(int player) const;  // who can be asked to be a friend
   void ExecuteSendFriendRequest();
   void EndFriendRequest(int player, bool succeeded);
 
-  int shown = 0;                   // the player whose panel it is
-  std::array<bool, 4> wasAsked{};  // by player
+  int shown = 0;                      // the player whose panel it is
+  std::array<bool, 4> wasAsked{};     // by player
+  std::array<bool, 4> wasReplaced{};  // by player, as far as the others know
 };
 
 }  // namespace table

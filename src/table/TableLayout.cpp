@@ -74,14 +74,14 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   Node& tag = Box(header, name, {100, 92}).SetPosition({side * 336, 0});
   Plate(tag, color, 32).takesTouches = false;
   Label& score = Sized(Heading(tag, "۰", "MatchScore"), 62, TextWeight::Black);
-  score.style = Centred(62, {1, 1, 1}, TextWeight::Black);
-  score.minSize = 26;  // some modes count hundreds
-  score.node.Stretch(6, 26, 6, 0);
+  score.style = Centred(56, {1, 1, 1}, TextWeight::Black);
+  score.minSize = 26;                 // some modes count hundreds
+  score.node.Stretch(6, 14, 6, -12);  // lines are higher than digits
   team.score = score;
   team.end = Note(tag, "", "MatchEnd");
   team.end->style = Centred(27, {1, 1, 1, 0.95f}, TextWeight::Medium);
   team.end->minSize = 18;
-  team.end->node.Stretch(4, 4, 4, 56);
+  team.end->node.Stretch(4, -2, 4, 50);
 
   Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;

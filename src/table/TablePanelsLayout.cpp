@@ -5,7 +5,6 @@
 #include "table/TableLook.h"
 #include "table/TablePanels.h"
 #include "table/ThrowablePanelUI.h"
-#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CardSpriteData.h"
 #include "ui_kit/InMenu.h"
 #include "ui_kit/Players.h"
@@ -152,7 +151,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
   ui.warningToast = toast("WarningToast", Tones::kRed);
 
   // The name over the words.
-  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(40, 10), .name = "BidToast"}));
+  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(22, 10), .name = "BidToast"}));
   place(bid);
   Lit(bid, Tones::kDeep, 46, true).shadow = 40;
   ui.bidToast = {
@@ -329,7 +328,6 @@ ResultPanel Result(Node& screen, bool isWon) {
   Node& popup = MakePopup(screen, isWon ? "WinPanel" : "LosePanel",
                           {.crown = isWon ? kTrophy : "Pictures/Throw/TeaGlass", .gap = 36});
   popup.Get<Veil>()->color.a = 0.8f;
-  popup.Get<AutoPanelAnimator>()->animType = AutoPanelAnimator::AnimType::Pop;  // the light fades with it
   result.panel = popup;
   if (isWon) {
     Rays(popup.NeedChild("Crown"), kPaleGold.WithAlpha(0.4f), 880).node.SetSiblingIndex(0);

@@ -15,6 +15,7 @@ struct TableToast {
   Ref<Node> panel;
   Ref<Label> title, text;  // not every one has a title
   void Show(std::string_view newTitle, std::string_view newText, float seconds) const;
+  bool IsShowing(std::string_view ownTitle, std::string_view ownText) const;
   void Hide(float delay = 0) const;
 };
 

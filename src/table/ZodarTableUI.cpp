@@ -282,10 +282,10 @@ void ZodarTableUI::TellDuty() {
   int player = game.CurrentTurn();
   bool isOwn = player == Match().MyPlayerIndex();
   std::string who = isOwn ? "شما" : IsolateName(ui->GetPlayerNickname(player));
-  const char* what = isOwn ? "باید بگویید «دروغگو!»" : "باید بگوید «دروغگو!»";
+  const char* what = isOwn ? "«دروغگو!» می‌گویید" : "«دروغگو!» می‌گوید";
   bool hasCards = !game.GetHand(player).empty();
-  Say(*dutyText, hasCards ? fmt::format("فقط {} کارت {}\n{}", who, isOwn ? "دارید" : "دارد", what)
-                          : fmt::format("کارتی نمانده\n{} {}", who, what));
+  Say(*dutyText, hasCards ? fmt::format("فقط {} کارت {}\nپس {}", who, isOwn ? "دارید" : "دارد", what)
+                          : fmt::format("کارتی نمانده\nپس {} {}", who, what));
   if (!Match().IsCatchingUp()) PopIn(*dutyText->node.Parent());
 }
 

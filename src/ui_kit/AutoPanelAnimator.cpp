@@ -58,7 +58,7 @@ void CatchSecondTap() {
 
 }  // namespace
 
-void HoldTouches(Node& on) { Catch(on.AddChild("HeldTouches").Stretch(), 0.6f); }
+void HoldTouches(Node& on, float seconds) { Catch(on.AddChild("HeldTouches").Stretch(), seconds); }
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;

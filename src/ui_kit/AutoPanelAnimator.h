@@ -83,8 +83,8 @@ class AutoPanelAnimator : public Component {
 };
 
 // For a moment nothing on this node is touched: until the player has seen what has come under the finger.
-// Popups that open by themselves do it with the screen, and buttons that take their row out of a list with
-// that: the next rows move up.
-void HoldTouches(Node& on);
+// Popups that open by themselves do it with the screen, and lists where a row goes: the next ones move up.
+constexpr float kRowGone = 0.4f;
+void HoldTouches(Node& on, float seconds = 0.6f);
 
 }  // namespace ui_kit

@@ -25,8 +25,8 @@ class FriendlyRooms : public Component {
  public:
   virtual std::string RoomCode() const = 0;  // of the room that the player waits in; "" outside
   virtual void JoinFromInvite(const std::string& code) = 0;
-  // Creates a room and passes its code to `publishInvite`. `completed` is always called once, also after a
-  // failure.
+  // Passes the code of the player's room, or else of a new one, to `publishInvite`. `completed` is always
+  // called once, also after a failure.
   virtual void CreateRoomFromChat(Callback<const std::string&> publishInvite, Callback<> completed) = 0;
   virtual void ShowChatActionNotice(std::string_view message) = 0;
 };

@@ -44,7 +44,7 @@ class PageGround : public Component {
 
 Node& MakePopup(Node& screen, std::string name, const PopupLook& look) {
   Node& popup = Popup(screen, std::move(name), {look.width, look.height});
-  popup.Add<AutoPanelAnimator>().animType = AutoPanelAnimator::AnimType::PopBounce;
+  popup.Add<AutoPanelAnimator>();
   auto& column = *popup.Get<LinearGroup>();
   column.gap = look.gap;
   column.padding = {look.side, 48, look.side, look.crown ? 0.f : 44.f};

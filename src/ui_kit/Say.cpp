@@ -26,17 +26,25 @@ class Speaker : public Component {
   Ref<Label> toast;
 
   void OnFrame() override {
-    constexpr float kSeconds = 4, kUntilGone = 0.5f;
-    if (unsaid->empty() || Clock::UnscaledTime() < free) return;
-    free = Clock::UnscaledTime() + kSeconds + kUntilGone;
-    toast->node.Parent()->BringToFront();
+    constexpr float kSeconds = 4, kUntilGone = 0.5f, kUntilRead = 1.5f;
+    double age = Clock::UnscaledTime() - begin;
+    if (isNew && age > kUntilRead) {
+      isNew = false;
+      unsaid->pop_front();
+    }
+    bool isThere = age < kSeconds + kUntilGone;
+    if (!isThere && unsaid->empty()) return;
+    toast->node.Parent()->BringToFront();  // a popup may have opened since
+    if (isThere) return;
+    begin = Clock::UnscaledTime();
+    isNew = true;
     ShowToast(*toast, unsaid->front(), kSeconds);
     Balance(*toast);
-    unsaid->pop_front();
   }
 
  private:
-  double free = 0;  // since when nothing has been there
+  double begin = -100;  // of what is there
+  bool isNew = false;   // it isn't read yet: the next scene would say it again
 };
 
 }  // namespace

@@ -199,6 +199,14 @@ class RoomScreenTest : public CallsTest {
     GoToMenu();
     Tap("PrivateTable");
     Advance(1);
+    for (int looks = 2; looks > 0; --looks) Answer("GetActiveRoomCode", kNoRoom);  // the menu's, the page's
+  }
+  void Create() {
+    ASSERT_TRUE(Tap("CreateRoom"));
+    Answer("GetActiveRoomCode", kNoRoom);
+    Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+    ASSERT_TRUE(Shows("FriendlyLobby"));
+    Advance(1);
   }
   void OpenLobby() {
     stand.Push(
@@ -207,6 +215,10 @@ class RoomScreenTest : public CallsTest {
         R"({"AccountId":"a2","Nickname":"Ali","IsOnline":true,"Avatar":"{}","FlexData":{"Seat":2}}]}})");
     ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
   }
+
+  static constexpr char kNoRoom[] = R"({"success":true,"roomCode":""})";
+  static constexpr char kOwnRoom[] = R"({"success":true,"roomCode":"K7QZ","isHost":true})";
+  static constexpr char kOpen[] = R"({"success":true,"handsCount":7,"host":"acc-1001"})";
 };
 
 TEST_F(RoomScreenTest, ItsHostIsHeard) {
@@ -227,10 +239,7 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Advance(10);  // it costs nothing to ask again
   EXPECT_TRUE(Find("JoinRoom")->Get<Button>()->IsInteractable());
 
-  ASSERT_TRUE(Tap("CreateRoom"));
-  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
-  ASSERT_TRUE(Shows("FriendlyLobby"));
-  Advance(1);
+  Create();
   Tap("StartGame");  // there is no lobby yet that could hear it
   Live(0.2);
   EXPECT_EQ(Calls("DestroyRoom"), 0u);
@@ -259,26 +268,74 @@ TEST_F(RoomScreenTest, SaysWhyTheGoldenPassOpensInsteadOfARoom) {
   Advance(1);
   EXPECT_TRUE(TextOf("FreeRooms").ends_with(": 0")) << TextOf("FreeRooms");
   ASSERT_TRUE(Tap("CreateRoom"));
-  Live(0.5);
-  EXPECT_TRUE(HasText("میز رایگان باقی نمانده است"));
+  for (int looks = 2; looks > 0; --looks) Answer("GetActiveRoomCode", kNoRoom);
+  EXPECT_TRUE(WaitFor([] { return HasText("میز رایگان باقی نمانده است"); }));
   EXPECT_EQ(Calls("GenerateRoomCode"), 0u);
 }
 
 TEST_F(RoomScreenTest, ARoomIsFoundWhoseAnswerWasLost) {
   ASSERT_TRUE(Tap("CreateRoom"));
-  Live(0.5);
-  stand.frames.clear();
+  Answer("GetActiveRoomCode", kNoRoom);
+  ASSERT_TRUE(WaitFor([&] { return Calls("GenerateRoomCode") == 1; }));
   Advance(10);
   EXPECT_FALSE(
       Find("CreateRoom")->Get<Button>()->IsInteractable());  // until it is known whether there is one
-  Answer("GetActiveRoomCode", R"({"success":true,"roomCode":"K7QZ","isHost":true})");
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", kOpen);
   EXPECT_TRUE(Shows("FriendlyLobby"));
   EXPECT_FALSE(IsVisible("FriendlyNotice"));
+}
+
+TEST_F(RoomScreenTest, FriendsWhoWaitForTheirHostSeeHimAgain) {
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", kOpen);
+  EXPECT_TRUE(Shows("FriendlyLobby"));
+  EXPECT_EQ(Calls("GenerateRoomCode"), 0u);
+}
+
+TEST_F(RoomScreenTest, ARoomThatIsClearedMeanwhileIsNotEntered) {
+  shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", kOpen);
+  ASSERT_TRUE(Shows("ResumeRoom"));
+  Advance(1);
+  ASSERT_TRUE(Tap("CreateRoom"));
+  Answer("GetActiveRoomCode", kOwnRoom);
+  ASSERT_TRUE(Tap("ClearResume"));
+  Answer("ValidateRoomCode", kOpen);
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K8QZ"})");
+  EXPECT_TRUE(WaitFor([] { return TextOf("FriendlyLobby/RoomCode") == "K8QZ"; }));
+}
+
+TEST_F(RoomScreenTest, ChatsInviteToTheRoomUntilItCloses) {
+  auto& chats = *social::ChatRoomUI::Instance;
+  const QuarnServer::Person ali("Ali");
+  Create();
+  std::string code;
+  shell::FriendlyMatchUIManager::Instance->CreateRoomFromChat(
+      Bind(chats, [&](const std::string& got) { code = got; }), {});
+  EXPECT_EQ(code, "K7QZ");
+  ASSERT_TRUE(Tap("InviteFriends"));
+  chats.OpenPrivateChatWithInvite("a2", ali, code);
+  Advance(1);
+  OpenLobby();
+  Answer("ValidateRoomCode", R"({"success":false})");
+  ASSERT_TRUE(Shows("FriendlyNotice"));
+  Advance(1);
+  EXPECT_FALSE(IsVisible("FriendsPopup"));
+  EXPECT_FALSE(IsVisible("PrivateChatPanel"));
+
+  chats.OpenPrivateChat("a2", ali);  // about anything else
+  Scenes::Find<shell::FriendlyLobby>()->Close();
+  Advance(1);
+  EXPECT_TRUE(IsVisible("PrivateChatPanel"));
 }
 
 TEST_F(RoomScreenTest, AnInvitationThatFailedIsToldAboveTheNewRoom) {
   auto& rooms = *shell::FriendlyMatchUIManager::Instance;
   rooms.CreateRoomFromChat(Bind(rooms, [&](const std::string&) { rooms.ShowChatActionNotice("نشد"); }), {});
+  Answer("GetActiveRoomCode", kNoRoom);
   Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
   ASSERT_TRUE(Shows("FriendlyLobby"));
   Advance(1);
@@ -292,18 +349,16 @@ TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
   home.OnDorhamiClicked();
   Advance(1);
   ASSERT_TRUE(Tap("OpenTable"));
-  Live(0.5);
-  stand.frames.clear();
+  Answer("GetActiveRoomCode", kNoRoom);
+  ASSERT_TRUE(WaitFor([&] { return Calls("GenerateRoomCode") == 1; }));
   Advance(10);
-  Answer("GetActiveRoomCode", R"({"success":true,"roomCode":""})");
+  Answer("GetActiveRoomCode", kNoRoom);
   EXPECT_TRUE(Shows("FriendlyNotice"));
   EXPECT_TRUE(Find("OpenTable")->Get<Button>()->IsInteractable());
 }
 
 TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsOfTheWayBack) {
-  ASSERT_TRUE(Tap("CreateRoom"));
-  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
-  ASSERT_TRUE(Shows("FriendlyLobby"));
+  Create();
   Scenes::Load("Menu");  // as after a new login
   Live(1);
   EXPECT_TRUE(HasText("از میز دوستانه دور شدید")) << VisibleTree();
@@ -315,10 +370,8 @@ TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
     asked = stand.askedId;
     return std::nullopt;
   };
-  ASSERT_TRUE(Tap("CreateRoom"));
-  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  Create();
   ASSERT_TRUE(WaitFor([&] { return !asked.empty(); }));
-  Advance(1);
   OpenLobby();
   Tap("StartGame");
   ASSERT_TRUE(Tap("LeaveRoom"));
@@ -331,10 +384,9 @@ TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
   EXPECT_EQ(Scenes::Active(), "Menu");
   EXPECT_FALSE(server_client::QuarnServer::HasGameSession());
   shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
+  Answer("GetActiveRoomCode", kNoRoom);
   Advance(1);
-  ASSERT_TRUE(Tap("CreateRoom"));
-  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K8QZ"})");
-  ASSERT_TRUE(Shows("FriendlyLobby"));
+  Create();
   OpenLobby();  // which can be started as well
 }
 

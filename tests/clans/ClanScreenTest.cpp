@@ -218,11 +218,11 @@ TEST_F(ClanScreenTest, SettingsCloseOnceSavedAndTheTypedNameIsSavedWithThem) {
   EXPECT_EQ(description(saved[0]), "") << "only the name was to be saved";
   EXPECT_EQ(description(saved[1]), "هر شب ساعت ۹");
 
-  // What another leader has named the clan meanwhile stays.
+  // What another leader has changed meanwhile stays.
   for (auto save : {"ChangeName", "SettingsSave"}) {
     ASSERT_TRUE(Tap("ClanSettingsTab"));
     JsonObject clan = ParseJsonObject(kClan);
-    clan["Name"] = "بوستان";
+    clan["Name"] = "بوستان", clan["MinClanResourceValue"] = 500;
     stand.Push(WriteJson(
         JsonObject{{"type", "Clan"}, {"Data", {{"Type", "Clan.UpdateInfo"}, {"Data", std::move(clan)}}}}));
     Settle();
@@ -230,6 +230,7 @@ TEST_F(ClanScreenTest, SettingsCloseOnceSavedAndTheTypedNameIsSavedWithThem) {
     ASSERT_TRUE(Tap(save));
     SaysYes();
     EXPECT_EQ(TextOf(Find(saved.back(), "Name")), "بوستان") << save;
+    EXPECT_EQ(NumberOf(Find(saved.back(), "MinClanResourceValue")), 500) << save;
     Advance(0.6);
   }
 }

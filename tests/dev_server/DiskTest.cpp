@@ -237,7 +237,7 @@ TEST_F(DiskTest, ADamagedRowIsLeftOutAndAllElseLives) {
   }
 }
 
-// Garbage in the middle of the file takes what stood there, and the rest goes on in a new one.
+// Garbage in the file, or a lost end, takes what stood there, and the rest goes on in a new one.
 TEST_F(DiskTest, ADamagedPageTakesOnlyWhatStoodThere) {
   size_t all = 0;
   {
@@ -246,11 +246,14 @@ TEST_F(DiskTest, ADamagedPageTakesOnlyWhatStoodThere) {
     all = server.world.accounts.size();
   }
   std::string sound = *Files::Read(folder.path / "world.db");
+  std::vector<std::string> files{sound.substr(0, sound.size() - 4096)};
   for (size_t page = 2; page < sound.size() / 4096; page += 7) {  // the one before leads to all others
-    SCOPED_TRACE(page);
+    files.push_back(sound);
+    for (size_t i = 0; i < 4096; ++i) files.back()[page * 4096 + i] = static_cast<char>(i * 31 % 251);
+  }
+  for (const std::string& damaged : files) {
+    SCOPED_TRACE(&damaged - files.data());
     TempFolder here;
-    std::string damaged = sound;
-    for (size_t i = 0; i < 4096; ++i) damaged[page * 4096 + i] = static_cast<char>(i * 31 % 251);
     Files::Replace(here.path / "world.db", damaged);
     for (int start = 0; start < 2; ++start) {
       Server server(Here(here.path));

@@ -295,6 +295,12 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   sara.Ask("ChatRoom.Leave", channel);
   mina.Ask("ChatRoom.SendMessage", channel);
   EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all
+
+  server.SetAway(*sara.connection, true);  // the app has just been closed
+  ali.Ask("ChatRoom.SendMessage", channel);
+  room = sara.Return().Ask("ChatRoom.Join", channel);
+  JsonArray pings = List(Part(room, "Item"), "Messages");
+  EXPECT_EQ(TextOf(Find(*Find(pings.back(), "user"), "id")), ali.id);
 }
 
 TEST_F(ServerTest, NobodyFillsAnothersInbox) {

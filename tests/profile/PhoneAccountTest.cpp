@@ -172,6 +172,9 @@ TEST_F(PhoneAccountTest, AMessageThatNoProgramTakesIsShownToBeCopied) {
     Press(Key::Escape);
     Advance(0.5);
   }
+  AccountLoginRecoveryUI::Instance->OpenSettings();
+  AccountLoginRecoveryUI::Instance->client->Unsent("+983000", "late");  // who waited for it has gone back
+  EXPECT_TRUE(IsVisible("Choice"));
 }
 
 TEST_F(PhoneAccountTest, BindsANumberThoughAPollHangs) {

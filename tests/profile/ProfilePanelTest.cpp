@@ -55,12 +55,14 @@ TEST_F(ProfilePanelTest, ShowsOnlyWhoWasOpenedLast) {
   Panel().OpenProfileFromNetwork("a");
   Settle();
   EXPECT_TRUE(IsVisible("Loading"));
+  Vec2 size = Panel().profilePanel->RectSize();
   Gives("Get", User("رضا"));
   stand.answers["Profile.Get"] = [this](auto&) { return clanReply; };
   Open("b");
   stand.Push(R"({"type":"Response","data":{"id":")" + asked + R"(","result":{"ProfileData":{"IsOnline":true,
       "InGame":false,"FriendState":3,"ClanInfo":{"ClanId":"c2","Name":"دیگری","TotalResourceValue":1}}}}})");
   Settle();
+  EXPECT_EQ(Panel().profilePanel->RectSize(), size);  // no button has moved under the finger
   EXPECT_EQ(Panel().nicknameText->Text(), "رضا");
   EXPECT_EQ(Panel().uniqueIdText->Text(), "#77");
   EXPECT_EQ(Panel().clanNameText->Text(), "آسمان");
@@ -170,8 +172,10 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   editor.usernameInput->SetText("رستم");
   Gives("ChangeName", R"({"Status":"Error","Message":"no"})");
   Tap("SubmitUsername");
+  editor.usernameInput->SetText("Sara");
   Settle();
   EXPECT_EQ(ProfileManager::Nickname(), "Sara");
+  EXPECT_FALSE(editor.btnSubmitUsername->IsInteractable()) << "The old name would be paid for.";
   editor.usernameInput->SetText("رستم۲");
   EXPECT_TRUE(editor.btnSubmitUsername->IsInteractable());
   editor.usernameInput->SetText("رستم");
@@ -198,7 +202,7 @@ TEST_F(ProfilePanelTest, AnIdThatWasNotSavedIsNotShown) {
   Node& page = Scenes::Root().AddChild("Page").Stretch();
   ProfileSocialMedia& media = SocialMediaLayout(Column(page), page);
   page.SetActive(true);
-  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1},"SocialMedia":{"Telegram":"sara"}})");
   Settle();
   media.SetupProfile(true, "sara", "", "");
   auto save = [&] {

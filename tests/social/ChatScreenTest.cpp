@@ -93,11 +93,13 @@ TEST_F(ChatScreenTest, ASecondTextWithinASecondStaysInTheField) {
 TEST_F(ChatScreenTest, ATextIsNeitherLostNorSentTwiceWhenItsAnswerIsLost) {
   stand.answers["ChatRoom.SendMessage"] = [](auto&) { return std::nullopt; };
   Write("رسیده");
-  Settle();
+  Advance(1.5);
+  EXPECT_EQ(Field().placeholder, "در حال ارسال…");
   history["global_chat"].push_back(Said("m40", "acc-1001", "رسیده"));
   LogInAgain();
   Advance(1);
   EXPECT_EQ(Written(), "");
+  EXPECT_EQ(Field().placeholder, ChatComposerView::kHint);
   EXPECT_TRUE(HasText("رسیده"));
   Write("نرسیده");
   Settle();

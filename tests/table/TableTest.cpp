@@ -361,6 +361,28 @@ TEST_F(TableTest, ARobotShowsItselfForAsLongAsItPlaysForSomebody) {
   EXPECT_EQ(shown(), name);
 }
 
+TEST_F(TableTest, WhatIsSaidAtOnceIsReadOneAfterTheOther) {
+  game.Sit("Table_1");
+  ComesMyTurn();
+  auto change = [&](int player, Sitter sitter) {
+    sitter == Sitter::Player ? Own().DisableBotTakeover(player) : Own().EnableHardBotTakeover(player);
+    Own().OnSitterChanged(player, sitter);
+  };
+  Ui().ShowWarningToast("وقتتان تمام شد");
+  for (int player : {1, 2, 3}) change(player, Sitter::Left);
+  change(2, Sitter::Player);  // back before it could be told
+  Ui().ShowBidToast("رستم", "۸۵");
+  std::vector<std::string> said;
+  for (double until = Clock::Time() + 10; Clock::Time() < until; game.Step()) {
+    std::string now;
+    for (const char* toast : {"ToastMessage", "BidToast", "WarningToast"})
+      if (Headless::IsVisible(toast)) now += Headless::TextOf(toast);
+    if (!now.empty() && (said.empty() || said.back() != now)) said.push_back(now);
+  }
+  auto left = [&](int player) { return testing::HasSubstr(Ui().Member(player)->Nickname); };
+  EXPECT_THAT(said, testing::ElementsAre("وقتتان تمام شد", testing::HasSubstr("رستم"), left(1), left(3)));
+}
+
 TEST_F(TableTest, AMatchThatTheServerEndsTooSoonLeavesNobodyWaiting) {
   game.Sit("Table_1");
   ComesMyTurn();

@@ -61,11 +61,12 @@ TEST_F(PopupTest, OneThatIsTooLargeShrinks) {
   EXPECT_GT(popup.Scale().x * 1400, 1000);
 }
 
-TEST_F(PopupTest, DimsTheWholeScreenFromItsFirstFrameOn) {
+TEST_F(PopupTest, DimsTheWholeScreenWhileItIsStillSmall) {
   Ground().Add<Surface>([](Surface& surface) { surface.look = {.color = {1, 1, 1}}; });
   Ground().SetActive(true);
   Node& popup = MakePopup(Scenes::Root(), "Form", {.width = 600, .height = 500});
   AutoPanelAnimator::OpenPopup(&popup);
+  popup.Get<FadeGroup>()->SetAlpha(1);
   for (float scale : {popup.Scale().x, 0.0003f}) {
     popup.SetScale(scale);
     Pixels picture = Display::TakePicture();

@@ -102,7 +102,8 @@ bool Check(const Page& page) {
 
 // What is to be seen and where, but for times that run and things that float a little.
 void Describe(const Node& node, std::string& seen) {
-  if (!node.IsVisible()) return;
+  auto* fading = node.Get<FadeGroup>();
+  if (!node.IsVisible() || (fading && fading->Alpha() == 0)) return;
   static const std::regex times("[0-9]+(:[0-9]+)+");
   seen += node.name;
   if (auto* label = node.Get<Label>()) seen += ' ' + std::regex_replace(label->Text(), times, "TIME");

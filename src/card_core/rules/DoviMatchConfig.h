@@ -28,6 +28,9 @@ struct DoviMatchConfig {
   // The number built in for a mode or a table.
   static std::optional<int> TryGetWinsNeededForMode(std::string_view modeName);
 
+  // The hands that win a match among friends, as its host chooses.
+  static constexpr int FriendlyHands[] = {1, 3, 5, 7}, UsualFriendlyHands = 5;
+
   static constexpr const char* ActiveModePrefKey = "ActiveTableModeName";
   static constexpr const char* ActiveWinsNeededPrefKey = "ActiveMatchWinsNeeded";
 

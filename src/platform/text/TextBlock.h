@@ -50,7 +50,8 @@ class TextBlock {
   virtual ~TextBlock() = default;
   virtual Vec2 Size() const = 0;  // of what is drawn
   virtual int LineCount() const = 0;
-  // Each line runs the way of most of its words, or else of the line before it. This is the first one's.
+  // A line runs to the left once half of the words so far are Persian, and one without words as the line
+  // before it. This is the first one's.
   virtual bool IsRightToLeft() const = 0;
   virtual bool IsCut() const = 0;  // an ellipsis stands for some of it
 

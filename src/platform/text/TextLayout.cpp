@@ -79,6 +79,9 @@ PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
   if (style.letterSpacing != 0 && !read.rightToLeft)
     add(pango_attr_letter_spacing_new(int(style.letterSpacing / style.size * kNominalSize * kPango)), 0, all);
   if (style.evenDigits) add(pango_attr_font_features_new("tnum=1"), 0, all);
+  // As wide as the widest of them, Persian ones would stand far apart.
+  if (style.evenDigits && style.persianDigits && !read.rightToLeft)
+    add(pango_attr_letter_spacing_new(int(-0.1f * kNominalSize * kPango)), 0, all);
   if (read.runs.size() > 1 || !(read.runs[0].format == TextFormat{}))
     for (size_t i = 0; i < read.runs.size(); ++i) {
       auto& [begin, end, format] = read.runs[i];

@@ -7,6 +7,7 @@
 #include "server_client/core/Entity.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomUI.h"
+#include "social/FriendsPanelUI.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
@@ -93,8 +94,8 @@ void FriendlyLobby::Enter(const FriendlyRoom& entered) {
 void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
   // The server has not let this player in.
   if (!lobby) return onLeft(room.isOwn, "ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
-  LetHostDecide(room.isOwn && !startAsked, lobby->Members.size() > 1);
   ShowSeats(*lobby);
+  LetHostDecide(room.isOwn && !startAsked);
   auto look = [this, code = room.code](const server_client::RPCCallBack& result) {
     bool isClosed = result.Success && TryBool(Find(ParseJsonObject(result.Value), "success")) == false;
     if (isClosed && code == room.code && !startAsked) Leave("میزبان این میز را بسته است.");
@@ -123,9 +124,12 @@ void FriendlyLobby::ShowSeats(const QuarnServer::Lobby& lobby) {
                                                   : "همه سر میز نشسته‌اند");
 }
 
-void FriendlyLobby::LetHostDecide(bool flag, bool hasGuests) {
+void FriendlyLobby::LetHostDecide(bool flag) {
   startGameButton->SetInteractable(flag);
-  for (auto& button : {swapButtonRight, swapButtonLeft}) button->node.SetActive(flag && hasGuests);
+  // Each exchanges its seat with the one on the right, which two robots don't need.
+  auto isPerson = [this](size_t seat) { return playerSlots[seat].factsRow->IsActive(); };
+  swapButtonRight->node.SetActive(flag && (isPerson(1) || isPerson(2)));
+  swapButtonLeft->node.SetActive(flag && (isPerson(1) || isPerson(3)));
   for (auto& [hands, toggle] : handsToggles) toggle->SetInteractable(flag);
 }
 
@@ -157,9 +161,14 @@ void FriendlyLobby::Leave(std::string_view why) {
   onLeft(false, why);
 }
 
+// With whatever invites to the room, as the global chat above it does.
 void FriendlyLobby::Close() {
   room = {};
   AutoPanelAnimator::ClosePopup(lobbyPanel);
+  AutoPanelAnimator::ClosePopup(social::FriendsButtonUI::Popup);
+  auto& chat = social::ChatRoomUI::Instance;
+  if (chat && (chat->globalChatMenuUI->IsActive() || chat->privateChat->Composer->Invitation->IsVisible()))
+    chat->CloseChatUI();
 }
 
 }  // namespace shell

@@ -3,13 +3,14 @@
 
 #include <map>
 
+#include "card_core/rules/DoviMatchConfig.h"
 #include "shell/menu/MatchmakingManager.h"
 
 namespace shell {
 
 struct FriendlyRoom {
   static constexpr char kServer[] = "Manager>FriendlyMatch";  // which keeps the rooms
-  static constexpr int kUsualHands = 5;
+  static constexpr int kUsualHands = card_core::DoviMatchConfig::UsualFriendlyHands;
 
   std::string code;
   int hands = kUsualHands;  // to win
@@ -34,7 +35,7 @@ class FriendlyLobby : public Component {
   Ref<Node> lobbyPanel;
   Ref<Label> roomCodeDisplay, waitingText;
   Ref<Button> startGameButton, leaveRoomButton, shareCodeButton, shareToInGameChatButton;
-  std::map<int, Ref<Toggle>> handsToggles;  // for 1, 3, 5 and 7 hands
+  std::map<int, Ref<Toggle>> handsToggles;  // by the hands that win
   Ref<Button> swapButtonRight, swapButtonLeft;
   std::array<PlayerLobbySlot, 4> playerSlots;
 
@@ -52,7 +53,7 @@ class FriendlyLobby : public Component {
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
-  void LetHostDecide(bool flag, bool hasGuests = false);
+  void LetHostDecide(bool flag);
   void OnLobbyUpdated(const LobbyRef& lobby);
   void ShowSeats(const server_client::QuarnServer::Lobby& lobby);
   void OnStartGameClicked();

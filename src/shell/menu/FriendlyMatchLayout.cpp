@@ -1,3 +1,4 @@
+#include "platform/text/Utf.h"
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/FriendsPanelUI.h"
 #include "table/TableWarmUp.h"
@@ -15,8 +16,10 @@ void HandsChoice(Node& parent, FriendlyLobby& lobby) {
   Node& row = Grow(Row(line, {.gap = 0, .along = Align::Stretch, .size = {0, 104}, .name = "Choice"}));
   Lit(row, Tones::kDeep, 38).shadow = 0;
   auto& group = row.Add<ToggleGroup>();
-  for (auto [hands, text] : {std::pair{1, "۱"}, {3, "۳"}, {5, "۵"}, {7, "۷"}})
-    lobby.handsToggles[hands] = Choice(row, text, group, std::string("Hands") + text);
+  for (int hands : card_core::DoviMatchConfig::FriendlyHands) {
+    std::string text = PersianDigits(std::to_string(hands));
+    lobby.handsToggles[hands] = Choice(row, text, group, "Hands" + text);
+  }
   lobby.SyncHandsUI(FriendlyRoom::kUsualHands);
 }
 
@@ -72,7 +75,7 @@ void ResumeCard(Node& page, FriendlyMatchUIManager& rooms) {
   Lit(card, {Rgb(0x4A3A16), Rgb(0x2A2110)}, 40, true).shadow = 0;
   Icon(card, Picture::Load("Icons/Door"), {64, 64}).color = kPaleGold;
   Node& texts = Grow(Column(card, {.gap = 0, .across = Align::Stretch, .name = "Texts"}));
-  Sized(Body(texts, "میز شما هنوز باز است"), 36, TextWeight::Bold);
+  Sized(Body(texts, "میز قبلی هنوز باز است"), 36, TextWeight::Bold);
   rooms.resumeRoomCodeText = Note(texts, "", "ResumeCode");
   rooms.resumeRoomCodeText->style.align = TextAlign::Start;
   rooms.resumeRoomButton = PriceButton(card, "بازگشت", nullptr, "Resume", {.height = 88, .width = 220});

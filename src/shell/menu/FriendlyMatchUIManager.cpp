@@ -22,6 +22,7 @@ namespace QuarnServer = server_client::QuarnServer;
 
 constexpr int kFreeRooms = 5;
 constexpr size_t kCodeLength = 4;
+constexpr char kNoAnswer[] = "ساخت میز انجام نشد؛ اتصال را بررسی کنید.";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
 
 // None where the answer was lost or can't be read; without a code where the room is closed.
@@ -34,6 +35,7 @@ std::optional<FriendlyRoom> ReadRoom(const RPCCallBack& answer, const std::strin
 }
 
 bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }
+bool HasServer() { return QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager") != nullptr; }
 int FreeRoomsCreated() { return QuarnServer::ClientFlexData()["FriendlyRoom"]["FreeRoomsCreated"].asInt(); }
 
 MainMenuButtons* Home() {
@@ -57,6 +59,7 @@ void FriendlyMatchUIManager::OnStart() {
     CloseFriendlyMenu();
     if (!why.empty()) ShowChatActionNotice(why);
   });
+  if (HasServer()) CheckForActiveRoom();
 }
 
 // --- The page to create or join
@@ -97,53 +100,47 @@ Task<RPCCallBack> FriendlyMatchUIManager::Call(const char* procedure, server_cli
 
 // --- The room that the player may return to
 
-Task<> FriendlyMatchUIManager::CheckForActiveRoom() {
+Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
   int asked = visit;
-  RPCCallBack answer = co_await Call("GetActiveRoomCode");
-  if (asked != visit) co_return;
-  if (!answer.Success) co_return Log::Error("خطا در دریافت کد میز از سرور: " + answer.Error);
-  JsonObject json = ParseJsonObject(answer.Value);
-  if (!BoolOf(Find(json, "success"))) co_return;
-  std::string code = lastActiveRoomCode = TextOf(Find(json, "roomCode"));
-  if (auto isHost = TryBool(Find(json, "isHost"))) isHostActiveRoom = *isHost;
-  if (code.empty()) co_return resumeRoomPanel->SetActive(false);
-
-  auto room = ReadRoom(co_await Call("ValidateRoomCode", {code}), code);
-  if (!room || asked != visit) co_return;
-  if (room->code.empty()) {
-    isHostActiveRoom = false;  // nothing is left to take along
-    co_return ClearActiveRoom();
+  RPCCallBack answer = co_await Call("GetActiveRoomCode", {}, asker);
+  if (!answer.Success) {
+    Log::Error("خطا در دریافت کد میز از سرور: " + answer.Error);
+    co_return false;
   }
-  resumeRoomPanel->SetActive(true);
+  JsonObject json = ParseJsonObject(answer.Value);
+  std::string code = BoolOf(Find(json, "success")) ? TextOf(Find(json, "roomCode")) : "";
+  std::optional<FriendlyRoom> room = FriendlyRoom();
+  if (!code.empty()) room = ReadRoom(co_await Call("ValidateRoomCode", {code}, asker), code);
+  if (asked != visit) co_return true;  // the player has entered or left one: `lastRoom` is newer
+  if (!room) co_return false;
+  bool isOpen = !room->code.empty();
+  if (!isOpen && !code.empty()) Call("ClearActiveRoomCode");
+  room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn);
+  lastRoom = *room;
+  resumeRoomPanel->SetActive(isOpen);
   resumeRoomCodeText->SetText("کد میز: " + code);
+  co_return true;
 }
 
 Task<> FriendlyMatchUIManager::OnResumeRoomClicked() {
-  std::string code = lastActiveRoomCode;
-  if (code.empty()) co_return;
-  auto room = ReadRoom(co_await Call("ValidateRoomCode", {code}, resumeRoomButton), code);
-  if (!room || code != lastActiveRoomCode) co_return;
-  room->isOwn = isHostActiveRoom;
-  room->code.empty() ? ClearActiveRoom() : Enter(*room);
+  if (co_await CheckForActiveRoom(resumeRoomButton) && !lastRoom.code.empty()) Enter(lastRoom);
 }
 
 // The creator takes the room along; the others only forget it.
 void FriendlyMatchUIManager::ClearActiveRoom() {
   ++visit;
-  if (isHostActiveRoom && !lastActiveRoomCode.empty())
-    Call("DestroyRoom", {lastActiveRoomCode});
+  if (lastRoom.isOwn)
+    Call("DestroyRoom", {lastRoom.code});
   else
     Call("ClearActiveRoomCode");
-  lastActiveRoomCode.clear();
-  isHostActiveRoom = false;
+  lastRoom = {};
   resumeRoomPanel->SetActive(false);
 }
 
 void FriendlyMatchUIManager::Enter(const FriendlyRoom& room) {
   if (networkManager->IsMatching()) return;
   ++visit;
-  lastActiveRoomCode = room.code;
-  isHostActiveRoom = room.isOwn;
+  lastRoom = room;
   resumeRoomPanel->SetActive(false);
   lobby->Enter(room);
 }
@@ -152,38 +149,47 @@ void FriendlyMatchUIManager::Enter(const FriendlyRoom& room) {
 
 Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
                                           Callback<const std::string&> publishInvite, Callback<> completed) {
-  if (creatingRoom) co_return completed();
-  if (std::string refusal = WhyNoRoom(); !refusal.empty()) {
-    Refuse(refusal);
+  if (publishInvite && !RoomCode().empty()) {  // friends come to where the player already waits
+    publishInvite(RoomCode());
     co_return completed();
   }
+  if (creatingRoom) co_return completed();
   creatingRoom = true;
-  std::string before = lastActiveRoomCode;
-  RPCCallBack answer = co_await Call("GenerateRoomCode", {hands}, asker);
-  std::string code = answer.Success ? ReadNewRoom(answer) : co_await FindLostRoom(asker, before);
-  if (!code.empty()) {
-    Enter({code, hands, QuarnServer::AccountId(), true});
-    if (publishInvite) Invite(code, publishInvite);  // what became of it can be read above the room
+  FriendlyRoom room = co_await OwnRoom(asker, hands);
+  if (!room.code.empty()) {
+    Enter(room);
+    if (publishInvite) Invite(room.code, publishInvite);  // what became of it can be read above the room
   }
   UpdateFreeRoomsDisplay();
   creatingRoom = false;
   completed();
 }
 
-std::string FriendlyMatchUIManager::WhyNoRoom() const {
-  if (QuarnServer::IsConnected() && !IsPremium() && FreeRoomsCreated() >= kFreeRooms) return kNeedsPremium;
+Task<FriendlyRoom> FriendlyMatchUIManager::OwnRoom(Ref<Button> asker, int hands) {
   if (economy::ProgressManager::CurrentLevel() < requiredLevel)
-    return fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel);
-  if (!QuarnServer::IsConnected() || !networkManager || networkManager->IsMatching())
-    return "برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.";
-  bool hasRooms = QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager") != nullptr;
-  return hasRooms ? "" : "ارتباط با بخش بازی دوستانه برقرار نشد.";
+    co_return Refuse(
+        fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel));
+  if (!QuarnServer::IsConnected() || networkManager->IsMatching())
+    co_return Refuse("برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.");
+  if (!HasServer()) co_return Refuse("ارتباط با بخش بازی دوستانه برقرار نشد.");
+
+  if (!co_await CheckForActiveRoom(asker)) co_return Refuse(kNoAnswer);
+  if (lastRoom.isOwn || networkManager->IsMatching()) co_return lastRoom;
+  if (!IsPremium() && FreeRoomsCreated() >= kFreeRooms) co_return Refuse(kNeedsPremium);
+  RPCCallBack answer = co_await Call("GenerateRoomCode", {hands}, asker);
+  if (answer.Success) co_return FriendlyRoom{ReadNewRoom(answer), hands, QuarnServer::AccountId(), true};
+  co_await CheckForActiveRoom(asker);  // only the answer may have been lost
+  co_return lastRoom.isOwn ? lastRoom : Refuse(kNoAnswer);
 }
 
-void FriendlyMatchUIManager::Refuse(const std::string& why) {
-  if (why != kNeedsPremium || !ziviveRaruPanel) return ShowChatActionNotice(why);
-  AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
-  Say(why);
+FriendlyRoom FriendlyMatchUIManager::Refuse(const std::string& why) {
+  if (why == kNeedsPremium && ziviveRaruPanel) {
+    AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
+    Say(why);
+  } else {
+    ShowChatActionNotice(why);
+  }
+  return {};
 }
 
 std::string FriendlyMatchUIManager::ReadNewRoom(const RPCCallBack& answer) {
@@ -198,15 +204,6 @@ std::string FriendlyMatchUIManager::ReadNewRoom(const RPCCallBack& answer) {
          : needsPremium ? kNeedsPremium
                         : "ساخت میز انجام نشد.");
   return "";
-}
-
-// Only the answer may have been lost: the server knows which room is the player's.
-Task<std::string> FriendlyMatchUIManager::FindLostRoom(Ref<Button> asker, std::string before) {
-  JsonObject json = ParseJsonObject((co_await Call("GetActiveRoomCode", {}, asker)).Value);
-  std::string code = TextOf(Find(json, "roomCode"));
-  if (!code.empty() && code != before && BoolOf(Find(json, "isHost"))) co_return code;
-  ShowChatActionNotice("ساخت میز انجام نشد؛ اتصال را بررسی کنید.");
-  co_return "";
 }
 
 void FriendlyMatchUIManager::Invite(const std::string& code, const Callback<const std::string&>& publish) {
@@ -232,7 +229,7 @@ void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
   if (auto& chat = social::ChatRoomUI::Instance) chat->CloseChatUI();
   if (FooterMenu::Instance) FooterMenu::Instance->OpenTab(FooterMenu::kHome);
   if (networkManager->IsMatching()) {  // in a room, which now shows again
-    if (code != lastActiveRoomCode) ShowChatActionNotice("ابتدا از میز فعلی خارج شوید.");
+    if (code != RoomCode()) ShowChatActionNotice("ابتدا از میز فعلی خارج شوید.");
     return;
   }
   OpenFriendlyMenu();
@@ -260,8 +257,9 @@ Task<> FriendlyMatchUIManager::Join(std::string code, bool isInvited) {
   }
   // At a table by now, or gone elsewhere.
   if (networkManager->IsMatching() || !joinButton->node.IsVisible()) co_return;
-  room->isOwn = isHostActiveRoom && code == lastActiveRoomCode;
-  if (!room->isOwn) Call("SaveActiveRoomCode", {code, false});
+  bool isKnown = code == lastRoom.code;
+  room->isOwn = room->host.empty() ? isKnown && lastRoom.isOwn : room->host == QuarnServer::AccountId();
+  if (!isKnown) Call("SaveActiveRoomCode", {code, false});
   Enter(*room);
 }
 

@@ -50,22 +50,22 @@ class FriendlyMatchUIManager : public FriendlyRooms {
                                         Ref<Button> asker = {});
   void ShowPage();
   void UpdateFreeRoomsDisplay();
-  Task<> CheckForActiveRoom();
+  // Asks the server for `lastRoom` and offers it. False where no answer has come.
+  Task<bool> CheckForActiveRoom(Ref<Button> asker = {});
   void ClearActiveRoom();
 
-  std::string WhyNoRoom() const;
-  void Refuse(const std::string& why);
-  // Its code, or "" where there is none: then the player has been told why.
-  std::string ReadNewRoom(const server_client::RPCCallBack& answer);
-  Task<std::string> FindLostRoom(Ref<Button> asker, std::string before);
+  // The one that is still open, as a new one would close it and friends may wait there, or a new one. Without
+  // a code where there is none: then the player has been told why.
+  Task<FriendlyRoom> OwnRoom(Ref<Button> asker, int hands);
+  FriendlyRoom Refuse(const std::string& why);                        // says why, and gives none
+  std::string ReadNewRoom(const server_client::RPCCallBack& answer);  // its code
   void Invite(const std::string& code, const Callback<const std::string&>& publish);
 
   Task<> Join(std::string code, bool isInvited = false);
   Task<> OnResumeRoomClicked();
   void Enter(const FriendlyRoom& room);
 
-  std::string lastActiveRoomCode;  // stays when the lobby closes: the player may return to this room
-  bool isHostActiveRoom = false;
+  FriendlyRoom lastRoom;  // stays when the lobby closes: the player may return to it
   bool creatingRoom = false;
   int visit = 0;  // counts rooms entered and left: answers to an older one are ignored
 };

@@ -325,7 +325,7 @@ void MatchmakingManager::SendLobbyMessage(std::string_view message) {
 // Only the host's word counts.
 void MatchmakingManager::OnLobbyMessage(const Lobby::Member& sender, const std::string& message) {
   if (!currentLobby || !sender.AccountInfo.IsSameAs(currentLobby->Members.front().AccountInfo)) return;
-  for (int hands : {1, 3, 5, 7})
+  for (int hands : DoviMatchConfig::FriendlyHands)
     if (message == fmt::format("SYNC_HANDS_{}", hands)) {
       DoviMatchConfig::I().ApplyRules("Friendly", hands, true);
       onHandsChosen(hands);

@@ -101,7 +101,7 @@ MenuHeader& Player(Node& bar) {
     progress.xpText->style.wrap = false;
     progress.xpText->minSize = 14;  // beside many trophies the bar is short
     progress.xpText->style.persianDigits = true;
-    progress.xpText->node.Stretch();
+    progress.xpText->node.Stretch(0, -6, 0, -6);  // a line is higher than its digits
     Label& cups = Sum(foot, kTrophy, "", 22, "Trophies");
     cups.style.wrap = false;
     FliesTo(cups.node.Parent()->Need("Icon"), Token::Trophy);

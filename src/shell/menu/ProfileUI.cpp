@@ -20,6 +20,10 @@ void ProfileUI::OnCreate() {
   Listen(ProfileManager::OnAvatarChanged(), [this](const std::string& key) { ShowAvatar(key); });
   Listen(profile::AvatarManager::OnAvatarPurchased(),
          [this](auto&) { ShowAvatar(ProfileManager::CurrentAvatarKey()); });
+  nicknameConfirmButton->SetInteractable(false);
+  Listen(nicknameInput->onChange, [this](const std::string& text) {
+    nicknameConfirmButton->SetInteractable(ProfileManager::IsName(text));
+  });
   Listen(nicknameConfirmButton->onTap, [this] { OnNicknameConfirm(); });
   Listen(nicknameInput->onSubmit, [this](const std::string&) { OnNicknameConfirm(); });
   Listen(renameButton->onTap, [] {
@@ -76,10 +80,7 @@ void ProfileUI::ShowAvatar(const std::string& key) {
   }
 }
 
-void ProfileUI::OnNicknameConfirm() {
-  std::string_view name = Trim(nicknameInput->Text());
-  if (!name.empty()) ProfileManager::SetNickname(name);
-}
+void ProfileUI::OnNicknameConfirm() { ProfileManager::SetNickname(nicknameInput->Text()); }
 
 // Those that aren't the player's yet lead to where they are sold.
 void ProfileUI::ApplyAvatar(const std::string& key) {
