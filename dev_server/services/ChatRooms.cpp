@@ -10,7 +10,9 @@ namespace dev_server {
 namespace {
 
 constexpr size_t kKept = 100, kDelivered = 50, kMostPings = 500;
-constexpr char kSeen[] = "seen";    // instead of what a ping says, which nobody reads
+// Instead of what a ping says, which nobody reads: its owner's app was told of it, and has surely heard that.
+constexpr char kTold[] = "told", kSeen[] = "seen";
+constexpr double kUntilSure = 60;   // seconds: by then a wire is known to be dead
 constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
 class ChatRooms {
@@ -35,6 +37,7 @@ class ChatRooms {
   static bool IsChannel(const std::string& room) { return room.starts_with("notif_"); }
   static std::string OwnerOf(const std::string& channel) { return channel.substr(6); }
   JsonObject Ping(const Account& me, const std::string& channel);
+  void Told(const std::string& channel);
   void ForgetPings(const std::string& channel);
   bool IsIn(const std::string& room, const Account& me) const {
     return present.contains(room) && present.at(room).contains(me.id);
@@ -75,8 +78,10 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     answer({{"Status", 0},
             {"Item", JsonObject{{"Id", id}, {"TimeSpan", "00:00:00"}, {"Messages", std::move(messages)}}}},
            [this, id, isOwn](Connection&) {
-             if (isOwn)
-               for (auto& ping : this->server.world.chatRooms[id]) ping.body = kSeen;
+             if (!isOwn) return;
+             for (auto& ping : this->server.world.chatRooms[id])
+               if (ping.body != kSeen) ping.body = kTold;
+             Told(id);
            });
     PushCount(id);  // the room's record has no count, and pushes reach only rooms that the client has joined
   });
@@ -117,12 +122,6 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
   server.OnNewLook([this](Account& me) { ShowAnew(me); });
   server.OnArrival([this](Account& me) { LeaveAll(me); });  // joins end with each login
   server.OnDeparture([this](Account& me) { LeaveAll(me); });
-  // Once the wire stands again, the owner has heard what came meanwhile.
-  server.OnAway([this](Account& me) {
-    std::string own = "notif_" + me.id;
-    if (IsIn(own, me) && !this->server.Find(me.id)->away)
-      for (auto& ping : this->server.world.chatRooms[own]) ping.body = kSeen;
-  });
 }
 
 // To those who have something before them that the player wrote.
@@ -140,11 +139,10 @@ void ChatRooms::ShowAnew(const Account& me) {
 JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   auto& all = server.world.chatRooms[channel];
   const Account& owner = *server.world.FindAccount(OwnerOf(channel));
-  const Connection* there = server.Find(owner.id);
-  bool isHeard = IsIn(channel, owner) && there && !there->away;
-  auto waits = [&](const ChatMessage& ping) { return ping.from == me.id && ping.body != kSeen; };
-  if (!isHeard && std::ranges::any_of(all, waits)) return {{"Status", 0}};
-  ChatMessage ping{server.world.NewId("chat"), "ping", isHeard ? kSeen : "", me.id, server.Utc()};
+  bool isThere = IsIn(channel, owner);
+  auto waits = [&](auto& ping) { return ping.from == me.id && ping.body != kSeen && ping.body != kTold; };
+  if (!isThere && std::ranges::any_of(all, waits)) return {{"Status", 0}};
+  ChatMessage ping{server.world.NewId("chat"), "ping", isThere ? kTold : "", me.id, server.Utc()};
   // Where it is full, first what was seen makes room, then strangers.
   if (all.size() >= kMostPings) ForgetPings(channel);
   if (all.size() >= kMostPings) {
@@ -154,7 +152,18 @@ JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   }
   if (all.size() < kMostPings) all.push_back(ping);
   Push(channel, "sendMessage", {{"message", DescribePing(ping)}});
+  if (isThere) Told(channel);
   return {{"Status", 0}};
+}
+
+// An app that is closed on a dead wire has heard nothing, and must find it when it starts again.
+void ChatRooms::Told(const std::string& channel) {
+  server.After(kUntilSure, [this, channel, last = server.Utc()] {
+    const Connection* owner = server.Find(OwnerOf(channel));
+    if (!owner || owner->away || !IsIn(channel, *owner->account)) return;
+    for (auto& ping : server.world.chatRooms[channel])
+      if (ping.body == kTold && ping.sent <= last) ping.body = kSeen;
+  });
 }
 
 // Its owner's device counts how many it has seen, and reads on from there; from the first one where there are

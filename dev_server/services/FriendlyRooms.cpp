@@ -59,10 +59,11 @@ const Service service([](Server& server) {
     return {{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
   });
   on("GetActiveRoomCode", [&, createdBy](Account& me, const std::string&) -> JsonObject {
-    // Whoever has left a friend's room may still have one of their own, where others wait.
-    auto room = me.roomCode.empty() ? createdBy(me) : rooms.find(me.roomCode);
-    bool isHost = room != rooms.end() && room->second.creator == me.id;
-    return {{"success", true}, {"roomCode", isHost ? room->first : me.roomCode}, {"isHost", isHost}};
+    // Whoever has left a friend's room, or finds it closed, may still have an own one, where others wait.
+    auto room = rooms.find(me.roomCode);
+    if (room == rooms.end()) room = createdBy(me);
+    if (room == rooms.end()) return {{"success", true}, {"roomCode", ""}, {"isHost", false}};
+    return {{"success", true}, {"roomCode", room->first}, {"isHost", room->second.creator == me.id}};
   });
   on("SaveActiveRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
     if (lobbies.FindRoom(me, code)) me.roomCode = code;

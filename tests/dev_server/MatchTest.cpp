@@ -745,6 +745,18 @@ TEST_F(MatchTest, ARoomKeepsASeatForWhoMadeItAndSaysWhenItIsGone) {
   ali.Forget();
   sara.Call("FriendlyMatch", "GenerateRoomCode");  // another one, in its place
   EXPECT_EQ(ali.Pushes("Lobby.Set").size(), 1u);
+
+  // She finds it again after a visit, whether she has left the friend or he has closed his room.
+  std::string own = sara.account().roomCode;
+  ali.Call("FriendlyMatch", "GenerateRoomCode");
+  std::string his = ali.account().roomCode;
+  sara.CallWithText("FriendlyMatch", "SaveActiveRoomCode", his);
+  auto active = [&] {
+    return Text(ParseJsonObject(sara.Call("FriendlyMatch", "GetActiveRoomCode")), "roomCode");
+  };
+  EXPECT_EQ(active(), his);
+  ali.CallWithText("FriendlyMatch", "DestroyRoom", his);
+  EXPECT_EQ(active(), own);
 }
 
 TEST_F(MatchTest, ASecondSearchTakesThePlaceOfTheFirst) {

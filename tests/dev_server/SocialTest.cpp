@@ -283,6 +283,7 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   EXPECT_THAT(ali.Pushes("chatRoom.internal"), testing::IsEmpty());
   EXPECT_EQ(missed(), before + 2);
   // The player's next device counts anew, and must not make them unread again.
+  server.Advance(60);
   JsonObject room = sara.Return().Ask("ChatRoom.Join", channel);
   for (const Json& ping : List(Part(room, "Item"), "Messages"))
     EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
@@ -292,12 +293,13 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
     ali.Ask("ChatRoom.SendMessage", channel);
   }
   EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 600u);
+  server.Advance(60);
   sara.Ask("ChatRoom.Leave", channel);
   mina.Ask("ChatRoom.SendMessage", channel);
   EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all
 
-  server.SetAway(*sara.connection, true);  // the app has just been closed
-  ali.Ask("ChatRoom.SendMessage", channel);
+  ali.Ask("ChatRoom.SendMessage", channel);  // the wire is dead, which nobody knows yet
+  server.SetAway(*sara.connection, true);
   room = sara.Return().Ask("ChatRoom.Join", channel);
   JsonArray pings = List(Part(room, "Item"), "Messages");
   EXPECT_EQ(TextOf(Find(*Find(pings.back(), "user"), "id")), ali.id);
