@@ -29,14 +29,15 @@ Letter* FindLetter(Account& me, const std::string& id) {
 }  // namespace
 
 void SendLetter(Server& server, Account& to, Letter letter) {
-  // Nobody fills another's inbox: of a player's letters the last ones stay, and those of the server until
-  // they are read.
+  // Nobody fills another's inbox: of a player's letters the last ones stay, and those of the server as long as
+  // anything else can go.
   auto dropOldest = [&](size_t most, auto isMeant) {
     if (static_cast<size_t>(std::ranges::count_if(to.inbox, isMeant)) < most) return;
     to.inbox.erase(std::next(std::find_if(to.inbox.rbegin(), to.inbox.rend(), isMeant)).base());
   };
   if (letter.fromId != kServer) dropOldest(kOfOne, [&](auto& old) { return old.fromId == letter.fromId; });
   if (to.inbox.size() >= kKept) dropOldest(1, [](auto& old) { return old.isRead || old.fromId != kServer; });
+  dropOldest(kKept, [](auto&) { return true; });
   letter.id = server.world.NewId("letter");
   letter.sent = server.Utc();
   to.inbox.insert(to.inbox.begin(), std::move(letter));

@@ -219,6 +219,8 @@ std::vector<MatchMember> Lobbies::Seat(Lobby& lobby) {
 }
 
 const FriendlyRoom* Lobbies::FindRoom(Account& who, const std::string& code) {
+  // Whoever is or was in the room guesses nothing, also where it has been closed.
+  if (code == who.roomCode) return server.world.friendlyRooms.Find(code);
   bool isNew = server.Utc() < who.created + TimeSpan::FromSeconds(86400);
   // Whoever has had a few tries needs what newcomers have between them. For all others that may be used up.
   Allowance& tries = isNew && !who.firstCodes.Has(server.Now()) ? newcomersWrongCodes : who.firstCodes;

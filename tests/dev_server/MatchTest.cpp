@@ -742,6 +742,12 @@ TEST_F(MatchTest, ARoomKeepsASeatForWhoMadeItAndSaysWhenItIsGone) {
   EXPECT_TRUE(sara.Ask("Match.Make", make).empty());
   EXPECT_THAT(sara.Pushes("Lobby.Set").back(), HoldsJson(R"({"Data":{"Members":[{"FlexData":{"Seat":0}},
       {"FlexData":{"Seat":2}},{"FlexData":{"Seat":1}},{"FlexData":{"Seat":3}}]}})"));
+  // Whoever sits there looks after the room with its code, however many wrong ones were tried.
+  std::string code = sara.account().roomCode;
+  ali.CallWithText("FriendlyMatch", "SaveActiveRoomCode", code);
+  for (int i = 0; i < 20; ++i) ali.CallWithText("FriendlyMatch", "ValidateRoomCode", "0000");
+  EXPECT_THAT(Parse(ali.CallWithText("FriendlyMatch", "ValidateRoomCode", code)),
+              HoldsJson(R"({"success":true})"));
   ali.Forget();
   sara.Call("FriendlyMatch", "GenerateRoomCode");  // another one, in its place
   EXPECT_EQ(ali.Pushes("Lobby.Set").size(), 1u);

@@ -1,5 +1,6 @@
 // Who may do what, and who hears of it.
 #include "dev_server/Control.h"
+#include "dev_server/services/Services.h"
 #include "platform/device/Folders.h"
 #include "tests/dev_server/TestPlayer.h"
 
@@ -319,6 +320,8 @@ TEST_F(ServerTest, NobodyFillsAnothersInbox) {
   }
   EXPECT_EQ(sara.account().inbox.size(), 200u);
   EXPECT_EQ(std::ranges::count(sara.account().inbox, "SERVER", &Letter::fromId), fromServer);
+  for (int i = 0; i < 201; ++i) SendLetter(server, sara.account(), {.fromId = "SERVER"});
+  EXPECT_EQ(sara.account().inbox.size(), 200u);  // apps never say which were read
 }
 
 TEST_F(ServerTest, AShadowedPlayerIsToldWhyNobodyHears) {
