@@ -102,6 +102,13 @@ TEST_F(ServerTest, AClanHearsWhatChangesAboutItsMembers) {
               HoldsJson(R"({"Data":{"Type":"NewMessage","Data":{"SysMessageType":"Event"}}})"));
   EXPECT_THAT(Json(mina.Pushes("Clan").back()),
               HoldsJson(R"({"Data":{"Type":"User.Update","Data":{"Access":1}}})"));
+
+  // Once anybody may walk in, nobody who has the cups goes on waiting.
+  for (int cups : {10, 0}) {
+    sara.Ask("Clan.ChangeSetting",
+             WriteJson(JsonObject{{"Name", "Palang"}, {"ClanType", 0}, {"MinClanResourceValue", cups}}));
+    EXPECT_EQ(server.world.clans.Find(clan)->members.back().access, cups ? Pending : User) << cups;
+  }
 }
 
 TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
