@@ -19,6 +19,7 @@ struct MatchMember {
   JsonObject input;              // what the member declared
   bool isAnnounced = false;      // the client was told of the match and waits for its frames
   bool listening = false;        // gets them
+  int breaks = 0;                // of its wire
   bool left = false;             // the others were told so
   bool gaveUp = false;           // won't be back at this table
   bool forfeits = false;         // that was before the end: whoever goes later has given nothing up

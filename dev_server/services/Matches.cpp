@@ -58,8 +58,10 @@ Matches::Matches(Server& server) : server(server) {
       return connection && connection->away;
     };
     if (!isAway()) return match->Return(*match->MemberOf(me));
-    server.After(kGrace, [&me, isAway, match = match->weak_from_this()] {
-      if (auto held = match.lock(); held && isAway()) held->Leave(*held->MemberOf(me));
+    int number = ++match->MemberOf(me)->breaks;
+    server.After(kGrace, [&me, isAway, number, match = match->weak_from_this()] {
+      auto held = match.lock();
+      if (held && isAway() && held->MemberOf(me)->breaks == number) held->Leave(*held->MemberOf(me));
     });
   });
 

@@ -235,9 +235,12 @@ TEST_F(MatchTest, WhoIsToldOfAMatchHearsOfItsEndAlsoWhenThatCameFirst) {
 TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   Play();
   ali.Forget();
-  server.SetAway(*sara.connection, true);
-  server.Advance(3);
-  server.SetAway(*sara.connection, false);
+  for (int i = 0; i < 3; ++i) {  // each time anew
+    server.SetAway(*sara.connection, true);
+    server.Advance(4);
+    server.SetAway(*sara.connection, false);
+    server.Advance(1);
+  }
   server.Advance(10);
   EXPECT_THAT(Messages(ali), testing::IsEmpty());
   server.SetAway(*sara.connection, true);
