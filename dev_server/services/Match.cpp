@@ -173,6 +173,8 @@ void Match::Begin() {
         {"DataEntities", "[]"},
         {"ClientFlexData", JsonObject{{"MatchInfo", JsonObject{{"ChatRoomId", id}}}}}});
   for (auto& member : members) Tell({{"Type", "EnterMember"}, {"Member", Describe(member)}});
+  for (auto& member : members)
+    if (member.account) server.Get<Matches>().FollowLink(*member.account);  // it may have broken in the lobby
   server.After(server.settings.startDelay, [match = weak_from_this()] {
     if (auto held = match.lock(); held && !held->over) held->Tell({{"Type", "OnSessionStart"}});
   });

@@ -50,20 +50,7 @@ Matches::Matches(Server& server) : server(server) {
       match->Leave(member);
     }
   });
-  server.OnAway([this, &server](Account& me) {
-    Match* match = Of(me);
-    if (!match) return;
-    auto isAway = [&server, &me] {
-      Connection* connection = server.Find(me.id);
-      return connection && connection->away;
-    };
-    if (!isAway()) return match->Return(*match->MemberOf(me));
-    int number = ++match->MemberOf(me)->breaks;
-    server.After(kGrace, [&me, isAway, number, match = match->weak_from_this()] {
-      auto held = match.lock();
-      if (held && isAway() && held->MemberOf(me)->breaks == number) held->Leave(*held->MemberOf(me));
-    });
-  });
+  server.OnAway([this](Account& me) { FollowLink(me); });
 
   server.OnRequest("Match.History", [this](Account& me, const JsonObject& input) -> JsonObject {
     std::string name = Text(input, "MatchName");
@@ -73,6 +60,21 @@ Matches::Matches(Server& server) : server(server) {
     return {{"Data", JsonObject{{"Success", true},
                                 {"Total", static_cast<int64_t>(found.size())},
                                 {"Items", ArrayOf(Page(found, input))}}}};
+  });
+}
+
+void Matches::FollowLink(Account& me) {
+  Match* match = Of(me);
+  if (!match) return;
+  auto isAway = [this, &me] {
+    Connection* connection = server.Find(me.id);
+    return connection && connection->away;
+  };
+  if (!isAway()) return match->Return(*match->MemberOf(me));
+  int number = ++match->MemberOf(me)->breaks;
+  server.After(kGrace, [&me, isAway, number, match = match->weak_from_this()] {
+    auto held = match.lock();
+    if (held && isAway() && held->MemberOf(me)->breaks == number) held->Leave(*held->MemberOf(me));
   });
 }
 

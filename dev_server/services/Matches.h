@@ -17,6 +17,7 @@ class Matches {
   Match* From(std::string_view door);  // that runs since a lobby behind this door has started
   // The latest one with this player, over or not: rewards are claimed around its end.
   Match* LastOf(const Account& account);
+  void FollowLink(Account& me);  // tells the others when it is broken for long, and when it stands again
   size_t Running() const;
   void BreakOff();  // the server is about to stop; the next one settles what is open
 

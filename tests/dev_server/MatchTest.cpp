@@ -250,6 +250,13 @@ TEST_F(MatchTest, ABrokenLinkIsForgivenForAMoment) {
   EXPECT_THAT(Messages(ali), testing::ElementsAre("ExitMember", "EnterMember"));
 }
 
+TEST_F(MatchTest, WhoLosesTheLinkBeforeItBeginsIsMissedToo) {
+  for (TestPlayer* player : {&sara, &ali}) player->GoOnline().Send("Match.Make", kMake);
+  server.SetAway(*sara.connection, true);
+  server.Advance(server.settings.botWait + 7);
+  EXPECT_THAT(Messages(ali), testing::Contains("ExitMember"));
+}
+
 // However many agree on something else, and whoever is silent.
 TEST_F(MatchTest, TheRefereeKnowsWhoHasWon) {
   // The team that each of four players reports as the winner, "-" for none; what the referee finds then, "?"
