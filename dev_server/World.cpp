@@ -10,10 +10,7 @@ namespace {
 // One of those who are always there.
 void AddResident(World& world, const JsonObject& person, DateTime now) {
   Account& account = world.accounts[Text(person, "AccountId")];
-  int64_t xp = Int(person, "XP"), wins = xp / 90;
-  JsonObject badges = Part(person, "Badges");
-  if (wins >= 1) badges["first_win"] = 1;
-  if (wins >= 100) badges["wins_100"] = 1;
+  int64_t xp = Int(person, "XP");
   account.id = Text(person, "AccountId");
   account.uniqueId = Text(person, "UniqueId");
   account.nickname = Text(person, "Nickname");
@@ -22,9 +19,9 @@ void AddResident(World& world, const JsonObject& person, DateTime now) {
   account.resident = true;
   account.residentOnline = BoolOf(Find(person, "IsOnline"));
   account.profile = JsonObject{{"Progress", JsonObject{{"XP", xp}, {"Trophy", Int(person, "Trophy")}}},
-                               {"Stats", JsonObject{{"TotalGames", xp / 50}, {"TotalWins", wins}}},
+                               {"Stats", JsonObject{{"TotalGames", xp / 50}, {"TotalWins", xp / 90}}},
                                {"ZiviveRaru", JsonObject{{"IsPremium", Int(person, "IsPremium")}}},
-                               {"Badges", std::move(badges)},
+                               {"Badges", Part(person, "Badges")},
                                {"SocialMedia", Part(person, "SocialMedia")}};
   for (auto name : {"Trophy", "WeeklyWins"}) account.resources[name].value = NumberOf(Find(person, name));
 }

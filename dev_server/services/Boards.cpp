@@ -197,6 +197,8 @@ namespace {
 
 const Service service([](Server& server) {
   server.Get<Periods>().OnEnd([&](Account& me) { Award(server, me); });
+  for (auto& [id, account] : server.world.accounts)  // those who never ask for it
+    if (account.resident) AwardForPlaying(server, server.world.Edit(account));
 
   server.OnCall("Manager>Leaderboard>Global", [&](Account&, const JsonArray& arguments) -> Json {
     Asked asked = BoardOf(Text(TreeIn(arguments), "Type"));
