@@ -77,7 +77,8 @@ Clan& Clans::Make(Account& owner, const std::string& name, int type, double minS
 
 void Clans::Dress(Clan& clan, int64_t emblem, std::string_view description) {
   clan.avatar = {{"DoviEmblemIndex", std::clamp<int64_t>(emblem, 0, 5)}};
-  clan.profile = {{"Description", IsSayable(description) ? Utf16Prefix(description, 300) : ""}};
+  clan.profile = {{"Description", IsSayable(description) ? std::string(Utf16Prefix(description, 300))
+                                                         : NameIn(description, 300)}};
 }
 void Clans::Dress(Clan& clan, const JsonObject& input) {
   Dress(clan, Int(Part(input, "AvatarFlexData"), "DoviEmblemIndex"),

@@ -111,6 +111,22 @@ TEST_F(ServerTest, AClanHearsWhatChangesAboutItsMembers) {
   }
 }
 
+TEST_F(ServerTest, ADescriptionOfTooManyLinesBecomesOne) {
+  TestPlayer sara(server);
+  sara.GoOnline();
+  GiveCoins(sara, 5000);
+  sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})");
+  auto described = [&](int lines) {
+    std::string text;
+    for (int i = 0; i < lines; ++i) text += "ab\n";
+    JsonObject settings{{"Name", "Palang"}, {"ProfileFlexData", JsonObject{{"Description", text + "c"}}}};
+    sara.Ask("Clan.ChangeSetting", WriteJson(settings));
+    return Text(server.world.clans.Find(sara.account().clanId)->profile, "Description");
+  };
+  EXPECT_EQ(described(2), "ab\nab\nc");
+  EXPECT_THAT(described(30), testing::StartsWith("ab ab ab"));
+}
+
 TEST_F(ServerTest, TheWholeClanSharesAGoldenPass) {
   TestPlayer sara(server), ali(server), stranger(server);
   sara.GoOnline(), ali.GoOnline(), stranger.GoOnline();
