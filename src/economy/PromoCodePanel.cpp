@@ -34,7 +34,7 @@ void PromoCodePanel::OnSubmitClicked() {
   submitButton->SetInteractable(false);
   HideInvalid();
   Say("در حال بررسی...", Theme::kTextSoft);
-  PromoManager::Redeem(code, Bind(this, [this](int coins, int cash) { OnRedeemed(coins, cash); }),
+  PromoManager::Redeem(code, Bind(this, [this, code](int coins, int cash) { OnRedeemed(code, coins, cash); }),
                        Bind(this, [this](const std::string& error) {
                          submitButton->SetInteractable(true);
                          Say(error, kLoss);
@@ -42,12 +42,13 @@ void PromoCodePanel::OnSubmitClicked() {
                        }));
 }
 
-void PromoCodePanel::OnRedeemed(int coins, int cash) {
+void PromoCodePanel::OnRedeemed(const std::string& code, int coins, int cash) {
   submitButton->SetInteractable(true);
   if (coins <= 0 && cash <= 0) return FlashInvalid("این کد هدیه‌ای ندارد.");
   Say(fmt::format("دریافت شد! {} سکه و {} اسکناس.", Amount(coins), Amount(cash)), kGain);
   LetFly(submitButton->node, coins, Token::Coin);
   LetFly(submitButton->node, cash, Token::Cash);
+  if (Trim(codeInputField->Text()) != code) return;  // the player writes another
   codeInputField->Unfocus();
   codeInputField->SetText("");
 }

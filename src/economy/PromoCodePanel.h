@@ -23,7 +23,7 @@ class PromoCodePanel : public Component {
 
  private:
   void Say(std::string_view text, Color color);
-  void OnRedeemed(int coins, int cash);
+  void OnRedeemed(const std::string& code, int coins, int cash);
   void FlashInvalid(std::string_view why);
   void HideInvalid();
   Routine Flash();

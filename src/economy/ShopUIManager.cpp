@@ -103,18 +103,24 @@ void ShopUIManager::OnProductsLoaded(const std::vector<ShopManager::ShopProduct>
 // --- A purchase
 
 void ShopUIManager::OnBuyClicked(const std::string& productId) {
+  awaited = productId;
   loadingOverlay->SetActive(true);
   ShopManager::PurchaseProduct(productId, "", Bind(this, [this](const ShopManager::PurchaseResult& result) {
-                                 bool isAwaited = loadingOverlay->IsActive();
-                                 loadingOverlay->SetActive(false);
-                                 if (!result.success && isAwaited) TellOfFailure(node, result);
+                                 if (StopWaitingFor(result.productId) && !result.success)
+                                   TellOfFailure(node, result);
                                }));
+}
+
+// False when the player has left the overlay, and perhaps waits for another purchase now.
+bool ShopUIManager::StopWaitingFor(std::string_view productId) {
+  if (!loadingOverlay->IsActive() || productId != awaited) return false;
+  loadingOverlay->SetActive(false);
+  return true;
 }
 
 void ShopUIManager::OnPurchaseCompleted(const ShopManager::PurchaseResult& result) {
   if (!result.success) return;
-  bool isAwaited = loadingOverlay->IsActive();
-  loadingOverlay->SetActive(false);
+  bool isAwaited = StopWaitingFor(result.productId);
   Close(openPopup);  // it has come
   // Only for a player who is still here; otherwise the home page's booster button shows it.
   if (boosterStatusUI && result.productId.starts_with("booster_") && isAwaited && IsSeen(node))

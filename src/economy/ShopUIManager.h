@@ -29,8 +29,8 @@ class ShopUIManager : public Component {
   void OnClearStuckPurchasesClicked();
 
   static std::string GetUserFriendlyError(std::string_view rawError);
-  // What its card promises, and what flies into the counters. The server's "Product" entities, which are what
-  // is credited, must say the same.
+  // What flies into the counters, and what the cards of bundles and boosters promise. The server credits what
+  // stands in its "Product" entities.
   static int GetCashRewardAmount(std::string_view productId);
   static int GetCoinRewardAmount(std::string_view productId);
 
@@ -54,8 +54,10 @@ class ShopUIManager : public Component {
  private:
   void OnProductsLoaded(const std::vector<ShopManager::ShopProduct>& products);
   void OnPurchaseCompleted(const ShopManager::PurchaseResult& result);
+  bool StopWaitingFor(std::string_view productId);
   void TellOfRecovery(const std::optional<ShopManager::Recovery>& recovery);
   Node& TokensStart(std::string_view productId) const;
+  std::string awaited;  // the product for which the overlay is shown
   bool isInFront = false;
   Ref<Node> wanted;
 };

@@ -77,6 +77,24 @@ TEST_F(ShopScreenTest, BuysAndSaysWhyNot) {
   EXPECT_FALSE(IsVisible("ShopLoading"));
 }
 
+TEST_F(ShopScreenTest, WhoGaveUpWaitingForOnePurchaseWaitsForTheNextUndisturbed) {
+  GoOnline();
+  Open("Shop");
+  stand.answers["Purchase.PreOrder"] = [](auto&) { return std::nullopt; };
+  ASSERT_TRUE(Tap("RoyalBundle/Buy"));
+  Advance(5);
+  ASSERT_TRUE(Tap("LeaveLoading"));
+  Advance(0.5);
+  ScrollTo(0.25f);
+  ASSERT_TRUE(Tap("bundle1/Buy"));
+  Advance(5);  // the first one is given up
+  EXPECT_TRUE(IsVisible("ShopLoading"));
+  EXPECT_FALSE(IsVisible("ShopError"));
+  Advance(5);
+  EXPECT_FALSE(IsVisible("ShopLoading"));
+  EXPECT_TRUE(IsVisible("ShopError"));
+}
+
 TEST_F(ShopScreenTest, CallsNothingAFailureThatMayBePaid) {
   GoOnline();
   Open("Shop");
@@ -205,7 +223,14 @@ TEST_F(ShopScreenTest, TakesACodeAndSaysWhatItGave) {
   redeem(R"({"Status":"Success","CoinsAdded":1000,"CashAdded":2})");
   EXPECT_EQ(called.back(), R"(RedeemPromoCode {"Code":"GIFT"})");
   EXPECT_TRUE(HasText("دریافت شد! ۱٬۰۰۰ سکه و ۲ اسکناس."));
-  EXPECT_EQ(Scenes::Root().GetInChildren<PromoCodePanel>()->codeInputField->Text(), "");
+  auto& field = *Scenes::Root().GetInChildren<PromoCodePanel>()->codeInputField;
+  EXPECT_EQ(field.Text(), "");
+  field.SetText("FIRST");
+  ASSERT_TRUE(Tap("Submit"));
+  field.SetText("SECOND");  // written while the first is looked up
+  Settle();
+  EXPECT_EQ(field.Text(), "SECOND");
+  field.SetText("");
   redeem(R"({"Status":"Success"})");
   EXPECT_TRUE(IsVisible("Invalid"));
   Advance(3);
