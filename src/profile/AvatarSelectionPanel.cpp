@@ -71,6 +71,10 @@ void AvatarSelectionPanel::OnCreate() {
 }
 
 void AvatarSelectionPanel::OnEnable() {
+  if (!Preferences::GetInt(FirstTimeAvatarPopup::kShown)) {
+    Preferences::SetInt(FirstTimeAvatarPopup::kShown, 1);
+    Preferences::Save();
+  }
   CreateAvatarButtons();
   AvatarManager::RefreshPrices(Bind(this, [this] {
     if (AvatarManager::KnownPrices() != shownPrices) CreateAvatarButtons();
@@ -110,10 +114,7 @@ void AvatarSelectionPanel::RefreshAllItems() {
 }
 
 void FirstTimeAvatarPopup::OnStart() {
-  if (Preferences::GetInt(kShown)) return;
-  OpenInTurn(AvatarSelectionPanel::Instance->node);
-  Preferences::SetInt(kShown, 1);
-  Preferences::Save();
+  if (!Preferences::GetInt(kShown)) OpenInTurn(AvatarSelectionPanel::Instance->node);
 }
 
 }  // namespace profile

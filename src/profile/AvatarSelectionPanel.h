@@ -53,7 +53,7 @@ class AvatarSelectionPanel : public Component {
   std::map<std::string, int> shownPrices;
 };
 
-// Opens the grid by itself, once in an installation.
+// Opens the grid by itself, until it has been seen once in an installation.
 class FirstTimeAvatarPopup : public Component {
  public:
   static constexpr char kShown[] = "HasShownFirstAvatar_Simple";

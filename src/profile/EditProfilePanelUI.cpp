@@ -93,9 +93,10 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   btnSubmitUsername->SetInteractable(false);
   ProfileManager::BuyNickname(name, Bind(this, [this](bool isDone) {
                                 isChangingName = false;
-                                if (!isDone) return UpdateSubmitButton(Trim(usernameInput->Text()));
-                                isFirstTimeFree = false;
+                                // What was paid though the answer got lost is free the next time.
+                                isFirstTimeFree = !isDone && ProfileManager::IsNewNameFree();
                                 ShowPrice();
+                                if (!isDone) return;
                                 success.Stop();
                                 success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));
                               }));

@@ -124,6 +124,8 @@ void ProfilePanelUI::OpenProfileFromNetwork(const std::string& accountId) {
   loadingObj->SetActive(true);
   contentObj->SetActive(false);
   btnOptions->node.SetActive(false);
+  // They may still wait for an answer about the player who was shown before.
+  for (auto& button : {btnSendRequest, btnRequestSent, btnRemoveFriend}) button->SetInteractable(true);
   AutoPanelAnimator::OpenPopup(profilePanel);
   ProfileManager::FetchUserProfileNetwork(accountId,
                                           Bind(this, [this, accountId, version](const FlexData* reply) {

@@ -9,6 +9,8 @@
 #include "tests/support/TestTabs.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/PopupTurns.h"
+#include "ui_kit/Popups.h"
 
 namespace profile {
 namespace {
@@ -113,9 +115,14 @@ TEST_F(ProfilePanelTest, AFriendshipChangesOnlyForWhoIsShown) {
     return JsonObject{{"Data", JsonObject{{"Status", 0}, {"Error", ""}}}};
   };
   Open("a");
+  auto answers = std::exchange(stand.answers["Friends.SendFriendRequest"], [&](const JsonObject& input) {
+    asked.push_back(platform::TextOf(Find(input, "AccountId")));
+    return std::nullopt;
+  });
   Tap("SendRequest");
   Panel().OpenProfileFromNetwork("b");
   Settle();
+  stand.answers["Friends.SendFriendRequest"] = answers;
   EXPECT_THAT(asked, ElementsAre("a"));
   EXPECT_TRUE(Panel().btnSendRequest->node.IsActive());
   EXPECT_TRUE(Panel().btnSendRequest->IsInteractable());
@@ -178,6 +185,12 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   EXPECT_FALSE(editor.btnSubmitUsername->IsInteractable()) << "The old name would be paid for.";
   editor.usernameInput->SetText("رستم۲");
   EXPECT_TRUE(editor.btnSubmitUsername->IsInteractable());
+  Gives("ChangeName", "FAILED",
+        R"({"Meta":{"HasChangedName":false},"Resource":{"Coin":0}})");  // paid all the same
+  Tap("SubmitUsername");
+  Settle();
+  EXPECT_TRUE(HasText("تأیید (رایگان)"));
+  EXPECT_TRUE(editor.btnSubmitUsername->IsInteractable());
   editor.usernameInput->SetText("رستم");
   Gives("ChangeName", "", R"({"Resource":{"Coin":5000}})");  // paid, and pushed before the answer
   Tap("SubmitUsername");
@@ -236,6 +249,25 @@ TEST_F(ProfilePanelTest, APortraitIsBoughtAndChosen) {
   Tap(item.ChooseImage->node);
   EXPECT_EQ(ProfileManager::CurrentAvatarKey(), "Avatar21");
   EXPECT_TRUE(item.AlreadyChosen->IsVisible());
+}
+
+// Other popups may go first, and the app may be closed or a match begin meanwhile.
+TEST_F(ProfilePanelTest, ThePortraitsComeByThemselvesUntilTheyWereSeen) {
+  Node& first = ui_kit::MakePopup(Scenes::Root(), "First", {.height = 500});
+  ui_kit::AutoPanelAnimator::OpenPopup(&first);
+  auto start = [] {
+    Node& menu = Scenes::Root().AddChild("Menu");
+    menu.Add<FirstTimeAvatarPopup>();
+    menu.SetActive(true);
+    Advance(2);
+    return AvatarSelectionPanel::Instance->node.IsVisible();
+  };
+  EXPECT_FALSE(start());
+  ui_kit::LeaveTurns(&AvatarSelectionPanel::Instance->node);  // the app is closed
+  ui_kit::AutoPanelAnimator::ClosePopup(&first);
+  EXPECT_TRUE(start());
+  ui_kit::AutoPanelAnimator::ClosePopup(&AvatarSelectionPanel::Instance->node);
+  EXPECT_FALSE(start());
 }
 
 TEST_F(ProfilePanelTest, AMonthsPrizeWaitsUntilItIsCollected) {
