@@ -62,7 +62,6 @@ void EditProfilePanelUI::RefreshProfileData() {
   UpdateAvatarUI(ProfileManager::CurrentAvatarKey());
   usernameInput->SetText(ProfileManager::Nickname());
   nameAsShown = Trim(usernameInput->Text());
-  isFirstTimeFree = ProfileManager::IsNewNameFree();
   ShowPrice();
   FlexData ids = QuarnServer::ProfileFlexData()["SocialMedia"];
   instagramInput->SetText(ids["Instagram"].asString());
@@ -75,14 +74,15 @@ void EditProfilePanelUI::UpdateAvatarUI(const std::string& key) {
 }
 
 void EditProfilePanelUI::ShowPrice() {
-  submitUsernameText->SetText(isFirstTimeFree ? "تأیید (رایگان)" : "تأیید (۱۰۰۰ سکه)");
+  submitUsernameText->SetText(ProfileManager::IsNewNameFree() ? "تأیید (رایگان)" : "تأیید (۱۰۰۰ سکه)");
   UpdateSubmitButton(Trim(usernameInput->Text()));
 }
 
 void EditProfilePanelUI::UpdateSubmitButton(std::string_view name) {
   btnSubmitUsername->SetInteractable(
       !isChangingName && Utf16Length(name) >= MIN_CHAR && name != ProfileManager::Nickname() &&
-      name != nameAsShown && (isFirstTimeFree || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
+      name != nameAsShown &&
+      (ProfileManager::IsNewNameFree() || economy::CurrencyManager::HasEnoughCoin(kNamePrice)));
 }
 
 void EditProfilePanelUI::OnClick_SubmitUsername() {
@@ -93,9 +93,7 @@ void EditProfilePanelUI::OnClick_SubmitUsername() {
   btnSubmitUsername->SetInteractable(false);
   ProfileManager::BuyNickname(name, Bind(this, [this](bool isDone) {
                                 isChangingName = false;
-                                // What was paid though the answer got lost is free the next time.
-                                isFirstTimeFree = !isDone && ProfileManager::IsNewNameFree();
-                                ShowPrice();
+                                ShowPrice();  // the next is free if only the answer got lost
                                 if (!isDone) return;
                                 success.Stop();
                                 success = Run(ShowSuccessMessage("نام شما با موفقیت تغییر یافت"));

@@ -37,7 +37,6 @@ class EditProfilePanelUI : public Component {
   Routine ShowSuccessMessage(std::string message);
 
   bool initialized = false;
-  bool isFirstTimeFree = false;
   bool isChangingName = false;  // until the answer comes the button is off, so nothing is paid twice
   std::string nameAsShown;      // the current name, cut to the length of the field
   RoutineHandle success;

@@ -78,6 +78,8 @@ void SetNickname(std::string_view newName) {
   std::string name(Trim(newName));
   if (!IsName(name)) return;
   QuarnServer::SetNickname(name);
+  // Until the server's word comes: it takes no second one, and the app would show it until the next start.
+  QuarnServer::ClientFlexData()["Meta"]["HasChangedName"].SetBool(true);
   ShowMyself();
   state->nicknameChanged(name);
 }

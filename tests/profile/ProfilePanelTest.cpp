@@ -199,6 +199,7 @@ TEST_F(ProfilePanelTest, ANameIsTakenOnceItIsPaid) {
   Settle();
   EXPECT_EQ(ProfileManager::Nickname(), "رستم");
   EXPECT_TRUE(HasText("نام شما با موفقیت تغییر یافت"));
+  EXPECT_TRUE(HasText("تأیید (۱۰۰۰ سکه)")) << "The server takes no second one, also before it has said so.";
 
   called.clear();
   Tap("SaveSocialIds");  // only with the golden pass
