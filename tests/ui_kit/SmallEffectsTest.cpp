@@ -40,12 +40,24 @@ TEST_F(SmallEffectsTest, AFlipbookHidesItselfUnlessItIsToStay) {
     Headless::Advance(0.45);
     EXPECT_EQ(node.IsActive(), isSeenAtTheEnd) << loop << stays;
   }
-  SayLayout(place);
-  for (const char* text : {"یک", "دو"}) Say(text);
-  Headless::Advance(1);
-  EXPECT_TRUE(Headless::HasText("یک"));
-  Headless::Advance(5);
-  EXPECT_TRUE(Headless::HasText("دو"));
+}
+
+TEST_F(SmallEffectsTest, WhatIsSaidIsReadOnceAlsoWhenTheSceneChanges) {
+  std::string heard;
+  for (const char* text : {"یک", "دو", "سه", "دو"}) Say(text);
+  for (double seconds : {1., 6.2, 6.}) {  // the first scene ends too soon, the second one not
+    Node& scene = Scenes::Root().AddChild("Scene").Stretch();
+    SayLayout(scene);
+    scene.SetActive(true);
+    std::string before;
+    for (double time = 0; time < seconds; time += 0.1) {
+      Headless::Advance(0.1);
+      std::string now = scene.Find("Said")->IsVisible() ? Headless::TextOf("Said/Message") : "";
+      if (now != std::exchange(before, now) && !now.empty()) heard += now + " ";
+    }
+    scene.Destroy();
+  }
+  EXPECT_EQ(heard, "یک یک دو سه ");
 }
 
 TEST_F(SmallEffectsTest, ASlotThatIsResetWhileItBrakesKeepsTheDefaultFace) {
