@@ -77,7 +77,10 @@ void PalaceInventoryView::OnCreate() {
     AutoPanelAnimator::ClosePopup(panel.node);
     ++asked;
   }));
-  Listen(GachaService::StateChanged(), [this] { Changed(); });
+  // It is read every 20 s. While nothing is new the price stands, and can be paid.
+  Listen(GachaService::StateChanged(), [this] {
+    if (!quote || GachaService::Revision() != revision) Changed();
+  });
   Listen(GachaService::CatalogChanged(), [this] { Changed(); });
 }
 
@@ -91,6 +94,7 @@ void PalaceInventoryView::Open() {
 
 void PalaceInventoryView::Changed() {
   if (!page->IsActive()) return;
+  revision = GachaService::Revision();
   for (ItemView& item : items) {
     auto owned = Owned(item.itemId);
     item.owned->SetActive(owned.has_value());

@@ -60,7 +60,8 @@ class PalaceInventoryView : public Component {
   void SetBusy(bool on);
 
   int selected = 0;
-  int64_t asked = 0;  // counts the requests for a price: only the latest answer is shown
+  int64_t revision = -1;  // of the state that is shown
+  int64_t asked = 0;      // counts the requests for a price: only the latest answer is shown
   std::optional<Quote> quote;
   bool busy = false;
 };

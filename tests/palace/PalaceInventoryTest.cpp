@@ -60,6 +60,11 @@ TEST_F(PalaceInventoryTest, UpgradesWhatTheServerSaysIsOwned) {
   EXPECT_EQ(TextOf("ItemName"), "فرش");
   EXPECT_EQ(TextOf("RarityTXT"), "افسانه‌ای");
   EXPECT_EQ(TextOf("HowManyHandsTXT"), "12/10");
+  auto quote = std::exchange(procedures["GetUpgradeQuote"], [] { return std::nullopt; });
+  economy::GachaService::Refresh();  // as the home page does every 20 s
+  Settle();
+  EXPECT_EQ(TextOf("UpgradeBTN/Verb"), "ارتقا") << "Nothing has changed.";
+  procedures["GetUpgradeQuote"] = quote;
   SetItem(3, 2);
   Gives("Execute", R"({"Status":"Success","Result":{}})");
   EXPECT_TRUE(Tap("UpgradeBTN"));
