@@ -142,8 +142,9 @@ void MenuChestFlow::Show(const std::string& id, Picture icon) {
   AutoPanelAnimator::OpenPopup(panel);
   Draw();
   auto draw = Bind(this, [this](const JsonObject&) { Draw(); });
-  auto fail = Bind(this, [this](const std::string& code) {
-    if (!busy) Failed(code);  // what the player asks for has an answer of its own
+  auto fail = Bind(this, [this, id](const std::string& code) {
+    // What the player asks for has an answer of its own, and so has another chest.
+    if (!busy && id == chestId) Failed(code);
   });
   GachaService::Refresh(draw, fail);
   if (!GachaService::CatalogSnapshot()) GachaService::LoadCatalog(draw, fail);

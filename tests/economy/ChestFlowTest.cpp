@@ -187,7 +187,17 @@ TEST_F(ChestFlowTest, WhoeverLeavesMeanwhileFindsTheCoinsInTheCounter) {
 }
 
 TEST_F(ChestFlowTest, ALostReadingDoesntEndTheRequestBesideIt) {
-  Show({{"Silver", -1}});
+  Show({{"Silver", -1}, {"Golden", -1}});
+  auto state = std::exchange(procedures["GetState"], [] { return std::nullopt; });
+  Open(0);
+  Flow().Close();
+  Advance(5);
+  procedures["GetState"] = state;
+  Open(1);
+  Advance(10);
+  EXPECT_EQ(Flow().details->Text(), "") << "The first chest's answer is none of the second one's.";
+  Flow().Close();
+  Advance(0.5);
   IsSilent("GetState");
   Open(0);
   Advance(10);
