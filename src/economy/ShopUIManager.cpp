@@ -33,10 +33,12 @@ bool IsSeen(Node& node) {
   return node.IsVisible() && Rect{0, 0, size.x, size.y}.Contains(MiddleOf(node));
 }
 
-// The shop's popups grow and shrink only a little.
+// The shop's popups come with an answer, when the player may be touching something else. They grow and shrink
+// only a little.
 void Open(Node* popup) {
   if (!popup) return;
   AutoPanelAnimator::OpenPopup(popup);
+  HoldTouches(Scenes::Root(), 0.4f);
   CancelTweens(*popup);
   popup->SetScale(0.95f);
   Tween(*popup).Scale(1, 0.2f).Ease(Ease::OutQuart);

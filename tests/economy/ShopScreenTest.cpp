@@ -63,6 +63,8 @@ TEST_F(ShopScreenTest, BuysAndSaysWhyNot) {
   Settle();
   EXPECT_FALSE(IsVisible("ShopLoading"));
   EXPECT_TRUE(HasText("خطا در انجام عملیات:\nPurchase failed or cancelled"));
+  EXPECT_FALSE(Tap("CloseError")) << "Nobody has read it yet.";
+  Advance(0.5);
   ASSERT_TRUE(Tap("CloseError"));
   Advance(0.5);
   EXPECT_FALSE(IsVisible("ShopError"));
@@ -171,7 +173,7 @@ TEST_F(ShopScreenTest, CoinsForCashAreAskedForFirst) {
   Gives("BuyCoinPackage", R"({"Status":"Error","Message":"این بسته پیدا نشد."})");
   PayWithCash("Package1/Buy");
   Settle();
-  Advance(0.3);  // to read it
+  Advance(0.5);  // to read it
   EXPECT_TRUE(HasText("خطا در انجام عملیات:\nاین بسته پیدا نشد."));
   ASSERT_TRUE(Tap("CloseError"));
   Advance(0.5);
