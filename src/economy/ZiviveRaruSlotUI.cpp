@@ -40,7 +40,12 @@ void ZiviveRaruSlotUI::Setup(int itsLevel, int currentLevel, bool hasGoldenPass,
 void ZiviveRaruSlotUI::Claim(bool premium) {
   if (ZiviveRaruManager::IsBusy()) return;
   Ref<Button> button = premium ? premiumRewardButton : freeRewardButton;
-  button->SetInteractable(false);
+  Ref<Node> light = premium ? premiumLight : freeLight;
+  auto offer = [button, light](bool isOn) {
+    button->SetInteractable(isOn);
+    light->SetActive(isOn);
+  };
+  offer(false);
   auto celebrate = Bind(this, [this, premium, button] {
     bool isCurrency = premium ? data.premiumIsCurrency : data.freeIsCurrency;
     auto type = premium ? data.premiumCurrencyType : data.freeCurrencyType;
@@ -48,9 +53,9 @@ void ZiviveRaruSlotUI::Claim(bool premium) {
       LetFly(button->node, premium ? data.premiumAmount : data.freeAmount,
              type == CurrencyType::Coin ? Token::Coin : Token::Cash);
   });
-  ZiviveRaruManager::ClaimReward(level, premium, celebrate, Bind(this, [this, premium, button] {
+  ZiviveRaruManager::ClaimReward(level, premium, celebrate, Bind(this, [this, premium, offer] {
                                    // The server may have given it all the same, or begun a new season.
-                                   button->SetInteractable(ZiviveRaruManager::CanBeClaimed(level, premium));
+                                   offer(ZiviveRaruManager::CanBeClaimed(level, premium));
                                  }));
 }
 

@@ -58,6 +58,7 @@ TEST_F(GoldenPathTest, APresentIsTakenOnce) {
   EXPECT_TRUE(Slot(3).darkOverlay->IsActive());
   IsSilent("ClaimZiviveRaruReward");
   Tap(Slot(2).freeRewardButton->node);
+  EXPECT_FALSE(Slot(2).freeLight->IsActive()) << "A tap is answered before the server has.";
   Tap(Slot(2).freeRewardButton->node);
   ZiviveRaruManager::ClaimReward(1, false, {}, {});
   ZiviveRaruManager::ClaimReward(5, false, {}, {});
@@ -68,7 +69,7 @@ TEST_F(GoldenPathTest, APresentIsTakenOnce) {
   Gives("ClaimZiviveRaruReward", "No");
   Tap(Slot(2).freeRewardButton->node);
   Settle();
-  EXPECT_TRUE(Slot(2).freeRewardButton->IsInteractable());
+  EXPECT_TRUE(Slot(2).freeRewardButton->IsInteractable() && Slot(2).freeLight->IsActive());
   Gives("ClaimZiviveRaruReward", "Success", R"({"ZiviveRaru":{"ClaimedFree":",1,2,"}})");
   Tap(Slot(2).freeRewardButton->node);
   Settle();
