@@ -107,7 +107,7 @@ void Options(Node& panel, ProfilePanelUI& profile) {
   profile.optionsMenu = menu;
 
   profile.reportToast = Toast(panel, "", Tones::kGreen, "ReportToast");
-  Pin(*profile.reportToast->node.Parent(), {0.5f, 0}, {0, -80});  // at 3:4 there is no room further down
+  Pin(*profile.reportToast->node.Parent(), {0.5f, 0}, {0, -60});  // at 3:4 there is no room further down
 }
 
 }  // namespace
