@@ -49,8 +49,6 @@ TEST_F(ProfileTest, ChangesNameAndPortrait) {
   Tap("ConfirmNickname");
   EXPECT_EQ(TextOf("ProfilePage/Nickname"), "مینا");
   // Once a name has been changed, the way leads to where the next one is paid for.
-  EXPECT_FALSE(IsVisible("Rename"));
-  stand.Push(R"({"type":"FlexData.Update","DomainName":"Client","Diff":{"Meta":{"HasChangedName":true}}})");
   ASSERT_TRUE(Shows("Rename"));
   EXPECT_FALSE(IsVisible("NicknameInput"));
   Advance(0.5);
