@@ -45,7 +45,6 @@ void BiddingUILogic::Refresh() {
     button.node.GetInChildren<Label>()->SetText(Shown(bid));
   }
   parts.pass->SetInteractable(auction->CanPass());
-  parts.panel->BringToFront();
   ShowSoftly(*parts.panel, true);
 }
 

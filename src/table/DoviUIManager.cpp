@@ -46,7 +46,6 @@ void TableToast::Show(std::string_view newTitle, std::string_view newText, float
   CancelTweens(*panel);  // a new one stays its full time
   panel->SetScale(panel->IsActive() ? 1 : 0.85f);
   panel->GetOrAdd<FadeGroup>().SetAlpha(1);
-  panel->BringToFront();
   panel->SetActive(true);
   Tween(*panel).Scale(1, 0.2f).Ease(Ease::OutBack);
   Hide(seconds);
@@ -104,7 +103,8 @@ const SessionMember* DoviUIManager::Member(int playerIndex) const {
 }
 
 bool DoviUIManager::IsReplaced(int playerIndex) const {
-  if (playerIndex == session->MyPlayerIndex()) return false;  // who comes back sees the own face
+  // Who comes back sees the own face. The result shows the people.
+  if (playerIndex == session->MyPlayerIndex() || session->CurrentPhase() == GamePhase::MatchOver) return false;
   match::Sitter sitter = session->SitterAt(playerIndex);
   return sitter != match::Sitter::Player && sitter != match::Sitter::Bot;
 }
@@ -136,36 +136,58 @@ Picture DoviUIManager::GetPlayerAvatarSprite(int playerIndex) const {
 void DoviUIManager::ShowActivePlayer(int playerIndex) {
   int active = playerIndex < 0 ? -1 : ToSeatIndex(playerIndex);  // nobody is no seat
   turnTimerUI->SetCurrentPlayer(active);
-  if (turnAboveSheet) turnAboveSheet->SetActive(active == 0);
+  GamePhase phase = session->CurrentPhase();
+  bool hasPanel = phase != GamePhase::Playing && phase != GamePhase::ZodarPlaying;  // which tells it
+  if (turnAboveSheet) turnAboveSheet->SetActive(active == 0 && !hasPanel);
   for (int seat = 0; seat < kSeatCount; ++seat) {
     const TableSeat& place = *seats[static_cast<size_t>(seat)];
     for (auto& sign : {place.turnLight, place.turnFrame}) sign->SetActive(seat == active);
   }
 }
 
-void DoviUIManager::ShowToastMessage(std::string_view message) {
-  Run(SayInTurn(toastMessage, {}, std::string(message), 3));
-}
+void DoviUIManager::ShowToastMessage(std::string_view message) { ShowToast(toastMessage, {}, message, 3); }
 void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
-  Run(SayInTurn(bidToast, std::string(title), std::string(message), 3));
+  ShowToast(bidToast, title, message, 3);
 }
 void DoviUIManager::ShowWarningToast(std::string_view message) {
-  Run(SayInTurn(warningToast, {}, std::string(message), 2));
+  warningToast.panel->BringToFront();  // it may answer a tap in a popup
+  ShowToast(warningToast, {}, message, 2);
+}
+
+void DoviUIManager::ShowToast(const TableToast& toast, std::string_view title, std::string_view text,
+                              float seconds) {
+  if (toast.IsShowing(title, text)) return toast.Show(title, text, seconds);  // longer
+  SayInTurn(Utf16Length(title) + Utf16Length(text),
+            [=, &toast, title = std::string(title), text = std::string(text)] {
+              toast.Show(title, text, seconds);
+            });
+}
+
+std::array<Ref<Node>, 4> DoviUIManager::WhatIsSaid() const {
+  return {toastMessage.panel, bidToast.panel, warningToast.panel, seats[2]->chatBubble->node};
 }
 
 bool DoviUIManager::IsSayingSomething() const {
-  return toastMessage.panel->IsActive() || bidToast.panel->IsActive() || warningToast.panel->IsActive();
+  return !unsaid.empty() || std::ranges::any_of(WhatIsSaid(), [](auto& words) { return words->IsActive(); });
 }
 
-Routine DoviUIManager::SayInTurn(TableToast toast, std::string title, std::string text, float seconds) {
+void DoviUIManager::SayInTurn(size_t letters, std::function<void()> say) {
+  unsaid.push_back({letters, Clock::Time(), std::move(say)});
+  SayNext();
+}
+
+void DoviUIManager::SayNext() {
   constexpr double kGlance = 0.5, kLetter = 0.04, kOutdated = 3;
-  double begin = Clock::Time();
-  while (Clock::Time() < readAt && !toast.IsShowing(title, text)) co_await NextFrame();
-  if (Clock::Time() > begin + kOutdated) co_return;  // the app was in the background, say
-  readAt = Clock::Time() + kGlance + kLetter * static_cast<double>(Utf16Length(title + text));
-  for (const TableToast& other : {toastMessage, bidToast, warningToast})
-    if (other.panel != toast.panel) other.panel->SetActive(false);
-  toast.Show(title, text, seconds);
+  double now = Clock::Time();
+  if (session->CurrentPhase() == GamePhase::MatchOver) unsaid.clear();  // the result lies there
+  if (unsaid.empty() || now < readAt) return;
+  // Where much came at once, the last of it still counts.
+  while (unsaid.size() > 1 && now > unsaid.front().since + kOutdated) unsaid.pop_front();
+  Sentence next = std::move(unsaid.front());
+  unsaid.pop_front();
+  readAt = now + kGlance + kLetter * static_cast<double>(next.letters);
+  for (auto& words : WhatIsSaid()) words->SetActive(false);
+  next.say();
 }
 
 void DoviUIManager::AfterLanding(std::function<void()> tell) { Run(TellAfterLanding(std::move(tell))); }
@@ -194,6 +216,7 @@ void DoviUIManager::HandleThrowableReceived(int senderPlayerIndex, int targetPla
 }
 
 void DoviUIManager::OnFrame() {
+  SayNext();
   // Where the link or the match's state is missing for long, players are told; the panel never flickers.
   constexpr float kPatience = 1.25f, kStays = 1, kHopeless = 20, kLongestFrame = 0.25f;
   // Nobody has waited while the app was in the background: whoever is back soon finds the table as it is.

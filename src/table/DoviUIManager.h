@@ -1,6 +1,7 @@
 // The hub of the match's screen: its parts, and what the objects behind them share.
 #pragma once
 
+#include <deque>
 #include <memory>
 
 #include "social/ChatBubbleUI.h"
@@ -82,11 +83,12 @@ class DoviUIManager : public Component {
 
   // --- What the table says
   void ShowActivePlayer(int playerIndex);  // whose turn it is; -1 for nobody
-  // These share one place: each waits until the one before has been read. What can wait longer waits until
-  // nothing is said.
+  // These share one place with the partner's words: each waits until what came before has been read. What can
+  // wait longer waits until nothing is said.
   void ShowToastMessage(std::string_view message);
   void ShowBidToast(std::string_view title, std::string_view message);
   void ShowWarningToast(std::string_view message);
+  void SayInTurn(size_t letters, std::function<void()> say);
   bool IsSayingSomething() const;
   void PlayCutEffectForPlayer(int playerIndex);
   // Runs `tell` once the last played card has landed; never while the match catches up.
@@ -99,10 +101,18 @@ class DoviUIManager : public Component {
  private:
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   Routine TellAfterLanding(std::function<void()> tell);
-  Routine SayInTurn(TableToast toast, std::string title, std::string text, float seconds);
+  void ShowToast(const TableToast& toast, std::string_view title, std::string_view text, float seconds);
+  std::array<Ref<Node>, 4> WhatIsSaid() const;
+  void SayNext();
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);
 
   std::vector<std::unique_ptr<TableLogic>> logic;
+  struct Sentence {
+    size_t letters;
+    double since;
+    std::function<void()> say;
+  };
+  std::deque<Sentence> unsaid;
   double readAt = 0;  // by then what was said last has been read
   float reconnectHideCooldown = 0;
   float stalledSeconds = 0;

@@ -38,7 +38,6 @@ void ShelemKittyUILogic::Refresh() {
   if (isMine) {
     ui.bidToast.Hide();  // the panel would cut its words in two
     ShowHand();
-    parts.panel->BringToFront();
   } else {
     selectedCards.clear();
   }

@@ -2,6 +2,8 @@
 
 #include "match/TableConfig.h"
 #include "platform/objects/Frame.h"
+#include "platform/text/Utf.h"
+#include "social/QuickChatDatabase.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
@@ -21,7 +23,9 @@ void SystemAndChatUILogic::Initialize() {
 
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
-  ui.SeatOf(sender).chatBubble->ShowQuickChat(messageId);
+  auto speak = [&bubble = *ui.SeatOf(sender).chatBubble, messageId] { bubble.ShowQuickChat(messageId); };
+  if (ui.ToSeatIndex(sender) != 2) return speak();
+  ui.SayInTurn(Utf16Length(social::QuickChatDatabase::GetMessageText(messageId)), speak);
 }
 
 void SystemAndChatUILogic::HandleMatchBrokenOff() {

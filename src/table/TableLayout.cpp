@@ -239,14 +239,14 @@ void Effects(Node& screen, TableSeat& seat) {
 // the partner has to say about the trump is not hidden by the choice.
 void Speech(Node& screen, TableSeat& seat) {
   Node& place = Above(screen, seat, "Speech");
-  seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, 84});
+  seat.chatBubble = social::ChatBubbleLayout(place, {kPortrait / 2 + 34, 74});
   Vec2 anchor = seat.node.AnchorMin();
   if (anchor == kBottom) return;
   bool isPartner = anchor == kTop;
   float edge = isPartner ? 0.5f : anchor.x;
   Node& bubble = seat.chatBubble->node;
   bubble.SetPivot({edge, isPartner ? 1.f : 0.f})
-      .SetPosition({(edge - 0.5f) * 192, isPartner ? -kPortrait / 2 - 96 : kPortrait / 2 + 46});
+      .SetPosition({(edge - 0.5f) * 192, isPartner ? -kPortrait / 2 - 96 : kPortrait / 2 + 24});
   seat.chatBubble->tail->SetAnchor({0.2f + edge * 0.6f, isPartner ? 1.f : 0.f})
       .SetPosition({0, isPartner ? -3.f : 3.f});
 }
@@ -377,6 +377,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   ui.dealAnimator = Cards(screen, session);
   LineOfMode(screen, ui);
   Trump(screen, ui.trump);
+  Speech(screen, *ui.seats[0]);  // below all that the player can choose
   for (auto& seat : ui.seats) Effects(screen, *seat);
   Wings(screen);
   YourTurn(screen, ui);
@@ -384,7 +385,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   ui.tarneebBids = TarneebBids(screen);
   ui.shelemBids = ShelemBids(screen);
   ui.kitty = KittyPanels(screen);
-  for (auto& seat : ui.seats) Speech(screen, *seat);
+  for (size_t seat = 1; seat < 4; ++seat) Speech(screen, *ui.seats[seat]);
   Messages(screen, ui);
   ThrowPanel(screen, ui);
   ui.result = ResultPanels(screen);

@@ -39,7 +39,7 @@ ChoicePanel Choice(Node& screen, std::string name, std::string_view title) {
 // Where somebody else is to choose.
 WaitingPanel Waiting(Node& screen, const char* name) {
   Node& waiting = Floating(Row(screen, {.padding = Insets::Sides(44, 18), .name = name}));
-  waiting.SetPosition({0, -190});
+  waiting.SetPosition({0, -156});
   Glass(waiting, 44);
   Label& text = Large(waiting, "");
   text.style.maxLines = 1;
@@ -137,7 +137,7 @@ KittyPanel KittyPanels(Node& screen) {
 void Messages(Node& screen, DoviUIManager& ui) {
   // On the backs of the partner's cards: no name, no level, no line and no card that was played lies below.
   constexpr float kMaxWidth = 430;
-  auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -538}); };
+  auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -540}); };
   auto toast = [&](const char* name, const Tone& tone) {
     Label& text = Toast(screen, "", tone, name);
     Node& panel = *text.node.Parent();
@@ -151,7 +151,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
   ui.warningToast = toast("WarningToast", Tones::kRed);
 
   // The name over the words.
-  Node& bid = Floating(Column(screen, {.gap = 0, .padding = Insets::Sides(22, 10), .name = "BidToast"}));
+  Node& bid = Floating(Column(screen, {.gap = -14, .padding = Insets::Sides(22, 5), .name = "BidToast"}));
   place(bid);
   Lit(bid, Tones::kDeep, 46, true).shadow = 40;
   ui.bidToast = {
