@@ -104,7 +104,8 @@ const SessionMember* DoviUIManager::Member(int playerIndex) const {
 
 bool DoviUIManager::IsReplaced(int playerIndex) const {
   // Who comes back sees the own face. The result shows the people.
-  if (playerIndex == session->MyPlayerIndex() || session->CurrentPhase() == GamePhase::MatchOver) return false;
+  if (playerIndex == session->MyPlayerIndex() || session->CurrentPhase() == GamePhase::MatchOver)
+    return false;
   match::Sitter sitter = session->SitterAt(playerIndex);
   return sitter != match::Sitter::Player && sitter != match::Sitter::Bot;
 }

@@ -5,6 +5,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/sound/SoundFile.h"
 #include "server_client/core/QuarnServer.h"
+#include "social/QuickChatDatabase.h"
 #include "table/DoviAudioManager.h"
 #include "table/DoviGameplayLifecycleHandler.h"
 #include "table/GameScene.h"
@@ -372,15 +373,36 @@ TEST_F(TableTest, WhatIsSaidAtOnceIsReadOneAfterTheOther) {
   for (int player : {1, 2, 3}) change(player, Sitter::Left);
   change(2, Sitter::Player);  // back before it could be told
   Ui().ShowBidToast("رستم", "۸۵");
-  std::vector<std::string> said;
-  for (double until = Clock::Time() + 10; Clock::Time() < until; game.Step()) {
-    std::string now;
-    for (const char* toast : {"ToastMessage", "BidToast", "WarningToast"})
-      if (Headless::IsVisible(toast)) now += Headless::TextOf(toast);
-    if (!now.empty() && (said.empty() || said.back() != now)) said.push_back(now);
-  }
+  const social::ChatMessage& phrase = social::QuickChatDatabase::packs()[0].messages[0];
+  Own().OnQuickChatReceived(2, phrase.id);  // the partner's
+  auto listen = [&] {
+    std::vector<std::string> said;
+    for (double until = Clock::Time() + 10; Clock::Time() < until; game.Step()) {
+      std::string now;
+      for (const char* place : {"ToastMessage", "BidToast", "WarningToast", "SpeechSeat2/ChatBubble"})
+        if (Headless::IsVisible(place)) now += Headless::TextOf(place);
+      if (!now.empty() && (said.empty() || said.back() != now)) said.push_back(now);
+    }
+    return said;
+  };
   auto left = [&](int player) { return testing::HasSubstr(Ui().Member(player)->Nickname); };
-  EXPECT_THAT(said, testing::ElementsAre("وقتتان تمام شد", testing::HasSubstr("رستم"), left(1), left(3)));
+  EXPECT_THAT(listen(), testing::ElementsAre("وقتتان تمام شد", testing::HasSubstr("رستم"), phrase.text,
+                                             left(1), left(3)));
+  // Of many at once the last still counts.
+  for (const char* name : {"سارا", "نگار", "بهرام", "مینا", "کاوه", "رستم"}) Ui().ShowBidToast(name, "۸۵");
+  EXPECT_THAT(listen(), testing::Contains(testing::HasSubstr("رستم")));
+}
+
+TEST_F(TableTest, TheResultShowsThePeopleAndNothingLiesOverIt) {
+  game.plays[0] = true;
+  game.Sit("Table_1");
+  ASSERT_TRUE(game.UntilAll(GamePhase::Playing));
+  game.Kill(1);
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::MatchOver; }, 1200));
+  game.Leave(3);
+  game.Advance(4);
+  EXPECT_THAT(Headless::VisibleTree(), testing::HasSubstr("Name \"P1\""));
+  EXPECT_FALSE(Headless::IsVisible("ToastMessage"));
 }
 
 TEST_F(TableTest, AMatchThatTheServerEndsTooSoonLeavesNobodyWaiting) {
