@@ -389,6 +389,7 @@ DoviUIManager& TableLayout(Node& parent, DoviGameSession& session) {
   Messages(screen, ui);
   ThrowPanel(screen, ui);
   ui.result = ResultPanels(screen);
+  Reconnecting(parent, ui);
   return ui;
 }
 

@@ -179,8 +179,9 @@ void Messages(Node& screen, DoviUIManager& ui) {
       brokenOff,
       "این بازی دیگر ادامه پیدا نمی‌کند. کسی آن را نباخته است.");
   ui.brokenOff = {brokenOff, LeadsBack(ActionButton(brokenOff, "بازگشت به خانه", "LeaveBrokenOff"))};
+}
 
-  // Nothing else can be done meanwhile.
+void Reconnecting(Node& screen, DoviUIManager& ui) {
   Node& reconnecting = screen.AddChild("ReconnectingPanel").Stretch();
   reconnecting.Add<Veil>([](Veil& veil) { veil.color = Theme::kVeil.WithAlpha(0.55f); });
   Node& plate =
