@@ -188,11 +188,11 @@ void DoviGameSession::BeginTrumpSelection(CardList hakemCards) {
   TryBotAction();
 }
 
-void DoviGameSession::RequestChooseTrump(int suitIndex) {
+bool DoviGameSession::RequestChooseTrump(int suitIndex) {
   if (IsCatchingUp() || IsReDealPending() || currentPhase != GamePhase::ChoosingTrump || suitIndex < 0 ||
       suitIndex >= kSuitCount || MyPlayerIndex() != hakemIndex || !Lesson().AllowsTrump(suitIndex))
-    return;
-  SendCall("Net_ChooseTrump", {suitIndex});
+    return false;
+  return SendCall("Net_ChooseTrump", {suitIndex});
 }
 
 void DoviGameSession::Net_ChooseTrump(int32_t suitIndex) {

@@ -183,7 +183,7 @@ class DoviGameSession : public GameSessionBase {
   // --- The player's wishes
   void RequestPlaceBid(int bid);
   void RequestDiscardKitty(const CardList& cards);
-  void RequestChooseTrump(int suitIndex);
+  bool RequestChooseTrump(int suitIndex);  // whether the choice is on its way
   // Whether the card is on its way; it lies on the table then. Otherwise it stays in the hand.
   bool RequestPlayCard(int cardId);
   void RequestReDeal();  // costs what MatchEconomyManager's prices say for ReDealModeName

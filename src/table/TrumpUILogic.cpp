@@ -17,7 +17,10 @@ constexpr double kCrownSeconds = 1.2;
 
 void TrumpUILogic::Initialize() {
   for (int suit = 0; suit < kSuitCount; ++suit)
-    Listen(parts.suits[static_cast<size_t>(suit)]->onTap, [this, suit] { session.RequestChooseTrump(suit); });
+    Listen(parts.suits[static_cast<size_t>(suit)]->onTap, [this, suit] {
+      // On a slow line a new deal could still be paid for.
+      if (session.RequestChooseTrump(suit)) HidePanels();
+    });
   Listen(parts.reDeal->onTap, [this] { HandleReDealTap(); });
   Listen(session.OnHakemMustChooseTrump,
          [this](int hakem, const CardList&) { HandleHakemMustChooseTrump(hakem); });

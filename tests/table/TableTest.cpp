@@ -466,10 +466,18 @@ TEST_F(TableTest, TheReDealShowsWhatItCosts) {
     EXPECT_EQ(Ui().trump.reDealCurrency->node.IsActive(), !isFree);
     EXPECT_TRUE(Ui().trump.reDeal->IsInteractable());
   }
-  game.relay.answers["GetPrices"] = "";  // nothing is free because nobody said its price
+  std::string free = std::exchange(game.relay.answers["GetPrices"], "");
   Own().OnHakemMustChooseTrump(0, {});
   game.Advance(1.3);
-  EXPECT_FALSE(Ui().trump.reDeal->node.IsActive());
+  EXPECT_FALSE(Ui().trump.reDeal->node.IsActive());  // nothing is free because nobody said its price
+
+  game.relay.answers["GetPrices"] = free;
+  Own().OnHakemMustChooseTrump(0, {});
+  game.Advance(1.3);
+  game.relay.clients[0]->delay = 0.4;
+  EXPECT_TRUE(Headless::Tap("Hearts"));
+  EXPECT_FALSE(Headless::Tap("ReDeal"));  // it would be paid for, and never come
+  EXPECT_TRUE(game.CallsOf(0, "PayForReDeal").empty());
 }
 
 TEST_F(TableTest, AThrowIsPaidOnceAndFliesForEverybody) {
