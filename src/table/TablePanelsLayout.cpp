@@ -136,12 +136,14 @@ KittyPanel KittyPanels(Node& screen) {
 
 void Messages(Node& screen, DoviUIManager& ui) {
   // On the backs of the partner's cards: no name, no level, no line and no card that was played lies below.
-  constexpr float kMaxWidth = 430;
+  constexpr float kMaxWidth = 480;
   auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -540}); };
   auto toast = [&](const char* name, const Tone& tone) {
-    Label& text = Toast(screen, "", tone, name);
+    Label& text = Sized(Toast(screen, "", tone, name), 32);
     Node& panel = *text.node.Parent();
     place(panel);
+    panel.Get<LinearGroup>()->padding = Insets::Sides(30, 14);
+    text.style.lineSpacing = 0.88f;
     text.style.wrap = true;
     text.style.align = TextAlign::Center;
     text.node.GetOrAdd<LayoutItem>().maxWidth = kMaxWidth;
