@@ -136,13 +136,13 @@ KittyPanel KittyPanels(Node& screen) {
 
 void Messages(Node& screen, DoviUIManager& ui) {
   // On the backs of the partner's cards: no name, no level, no line and no card that was played lies below.
-  constexpr float kMaxWidth = 480;
+  constexpr float kMaxWidth = 430;
   auto place = [](Node& panel) { panel.SetAnchor({0.5f, 1}).SetPosition({0, -540}); };
   auto toast = [&](const char* name, const Tone& tone) {
-    Label& text = Sized(Toast(screen, "", tone, name), 32);
+    Label& text = Sized(Toast(screen, "", tone, name), 31);
     Node& panel = *text.node.Parent();
     place(panel);
-    panel.Get<LinearGroup>()->padding = Insets::Sides(30, 14);
+    panel.Get<LinearGroup>()->padding = Insets::Sides(22, 14);
     text.style.lineSpacing = 0.88f;
     text.style.wrap = true;
     text.style.align = TextAlign::Center;
@@ -153,7 +153,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
   ui.warningToast = toast("WarningToast", Tones::kRed);
 
   // The name over the words.
-  Node& bid = Floating(Column(screen, {.gap = -14, .padding = Insets::Sides(22, 5), .name = "BidToast"}));
+  Node& bid = Floating(Column(screen, {.gap = -14, .padding = Insets::Sides(16, 5), .name = "BidToast"}));
   place(bid);
   Lit(bid, Tones::kDeep, 46, true).shadow = 40;
   ui.bidToast = {
