@@ -180,7 +180,8 @@ void DoviUIManager::SayInTurn(size_t letters, std::function<void()> say) {
 void DoviUIManager::SayNext() {
   constexpr double kGlance = 0.5, kLetter = 0.04, kOutdated = 3;
   double now = Clock::Time();
-  if (session->CurrentPhase() == GamePhase::MatchOver) unsaid.clear();  // the result lies there
+  // The result lies there, or what was to be said is long over.
+  if (session->CurrentPhase() == GamePhase::MatchOver || session->IsCatchingUp()) unsaid.clear();
   if (unsaid.empty() || now < readAt) return;
   // Where much came at once, the last of it still counts.
   while (unsaid.size() > 1 && now > unsaid.front().since + kOutdated) unsaid.pop_front();

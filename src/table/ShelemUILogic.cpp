@@ -36,7 +36,7 @@ void ShelemKittyUILogic::Refresh() {
   if (session.IsKittyExchangeOpen() && !session.IsCatchingUp()) ui.ShowActivePlayer(hakem);
   bool isMine = session.IsLocalKittyTurn();
   if (isMine) {
-    ui.bidToast.Hide();  // the panel would cut its words in two
+    ui.bidToast.Hide();  // it would lie over the clock
     ShowHand();
   } else {
     selectedCards.clear();
