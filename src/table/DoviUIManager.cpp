@@ -146,22 +146,20 @@ void DoviUIManager::ShowActivePlayer(int playerIndex) {
   }
 }
 
-void DoviUIManager::ShowToastMessage(std::string_view message) { ShowToast(toastMessage, {}, message, 3); }
+void DoviUIManager::ShowToastMessage(std::string_view message) {
+  Show(toastMessage, {}, std::string(message), 3);
+}
 void DoviUIManager::ShowBidToast(std::string_view title, std::string_view message) {
-  ShowToast(bidToast, title, message, 3);
+  Show(bidToast, std::string(title), std::string(message), 3);
 }
 void DoviUIManager::ShowWarningToast(std::string_view message) {
   warningToast.panel->BringToFront();  // it may answer a tap in a popup
-  ShowToast(warningToast, {}, message, 2);
+  Show(warningToast, {}, std::string(message), 2);
 }
 
-void DoviUIManager::ShowToast(const TableToast& toast, std::string_view title, std::string_view text,
-                              float seconds) {
+void DoviUIManager::Show(const TableToast& toast, std::string title, std::string text, float seconds) {
   if (toast.IsShowing(title, text)) return toast.Show(title, text, seconds);  // longer
-  SayInTurn(Utf16Length(title) + Utf16Length(text),
-            [=, &toast, title = std::string(title), text = std::string(text)] {
-              toast.Show(title, text, seconds);
-            });
+  SayInTurn(Utf16Length(title + text), [=] { toast.Show(title, text, seconds); });
 }
 
 std::array<Ref<Node>, 4> DoviUIManager::WhatIsSaid() const {

@@ -101,7 +101,7 @@ class DoviUIManager : public Component {
  private:
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   Routine TellAfterLanding(std::function<void()> tell);
-  void ShowToast(const TableToast& toast, std::string_view title, std::string_view text, float seconds);
+  void Show(const TableToast& toast, std::string title, std::string text, float seconds);
   std::array<Ref<Node>, 4> WhatIsSaid() const;
   void SayNext();
   void HandleThrowableReceived(int senderPlayerIndex, int targetPlayerIndex, const std::string& itemId);

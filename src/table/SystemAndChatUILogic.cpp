@@ -23,7 +23,7 @@ void SystemAndChatUILogic::Initialize() {
 
 void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
-  auto speak = [&bubble = *ui.SeatOf(sender).chatBubble, messageId] { bubble.ShowQuickChat(messageId); };
+  auto speak = [bubble = ui.SeatOf(sender).chatBubble, messageId] { bubble->ShowQuickChat(messageId); };
   if (ui.ToSeatIndex(sender) != 2) return speak();
   ui.SayInTurn(Utf16Length(social::QuickChatDatabase::GetMessageText(messageId)), speak);
 }
