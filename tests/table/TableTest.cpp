@@ -270,6 +270,15 @@ TEST_F(TableTest, GivingUpIsAskedForAndAnEndedMatchIsNotGivenUp) {
   CurrentTable->CurrentMode = GameModeConfig{.modeName = "Table_1"};
   game.Sit("Table_1");
   ComesMyTurn();
+  ASSERT_TRUE(Headless::Tap("TableSettings"));
+  game.Advance(0.6);
+  game.relay.clients[0]->isOnline = false;
+  game.Advance(0.3);
+  EXPECT_FALSE(Headless::Tap("CloseTableSettings"));  // the lost link is shown over all that lies open
+  game.relay.clients[0]->isOnline = true;
+  game.Advance(1.5);
+  ASSERT_TRUE(Headless::Tap("CloseTableSettings"));
+  game.Advance(0.6);
   ASSERT_TRUE(Headless::Tap("GiveUpFlag"));
   game.Advance(0.6);
   EXPECT_TRUE(Headless::IsVisible("GiveUpPanel"));
