@@ -111,7 +111,7 @@ void SetNickname(std::string nickname) {
 FlexData Avatar() { return state->avatar; }
 void SetAvatar(const FlexData& avatar) {
   state->avatar = avatar;
-  if (!IsOnline()) MarkForSave();
+  MarkForSave();
   Request("Profile.ChangeAvatar", {{"NewAvatar", WriteJson(avatar.ToJObject())}});
 }
 

@@ -27,7 +27,7 @@ void SignIn(std::string_view Email, std::string_view UserId, Callback<const Resu
             Result result{response.Success && NeedBool(response.result, "Success")};
             if (result.Success)
               *state = link;
-            else
+            else if (response.Success)  // a lost answer is no refusal
               state->isConnect = false;
             onResponse(result);
           }));

@@ -51,6 +51,15 @@ TEST_F(AccountLife, AccountAndChangesOutliveTheApp) {
   Crash();
   LogIn();
   EXPECT_EQ(Portrait().asString(), "Avatar03");
+
+  // Nor may an old face.
+  Frames(130);
+  QuarnServer::SetAvatar(FlexData::Parse(R"({"Appearance":{"Selected":"Avatar04"}})"));
+  Frames(130);
+  Settle();
+  Crash();
+  LogIn();
+  EXPECT_EQ(QuarnServer::Avatar()["Appearance"]["Selected"].asString(), "Avatar04");
 }
 
 TEST_F(AccountLife, TheServerMayRefuseALogin) {

@@ -140,7 +140,10 @@ TEST_F(ServicesTest, ThePhoneNumberChangesWhenTheServerAgrees) {
 }
 
 TEST_F(ServicesTest, ARefusedStoreAccountIsNotConnectedButRemembered) {
+  stand->answers["GooglePlay.SignIn"] = [](auto&) { return std::nullopt; };
+  GooglePlay::SignIn("a@b.c", "g1");
   LogIn(R"({"GooglePlay":{"Exist":true,"Email":"a@b.c","UserId":"g1"}})");
+  EXPECT_TRUE(GooglePlay::IsConnect()) << "only the answer was lost";
   Answer("GooglePlay.SignIn", R"({"Success":false})");
   Ask<GooglePlay::Result>([&](auto done) { GooglePlay::SignIn("new@b.c", "g2", done); });
   EXPECT_FALSE(GooglePlay::IsConnect());
