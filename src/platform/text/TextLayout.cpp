@@ -75,13 +75,18 @@ PangoAttrList* AttributesOf(const ReadText& read, const TextStyle& style) {
   };
   auto all = static_cast<uint32_t>(read.shown.size());
   add(pango_attr_insert_hyphens_new(FALSE), 0, all);  // a broken address or code would get a sign more
+  auto space = [&](float ems, uint32_t begin, uint32_t end) {
+    add(pango_attr_letter_spacing_new(int(ems * kNominalSize * kPango)), begin, end);
+  };
   // Space between joined letters would tear them apart.
-  if (style.letterSpacing != 0 && !read.rightToLeft)
-    add(pango_attr_letter_spacing_new(int(style.letterSpacing / style.size * kNominalSize * kPango)), 0, all);
-  if (style.evenDigits) add(pango_attr_font_features_new("tnum=1"), 0, all);
-  // As wide as the widest of them, Persian ones would stand far apart.
-  if (style.evenDigits && style.persianDigits && !read.rightToLeft)
-    add(pango_attr_letter_spacing_new(int(-0.1f * kNominalSize * kPango)), 0, all);
+  if (style.letterSpacing != 0 && !read.rightToLeft) space(style.letterSpacing / style.size, 0, all);
+  if (style.evenDigits) {
+    add(pango_attr_font_features_new("tnum=1"), 0, all);
+    // As wide as the widest of them, Persian ones would stand far apart.
+    for (size_t at = 0; (at = read.shown.find('\xDB', at)) < all; at += 2)
+      if (auto last = static_cast<unsigned char>(read.shown[at + 1]); last >= 0xB0 && last <= 0xB9)
+        space(-0.1f, static_cast<uint32_t>(at), static_cast<uint32_t>(at + 2));
+  }
   if (read.runs.size() > 1 || !(read.runs[0].format == TextFormat{}))
     for (size_t i = 0; i < read.runs.size(); ++i) {
       auto& [begin, end, format] = read.runs[i];
