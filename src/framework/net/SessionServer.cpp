@@ -21,6 +21,7 @@ struct SessionServer::Link : std::enable_shared_from_this<Link> {
   Link(Core& core, std::unique_ptr<Stream> stream);
 
   void Listen();
+  void Watch();
   void Received(const Packet& packet);
   void SessionMessage(ByteView message);
   void Send(uint8_t type, Bytes payload = {});
@@ -36,6 +37,8 @@ struct SessionServer::Link : std::enable_shared_from_this<Link> {
   std::string serviceName;
   std::shared_ptr<Known> session;
   size_t heard = 0;  // bytes before it had one
+  NetTimer watch;
+  int silentFor = 0;  // looks
 };
 
 // What the server keeps of a session while links come and go.
@@ -44,6 +47,7 @@ struct SessionServer::Known {
   std::weak_ptr<Link> link;
   ReliableMessages messages;
   int32_t packetNumber = 0;
+  bool isInBackground = false;
   NetTimer forget;
   double room = 0, roomAt = -1e9;  // bytes that it may still bring, unpacked
 
@@ -201,6 +205,7 @@ void SessionServer::Link::Listen() {
                          [weak](ByteView bytes) {
                            auto self = weak.lock();
                            if (!self) return;
+                           self->silentFor = 0;
                            bool isTooMuch = !self->session && (self->heard += bytes.size()) > kMostBefore;
                            if (isTooMuch || !self->parser.NextParse(bytes)) self->Leave();
                          },
@@ -210,6 +215,17 @@ void SessionServer::Link::Listen() {
                          },
                  },
                  false);
+  Watch();
+}
+
+// Clients give a sign of life every 4 seconds. Whoever is in a tunnel or has an empty battery can't say so; a
+// phone that sleeps in the background may be back in a minute. Looks are counted: this program's own pauses
+// are nobody's silence.
+void SessionServer::Link::Watch() {
+  constexpr double kEvery = 4;
+  constexpr int kMost = 3, kMostInBackground = 15;
+  if (silentFor++ >= (session && session->isInBackground ? kMostInBackground : kMost)) return Leave();
+  watch.After(kEvery, [this] { Watch(); });
 }
 
 void SessionServer::Link::Send(uint8_t type, Bytes payload) {
@@ -306,6 +322,7 @@ void SessionServer::Link::SessionMessage(ByteView message) {
       ByteReader control(payload);
       std::string name = control.ShortText();
       bool flag = control.Bool();
+      if (name == "BackgroundMode") session->isInBackground = flag;
       core.Tell(session->id, [name, flag](Session& told) {
         if (name == "BackgroundMode") told.backgroundMode = flag;
         if (name == "HoldMode") told.holdMode = flag;

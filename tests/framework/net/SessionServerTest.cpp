@@ -6,6 +6,7 @@
 
 #include "framework/net/Connection.h"
 #include "framework/net/GameConnection.h"
+#include "framework/net/ReliableMessages.h"
 #include "platform/Log.h"
 #include "tests/platform/net/NetFixture.h"
 
@@ -122,6 +123,30 @@ TEST_F(SessionServerTest, AWebSocketMayStaySilent) {
   server->SetFault(SessionServer::Fault::None);
   session->Send("hello", false);
   EXPECT_TRUE(WaitFor([this] { return received == std::vector<std::string>{"hello"}; }));
+}
+
+TEST_F(SessionServerTest, AClientThatFallsSilentIsAway) {
+  std::shared_ptr<Connection> silent;
+  auto open = [&](bool inBackground) {
+    NetThread::Run([&] {
+      silent = std::make_shared<Connection>();
+      silent->KeepAliveTime = 1e6;
+      silent->OnConnected = [link = silent.get(), inBackground] {
+        link->Send(Bytes{kOpenSession});
+        ReliableMessages messages;
+        Bytes control = ByteWriter().ShortText("BackgroundMode").Bool(true).data;
+        if (inBackground) link->Send(messages.Add(control, true));
+      };
+      silent->Connect("ws://127.0.0.1", server->Port(), "Game", "NONE");
+    });
+  };
+  open(false);
+  EXPECT_TRUE(Heard("away"));
+  heard.clear();
+  open(true);
+  EXPECT_FALSE(WaitFor([&] { return !heard.empty() && heard.back() == "away"; }, 40.0 / 30));
+  EXPECT_TRUE(Heard("away"));
+  NetThread::Run([&] { silent = nullptr; });
 }
 
 // Otherwise the link would read on from the wrong byte.
