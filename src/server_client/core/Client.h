@@ -46,6 +46,8 @@ struct ClientState {
 
   DateTime serverTime;      // when it was set
   double serverTimeAt = 0;  // and the unscaled clock then
+  // The server tells it once more.
+  void HearTime(const JsonObject& message);
 
   std::vector<EntityRef> entityes;
   Calls<RPCCallBack> procedures;

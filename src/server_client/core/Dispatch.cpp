@@ -75,8 +75,7 @@ void Client::RegisterCore() {
   });
   registrations.OnPush("Entity.Update", OnEntityUpdate);
   registrations.OnPush("ServerTime", [](const JsonObject& message) {  // a day has begun there
-    state->serverTime = NeedDate(message, "ServerTime_utc");
-    state->serverTimeAt = Clock::UnscaledTime();
+    state->HearTime(message);
     Tell(News::Time);
   });
   registrations.OnPush("FlexData.Update", [](const JsonObject& message) {

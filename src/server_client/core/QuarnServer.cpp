@@ -134,8 +134,7 @@ DateTime ServerTime_utc() {
 void SyncServerTime(Callback<> onSynced) {
   Request("ServerTime", {}, Bind(state, [onSynced](const ResponseClass& response) {
             if (!response.Success) return;
-            state->serverTime = NeedDate(response.result, "ServerTime_utc");
-            state->serverTimeAt = Clock::UnscaledTime();
+            state->HearTime(response.result);
             onSynced();
           }));
 }
@@ -192,6 +191,12 @@ Global<ClientState> state;
 ClientState::ClientState() {
   domains[0] = std::make_unique<QuarnServer::DomainFlexData>("Client", JsonObject());
   domains[1] = std::make_unique<QuarnServer::DomainFlexData>("Profile", JsonObject());
+}
+
+// A broken link may bring it a minute late: that must not turn the clock back.
+void ClientState::HearTime(const JsonObject& message) {
+  serverTime = std::max(NeedDate(message, "ServerTime_utc"), QuarnServer::ServerTime_utc());
+  serverTimeAt = Clock::UnscaledTime();
 }
 
 Client* Client::Instance() {

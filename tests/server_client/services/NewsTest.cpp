@@ -33,6 +33,11 @@ TEST_F(ServicesTest, APageIsDrawnAnewForItsOwnNewsWhileItIsSeen) {
   EXPECT_EQ(drawn(), 0);
   Frame::Run(5 * 3600);
   EXPECT_EQ(drawn(), 1);
+  // The server has more to do at midnight, and its word for that comes over a broken link.
+  DateTime now = QuarnServer::ServerTime_utc();
+  Push(R"({"type":"ServerTime","ServerTime_utc":")" + (now - TimeSpan::FromSeconds(40)).Iso() + R"("})");
+  EXPECT_EQ(drawn(), 1);
+  EXPECT_GE(QuarnServer::ServerTime_utc(), now);
 
   place.SetActive(false);
   Push(count);
