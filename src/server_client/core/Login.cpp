@@ -81,8 +81,9 @@ void Client::Ask(std::string_view name, JsonObject input, std::function<void(con
 }
 
 void Client::Refuse() {
+  Ref<GameConnection> refusing = gameConnection.get();  // whoever hears of it may connect anew
   state->onDisconnect(DisconnectReason::ServerError);
-  if (gameConnection) gameConnection->Disconnect(false);
+  if (refusing) refusing->Disconnect(false);
 }
 
 void Client::SendRegister() {

@@ -129,10 +129,19 @@ TEST_F(ServerClientTest, ANewConnectionClosesTheOldOneSilently) {
 TEST_F(ServerClientTest, ConnectsAgainFromWithinTheLoss) {
   GoOnline();
   Tracked here;
-  QuarnServer::OnDisconnect().Add(Bind(here, [](DisconnectReason) { QuarnServer::Connect(); }));
+  int losses = 0, logins = 0;
+  QuarnServer::OnDisconnect().Add(Bind(here, [&](DisconnectReason) {
+    ++losses;
+    QuarnServer::Connect();
+  }));
+  stand->answers["Login"] = [&](auto&) {
+    return JsonObject{{"Status", ++logins == 1 ? "ServerError" : "Success"},
+                      {"HighestAvailableVersion", 1.7}};
+  };
   stand->session->End();
   ASSERT_TRUE(Until([] { return !QuarnServer::IsOnline(); }));
   ASSERT_TRUE(Until([] { return QuarnServer::IsOnline(); }));
+  EXPECT_EQ(losses, 2) << "the link's and the refusal's";
 }
 
 TEST_F(ServerClientTest, ASecondObjectGoesAndTheFirstStaysUsable) {
