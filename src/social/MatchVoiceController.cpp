@@ -139,7 +139,7 @@ void MatchVoiceController::Paid(const std::string& other) {
   ApplyGlobalExtension(other);
   auto* session = Scenes::Find<match::DoviGameSession>();
   if (session && other.empty()) session->RequestExtendVoiceChatGlobal();
-  if (!Voice()) return;
+  if (!Voice() || isLeaving) return;
   if (!isVoiceConnected)
     Voice()->ConnectToRoom(matchVoiceRoomId);  // PaymentFailed() has left the room
   else if (Voice()->IsMuted())

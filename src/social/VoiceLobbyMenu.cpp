@@ -64,8 +64,10 @@ void VoiceLobbyMenu::OnStart() {
   Run(FollowRooms());
 }
 
+bool VoiceLobbyMenu::IsSeen() const { return voicePanel->IsVisible() && SocialFooterUI::IsInFront(); }
+
 void VoiceLobbyMenu::OnFrame() {
-  if (Voice() && !(voicePanel->IsVisible() && SocialFooterUI::IsInFront())) Voice()->LeaveUnseen();
+  if (Voice() && !IsSeen()) Voice()->LeaveUnseen();
 }
 
 void VoiceLobbyMenu::OnDestroy() {
@@ -209,11 +211,13 @@ void VoiceLobbyMenu::OnCreateClicked() {
 }
 
 void VoiceLobbyMenu::CreateRoom() {
+  if (!Voice()) return;
   btnCreateVoiceChat->SetInteractable(false);
   Note("Creating Room on Quarn Server...");
-  Call("CreateVoiceRoom", Bind(this, [this](const RPCCallBack& reply) {
+  Call("CreateVoiceRoom", Bind(this, [this, before = Voice()->CurrentRoomName()](const RPCCallBack& reply) {
          btnCreateVoiceChat->SetInteractable(true);
          if (!reply.Success) return Refused("Create Room Failed: ", reply.Error);
+         if (!IsSeen() || Voice()->CurrentRoomName() != before) return;  // the player has gone elsewhere
          Note("Voice room created. Connecting...");
          Join(reply.Value, "در حال ایجاد و اتصال به گفت‌وگو…");
        }));

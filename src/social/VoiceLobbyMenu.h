@@ -49,6 +49,7 @@ class VoiceLobbyMenu : public Component {
   void OnDestroy() override;
 
  private:
+  bool IsSeen() const;
   void Note(const std::string& line);  // into the log
   void Refused(const std::string& what, const std::string& error);
   void StateChanged();

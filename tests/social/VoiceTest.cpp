@@ -162,6 +162,30 @@ TEST_F(VoiceTest, AnOwnRoomIsOpenedFromSomebodyElses) {
   EXPECT_FALSE(IsVisible("گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید."));
 }
 
+// The answer comes when the player has gone elsewhere.
+TEST_F(VoiceTest, ALateRoomTakesNobodyAlong) {
+  Node& screen = Scenes::Root().AddChild("Menu").Stretch();
+  SocialFooterUI& social = SocialTabLayout(screen.AddChild("Page").Stretch());
+  ui_kit::SayLayout(screen);
+  screen.SetActive(true);
+  PushProfile(R"({"ZiviveRaru":{"IsPremium":1}})");
+  Gives("CreateVoiceRoom", "room_2");
+  auto create = [&](auto leave) {
+    social.OpenVoice();
+    Settle();
+    isSlow = true;
+    ASSERT_TRUE(Tap("CreateVoiceRoom"));
+    Settle();
+    leave();
+    SendLate();
+  };
+  create([&] { social.OpenGlobalChat(); });
+  EXPECT_THAT(Told(), IsEmpty());
+  EXPECT_FALSE(HasText("بیرون آمدید"));
+  create([&] { Voice().ConnectToRoom("room_1"); });
+  EXPECT_EQ(Voice().CurrentRoomName(), "room_1");
+}
+
 // Looked for every few seconds: a tap that has begun on a row must not end with it.
 TEST_F(VoiceTest, RowsOfUnchangedRoomsStay) {
   const std::string ali = R"({"RoomId":"room_1","CreatorName":"Ali","CurrentPlayers":2,"MaxPlayers":8})",
@@ -251,6 +275,17 @@ TEST_F(MatchVoiceTest, NobodyIsCutOffWhileThePaymentIsOnItsWay) {
   EXPECT_TRUE(Voice().IsConnected());
   Advance(8);
   EXPECT_FALSE(Voice().IsConnected());
+}
+
+TEST_F(MatchVoiceTest, WhoHasLeftIsNotBroughtBackByAPayment) {
+  Advance(46);
+  Gives("PayForVoiceChat", R"({"Status":"Success"})");
+  isSlow = true;
+  Tap("PayVoice");
+  Settle();
+  ASSERT_TRUE(Tap("CancelPayVoice"));
+  SendLate();
+  EXPECT_FALSE(Voice().IsInUse());
 }
 
 TEST_F(MatchVoiceTest, TheTalkGoesOnWithTheChatClosed) {
