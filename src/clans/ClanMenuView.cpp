@@ -230,7 +230,7 @@ void ClanMenuView::Confirm(std::string_view text, Callback<> action) {
   if (confirmed)
     AutoPanelAnimator::OpenPopup(confirmation.Panel);
   else
-    AutoPanelAnimator::ArrivePopup(confirmation.Panel);  // waits until no other popup is open
+    AutoPanelAnimator::ArrivePopup(confirmation.Panel);
 }
 
 void ClanMenuView::ShowContext(ClanListItemView& row) {

@@ -3,6 +3,7 @@
 #include "platform/input/Input.h"
 #include "platform/input/OnScreenKeyboard.h"
 #include "platform/text/Utf.h"
+#include "platform/time/Clock.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/ChatMessageUI.h"
 #include "social/ChatStickerCatalog.h"
@@ -16,6 +17,7 @@ void ChatComposerView::OnCreate() {
   Listen(Input->onFocus, [](bool focused) {
     if (focused) ChatEmojiKeyboard::CloseActive();
   });
+  Listen(Send->onTap, [this] { sentAt = Clock::UnscaledTime(); });
   Listen(EmojiButton->onTap, [this] { ChatEmojiKeyboard::Toggle(*this); });
   Listen(Plus->onTap, [this] {
     if (!creatingRoom) ActionsPanel->SetActive(!ActionsPanel->IsActive());

@@ -24,6 +24,7 @@ class ChatComposerView : public ui_kit::ComposerArea {
   Ref<Node> Invitation;
   Ref<Label> InvitationText;
   Ref<Button> DropInvitation;
+  double sentAt = 0;  // unscaled time at which a text or sticker was last sent from here
 
   // `isAway`: whether the list is scrolled away from the newest message. `scroll` goes back to it.
   void BindScroll(std::function<bool()> isAway, Callback<> scroll);

@@ -31,7 +31,6 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
 
   void Open(ChatComposerView& composer);
   void Close();
-  void ShowRecent();
   void Insert(const std::string& emoji);
   void Backspace();
   void SelectTab(bool sticker);
@@ -42,6 +41,7 @@ class ChatEmojiKeyboard : public ui_kit::ComposerArea {
   void OnFrame() override;
 
  private:
+  void ShowRecent();
   float Height() const;
   EmojiGrid& Grid(size_t section) const;
   void Place(float height);

@@ -135,7 +135,7 @@ void ChatStickerPicker::OnFrame() {
 
 void ChatStickerPicker::Send(int id) {
   constexpr double kPause = 1;  // between two messages
-  if (sending || !owner || Clock::UnscaledTime() < sendingSince + kPause) return;
+  if (sending || !owner || Clock::UnscaledTime() < owner->sentAt + kPause) return;
   if (!ChatStickerCatalog::CanSend(id)) {
     const StickerPack* pack = StickerDatabase::PackOf(id);
     auto& packs = StickerDatabase::staticPacks();
@@ -146,7 +146,7 @@ void ChatStickerPicker::Send(int id) {
   }
   if (!profile::ChatPhoneAccess::RequestSendPermission()) return;
   sending = true;
-  sendingSince = Clock::UnscaledTime();
+  sendingSince = owner->sentAt = Clock::UnscaledTime();
   int number = ++sendSequence;
   Refresh();
   owner->SendSticker(ChatStickerMessage::Create(id),

@@ -87,6 +87,15 @@ TEST_F(ChatScreenTest, ASecondTextWithinASecondStaysInTheField) {
   Settle();
   EXPECT_EQ(Written(), "");
   EXPECT_EQ(stand.Inputs("ChatRoom.SendMessage").size(), 2u);
+  Tap("Emoji");
+  Advance(1);
+  Tap("StickerTab");
+  Field().SetText("سه");
+  Tap("Send");
+  Settle();
+  ChatEmojiKeyboard::Instance->StickerPicker->Send(101);
+  Settle();
+  EXPECT_FALSE(HasText("استیکر ارسال نشد")) << "That isn't the link's fault.";
 }
 
 // The session ends for good before the server has answered.
