@@ -11,6 +11,7 @@
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
 #include "social/StickerDatabase.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/InMenu.h"
 #include "ui_kit/Popups.h"
 
@@ -84,6 +85,7 @@ bool ChatStickerPicker::UpdatePack(size_t index, const StickerPack& pack) {
   ChatKeyboardSection& section = *SectionList->Sections[index];
   bool active = QuickChatManager::IsPackActive(pack);
   bool changed = section.PurchasePanel->IsActive() == active;
+  if (changed && !cellSignatures[index].empty()) HoldTouches(node);  // stickers move under the finger
   section.PurchasePanel->SetActive(!active);
   section.Subtitle->SetText(!active           ? kClosed
                             : !pack.isPremium ? ""

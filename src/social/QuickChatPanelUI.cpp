@@ -150,7 +150,9 @@ void QuickChatPanelUI::Buy(const QuickChatPack& pack) {
   auto done = [this, button, id = pack.packId](std::string_view text, bool isError) {
     button->SetInteractable(true);
     ShowNotification(text, isError);
-    if (!isError && currentSelectedPackId == id) OpenTab(id);
+    if (isError || currentSelectedPackId != id) return;
+    HoldTouches(node);  // whoever taps once more means the button
+    OpenTab(id);
   };
   QuickChatManager::BuyChatPack(
       pack.packId,

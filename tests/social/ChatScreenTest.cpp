@@ -3,6 +3,7 @@
 #include "profile/ProfilePanelUI.h"
 #include "social/ChatEmojiKeyboard.h"
 #include "social/MessageContextMenuUI.h"
+#include "social/QuickChatPanelUI.h"
 #include "social/RecentItems.h"
 #include "social/SocialFooterUI.h"
 #include "tests/social/SocialTest.h"
@@ -187,6 +188,33 @@ TEST_F(ChatScreenTest, ARefusedStickerIsNoRecentOne) {
   EXPECT_THAT(send(101), testing::IsEmpty());
   stand.answers["ChatRoom.SendMessage"] = answer;
   EXPECT_THAT(send(102), testing::ElementsAre(102));
+}
+
+// Whoever taps once more while the answer is on its way means the same button.
+TEST_F(ChatScreenTest, NothingIsSaidByWhoeverBuysStickers) {
+  QuickChatPanelUI& panel = QuickChatLayout(*Scenes::Root().Find("Screen"));
+  auto buy = [&](const std::string& pack) {
+    Advance(0.6);
+    Gives("BuyChatPack",
+          R"({"Status":"Success","PackId":")" + pack + R"(","ExpiryDate":"2100-01-31T10:00:00Z"})");
+    Vec2 place = Find("BuyPack")->WorldPosition();
+    ASSERT_TRUE(Tap("BuyPack"));
+    ASSERT_TRUE(WaitFor([] { return !IsVisible("BuyPack"); }));
+    Drag(place, place, 0);
+    Advance(0.5);
+  };
+  panel.OpenPanel(1);
+  panel.OpenTab("Pik");
+  buy("Pik");
+  EXPECT_TRUE(IsVisible("QuickChatPanel"));
+  panel.ClosePanel();
+
+  Tap("Emoji");
+  Advance(0.6);
+  Tap("StickerTab");
+  Tap("StickerPacksBar/Shah");
+  buy("Shah");
+  EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"), testing::IsEmpty());
 }
 
 TEST_F(ChatScreenTest, TheEmojiKeyboardIsThereAgainAfterAPopup) {
