@@ -36,7 +36,7 @@ class ChatRooms {
   // hears and reads who did.
   static bool IsChannel(const std::string& room) { return room.starts_with("notif_"); }
   static std::string OwnerOf(const std::string& channel) { return channel.substr(6); }
-  JsonObject Ping(const Account& me, const std::string& channel);
+  void Ping(const Account& me, const std::string& channel);
   void Told(const std::string& channel);
   void ForgetPings(const std::string& channel);
   bool IsIn(const std::string& room, const Account& me) const {
@@ -99,15 +99,17 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     if (!IsIn(id, me)) return Failed("NotJoined");
     if (!IsSayable(body)) return Failed("BadMessage");
     if (IsShadowed(this->server, me)) return Failed("Refused");
-    if (IsChannel(id)) return Ping(me, id);
-    if (std::string other = PartnerOf(me, id); !other.empty() && !Contains(me.friends, other))
-      return Failed("NotFriend");
+    if (IsChannel(id)) return {{"Status", 0}};  // the message itself has left a ping
+    std::string other = PartnerOf(me, id);
+    if (!other.empty() && !Contains(me.friends, other)) return Failed("NotFriend");
     if (!me.talk.Take(this->server.Now())) return Failed("TooMuch");
     auto& all = this->server.world.chatRooms[id];
     all.push_back({this->server.world.NewId("chat"), StyleOf(me), body, me.id, this->server.Utc()});
     Shorten<ChatMessage>(
         all, kKept, [](auto& one) { return one.type.size() + one.body.size(); }, &ChatMessage::from);
     Push(id, "sendMessage", {{"message", Describe(all.back())}});
+    // Not when its writer's app asks for it: by then that may be closed, or the message read.
+    if (!other.empty()) Ping(me, "notif_" + other);
     return {{"Status", 0}};
   });
 
@@ -136,12 +138,12 @@ void ChatRooms::ShowAnew(const Account& me) {
 }
 
 // Once is enough for whoever isn't there to hear it.
-JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
+void ChatRooms::Ping(const Account& me, const std::string& channel) {
   auto& all = server.world.chatRooms[channel];
   const Account& owner = *server.world.FindAccount(OwnerOf(channel));
   bool isThere = IsIn(channel, owner);
   auto waits = [&](auto& ping) { return ping.from == me.id && ping.body != kSeen && ping.body != kTold; };
-  if (!isThere && std::ranges::any_of(all, waits)) return {{"Status", 0}};
+  if (!isThere && std::ranges::any_of(all, waits)) return;
   ChatMessage ping{server.world.NewId("chat"), "ping", isThere ? kTold : "", me.id, server.Utc()};
   // Where it is full, first what was seen makes room, then strangers.
   if (all.size() >= kMostPings) ForgetPings(channel);
@@ -153,7 +155,6 @@ JsonObject ChatRooms::Ping(const Account& me, const std::string& channel) {
   if (all.size() < kMostPings) all.push_back(ping);
   Push(channel, "sendMessage", {{"message", DescribePing(ping)}});
   if (isThere) Told(channel);
-  return {{"Status", 0}};
 }
 
 // An app that is closed on a dead wire has heard nothing, and must find it when it starts again.

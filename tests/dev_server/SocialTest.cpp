@@ -271,7 +271,14 @@ TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {
 TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   TestPlayer sara(server), ali(server), mina(server);
   for (auto* player : {&sara, &ali, &mina}) player->GoOnline();
-  std::string channel = R"({"RoomId":"notif_)" + sara.id + R"(","Type":"ping","Body":"new_pv_msg"})";
+  std::string channel = R"({"RoomId":"notif_)" + sara.id + R"("})";
+  auto writes = [&](TestPlayer& from) {
+    std::string room = R"({"RoomId":"pv_)" + sara.id + "_" + from.id + R"(","Type":"normal","Body":"سلام"})";
+    from.account().friends = {sara.id};
+    from.account().work.left = 1e6, from.account().talk.left = 10;
+    from.Ask("ChatRoom.Join", room);
+    EXPECT_THAT(from.Ask("ChatRoom.SendMessage", room), HoldsJson(R"({"Status":0})"));
+  };
   auto missed = [&] {
     JsonObject room = sara.Ask("ChatRoom.Join", channel);
     return List(Part(room, "Item"), "Messages").size();
@@ -280,8 +287,9 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   sara.Ask("ChatRoom.Leave", channel);
   for (auto* player : {&ali, &mina}) player->Ask("ChatRoom.Join", channel);
   ali.Forget();
-  for (auto* player : {&ali, &mina, &ali, &mina}) player->Ask("ChatRoom.SendMessage", channel);
-  EXPECT_THAT(ali.Pushes("chatRoom.internal"), testing::IsEmpty());
+  for (auto* player : {&mina, &ali, &mina, &ali}) writes(*player);
+  for (auto& push : ali.Pushes("chatRoom.internal"))
+    EXPECT_THAT(TextOf(Find(push, "roomId")), testing::StartsWith("pv_"));
   EXPECT_EQ(missed(), before + 2);
   // The player's next device counts anew, and must not make them unread again.
   server.Advance(60);
@@ -289,17 +297,14 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   for (const Json& ping : List(Part(room, "Item"), "Messages"))
     EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
   sara.Forget();
-  for (int i = 0; i < 600; ++i) {  // more than it holds
-    ali.account().work.left = 1e6;
-    ali.Ask("ChatRoom.SendMessage", channel);
-  }
+  for (int i = 0; i < 600; ++i) writes(ali);  // more than it holds
   EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 600u);
   server.Advance(60);
   sara.Ask("ChatRoom.Leave", channel);
-  mina.Ask("ChatRoom.SendMessage", channel);
+  writes(mina);
   EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all
 
-  ali.Ask("ChatRoom.SendMessage", channel);  // the wire is dead, which nobody knows yet
+  writes(ali);  // the wire is dead, which nobody knows yet
   server.SetAway(*sara.connection, true);
   room = sara.Return().Ask("ChatRoom.Join", channel);
   JsonArray pings = List(Part(room, "Item"), "Messages");
