@@ -357,11 +357,66 @@ TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
   EXPECT_TRUE(Find("OpenTable")->Get<Button>()->IsInteractable());
 }
 
-TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsOfTheWayBack) {
+TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsWhatBecameOfIt) {
   Create();
-  Scenes::Load("Menu");  // as after a new login
-  Live(1);
-  EXPECT_TRUE(HasText("از میز دوستانه دور شدید")) << VisibleTree();
+  OpenLobby();
+  Tap("StartGame");  // which nobody has heard
+  Live(0.2);
+  stand.frames.clear();
+  for (bool isNew : {true, false}) {
+    Scenes::Load("Menu");  // as after a new login, and later after a match elsewhere
+    Live(0.5);
+    Answer("GetActiveRoomCode", kOwnRoom);
+    Answer("ValidateRoomCode", kOpen);
+    Live(0.5);
+    EXPECT_EQ(HasText("میز دوستانه باز است"), isNew);
+    Advance(5);
+  }
+  Scenes::Load("Menu");
+  Live(0.5);
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", R"({"success":false})");
+  EXPECT_TRUE(WaitFor([] { return HasText("میز دوستانه بسته شده"); }));
+}
+
+TEST_F(RoomScreenTest, NobodyIsTakenToItFromAnotherPage) {
+  auto& menu = *shell::FooterMenu::Instance;
+  auto& chats = *social::ChatRoomUI::Instance;
+  auto leave = [&](const std::function<void()>& goElsewhere) {
+    Answer("GetActiveRoomCode", kNoRoom);
+    ASSERT_TRUE(WaitFor([&] { return Calls("GenerateRoomCode") == 1; }));
+    goElsewhere();
+    Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+    Answer("GetActiveRoomCode", kOwnRoom);  // the page offers it
+    Answer("ValidateRoomCode", kOpen);
+    Live(0.5);
+    EXPECT_FALSE(IsVisible("FriendlyLobby"));
+    shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
+    Answer("GetActiveRoomCode", kOwnRoom);
+    Answer("ValidateRoomCode", kOpen);
+    ASSERT_TRUE(Shows("ResumeRoom"));
+    Advance(1);
+    Tap("ClearResume");
+  };
+  ASSERT_TRUE(Tap("CreateRoom"));
+  leave([] { Tap("PrivateTablePanel/Back"); });
+
+  bool isPublished = false, isCompleted = false;
+  auto createFromChat = [&] {
+    shell::FriendlyMatchUIManager::Instance->CreateRoomFromChat(
+        Bind(chats, [&](const std::string&) { isPublished = true; }),
+        Bind(chats, [&] { isCompleted = true; }));
+  };
+  chats.OpenPrivateChat("a2", QuarnServer::Person("Ali"));
+  Advance(1);
+  createFromChat();
+  leave([&] { chats.CloseChatUI(); });
+  menu.OpenTab(shell::FooterMenu::kSocial);
+  Advance(1);
+  createFromChat();
+  leave([&] { menu.OpenTab(shell::FooterMenu::kShop); });
+  EXPECT_FALSE(isPublished);
+  EXPECT_TRUE(isCompleted);
 }
 
 TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {

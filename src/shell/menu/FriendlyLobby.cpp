@@ -11,7 +11,6 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Goods.h"
 #include "ui_kit/Players.h"
-#include "ui_kit/Say.h"
 
 namespace shell {
 namespace {
@@ -69,12 +68,6 @@ void FriendlyLobby::OnStart() {
     });
   Listen(networkManager->onHandsChosen, [this](int hands) { SyncHandsUI(hands); });
   Listen(networkManager->onMatchBegins, [this] { MatchBegins(); });
-}
-
-// Another device has taken the account, or the link was away for too long.
-void FriendlyLobby::OnDestroy() {
-  if (!room.code.empty() && !startAsked && !QuarnServer::HasGameSession())
-    Say("از میز دوستانه دور شدید. از «میز خصوصی» می‌توانید برگردید.");
 }
 
 void FriendlyLobby::Enter(const FriendlyRoom& entered) {
@@ -144,13 +137,14 @@ void FriendlyLobby::SyncHandsUI(int hands) {
 }
 
 void FriendlyLobby::OnStartGameClicked() {
-  MatchBegins();
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
-  if (room.isOwn) QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "DestroyRoom", {}, {room.code});
+  MatchBegins();
 }
 
+// The room has done its work: after the match nobody is led back to it.
 void FriendlyLobby::MatchBegins() {
   startAsked = true;
+  QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "DestroyRoom", {}, {room.code});
   networkManager->ExpectMatch();
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");

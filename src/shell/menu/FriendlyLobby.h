@@ -49,7 +49,6 @@ class FriendlyLobby : public Component {
   void SyncHandsUI(int hands);
 
   void OnStart() override;
-  void OnDestroy() override;
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;

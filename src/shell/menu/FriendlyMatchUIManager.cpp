@@ -4,7 +4,9 @@
 
 #include "economy/ProgressManager.h"
 #include "platform/Log.h"
+#include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
+#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
@@ -23,6 +25,9 @@ namespace QuarnServer = server_client::QuarnServer;
 constexpr int kFreeRooms = 5;
 constexpr size_t kCodeLength = 4;
 constexpr char kNoAnswer[] = "ساخت میز انجام نشد؛ اتصال را بررسی کنید.";
+constexpr char kWayBack[] = "میز دوستانه باز است. از «میز خصوصی» وارد شوید.";
+constexpr char kIsClosed[] =
+    "میز دوستانه بسته شده یا بازی‌اش شروع شده است.";
 constexpr char kNeedsPremium[] = "میز رایگان باقی نمانده است؛ اشتراک طلایی لازم است.";
 
 // None where the answer was lost or can't be read; without a code where the room is closed.
@@ -43,6 +48,24 @@ MainMenuButtons* Home() {
   return menu ? menu->mainMenuButtons.Get() : nullptr;
 }
 
+Global<std::string> toldOf;  // the open room that the player knows of and hasn't come back to
+
+// Neither gone nor going.
+bool IsOpen(const Node& node) { return node.IsVisible() && Input::IsInteractable(node); }
+
+// Where messages of the chat in front are written.
+Node* FrontChat() {
+  Node* front = nullptr;
+  auto& menu = FooterMenu::Instance;
+  for (auto& composer : Scenes::Root().GetAllInChildren<social::ChatComposerView>(false)) {
+    Node& place = composer->node;
+    bool isOnOtherTab =
+        menu && place.IsInside(menu->node) && !place.IsInside(*menu->pages[menu->CurrentTab()]);
+    if (IsOpen(place) && !isOnOtherTab) front = &place;
+  }
+  return front;
+}
+
 }  // namespace
 
 void FriendlyMatchUIManager::OnCreate() { Instance = this; }
@@ -59,7 +82,7 @@ void FriendlyMatchUIManager::OnStart() {
     CloseFriendlyMenu();
     if (!why.empty()) ShowChatActionNotice(why);
   });
-  if (HasServer()) CheckForActiveRoom();
+  if (HasServer()) TellOfWayBack();
 }
 
 // --- The page to create or join
@@ -114,7 +137,10 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
   if (asked != visit) co_return true;  // the player has entered or left one: `lastRoom` is newer
   if (!room) co_return false;
   bool isOpen = !room->code.empty();
-  if (!isOpen && !code.empty()) Call("ClearActiveRoomCode");
+  if (!isOpen && !code.empty()) {
+    Call("ClearActiveRoomCode");
+    Say(kIsClosed);
+  }
   room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn);
   lastRoom = *room;
   resumeRoomPanel->SetActive(isOpen);
@@ -122,8 +148,14 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
   co_return true;
 }
 
+Task<> FriendlyMatchUIManager::TellOfWayBack() {
+  co_await CheckForActiveRoom();
+  if (lastRoom.code.empty() || networkManager->IsMatching()) co_return;
+  if (std::exchange(*toldOf, lastRoom.code) != lastRoom.code) Say(kWayBack);
+}
+
 Task<> FriendlyMatchUIManager::OnResumeRoomClicked() {
-  if (co_await CheckForActiveRoom(resumeRoomButton) && !lastRoom.code.empty()) Enter(lastRoom);
+  if (co_await CheckForActiveRoom(resumeRoomButton) && IsOpen(resumeRoomButton->node)) Enter(lastRoom);
 }
 
 // The creator takes the room along; the others only forget it.
@@ -141,6 +173,7 @@ void FriendlyMatchUIManager::Enter(const FriendlyRoom& room) {
   if (networkManager->IsMatching()) return;
   ++visit;
   lastRoom = room;
+  toldOf->clear();
   resumeRoomPanel->SetActive(false);
   lobby->Enter(room);
 }
@@ -155,55 +188,58 @@ Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
   }
   if (creatingRoom) co_return completed();
   creatingRoom = true;
-  FriendlyRoom room = co_await OwnRoom(asker, hands);
-  if (!room.code.empty()) {
+  Ref<Node> chat = FrontChat();
+  auto [room, refusal] = co_await OwnRoom(asker, hands);
+  bool isThere = !networkManager->IsMatching() && (publishInvite ? FrontChat() == chat : IsOpen(asker->node));
+  if (!refusal.empty()) {
+    isThere ? Refuse(refusal) : Say(refusal);
+  } else if (isThere) {
     Enter(room);
     if (publishInvite) Invite(room.code, publishInvite);  // what became of it can be read above the room
+  } else {
+    TellOfWayBack();  // whoever has gone elsewhere isn't taken from there
   }
   UpdateFreeRoomsDisplay();
   creatingRoom = false;
   completed();
 }
 
-Task<FriendlyRoom> FriendlyMatchUIManager::OwnRoom(Ref<Button> asker, int hands) {
+Task<FriendlyMatchUIManager::Created> FriendlyMatchUIManager::OwnRoom(Ref<Button> asker, int hands) {
+  auto no = [](std::string why) { return Created{{}, std::move(why)}; };
   if (economy::ProgressManager::CurrentLevel() < requiredLevel)
-    co_return Refuse(
+    co_return no(
         fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel));
   if (!QuarnServer::IsConnected() || networkManager->IsMatching())
-    co_return Refuse("برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.");
-  if (!HasServer()) co_return Refuse("ارتباط با بخش بازی دوستانه برقرار نشد.");
+    co_return no("برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.");
+  if (!HasServer()) co_return no("ارتباط با بخش بازی دوستانه برقرار نشد.");
 
-  if (!co_await CheckForActiveRoom(asker)) co_return Refuse(kNoAnswer);
-  if (lastRoom.isOwn || networkManager->IsMatching()) co_return lastRoom;
-  if (!IsPremium() && FreeRoomsCreated() >= kFreeRooms) co_return Refuse(kNeedsPremium);
+  if (!co_await CheckForActiveRoom(asker)) co_return no(kNoAnswer);
+  if (lastRoom.isOwn || networkManager->IsMatching()) co_return Created{lastRoom, ""};
+  if (!IsPremium() && FreeRoomsCreated() >= kFreeRooms) co_return no(kNeedsPremium);
   RPCCallBack answer = co_await Call("GenerateRoomCode", {hands}, asker);
-  if (answer.Success) co_return FriendlyRoom{ReadNewRoom(answer), hands, QuarnServer::AccountId(), true};
+  if (answer.Success) co_return ReadNewRoom(answer, hands);
   co_await CheckForActiveRoom(asker);  // only the answer may have been lost
-  co_return lastRoom.isOwn ? lastRoom : Refuse(kNoAnswer);
+  co_return lastRoom.isOwn ? Created{lastRoom, ""} : no(kNoAnswer);
 }
 
-FriendlyRoom FriendlyMatchUIManager::Refuse(const std::string& why) {
-  if (why == kNeedsPremium && ziviveRaruPanel) {
-    AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
-    Say(why);
-  } else {
-    ShowChatActionNotice(why);
-  }
-  return {};
-}
-
-std::string FriendlyMatchUIManager::ReadNewRoom(const RPCCallBack& answer) {
+FriendlyMatchUIManager::Created FriendlyMatchUIManager::ReadNewRoom(const RPCCallBack& answer, int hands) {
   JsonObject json = ParseJsonObject(answer.Value);
   auto success = TryBool(Find(json, "success"));
   std::string code = TextOf(Find(json, "roomCode"));
-  if (success == true && !code.empty()) return code;
+  if (success == true && !code.empty()) return {{code, hands, QuarnServer::AccountId(), true}, ""};
   if (!success) Log::Error("[FriendlyMatch] The answer to a new room can't be read.");
   bool needsPremium = TextOf(Find(json, "error")) == "PremiumRequired";
-  Refuse(!success       ? "پاسخ ساخت میز قابل پردازش نبود؛ پیش از تکرار، میز فعال را بررسی کنید."
-         : *success     ? "کد میز از سرور دریافت نشد."
-         : needsPremium ? kNeedsPremium
-                        : "ساخت میز انجام نشد.");
-  return "";
+  return {{},
+          !success       ? "پاسخ ساخت میز قابل پردازش نبود؛ پیش از تکرار، میز فعال را بررسی کنید."
+          : *success     ? "کد میز از سرور دریافت نشد."
+          : needsPremium ? kNeedsPremium
+                         : "ساخت میز انجام نشد."};
+}
+
+void FriendlyMatchUIManager::Refuse(const std::string& why) {
+  if (why != kNeedsPremium || !ziviveRaruPanel) return ShowChatActionNotice(why);
+  AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
+  Say(why);
 }
 
 void FriendlyMatchUIManager::Invite(const std::string& code, const Callback<const std::string&>& publish) {
@@ -240,6 +276,8 @@ void FriendlyMatchUIManager::JoinFromInvite(const std::string& code) {
 Task<> FriendlyMatchUIManager::Join(std::string code, bool isInvited) {
   if (Utf16Length(code) != kCodeLength) co_return;
   RPCCallBack answer = co_await Call("ValidateRoomCode", {code}, joinButton);
+  // At a table by now, or gone elsewhere.
+  if (networkManager->IsMatching() || !IsOpen(joinButton->node)) co_return;
   auto room = ReadRoom(answer, code);
   if (room && room->code.empty() && isInvited) {
     joinCodeInput->SetText("");
@@ -255,8 +293,6 @@ Task<> FriendlyMatchUIManager::Join(std::string code, bool isInvited) {
     Tween(joinCodeInput->node).Shake(14, 0.4f);
     co_return;
   }
-  // At a table by now, or gone elsewhere.
-  if (networkManager->IsMatching() || !joinButton->node.IsVisible()) co_return;
   bool isKnown = code == lastRoom.code;
   room->isOwn = room->host.empty() ? isKnown && lastRoom.isOwn : room->host == QuarnServer::AccountId();
   if (!isKnown) Call("SaveActiveRoomCode", {code, false});

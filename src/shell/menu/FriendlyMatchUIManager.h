@@ -52,13 +52,14 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void UpdateFreeRoomsDisplay();
   // Asks the server for `lastRoom` and offers it. False where no answer has come.
   Task<bool> CheckForActiveRoom(Ref<Button> asker = {});
+  Task<> TellOfWayBack();  // to whoever isn't in a room that is open
   void ClearActiveRoom();
 
-  // The one that is still open, as a new one would close it and friends may wait there, or a new one. Without
-  // a code where there is none: then the player has been told why.
-  Task<FriendlyRoom> OwnRoom(Ref<Button> asker, int hands);
-  FriendlyRoom Refuse(const std::string& why);                        // says why, and gives none
-  std::string ReadNewRoom(const server_client::RPCCallBack& answer);  // its code
+  using Created = std::pair<FriendlyRoom, std::string>;  // or why there is none
+  // The one that is still open, as a new one would close it and friends may wait there, or a new one.
+  Task<Created> OwnRoom(Ref<Button> asker, int hands);
+  static Created ReadNewRoom(const server_client::RPCCallBack& answer, int hands);
+  void Refuse(const std::string& why);
   void Invite(const std::string& code, const Callback<const std::string&>& publish);
 
   Task<> Join(std::string code, bool isInvited = false);

@@ -43,6 +43,7 @@ void MainMenuButtons::Open(Node* panel) {
     CancelTweens(*other);
     if (other != panel) other->SetActive(false);
   }
+  panel->GetOrAdd<FadeGroup>().interactable = true;
   panel->SetActive(true);
   // Beside the main panel, wherever that is: a second tap, or one while "back" still runs, makes no jump.
   panel->SetPosition({mainMenuPanel->Position().x + ScreenWidth(), 0});
@@ -57,6 +58,7 @@ void MainMenuButtons::OnBackClicked() {
   for (auto& panel : SubPanels()) {
     if (!panel->IsActive()) continue;
     CancelTweens(*panel);
+    panel->GetOrAdd<FadeGroup>().interactable = false;  // as it goes it does nothing any more
     Tween(*panel).Move({ScreenWidth(), 0}, slideDuration).Ease(Ease::InOutQuad).Then([panel] {
       panel->SetActive(false);
     });
