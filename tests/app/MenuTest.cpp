@@ -283,6 +283,20 @@ TEST_F(MenuTest, WaitsForNothingForEver) {
                    {"Data", JsonObject{{"Type", "NewMessage"}, {"Data", JsonObject{{"message", letter}}}}}}));
   EXPECT_TRUE(WaitFor([] { return TextOf("Inbox/Unread") == "30"; }));
 
+  // Closed before the letters came: they are still to be read.
+  std::string asked;
+  stand.answers["Inbox.GetList"] = [&](auto&) { return asked = stand.askedId, std::nullopt; };
+  ASSERT_TRUE(Tap("Inbox"));
+  ASSERT_TRUE(WaitFor([&] { return !asked.empty(); }));
+  Advance(0.5);
+  ASSERT_TRUE(Tap("InboxPanel/CloseButton"));
+  Advance(0.5);
+  stand.Push(WriteJson(
+      JsonObject{{"type", "Response"},
+                 {"data", JsonObject{{"id", asked}, {"result", JsonObject{{"Items", JsonArray{letter}}}}}}}));
+  Live(0.5);
+  EXPECT_EQ(TextOf("Inbox/Unread"), "30");
+
   server_client::QuarnServer::EntityManager::GetEntity("Economy", "Manager")->name = "TablesConfig";
   stand.answers["Entity.Update"] = never;
   ASSERT_TRUE(Tap("Play"));

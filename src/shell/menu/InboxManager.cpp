@@ -35,13 +35,16 @@ void LoadMessages(int page, int perPage) {
   Inbox::Get(page, perPage, Bind(state, [](const std::optional<std::vector<InboxMessage>>& messages) {
                if (!messages) return;
                state->messages = *messages;
-               for (auto& message : *messages)
-                 if (IsUnread(message)) Preferences::SetInt(ReadMark(message), 1);
-               Preferences::Save();
                state->onLoaded(state->messages);
-               state->onUnreadCount(state->unread = 0);
-               if (Inbox::UnreadMessages() > 0) Inbox::SetUnreadMessages(0);
              }));
+}
+
+void MarkAsRead() {
+  for (auto& message : state->messages)
+    if (IsUnread(message)) Preferences::SetInt(ReadMark(message), 1);
+  Preferences::Save();
+  state->onUnreadCount(state->unread = 0);
+  if (Inbox::UnreadMessages() > 0) Inbox::SetUnreadMessages(0);
 }
 
 void CountUnread() {

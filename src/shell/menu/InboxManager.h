@@ -12,7 +12,8 @@ const std::vector<InboxMessage>& CachedMessages();
 Event<int>& OnUnreadCountUpdated();
 Event<const std::vector<InboxMessage>&>& OnMessagesLoaded();
 
-void LoadMessages(int page, int perPage);  // for the open list: marks them as read
-void CountUnread();                        // of the newest 20; each message pushed later adds one
+void LoadMessages(int page, int perPage);
+void MarkAsRead();   // those that were loaded: the player sees them
+void CountUnread();  // of the newest 20; each message pushed later adds one
 
 }  // namespace shell::InboxManager

@@ -75,6 +75,7 @@ void InboxUIManager::PopulateList(const std::vector<InboxManager::InboxMessage>&
     item.Setup(message);
     item.node.SetActive(true);
   }
+  if (panel->IsVisible()) InboxManager::MarkAsRead();  // it may have been closed before they came
 }
 
 }  // namespace shell
