@@ -161,6 +161,19 @@ TEST_F(LoginTest, OffersNothingButAForcedUpdate) {
   EXPECT_EQ(HandedOver().size(), 1u);
 }
 
+TEST_F(LoginTest, ALateRefusalTakesThePlaceOfTheFailure) {
+  std::string asked;
+  stand.answers["Login"] = [&](auto&) { return asked = stand.askedId, std::nullopt; };
+  Start();
+  Live(10.5);
+  ASSERT_TRUE(IsVisible("RetryPanel"));
+  stand.Push(R"({"type":"Response","data":{"id":")" + asked +
+             R"(","result":{"Status":"ForceUpdate","HighestAvailableVersion":99}}})");
+  ASSERT_TRUE(Shows("ForceUpdatePanel"));
+  Advance(1);
+  EXPECT_FALSE(IsVisible("RetryPanel"));
+}
+
 TEST_F(LoginTest, LosesNobodyOnTheLastStretch) {
   // What the menu wants at hand never comes, and meanwhile the link breaks.
   struct Restore {

@@ -131,6 +131,29 @@ TEST_F(MenuTest, NothingJumpsUnderHastyFingers) {
   EXPECT_FLOAT_EQ(Place("HomePage"), 0);
 }
 
+TEST_F(MenuTest, AFriendWhoComesOnlineIsNotWrittenToByMistake) {
+  auto comes = [&](const char* id) {
+    JsonObject info{{"AccountId", id}, {"Nickname", id},        {"UniqueId", id},
+                    {"Avatar", "{}"},  {"OfflineDateTime", ""}, {"IsOnline", true}};
+    stand.Push(WriteJson(JsonObject{
+        {"type", "Friends"},
+        {"Data",
+         JsonObject{{"Type", "OnAddFriend"}, {"Data", JsonObject{{"Info", info}, {"State", "Accepted"}}}}}}));
+    return WaitFor([&] { return HasText(id); });
+  };
+  Menu().mainMenuButtons->OnDorhamiClicked();
+  Advance(1);
+  ASSERT_TRUE(comes("Sahar"));
+  ASSERT_TRUE(comes("Babak"));  // the newest first
+  Node& first = *Find("OnlineFriends/Friend")->Parent()->Child(1);
+  Vec2 place = first.LocalToWorld(first.LocalRect().Center());
+  Drag(place, place, 0);
+  Advance(1);
+  EXPECT_FALSE(IsVisible("PrivateChatPanel"));
+  Drag(place, place, 0);
+  EXPECT_TRUE(Shows("PrivateChatPanel"));
+}
+
 // The way back stands where the way to the player's own page lies behind it.
 TEST_F(MenuTest, ASecondTapOnTheWayBackLeadsNowhere) {
   struct Case {

@@ -80,6 +80,7 @@ void LoginManager::Begin() {
   Listen(QuarnServer::OnConnectToServer(), [this] { OnServerConnected(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { OnLoginSuccess(); });
   Listen(QuarnServer::OnLimitedAccount(), [this] { OnLimitedAccount(); });
+  Listen(QuarnServer::OnForceUpdate(), [this] { CloseFailure(); });  // which may have been shown already
   // Another attempt may find it, and so may its phone number: the token is kept until the player gives it up.
   Listen(QuarnServer::OnNotFoundAccount(), [this] { StopAt(*unknownPanel); });
   Listen(QuarnServer::OnOpenElsewhere(), [this] { StopAt(*elsewherePanel); });

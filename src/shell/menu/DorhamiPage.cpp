@@ -6,6 +6,7 @@
 #include "shell/menu/FriendlyMatchUIManager.h"
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
+#include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/localization/Localization.h"
 
@@ -26,11 +27,13 @@ void DorhamiPage::OnCreate() {
 
 // The newest friends first; where there are more than seats, the last one leads to all of them.
 void DorhamiPage::ShowFriends() {
-  online.clear();
+  std::vector<Friend> before = std::exchange(online, {});
   for (auto& member : std::views::reverse(Friends::Members()))
     if (member.Info.IsOnline) online.push_back(member);
   size_t others = online.size() > seats.size() ? online.size() - seats.size() + 1 : 0;
   online.resize(online.size() - others);
+  auto isSame = [](auto& a, auto& b) { return a.Info.AccountId == b.Info.AccountId; };
+  if (!before.empty() && !std::ranges::equal(before, online, isSame)) HoldTouches(node, kRowGone);
   nobodyText->node.SetActive(online.empty());
   for (size_t i = 0; i < seats.size(); ++i) {
     bool isForOthers = others > 0 && i == online.size();

@@ -256,7 +256,7 @@ void FriendlyMatchUIManager::Invite(const std::string& code, const Callback<cons
 void FriendlyMatchUIManager::ShowChatActionNotice(std::string_view message) {
   lockedTitleText->SetText("بازی دوستانه");
   lockedStatusText->SetText(message);
-  AutoPanelAnimator::OpenPopup(lockedWarningPanel);
+  AutoPanelAnimator::ArrivePopup(lockedWarningPanel);  // mostly after a late answer
 }
 
 // --- Joining

@@ -2,6 +2,7 @@
 
 #include "shell/menu/GameTablesLayout.h"
 #include "shell/tutorials/ModeTutorialPanel.h"
+#include "ui_kit/AutoPanelAnimator.h"
 
 namespace shell {
 
@@ -45,7 +46,10 @@ void GameTablesPage::Show() {
   nothingText->node.SetActive(tables.empty());
   if (!IsActiveAndEnabled() || shown == tables) return;
   shown = tables;
-  if (cards) cards->Destroy();
+  if (cards) {
+    cards->Destroy();
+    HoldTouches(node, kRowGone);  // another table, or price, may stand under the finger
+  }
   cards = BuildTableCards(*content, tables);
   cards->SetActive(true);
 }
