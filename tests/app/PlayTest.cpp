@@ -209,11 +209,14 @@ class RoomScreenTest : public CallsTest {
     Advance(1);
   }
   void OpenLobby() {
+    ShowLobby();
+    ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
+  }
+  void ShowLobby() {
     stand.Push(
         R"({"type":"Lobby.Set","Data":{"Id":"l1","UniqueId":"L1","MatchName":"FriendlyMatch","Members":[)"
         R"({"AccountId":"acc-1001","Nickname":"Sara","IsOnline":true,"Avatar":"{}","FlexData":{"Seat":0}},)"
         R"({"AccountId":"a2","Nickname":"Ali","IsOnline":true,"Avatar":"{}","FlexData":{"Seat":2}}]}})");
-    ASSERT_TRUE(WaitFor([] { return Find("StartGame")->Get<Button>()->IsInteractable(); }));
   }
 
   static constexpr char kNoRoom[] = R"({"success":true,"roomCode":""})";
@@ -257,6 +260,17 @@ TEST_F(RoomScreenTest, ItsHostIsHeard) {
   Advance(21);  // perhaps the match runs, and only the answer was lost
   EXPECT_TRUE(WaitFor([&] { return stand.Inputs("Match.History").size() == 1; }));
   EXPECT_THAT(stand.Inputs("Match.History"), ElementsAre(testing::HasSubstr("FriendlyMatch")));
+}
+
+TEST_F(RoomScreenTest, AGuestSeesWhatTheHostHasChosenMeanwhile) {
+  Tap("JoinCode");
+  Type("K7QZ");
+  Tap("JoinRoom");
+  Answer("ValidateRoomCode", R"({"success":true,"handsCount":5,"host":"a2"})");
+  ASSERT_TRUE(Shows("FriendlyLobby"));
+  ShowLobby();
+  Answer("ValidateRoomCode", R"({"success":true,"handsCount":7,"host":"a2"})");
+  EXPECT_TRUE(WaitFor([] { return Scenes::Find<shell::FriendlyLobby>()->ChosenHands() == 7; }));
 }
 
 TEST_F(RoomScreenTest, SaysWhyTheGoldenPassOpensInsteadOfARoom) {

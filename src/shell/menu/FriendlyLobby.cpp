@@ -90,8 +90,11 @@ void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
   ShowSeats(*lobby);
   LetHostDecide(room.isOwn && !startAsked);
   auto look = [this, code = room.code](const server_client::RPCCallBack& result) {
-    bool isClosed = result.Success && TryBool(Find(ParseJsonObject(result.Value), "success")) == false;
-    if (isClosed && code == room.code && !startAsked) Leave("میزبان این میز را بسته است.");
+    if (!result.Success || code != room.code) return;
+    JsonObject json = ParseJsonObject(result.Value);
+    // The host may have chosen anew while this player was on the way.
+    if (!room.isOwn) SyncHandsUI(Int32Of(Find(json, "handsCount")));
+    if (TryBool(Find(json, "success")) == false && !startAsked) Leave("میزبان این میز را بسته است.");
   };
   QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "ValidateRoomCode", Bind(this, look), {room.code});
 }
