@@ -86,7 +86,10 @@ void FriendlyLobby::Enter(const FriendlyRoom& entered) {
 
 void FriendlyLobby::OnLobbyUpdated(const LobbyRef& lobby) {
   // The server has not let this player in.
-  if (!lobby) return onLeft(room.isOwn, "ورود به میز انجام نشد. شاید پر یا بسته شده باشد.");
+  if (!lobby)
+    return onLeft(
+        room.isOwn,
+        "ورود به میز انجام نشد. شاید پر یا بسته شده، یا بازی‌اش شروع شده باشد.");
   ShowSeats(*lobby);
   LetHostDecide(room.isOwn && !startAsked);
   auto look = [this, code = room.code](const server_client::RPCCallBack& result) {

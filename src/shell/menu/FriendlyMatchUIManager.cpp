@@ -141,7 +141,7 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
     Call("ClearActiveRoomCode");
     Say(kIsClosed);
   }
-  room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn);
+  room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn && code == lastRoom.code);
   lastRoom = *room;
   resumeRoomPanel->SetActive(isOpen);
   resumeRoomCodeText->SetText("کد میز: " + code);
