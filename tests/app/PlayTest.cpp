@@ -431,6 +431,14 @@ TEST_F(RoomScreenTest, NobodyIsTakenToItFromAnotherPage) {
   leave([&] { menu.OpenTab(shell::FooterMenu::kShop); });
   EXPECT_FALSE(isPublished);
   EXPECT_TRUE(isCompleted);
+
+  menu.OpenTab(shell::FooterMenu::kSocial);
+  Advance(1);
+  createFromChat();
+  Answer("GetActiveRoomCode", kNoRoom);
+  Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
+  EXPECT_TRUE(Shows("FriendlyLobby"));
+  EXPECT_TRUE(isPublished);
 }
 
 TEST_F(RoomScreenTest, WhoeverLeavesAsTheMatchBeginsStaysInTheMenu) {
