@@ -4,9 +4,9 @@
 
 #include "economy/ProgressManager.h"
 #include "platform/Log.h"
+#include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
-#include "platform/objects/Global.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/menu/FooterMenu.h"
@@ -48,7 +48,12 @@ MainMenuButtons* Home() {
   return menu ? menu->mainMenuButtons.Get() : nullptr;
 }
 
-Global<std::string> toldOf;  // the open room that the player knows of and hasn't come back to
+// The open room that the player has been told of, and hasn't come back to: once is enough.
+constexpr char kToldOf[] = "ToldOfFriendlyRoom";
+void KeepToldOf(const std::string& code) {
+  Preferences::SetText(kToldOf, code);
+  Preferences::Save();
+}
 
 // Neither gone nor going.
 bool IsOpen(const Node& node) { return node.IsVisible() && Input::IsInteractable(node); }
@@ -151,7 +156,9 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
 Task<> FriendlyMatchUIManager::TellOfWayBack() {
   co_await CheckForActiveRoom();
   if (lastRoom.code.empty() || networkManager->IsMatching()) co_return;
-  if (std::exchange(*toldOf, lastRoom.code) != lastRoom.code) Say(kWayBack);
+  if (Preferences::GetText(kToldOf) == lastRoom.code) co_return;
+  KeepToldOf(lastRoom.code);
+  Say(kWayBack);
 }
 
 Task<> FriendlyMatchUIManager::OnResumeRoomClicked() {
@@ -173,7 +180,7 @@ void FriendlyMatchUIManager::Enter(const FriendlyRoom& room) {
   if (networkManager->IsMatching()) return;
   ++visit;
   lastRoom = room;
-  toldOf->clear();
+  KeepToldOf("");
   resumeRoomPanel->SetActive(false);
   lobby->Enter(room);
 }
