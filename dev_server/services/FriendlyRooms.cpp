@@ -62,7 +62,7 @@ const Service service([](Server& server) {
     // Whoever has left a friend's room, or finds it closed, may still have an own one, where others wait.
     auto room = rooms.find(me.roomCode);
     if (room == rooms.end()) room = createdBy(me);
-    if (room == rooms.end()) return {{"success", true}, {"roomCode", ""}, {"isHost", false}};
+    if (room == rooms.end()) return {{"success", true}, {"roomCode", me.roomCode}, {"isHost", false}};
     return {{"success", true}, {"roomCode", room->first}, {"isHost", room->second.creator == me.id}};
   });
   on("SaveActiveRoomCode", [&](Account& me, const std::string& code) -> JsonObject {

@@ -180,8 +180,11 @@ void Lobbies::Start(Lobby& started) {
 
   auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
   match->door = lobby->door;
-  for (auto& member : lobby->members)
-    server.world.Edit(*member.account).stakes[match->id] = lobby->table.Fee();
+  for (auto& member : lobby->members) {
+    Account& account = server.world.Edit(*member.account);
+    account.stakes[match->id] = lobby->table.Fee();
+    if (lobby->door == "room " + account.roomCode) account.roomCode.clear();  // nobody is led back to it
+  }
   JsonObject session = match->GameSession();
   session["Members"] = match->Members();
   for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});

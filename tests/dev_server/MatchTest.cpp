@@ -732,6 +732,7 @@ TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
                      sara.account().roomCode + "\"}}";
   sara.Send("Match.Make", make);
   aliMakes = ali.Send("Match.Make", make);
+  ali.CallWithText("FriendlyMatch", "SaveActiveRoomCode", sara.account().roomCode);
   sara.Return();  // the link was lost, and nobody else may start
   ali.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
   sara.Send("Match.Make", make);
@@ -739,6 +740,7 @@ TEST_F(MatchTest, ARoomsCreatorComesBackAsItsHost) {
                                                 sara.id + R"("},{"AccountId":")" + ali.id + R"("}]}})"));
   sara.Say(R"({"type":"Lobby","Data":{"Type":"Message","Message":"PLAY_WITH_BOT"}})");
   EXPECT_THAT(ali.ResultOf(aliMakes), HoldsJson(R"({"Status":"Success"})"));
+  EXPECT_EQ(ali.account().roomCode, "") << "After the match the room would be offered again.";
 }
 
 TEST_F(MatchTest, ARoomKeepsASeatForWhoMadeItAndSaysWhenItIsGone) {

@@ -144,13 +144,12 @@ void FriendlyLobby::SyncHandsUI(int hands) {
 
 void FriendlyLobby::OnStartGameClicked() {
   networkManager->SendLobbyMessage("PLAY_WITH_BOT");
+  if (room.isOwn) QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "DestroyRoom", {}, {room.code});
   MatchBegins();
 }
 
-// The room has done its work: after the match nobody is led back to it.
 void FriendlyLobby::MatchBegins() {
   startAsked = true;
-  QuarnServer::EntityManager::Call(FriendlyRoom::kServer, "DestroyRoom", {}, {room.code});
   networkManager->ExpectMatch();
   LetHostDecide(false);
   waitingText->SetText("بازی شروع می‌شود…");
