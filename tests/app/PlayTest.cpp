@@ -199,7 +199,7 @@ class RoomScreenTest : public CallsTest {
     GoToMenu();
     Tap("PrivateTable");
     Advance(1);
-    for (int looks = 2; looks > 0; --looks) Answer("GetActiveRoomCode", kNoRoom);  // the menu's, the page's
+    Answer("GetActiveRoomCode", kNoRoom);
   }
   void Create() {
     ASSERT_TRUE(Tap("CreateRoom"));
@@ -372,25 +372,26 @@ TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
 }
 
 TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsWhatBecameOfIt) {
-  Create();
-  OpenLobby();
-  Tap("StartGame");  // which nobody has heard
-  Live(0.2);
-  stand.frames.clear();
-  for (bool isNew : {true, false}) {
-    Scenes::Load("Menu");  // as after a new login, and later after a match elsewhere
-    Live(0.5);
+  for (auto [room, news] :
+       {std::pair{kOpen, "میز دوستانه باز است"}, {R"({"success":false})", "میز دوستانه بسته شده"}}) {
+    Create();
+    OpenLobby();
+    Tap("StartGame");  // which nobody has heard
+    Live(0.2);
+    stand.frames.clear();
+    Scenes::Load("Menu");  // as after a new login
     Answer("GetActiveRoomCode", kOwnRoom);
-    Answer("ValidateRoomCode", kOpen);
-    Live(0.5);
-    EXPECT_EQ(HasText("میز دوستانه باز است"), isNew);
+    Answer("ValidateRoomCode", room);
+    EXPECT_TRUE(WaitFor([&] { return HasText(news); }));
     Advance(5);
+
+    Scenes::Load("Menu");  // as after a match elsewhere
+    Live(0.5);
+    EXPECT_EQ(Calls("GetActiveRoomCode"), 0u);
+    Tap("PrivateTable");
+    Answer("GetActiveRoomCode", kNoRoom);
+    Advance(1);
   }
-  Scenes::Load("Menu");
-  Live(0.5);
-  Answer("GetActiveRoomCode", kOwnRoom);
-  Answer("ValidateRoomCode", R"({"success":false})");
-  EXPECT_TRUE(WaitFor([] { return HasText("میز دوستانه بسته شده"); }));
 }
 
 TEST_F(RoomScreenTest, NobodyIsTakenToItFromAnotherPage) {
@@ -401,10 +402,9 @@ TEST_F(RoomScreenTest, NobodyIsTakenToItFromAnotherPage) {
     ASSERT_TRUE(WaitFor([&] { return Calls("GenerateRoomCode") == 1; }));
     goElsewhere();
     Answer("GenerateRoomCode", R"({"success":true,"roomCode":"K7QZ"})");
-    Answer("GetActiveRoomCode", kOwnRoom);  // the page offers it
-    Answer("ValidateRoomCode", kOpen);
     Live(0.5);
     EXPECT_FALSE(IsVisible("FriendlyLobby"));
+    EXPECT_TRUE(HasText("میز دوستانه باز است"));
     shell::FriendlyMatchUIManager::Instance->OpenFriendlyMenu();
     Answer("GetActiveRoomCode", kOwnRoom);
     Answer("ValidateRoomCode", kOpen);

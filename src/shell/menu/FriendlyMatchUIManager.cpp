@@ -24,6 +24,7 @@ namespace QuarnServer = server_client::QuarnServer;
 
 constexpr int kFreeRooms = 5;
 constexpr size_t kCodeLength = 4;
+constexpr char kBusy[] = "برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.";
 constexpr char kNoAnswer[] = "ساخت میز انجام نشد؛ اتصال را بررسی کنید.";
 constexpr char kWayBack[] = "میز دوستانه باز است. از «میز خصوصی» وارد شوید.";
 constexpr char kIsClosed[] =
@@ -40,7 +41,6 @@ std::optional<FriendlyRoom> ReadRoom(const RPCCallBack& answer, const std::strin
 }
 
 bool IsPremium() { return QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asInt() > 0; }
-bool HasServer() { return QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager") != nullptr; }
 int FreeRoomsCreated() { return QuarnServer::ClientFlexData()["FriendlyRoom"]["FreeRoomsCreated"].asInt(); }
 
 MainMenuButtons* Home() {
@@ -48,26 +48,18 @@ MainMenuButtons* Home() {
   return menu ? menu->mainMenuButtons.Get() : nullptr;
 }
 
-// The open room that the player has been told of, and hasn't come back to: once is enough.
-constexpr char kToldOf[] = "ToldOfFriendlyRoom";
-void KeepToldOf(const std::string& code) {
-  Preferences::SetText(kToldOf, code);
-  Preferences::Save();
-}
+// Set in a room: whoever was taken from it, or closed the app, hears in the next menu what became of it.
+constexpr char kWasInRoom[] = "WasInFriendlyRoom";
 
 // Neither gone nor going.
 bool IsOpen(const Node& node) { return node.IsVisible() && Input::IsInteractable(node); }
 
-// Where messages of the chat in front are written.
-Node* FrontChat() {
-  Node* front = nullptr;
-  auto& menu = FooterMenu::Instance;
-  for (auto& composer : Scenes::Root().GetAllInChildren<social::ChatComposerView>(false)) {
-    Node& place = composer->node;
-    bool isOnOtherTab =
-        menu && place.IsInside(menu->node) && !place.IsInside(*menu->pages[menu->CurrentTab()]);
-    if (IsOpen(place) && !isOnOtherTab) front = &place;
-  }
+// The tab, and where messages of the chat in front are written.
+std::pair<int, Ref<Node>> FrontChat() {
+  std::pair<int, Ref<Node>> front;
+  if (FooterMenu::Instance) front.first = FooterMenu::Instance->CurrentTab();
+  for (auto& composer : Scenes::Root().GetAllInChildren<social::ChatComposerView>(false))
+    if (IsOpen(composer->node)) front.second = composer->node;
   return front;
 }
 
@@ -87,7 +79,7 @@ void FriendlyMatchUIManager::OnStart() {
     CloseFriendlyMenu();
     if (!why.empty()) ShowChatActionNotice(why);
   });
-  if (HasServer()) TellOfWayBack();
+  if (Preferences::Has(kWasInRoom)) TellOfLastRoom();
 }
 
 // --- The page to create or join
@@ -147,18 +139,20 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
     Say(kIsClosed);
   }
   room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn && code == lastRoom.code);
-  lastRoom = *room;
-  resumeRoomPanel->SetActive(isOpen);
-  resumeRoomCodeText->SetText("کد میز: " + code);
+  Offer(*room);
   co_return true;
 }
 
-Task<> FriendlyMatchUIManager::TellOfWayBack() {
-  co_await CheckForActiveRoom();
-  if (lastRoom.code.empty() || networkManager->IsMatching()) co_return;
-  if (Preferences::GetText(kToldOf) == lastRoom.code) co_return;
-  KeepToldOf(lastRoom.code);
-  Say(kWayBack);
+void FriendlyMatchUIManager::Offer(const FriendlyRoom& room) {
+  lastRoom = room;
+  resumeRoomPanel->SetActive(!room.code.empty());
+  resumeRoomCodeText->SetText("کد میز: " + room.code);
+}
+
+Task<> FriendlyMatchUIManager::TellOfLastRoom() {
+  if (!co_await CheckForActiveRoom() || networkManager->IsMatching()) co_return;  // the next menu will
+  Preferences::Delete(kWasInRoom);
+  if (!lastRoom.code.empty()) Say(kWayBack);
 }
 
 Task<> FriendlyMatchUIManager::OnResumeRoomClicked() {
@@ -172,15 +166,14 @@ void FriendlyMatchUIManager::ClearActiveRoom() {
     Call("DestroyRoom", {lastRoom.code});
   else
     Call("ClearActiveRoomCode");
-  lastRoom = {};
-  resumeRoomPanel->SetActive(false);
+  Offer({});
 }
 
 void FriendlyMatchUIManager::Enter(const FriendlyRoom& room) {
   if (networkManager->IsMatching()) return;
   ++visit;
   lastRoom = room;
-  KeepToldOf("");
+  Preferences::SetInt(kWasInRoom, 1);
   resumeRoomPanel->SetActive(false);
   lobby->Enter(room);
 }
@@ -195,7 +188,7 @@ Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
   }
   if (creatingRoom) co_return completed();
   creatingRoom = true;
-  Ref<Node> chat = FrontChat();
+  auto chat = FrontChat();
   auto [room, refusal] = co_await OwnRoom(asker, hands);
   bool isThere = !networkManager->IsMatching() && (publishInvite ? FrontChat() == chat : IsOpen(asker->node));
   if (!refusal.empty()) {
@@ -203,8 +196,10 @@ Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
   } else if (isThere) {
     Enter(room);
     if (publishInvite) Invite(room.code, publishInvite);  // what became of it can be read above the room
-  } else {
-    TellOfWayBack();  // whoever has gone elsewhere isn't taken from there
+  } else if (RoomCode().empty()) {
+    // Whoever has gone elsewhere isn't taken from there.
+    Offer(room);
+    Say(kWayBack);
   }
   UpdateFreeRoomsDisplay();
   creatingRoom = false;
@@ -216,12 +211,13 @@ Task<FriendlyMatchUIManager::Created> FriendlyMatchUIManager::OwnRoom(Ref<Button
   if (economy::ProgressManager::CurrentLevel() < requiredLevel)
     co_return no(
         fmt::format("ساخت میز دوستانه در سطح {} باز می‌شود.", requiredLevel));
-  if (!QuarnServer::IsConnected() || networkManager->IsMatching())
-    co_return no("برای ساخت میز به سرور متصل باشید و ابتدا از میز فعلی خارج شوید.");
-  if (!HasServer()) co_return no("ارتباط با بخش بازی دوستانه برقرار نشد.");
+  if (!QuarnServer::IsConnected() || networkManager->IsMatching()) co_return no(kBusy);
+  if (!QuarnServer::EntityManager::GetEntity("FriendlyMatch", "Manager"))
+    co_return no("ارتباط با بخش بازی دوستانه برقرار نشد.");
 
   if (!co_await CheckForActiveRoom(asker)) co_return no(kNoAnswer);
-  if (lastRoom.isOwn || networkManager->IsMatching()) co_return Created{lastRoom, ""};
+  if (lastRoom.isOwn) co_return Created{lastRoom, ""};
+  if (networkManager->IsMatching()) co_return no(kBusy);  // by now
   if (!IsPremium() && FreeRoomsCreated() >= kFreeRooms) co_return no(kNeedsPremium);
   RPCCallBack answer = co_await Call("GenerateRoomCode", {hands}, asker);
   if (answer.Success) co_return ReadNewRoom(answer, hands);

@@ -52,7 +52,8 @@ class FriendlyMatchUIManager : public FriendlyRooms {
   void UpdateFreeRoomsDisplay();
   // Asks the server for `lastRoom` and offers it. False where no answer has come.
   Task<bool> CheckForActiveRoom(Ref<Button> asker = {});
-  Task<> TellOfWayBack();  // to whoever isn't in a room that is open
+  void Offer(const FriendlyRoom& room);  // as the way back
+  Task<> TellOfLastRoom();               // to whoever was taken from it
   void ClearActiveRoom();
 
   using Created = std::pair<FriendlyRoom, std::string>;  // or why there is none
