@@ -12,7 +12,7 @@ namespace {
 constexpr size_t kKept = 100, kDelivered = 50, kMostPings = 500;
 // Instead of what a ping says, which nobody reads: its owner's app was told of it, and has surely heard that.
 constexpr char kTold[] = "told", kSeen[] = "seen";
-constexpr double kUntilSure = 60;   // seconds: by then a wire is known to be dead
+constexpr double kUntilSure = 70;   // seconds: by then a wire is known to be dead
 constexpr double kUntilTold = 0.5;  // seconds after which a shadowed player's device knows why it was refused
 
 class ChatRooms {

@@ -50,20 +50,18 @@ const Service service([](Server& server) {
     return {{"success", true}, {"roomCode", code}};
   });
 
-  // Whoever comes too late is told why: the room is "Closed", or its match has "Begun" without them.
   on("ValidateRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
     const FriendlyRoom* room = lobbies.FindRoom(me, code);
-    if (!room) return {{"success", false}, {"error", "Closed"}};
-    if (Match* begun = server.Get<Matches>().From("room " + code); begun && !begun->MemberOf(me))
-      return {{"success", false}, {"error", "Begun"}};
+    if (!room) return {{"success", false}};
     return {{"success", true}, {"handsCount", room->hands}, {"host", room->creator}};
   });
   on("GetActiveRoomCode", [&, createdBy](Account& me, const std::string&) -> JsonObject {
     // Whoever has left a friend's room, or finds it closed, may still have an own one, where others wait.
+    if (auto own = createdBy(me); own != rooms.end() && !rooms.contains(me.roomCode))
+      me.roomCode = own->first;
     auto room = rooms.find(me.roomCode);
-    if (room == rooms.end()) room = createdBy(me);
-    if (room == rooms.end()) return {{"success", true}, {"roomCode", me.roomCode}, {"isHost", false}};
-    return {{"success", true}, {"roomCode", room->first}, {"isHost", room->second.creator == me.id}};
+    bool isHost = room != rooms.end() && room->second.creator == me.id;
+    return {{"success", true}, {"roomCode", me.roomCode}, {"isHost", isHost}};
   });
   on("SaveActiveRoomCode", [&](Account& me, const std::string& code) -> JsonObject {
     if (lobbies.FindRoom(me, code)) me.roomCode = code;

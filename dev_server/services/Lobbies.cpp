@@ -66,8 +66,6 @@ void Lobbies::Make(Account& me, const JsonObject& input, Answer answer) {
   std::string code = Text(declared, "RoomCode");
   const FriendlyRoom* room = FindRoom(me, code);
   if (!room) return answer(Refused("NotFoundRoom", "no such room"));
-  if (Match* begun = server.Get<Matches>().From("room " + code); begun && !begun->MemberOf(me))
-    return answer(Refused("MatchHasBegun", "too late"));
   if (Lobby* open = Behind("room " + code); open && Of(me) != open) {
     // Nobody but its creator can start the room: one seat is kept.
     bool isHostThere = IsCreator(*open->members.front().account, open->door);
@@ -179,12 +177,14 @@ void Lobbies::Start(Lobby& started) {
   }
 
   auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
-  match->door = lobby->door;
   for (auto& member : lobby->members) {
     Account& account = server.world.Edit(*member.account);
     account.stakes[match->id] = lobby->table.Fee();
-    if (lobby->door == "room " + account.roomCode) account.roomCode.clear();  // nobody is led back to it
+    if (lobby->door == "room " + account.roomCode) account.roomCode.clear();
   }
+  // A room has done its work: after the match nobody is led back to it.
+  if (lobby->table.isFriendly)
+    server.world.friendlyRooms.erase(lobby->door.substr(lobby->door.find(' ') + 1));
   JsonObject session = match->GameSession();
   session["Members"] = match->Members();
   for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});

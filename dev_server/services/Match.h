@@ -44,7 +44,6 @@ class Match : public std::enable_shared_from_this<Match> {
   const int32_t idHash;
   const Table table;
   std::vector<MatchMember> members;  // in the order of the seats
-  std::string door;                  // of the lobby from which they came
   // As the referee has found them; none while the match runs, and when it ends without a result.
   Scores scores;
   std::optional<int> winningTeam;       // 0 for a draw

@@ -110,12 +110,6 @@ Match* Matches::ById(std::string_view id) {
   return found == matches.end() ? nullptr : found->second.get();
 }
 
-Match* Matches::From(std::string_view door) {
-  for (auto& [id, match] : matches)
-    if (!match->IsOver() && match->door == door) return match.get();
-  return nullptr;
-}
-
 Match* Matches::LastOf(const Account& account) {
   Match* last = nullptr;
   for (auto& [id, match] : matches)

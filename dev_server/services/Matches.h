@@ -12,9 +12,8 @@ class Matches {
   // The caller begins it, once everybody has been told that it exists. Members without an account are bots.
   std::shared_ptr<Match> Create(Table table, std::vector<MatchMember> members);
 
-  Match* Of(const Account& account);   // the one the account may go on with
-  Match* ById(std::string_view id);    // also for some minutes after its end
-  Match* From(std::string_view door);  // that runs since a lobby behind this door has started
+  Match* Of(const Account& account);  // the one the account may go on with
+  Match* ById(std::string_view id);   // also for some minutes after its end
   // The latest one with this player, over or not: rewards are claimed around its end.
   Match* LastOf(const Account& account);
   void FollowLink(Account& me);  // tells the others when it is broken for long, and when it stands again

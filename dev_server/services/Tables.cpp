@@ -37,7 +37,8 @@ JsonObject Table::Config() const {
 }
 
 JsonObject Table::Declared() const {
-  int hands = static_cast<int>(Number("handsPerRound", isFriendly ? 5 : 3));
+  int hands = static_cast<int>(
+      Number("handsPerRound", isFriendly ? card_core::DoviMatchConfig::UsualFriendlyHands : 3));
   if (isFriendly) return {{"ModeName", modeName}, {"WinsNeeded", hands}, {"HandsCount", hands}};
   JsonObject declared{{"ModeName", modeName}};
   const card_core::GameMode* mode = card_core::GameModes::Find(modeName);

@@ -292,14 +292,14 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
     EXPECT_THAT(TextOf(Find(push, "roomId")), testing::StartsWith("pv_"));
   EXPECT_EQ(missed(), before + 2);
   // The player's next device counts anew, and must not make them unread again.
-  server.Advance(60);
+  server.Advance(70);
   JsonObject room = sara.Return().Ask("ChatRoom.Join", channel);
   for (const Json& ping : List(Part(room, "Item"), "Messages"))
     EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
   sara.Forget();
   for (int i = 0; i < 600; ++i) writes(ali);  // more than it holds
   EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 600u);
-  server.Advance(60);
+  server.Advance(70);
   sara.Ask("ChatRoom.Leave", channel);
   writes(mina);
   EXPECT_EQ(missed(), 1u);  // fewer than the device has counted: it reads them all

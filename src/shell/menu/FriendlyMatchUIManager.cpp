@@ -284,10 +284,7 @@ Task<> FriendlyMatchUIManager::Join(std::string code, bool isInvited) {
   auto room = ReadRoom(answer, code);
   if (room && room->code.empty() && isInvited) {
     joinCodeInput->SetText("");
-    bool hasBegun = TextOf(Find(ParseJsonObject(answer.Value), "error")) == "Begun";
-    co_return ShowChatActionNotice(
-        hasBegun ? "بازی این میز شروع شده است. بعد از بازی دوباره سر بزنید."
-                 : "این میز بسته شده یا بازی‌اش شروع شده است.");
+    co_return ShowChatActionNotice(kIsClosed);
   }
   if (!room || room->code.empty()) {
     // Keyboards begin with small letters and may have Persian digits, codes have neither.
