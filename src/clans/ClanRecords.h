@@ -49,7 +49,8 @@ struct ClanMessage {
   std::string ClientId;  // made by the device that sent it
   std::string GiftId, GiftBuyerId;
   int32_t GiftCoins = 0;
-  DateTime SentAt;  // UTC, on this device's clock
+  DateTime SentAt;      // UTC, on this device's clock
+  DateTime ServerTime;  // the same on the server's, which is the same for every start of the app
   bool System = false;
   ClanDelivery Delivery = ClanDelivery::Confirmed;
 

@@ -55,7 +55,7 @@ bool ClanService::CanChat() const {
 
 int ClanService::UnreadCount() const {
   return static_cast<int>(std::ranges::count_if(messages.Items(), [&](const ClanMessage& message) {
-    return message.SenderId != accountId && !message.System && message.SentAt.ticks > readTicks;
+    return message.SenderId != accountId && !message.System && message.ServerTime.ticks > readTicks;
   }));
 }
 
@@ -117,9 +117,6 @@ void ClanService::ChangeAccount(const std::string& newAccount, bool isOnline) {
 }
 
 void ClanService::ChangeClan(const std::string& newClan) {
-  // Times are converted from the server's clock, with a small error: without slack, read messages could turn
-  // unread.
-  constexpr int64_t kSlack = 2 * TimeSpan::kTicksPerSecond;
   clanId = newClan;
   ++clanVersion;
   messages.Clear();
@@ -129,12 +126,11 @@ void ClanService::ChangeClan(const std::string& newClan) {
   typing.clear();
   preview.reset();
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
-  if (readTicks > 0) readTicks += kSlack;
 }
 
 void ClanService::MarkRead() {
   if (!snapshot.Clan || messages.Items().empty()) return;
-  int64_t newest = messages.Items().back().SentAt.ticks;
+  int64_t newest = std::ranges::max(messages.Items(), {}, &ClanMessage::ServerTime).ServerTime.ticks;
   if (readTicks >= newest) return;
   readTicks = newest;
   readStore->Save(accountId, clanId, newest);

@@ -114,7 +114,7 @@ class ClanService : public Tracked {
   bool scoresMissing = false;  // ReadScores wasn't called since the last search
   int sessionVersion = 0, clanVersion = 0;
 
-  int64_t readTicks = 0;
+  int64_t readTicks = 0;  // the server's time of the newest message that was read
   DateTime nextSend, nextTyping, nextGiftPoll;
   std::string lastGiftData;
 };

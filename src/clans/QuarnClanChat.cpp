@@ -37,6 +37,7 @@ ClanMessage QuarnClanGateway::MapMessage(const Clan::MessageInClan& message) {
                      .GiftId = in("DoviGiftId"),
                      .GiftBuyerId = in("DoviGiftBuyerId", message.FromAccountId),
                      .SentAt = LocalTime(message.Id, message.DateTime),
+                     .ServerTime = message.DateTime,
                      .System = !isChat};
   if (!mapped.GiftId.empty()) mapped.GiftCoins = tree["DoviGiftCoins"].asInt();
   return mapped;
@@ -128,7 +129,8 @@ std::optional<ClanMessage> QuarnClanGateway::MapGoldenPassGift(const Json& item)
                      .GiftId = id,
                      .GiftBuyerId = buyer,
                      .GiftCoins = static_cast<int32_t>(coins),
-                     .SentAt = LocalTime(lineId, DateTime{ticks})};
+                     .SentAt = LocalTime(lineId, DateTime{ticks}),
+                     .ServerTime = DateTime{ticks}};
 }
 
 }  // namespace clans

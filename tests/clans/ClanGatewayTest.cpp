@@ -165,6 +165,7 @@ TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {
                    R"({"DoviClientMessageId":"k","DoviMessageStyle":"golden","DoviMessageBody":"سلام"})"));
   Settle();
   DateTime sent = gateway->Capture().Messages[0].SentAt;
+  EXPECT_EQ(gateway->Capture().Messages[0].ServerTime, DateTime::Of(2026, 12, 31, 11, 59));
   Advance(0.5);
   EXPECT_EQ(gateway->Capture().Messages[0].SentAt, sent);
   News("RemoveMessage", R"({"MessageId":"m1"})");

@@ -23,8 +23,13 @@ class ClanServiceTest : public economy::EconomyTest {
     service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
   }
   void Comes(const std::string& id, const std::string& sender, const std::string& clientId = "") {
-    ClanMessage message{
-        .Id = id, .SenderId = sender, .Body = id, .ClientId = clientId, .SentAt = Clock::UtcNow()};
+    ClanMessage message{.Id = id,
+                        .SenderId = sender,
+                        .SenderName = service->Snapshot().FindMember(sender)->Name,
+                        .Body = id,
+                        .ClientId = clientId,
+                        .SentAt = Clock::UtcNow(),
+                        .ServerTime = Clock::UtcNow()};
     gateway->own.Messages.push_back(message);
     gateway->MessageAdded(message);
   }
@@ -110,17 +115,26 @@ TEST_F(ClanServiceTest, WhatWasReadStaysRead) {
   EXPECT_EQ(service->UnreadCount(), 0);
   service->SetVisible(false);
 
-  // The next start of the app: the same messages, seen through a clock that stands a little otherwise.
+  // The next start of the app: the same messages, seen through a clock that stands otherwise: the server's
+  // time came late, or somebody has set the phone's.
   ClanSnapshot later = gateway->own;
-  for (ClanMessage& message : later.Messages) message.SentAt = message.SentAt + TimeSpan::FromSeconds(0.3);
+  for (ClanMessage& message : later.Messages) message.SentAt = message.SentAt + TimeSpan::FromSeconds(40);
   auto made = std::make_unique<StandGateway>();
   made->own = later;
   gateway = made.get();
   service = std::make_unique<ClanService>(std::move(made), std::make_unique<PreferenceClanReadStore>());
   EXPECT_EQ(service->UnreadCount(), 0);
-  Advance(5);
+  Advance(0.1);
   Comes("m3", "sara");
   EXPECT_EQ(service->UnreadCount(), 1);
+}
+
+TEST_F(ClanServiceTest, WhoHasWrittenIsTypingNoMore) {
+  Begin();
+  gateway->Typing("ali", "علی");
+  gateway->Typing("sara", "سارا");
+  Comes("m1", "ali");
+  EXPECT_EQ(service->TypingText(), IsolateName("سارا"));
 }
 
 TEST_F(ClanServiceTest, BannedPlayersTalkToThemselves) {
