@@ -30,6 +30,15 @@ class VoiceRooms {
   }
   // Everybody may enter an open room; that of a match belongs to its players.
   void Check(const Account& me, const std::string& room);
+  // Without those whose app was closed: their session stands for a while yet, in case it is only the link.
+  std::set<std::string> Present(const VoiceRoom& room) {
+    std::set<std::string> present = room.players;
+    std::erase_if(present, [this](auto& id) {
+      Connection* connection = server.Find(id);
+      return !connection || connection->away;
+    });
+    return present;
+  }
   void CloseIfEmpty(const std::string& room) {
     server.After(kEmptyFor, [this, room, visits = rooms[room].visits] {
       auto found = rooms.find(room);
@@ -81,7 +90,7 @@ void VoiceRooms::Check(const Account& me, const std::string& room) {
   }
   auto found = rooms.find(room);
   if (found == rooms.end()) throw Refusal{"اتاق بسته شده است."};
-  if (found->second.players.size() >= kPlaces && !found->second.players.contains(me.id))
+  if (Present(found->second).size() >= kPlaces && !found->second.players.contains(me.id))
     throw Refusal{"اتاق پر است."};
 }
 
@@ -111,13 +120,14 @@ Json VoiceRooms::List(Account&, const std::string&) {
   for (auto& [name, room] : rooms) {
     if (room.creator.empty()) continue;  // a match's own
     // Once its creator has gone, it is the room of those who are still there.
-    bool isLeft = !room.players.empty() && !room.players.contains(room.creator);
-    const Account* creator = server.world.FindAccount(isLeft ? *room.players.begin() : room.creator);
+    std::set<std::string> present = Present(room);
+    bool isLeft = !present.empty() && !present.contains(room.creator);
+    const Account* creator = server.world.FindAccount(isLeft ? *present.begin() : room.creator);
     if (!creator) continue;
     JsonObject avatar = ParseJsonObject(creator->avatar);
     list.push_back({{"RoomId", name},
                     {"CreatorName", creator->nickname},
-                    {"CurrentPlayers", static_cast<int64_t>(room.players.size())},
+                    {"CurrentPlayers", static_cast<int64_t>(present.size())},
                     {"MaxPlayers", static_cast<int64_t>(kPlaces)},
                     {"CreatorAvatarKey", Text(Part(avatar, "Appearance"), "Selected")}});
   }
@@ -138,7 +148,7 @@ Json VoiceRooms::Create(Account& me, const std::string&) {
 
 Json VoiceRooms::Count(Account&, const std::string& room) {
   auto found = rooms.find(room);
-  return Json(std::to_string(found == rooms.end() ? 0 : found->second.players.size()));
+  return Json(std::to_string(found == rooms.end() ? 0 : Present(found->second).size()));
 }
 
 }  // namespace

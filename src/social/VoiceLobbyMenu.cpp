@@ -124,12 +124,11 @@ void VoiceLobbyMenu::CountPlayers() {
   std::string room = Voice()->CurrentRoomName();
   Call("GetRoomPlayerCount",
        Bind(this,
-            [this, room](const RPCCallBack& reply) {
+            [this](const RPCCallBack& reply) {
               auto count = framework::ParseInt(reply.Value);
-              if (!reply.Success || !count) return;
+              if (!reply.Success || !count || txtActivePlayerCount->Text() == std::to_string(*count)) return;
               txtActivePlayerCount->SetText(std::to_string(*count));
-              if (auto own = items.find(room); own != items.end())
-                own->second->txtOnlineCount->SetText(std::to_string(*count));
+              FetchRooms();  // a room that its creator has left bears another name
             }),
        {room});
 }

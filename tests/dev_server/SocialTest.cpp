@@ -360,6 +360,10 @@ TEST_F(ServerTest, VoiceRoomsKnowTheirGuests) {
   EXPECT_THAT(call(sara, "CreateVoiceRoom", ""), testing::StartsWith("failed"));  // one each
   for (auto* player : {&sara, &ali}) call(*player, "JoinVoiceRoom", room);
   EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "2");
+  server.SetAway(*sara.connection, true);  // her app was closed
+  EXPECT_EQ(call(ali, "GetRoomPlayerCount", room), "1");
+  EXPECT_THAT(call(ali, "GetActiveRooms", ""), testing::HasSubstr(R"("CurrentPlayers":1)"));
+  server.SetAway(*sara.connection, false);
   ali.Leave();
   EXPECT_EQ(call(sara, "GetRoomPlayerCount", room), "1");
   call(sara, "LeaveVoiceRoom", room);

@@ -118,13 +118,15 @@ TEST_F(VoiceTest, WhoLeavesThePageLeavesTheRoom) {
   Settle();
   Tell("onConnected");
 
-  // Somebody else comes in.
+  // Ali goes, and leaves it to the others.
   EXPECT_EQ(TextOf("ActiveCount"), "2");
-  Gives("GetRoomPlayerCount", "3");
+  Gives("GetRoomPlayerCount", "1");
+  Gives("GetActiveRooms", R"([{"RoomId":"room_1","CreatorName":"Sara","CurrentPlayers":1,"MaxPlayers":8}])");
   Advance(3.2);
   Settle();
-  EXPECT_EQ(TextOf("ActiveCount"), "3");
-  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtOnlineCount->Text(), "3");
+  EXPECT_EQ(TextOf("ActiveCount"), "1");
+  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtCreatorName->Text(), "Sara");
+  EXPECT_EQ(social.voicePage->GetInChildren<VoiceRoomItem>()->txtOnlineCount->Text(), "1");
   EXPECT_TRUE(Voice().IsConnected());
 
   social.OpenGlobalChat();
