@@ -5,6 +5,7 @@
 #include "profile/ProfilePanelUI.h"
 #include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
+#include "server_client/services/Lobby.h"
 #include "social/ChatRoomManager.h"
 #include "social/ChatRoomUI.h"
 #include "social/SocialFooterUI.h"
@@ -43,6 +44,14 @@ void FriendItemUI::OnCreate() {
     if (auto& chat = ChatRoomUI::Instance) chat->OpenPrivateChat(accountId, record);
   });
   Follow(*this, News::Chats, [this] { ShowUnread(); });
+}
+
+// Nobody is invited to the table at which they sit.
+void FriendItemUI::OnFrame() {
+  if (!inviteButton) return;
+  auto isThis = [this](auto& member) { return member.AccountInfo.AccountId == accountId; };
+  const QuarnServer::LobbyRef& lobby = QuarnServer::CurrentLobby();
+  inviteButton->node.SetActive(!lobby || std::ranges::none_of(lobby->Members, isThis));
 }
 
 void FriendItemUI::Setup(const Friends::Friend& newFriend) {

@@ -39,6 +39,7 @@ class FriendItemUI : public PlayerItemUI {
   void Setup(const Friends::Friend& newFriend);
 
   void OnCreate() override;
+  void OnFrame() override;
 
  private:
   void ShowPresence(bool isOnline) override { onlineIndicator->SetActive(isOnline); }

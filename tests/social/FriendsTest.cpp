@@ -151,6 +151,11 @@ TEST_F(FriendsTest, AnInvitationStandsInTheFieldOfThePrivateChat) {
   Tap("Invite");
   EXPECT_FALSE(IsVisible("PrivateChatPanel")) << "into no room";
   room.code = "K7PX";
+  stand.Push(R"({"type":"Lobby.Set","Data":{"Id":"l","Members":[{"AccountId":"acc-7","IsOnline":true}]}})");
+  Settle();
+  EXPECT_FALSE(IsVisible("Invite")) << "to the table at which that friend sits";
+  stand.Push(R"({"type":"Lobby.UnSet"})");
+  Settle();
   EXPECT_EQ(TextOf("Invite"), "دعوت");
   ASSERT_TRUE(Tap("Invite")) << VisibleTree();
   Advance(0.6);
