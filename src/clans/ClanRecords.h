@@ -50,7 +50,7 @@ struct ClanMessage {
   std::string GiftId, GiftBuyerId;
   int32_t GiftCoins = 0;
   DateTime SentAt;      // UTC, on this device's clock
-  DateTime ServerTime;  // the same on the server's, which is the same for every start of the app
+  DateTime ServerTime;  // on the server's: that stays the same when the app starts anew
   bool System = false;
   ClanDelivery Delivery = ClanDelivery::Confirmed;
 

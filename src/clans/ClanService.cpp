@@ -130,7 +130,7 @@ void ClanService::ChangeClan(const std::string& newClan) {
 
 void ClanService::MarkRead() {
   if (!snapshot.Clan || messages.Items().empty()) return;
-  int64_t newest = std::ranges::max(messages.Items(), {}, &ClanMessage::ServerTime).ServerTime.ticks;
+  int64_t newest = std::ranges::max_element(messages.Items(), {}, &ClanMessage::ServerTime)->ServerTime.ticks;
   if (readTicks >= newest) return;
   readTicks = newest;
   readStore->Save(accountId, clanId, newest);
