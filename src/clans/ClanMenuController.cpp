@@ -40,9 +40,11 @@ void ClanMenuController::OnFrame() {
   ReadClans(isInFront);
 }
 
-// Searches for suggestions once after each login. Refreshes the own clan's details while the tab is open.
+// Searches for suggestions once after each login, and anew after a clan, which may be gone. Refreshes the own
+// clan's details while the tab is open.
 void ClanMenuController::ReadClans(bool isInFront) {
-  if (!service->Online()) hasSuggestions = false;
+  bool isMember = service->Snapshot().Clan.has_value();
+  if (!service->Online() || (std::exchange(wasMember, isMember) && !isMember)) hasSuggestions = false;
   if (!service->Online() || !ClanAccessClient::Allowed()) return;
   if (isInFront && view->SearchVisible()) service->ReadScores();
   if (!service->Busy() && !std::exchange(hasSuggestions, true)) service->Search("", 1);

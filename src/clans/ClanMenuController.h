@@ -30,7 +30,7 @@ class ClanMenuController : public Component {
   std::unique_ptr<ClanService> service;
   std::string accessAccount;
   double nextAccessRefresh = 0, nextDetails = 0;  // times, by Clock::RealTime
-  bool refreshingAccess = false, hasSuggestions = false;
+  bool refreshingAccess = false, hasSuggestions = false, wasMember = false;
 };
 
 // Builds the tab's page, and its windows in `overlays`.

@@ -72,6 +72,7 @@ TEST_F(ClanScreenTest, WhoeverLeavesIsToldSoAndFindsOtherClans) {
   EXPECT_FALSE(IsVisible("ClanInformation"));
   EXPECT_TRUE(HasText("دیگر عضو «\u2068شیران پارس\u2069» نیستید."));
   EXPECT_TRUE(IsVisible("SearchInput"));
+  EXPECT_EQ(stand.Inputs("Clan.Search").size(), 2u) << "the one that was left may be gone";
 }
 
 TEST_F(ClanScreenTest, WhoeverIsThrownOutDuringAMatchIsToldAfterIt) {

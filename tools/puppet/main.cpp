@@ -85,7 +85,12 @@ std::optional<std::string> Do(const std::string& order, const std::string& what)
   }
   if (order == "text") return IsVisible(what) ? std::optional(TextOf(what)) : std::nullopt;
   if (order == "tree") return "\n" + VisibleTree();
-  if (order == "shot") return said(SavePicture(what));
+  if (order == "shot") {
+    auto begin = std::chrono::steady_clock::now();
+    bool isSaved = SavePicture(what);
+    Frame::Run(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+    return said(isSaved);
+  }
   return std::nullopt;
 }
 
