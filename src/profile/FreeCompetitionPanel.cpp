@@ -6,6 +6,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "server_client/core/QuarnServer.h"
+#include "ui_kit/PopupTurns.h"
 #include "ui_kit/UIAudioManager.h"
 
 namespace profile {
@@ -40,7 +41,7 @@ void FreeCompetitionPanel::OpenFromMenu() {
   isWaitingForConfig = true;
   FreeCompetitionConfig::Fetch(Bind(this, [this](const FreeCompetitionConfig* config) {
     isWaitingForConfig = false;
-    HandleAccess(config);
+    if (IsPlayerFree()) HandleAccess(config);  // else something else was opened meanwhile
   }));
 }
 

@@ -78,6 +78,7 @@ class CardDealAnimator : public Component, public ICardTable {
   float ScaleOf(const Node& place) const;
   Pose FanPose(int player, float angle) const;
   Pose SlotPose(const Thrown& thrown) const;
+  Pose DeckPose() const;
   static void Put(Node& card, const Pose& pose);
   static void Send(Node& card, const Pose& pose, float seconds, Ease ease, float delay = 0);
   bool IsPlayable(const CardView& view) const { return playableCardIds.contains(view.Card().Id()); }
@@ -88,6 +89,7 @@ class CardDealAnimator : public Component, public ICardTable {
   static void Drop(Hand& cards);
   void PutAway(Hand cards);  // what leaves a hand without being played
   void ShowTurn(int player);
+  void LayDeck();            // with what isn't dealt yet
   void ShowDeck(int cards);  // as high as so many
   void Invalidate();
   void EnterCatchUpVisualMode();

@@ -24,14 +24,12 @@ void Flip(CardView& view, bool faceUp, float half) {
 
 Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool faceUp, bool isCatchingUp) {
   if (cards.empty()) co_return;
-  Pose deck{deckSpawnPoint->WorldPosition(), deckSpawnPoint->Turn(), ScaleOf(*deckSpawnPoint)};
+  Pose deck = DeckPose();
   if (isCatchingUp) {
     EnterCatchUpVisualMode();
     FinishDeal();
   } else if (!deckVisual) {
-    deckVisual = AddCard(Card::FromId(1), false);
-    Put(deckVisual->node, deck);
-    ShowDeck(kCardCount - dealtCards);
+    LayDeck();
   }
   Hand& hand = handCards[Index(player)];
   size_t before = hand.size();

@@ -51,6 +51,10 @@ CardDealAnimator::Pose CardDealAnimator::FanPose(int player, float angle) const 
           center.Turn() - angle, ScaleOf(center)};
 }
 
+CardDealAnimator::Pose CardDealAnimator::DeckPose() const {
+  return {deckSpawnPoint->WorldPosition(), deckSpawnPoint->Turn(), ScaleOf(*deckSpawnPoint)};
+}
+
 // Nobody throws two cards alike.
 CardDealAnimator::Pose CardDealAnimator::SlotPose(const Thrown& thrown) const {
   const Node& slot = *tableSlots[Index(ToSeatIndex(thrown.player))];
@@ -266,6 +270,12 @@ void CardDealAnimator::FinishDeal() {
   dealtCards = 0;
 }
 
+void CardDealAnimator::LayDeck() {
+  deckVisual = AddCard(Card::FromId(1), false);
+  Put(deckVisual->node, DeckPose());
+  ShowDeck(kCardCount - dealtCards);
+}
+
 void CardDealAnimator::ShowDeck(int cards) {
   int edges = static_cast<int>(deckEdges.size());
   for (int i = 0; i < edges; ++i)
@@ -298,6 +308,8 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
     RepositionHand(player.Index, true);
     dealtCards += player.Hand.size();  // what is dealt yet comes from the rest of the deck
   }
+  bool isDeckOut = phase == (session->KittySize() > 0 ? GamePhase::Bidding : GamePhase::ChoosingTrump);
+  if (isDeckOut && dealtCards < kCardCount) LayDeck();
   if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
     for (auto& played : trick->PlayedCards()) {
       CardView& view = AddCard(played.Card, true);

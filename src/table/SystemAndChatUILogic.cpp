@@ -35,8 +35,11 @@ void SystemAndChatUILogic::HandleMatchBrokenOff() {
 
 void SystemAndChatUILogic::OnGiveUp() {
   if (session.CurrentPhase() == GamePhase::MatchOver) return;
+  auto* zodar = session.Zodar();
+  bool isOut = zodar && zodar->RoundNumber() > 0 && !zodar->IsAlive(session.MyPlayerIndex());
   parts.text->SetText(
       session.IsTutorial() ? "آموزش نیمه‌تمام می‌ماند."
+      : isOut ? "شما حذف شده‌اید و با رفتن چیزی از دست نمی‌دهید."
       : session.IsZodarMode()
           ? "این بازی را می‌بازید و دیگران بدون شما ادامه می‌دهند."
           : "این بازی را می‌بازید و ربات به‌جای شما ادامه می‌دهد.");

@@ -171,7 +171,7 @@ void Messages(Node& screen, DoviUIManager& ui) {
       MakePopup(screen, "GiveUpPanel",
                 {.title = "از بازی می‌روید؟", .crown = "Icons/Flag", .tone = Tones::kRed});
   ui.giveUp.text = PopupText(question, "");
-  ui.giveUp.cancel = LeadsBack(ActionButton(question, "ادامهٔ بازی", "KeepPlaying"));
+  ui.giveUp.cancel = LeadsBack(ActionButton(question, "می‌مانم", "KeepPlaying"));
   ui.giveUp.confirm = ActionButton(question, "ترک بازی", "ConfirmGiveUp", Tones::kRed);
   ui.giveUp.question = question;
 

@@ -91,17 +91,18 @@ Node& Stamp(Node& place) {
   return dead;
 }
 
-// The revolver and what is left in it; beside it the microphone.
-void Gun(Node& place, ZodarSeat& seat, Vec2 position, float pivot) {
-  Node& row = Floating(Row(place, {.gap = 0, .name = "Gun"}));
-  row.SetPivot({pivot, 0.5f}).SetPosition(position);
-  Node& gun = Row(row, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Chambers"});
+// The revolver and what is left in it; beside it the microphone, or below it where the next player's begins.
+void Gun(Node& place, ZodarSeat& seat, Vec2 position, bool isPartners) {
+  GroupLook look{.gap = 0, .name = "Gun"};
+  Node& group = Floating(isPartners ? Column(place, look) : Row(place, look));
+  group.SetPivot(isPartners ? Vec2{1, 1} : Vec2{0.5f, 0.5f}).SetPosition(position);
+  Node& gun = Row(group, {.gap = 8, .padding = Insets::Sides(14, 4), .name = "Chambers"});
   Glass(gun, 32).look.color.a = 0.92f;
   Icon(gun, Picture::Load("Pictures/Table/Revolver"), {56, 56}, "Revolver");
   seat.gun = gun;
   seat.chanceText = Note(gun, "", "Chance");
   seat.chanceText->style = Centred(32, kPaleGold, TextWeight::Bold);
-  seat.muteButton = RoundButton(row, "Icons/Microphone", "Mute", 56);
+  seat.muteButton = RoundButton(group, "Icons/Microphone", "Mute", 56);
   seat.muteIcon = *seat.muteButton->node.GetInChildren<Image>();
   seat.muteButton->node.SetActive(false);
 }
@@ -125,10 +126,11 @@ ZodarSeat Seat(Node& layer, const TableSeat& face, size_t at) {
   seat.deadOverlay = Stamp(place);
 
   // Where there is neither a button nor another player's face nor a card.
-  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-92, 0}, {0, 118}};
+  constexpr Vec2 kGuns[] = {{0, 112}, {0, 118}, {-92, 32}, {0, 118}};
   constexpr Vec2 kCounts[] = {{}, {34, -470}, {162, 0}, {-34, -470}};
   constexpr float kDrawn[] = {-236, -236, -236, 236};
-  Gun(place, seat, kGuns[at], at == 2 ? 1 : 0.5f);
+  Gun(place, seat, kGuns[at], at == 2);
+  if (at == 3) seat.muteButton->node.SetSiblingIndex(0);  // both sides keep the revolver at the edge
   seat.root = Box(place, "Drawn", {0, 0}).SetPosition({kDrawn[at], 0});
   Node& count = Floating(Row(place, {.padding = Insets::Sides(16, 4), .name = "CardCount"}));
   count.SetPosition(kCounts[at]);

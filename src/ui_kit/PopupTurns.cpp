@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kBetweenLooks = 0.25f;
 constexpr double kPause = 0.5;  // what is closing has gone by then
-constexpr double kCalm = 0.7;   // and by then has come what goes before news and offers
+constexpr double kCalm = 1.5;   // and by then has come what goes before news and offers, on a slow line too
 
 struct Visitor {
   Ref<Node> popup;

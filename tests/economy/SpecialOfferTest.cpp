@@ -197,7 +197,7 @@ TEST_F(SpecialOfferTest, ThePanelComesOnce) {
   Advance(0.1);
   Settle();
   Deliver(0);
-  Advance(1.5);
+  Advance(2.5);
   ASSERT_TRUE(IsVisible("SpecialOfferPanel"));
   EXPECT_TRUE(HasText("بخر"));
   EXPECT_TRUE(HasText("01 روز"));
@@ -245,7 +245,7 @@ TEST_F(SpecialOfferTest, OneThatNobodySawComesAgainAndGoesWithItsTime) {
 
   enter();  // the player left before its turn came
   AutoPanelAnimator::ClosePopup(Find("Other"));
-  Advance(1);
+  Advance(2.5);
   EXPECT_TRUE(IsVisible("SpecialOfferPanel"));
   Advance(60);
   EXPECT_FALSE(IsVisible("SpecialOfferPanel"));

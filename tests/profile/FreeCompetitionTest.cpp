@@ -1,6 +1,7 @@
 #include "economy/ComingSoonController.h"
 #include "profile/FreeCompetitionPanel.h"
 #include "tests/economy/EconomyTest.h"
+#include "tests/support/TestTabs.h"
 
 namespace profile {
 namespace {
@@ -21,6 +22,7 @@ class FreeCompetitionTest : public economy::EconomyTest {
     };
     GoOnline();
     Node& screen = Scenes::Root().AddChild("Screen").Stretch();
+    screen.Add<ui_kit::TestTabs>();
     FreeCompetitionLayout(screen);
     economy::ComingSoonLayout(screen);
     screen.SetActive(true);
@@ -70,9 +72,13 @@ TEST_F(FreeCompetitionTest, OpensThoughTheServerNeverAnswers) {
   stand.answers["Entity.Update"] = [](const JsonObject&) { return std::nullopt; };
   PushProfile(R"({"Progress":{"XP":2000}})");
   Settle();
-  FreeCompetitionPanel::Instance->OpenFromMenu();
-  Advance(11);
-  EXPECT_TRUE(IsVisible("FreeCompetition"));
+  auto& tabs = *Scenes::Root().GetInChildren<ui_kit::TestTabs>();
+  for (bool isStillThere : {false, true}) {
+    FreeCompetitionPanel::Instance->OpenFromMenu();
+    tabs.isAtHome = isStillThere;
+    Advance(11);
+    EXPECT_EQ(IsVisible("FreeCompetition"), isStillThere);
+  }
 }
 
 }  // namespace

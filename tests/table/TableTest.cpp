@@ -96,6 +96,7 @@ TEST_F(TableTest, TheHakemsChoiceOutlastsACutAndShowsNoBlindCards) {
   }
   EXPECT_TRUE(Ui().trump.panel->IsActive());
   for (auto& view : Cards().GetHand(0)) EXPECT_FALSE(view->IsFaceUp());
+  EXPECT_EQ(Cards().cardParent->GetAllInChildren<CardView>(false).size(), HandSize() + 1);  // and the deck
   EXPECT_TRUE(Headless::Tap("Hearts"));
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() != GamePhase::ChoosingTrump; }));
   EXPECT_FALSE(Headless::Tap("Spades"));  // it fades, out of reach
@@ -336,6 +337,7 @@ TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
   game.Sit({.mode = "Shelem", .wins = 2000});
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::Bidding; }));
   Own().OnCatchupCompletedEvent();  // the player was in another app
+  EXPECT_EQ(Cards().cardParent->GetAllInChildren<CardView>(false).size(), 49u);  // and the deck
   ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::ExchangingKitty; }));
   game.Advance(0.1);
   EXPECT_EQ(Cards().cardParent->GetAllInChildren<CardView>(false).size(), 52u);

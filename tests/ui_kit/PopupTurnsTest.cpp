@@ -70,12 +70,13 @@ TEST_F(PopupTurnsTest, WhatComesByItselfTakesNoTouchesAtFirst) {
 TEST_F(PopupTurnsTest, NewsLetTheOthersGoFirst) {
   Node &news = AddPopup("News"), &reward = AddPopup("Reward");
   OpenInTurn(news, Turn::Last);
-  Advance(0.3);
+  Advance(1);  // until the server's answer has come over a slow line
   OpenInTurn(reward);
   Advance(1);
   EXPECT_TRUE(reward.IsActive());
   EXPECT_FALSE(news.IsActive());
   Close(reward);
+  Advance(1);
   EXPECT_TRUE(news.IsActive());
 }
 

@@ -46,6 +46,16 @@ void ShowProfile(const char* reply, const char* account = "other") {
   panel.ShowReply(account, FlexData::Parse(std::string_view(reply)));
 }
 
+// With every row that a profile can have.
+void Crowded() {
+  ShowProfile(kRichest);
+  auto& panel = *ProfilePanelUI::Instance;
+  panel.clanNameText->SetText("تیراندازان ماه‌پیشانی البرز");
+  panel.clanTrophyText->SetText(Amount(12845000));
+  panel.clanEmblem->SetPicture(EmblemPicture(4));
+  panel.playerClanBGPanel->SetActive(true);
+}
+
 // --- The leaderboard: a server that answers each question about a board
 
 struct Ranked {
@@ -134,7 +144,7 @@ const std::function<void(Node&)> AccountPages =
 const AddPages kPages{
     {"Profile", MenuWith(ProfileLayout), [] { ShowProfile(kShahrzad); }},
     {"ProfilePlain", MenuWith(ProfileLayout), [] { ShowProfile(kArash); }},
-    {"ProfileCrowded", MenuWith(ProfileLayout), [] { ShowProfile(kRichest); }},
+    {"ProfileCrowded", MenuWith(ProfileLayout), Crowded},
     {"ProfileFriend", MenuWith(ProfileLayout),
      [] {
        QuarnServer::Friends::Heard("friend", QuarnServer::FriendState::Accepted);

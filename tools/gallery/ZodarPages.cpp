@@ -3,6 +3,7 @@
 
 #include "match/TableConfig.h"
 #include "platform/ui/Headless.h"
+#include "social/VoiceChatManager.h"
 #include "table/CardDealAnimator.h"
 #include "table/GameScene.h"
 #include "tools/gallery/Page.h"
@@ -72,9 +73,18 @@ std::function<void()> Duty(std::function<bool(int player)> isIt, double seconds)
   };
 }
 
+// Everybody has a microphone.
+void AmongPeople() {
+  Own().node.Add<social::VoiceChatManager>();
+  Own().ClientFlexData["MatchInfo"].Set("ChatRoomId", "1");
+  for (auto& member : Own().Members) member.Type = sessions::MemberType::Player;
+  MyTurn();
+}
+
 const AddPages kPages{
     {"ZodarDeal", Table(3), [] { Until([] { return Own().Zodar()->RoundNumber() == 1; }, 2.2); }, 0.01},
     {"ZodarClaim", Table(3), MyTurn, 0.6},
+    {"ZodarVoices", Table(3), AmongPeople, 0.6},
     {"ZodarMustAccuse", Table(3), Duty([](int player) { return player == 0; }, 0.5), 0.01},
     {"ZodarOtherMustAccuse", Table(1), Duty([](int player) { return player == 3; }, 0.5), 0.01},
     {"ZodarForcedDuel", Table(3), Duty([](int player) { return player == 0; }, 2), 0.01},
