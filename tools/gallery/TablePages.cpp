@@ -288,7 +288,7 @@ const AddPages kPages{
        auto& ui = Screen();
        ui.modeLine.Show(true,
                         "ستاره: سرباز گشنیز، سرباز خشت   |   بمب: سرباز پیک\n"
-                        "دست طلایی: 7   |   ما: 10   حریف: -12");
+                        "دست طلایی: 7   |   ما: 10   حریف: \u2066−12\u2069");
        ui.ShowBidToast("حریف به قول ۱۶۵ نرسید", "یک کارتت قوی‌ترین کارت خالش شد");
        for (auto& team : {ui.score.own, ui.score.opponents}) {
          team.score->SetText("−۱۱۶۵");
