@@ -35,8 +35,8 @@ void SystemAndChatUILogic::HandleMatchBrokenOff() {
 
 void SystemAndChatUILogic::OnGiveUp() {
   if (session.CurrentPhase() == GamePhase::MatchOver) return;
-  auto* zodar = session.Zodar();
-  bool isOut = zodar && zodar->RoundNumber() > 0 && !zodar->IsAlive(session.MyPlayerIndex());
+  // As the table shows it: the game itself knows before the shot.
+  bool isOut = session.IsZodarMode() && !ui.stickerButton->IsInteractable();
   parts.text->SetText(
       session.IsTutorial() ? "آموزش نیمه‌تمام می‌ماند."
       : isOut ? "شما حذف شده‌اید و با رفتن چیزی از دست نمی‌دهید."

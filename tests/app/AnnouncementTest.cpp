@@ -56,7 +56,7 @@ TEST_F(AnnouncementTest, GreetsOnceARun) {
   GoToMenu();
   ASSERT_TRUE(Shows("AnnouncementPanel"));
   EXPECT_EQ(TextOf("AnnouncementPanel/Title"), "یلدا");
-  Advance(0.5);
+  Advance(0.7);
   ASSERT_TRUE(Tap("AnnouncementPanel/Action"));
   EXPECT_EQ(Headless::HandedOver().back(), "link https://t.me/dovi_news");
   Tap("AnnouncementPanel/CloseButton");

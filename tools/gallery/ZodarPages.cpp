@@ -96,6 +96,11 @@ const AddPages kPages{
      [] { Until([] { return Own().Zodar()->AliveCount() < 4 && Own().CanLocalZodarPlay(); }, 0.8); }},
     {"ZodarEliminated", Table(5),
      Shot([](auto& shot) { return shot.Died && shot.PlayerIndex == 0; }, 2.3, false), 0.01},
+    {"ZodarLeaveWhenOut", Table(1),
+     [] {
+       Duty([](int player) { return player == 3; }, 0.5)();
+       Headless::Tap("GiveUpFlag");
+     }},
     {"ZodarWon", Table(5), [] { Until([] { return Own().CurrentPhase() == GamePhase::MatchOver; }, 1.5); }},
 };
 
