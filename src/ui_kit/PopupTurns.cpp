@@ -23,12 +23,13 @@ bool IsPlayerFree() {
 namespace {
 
 constexpr float kBetweenLooks = 0.25f;
-constexpr double kPause = 0.5;  // what is closing has gone by then
-constexpr double kCalm = 1.5;   // and by then has come what goes before news and offers, on a slow line too
+constexpr double kPause = 0.5;    // what is closing has gone by then
+constexpr double kCalm = 0.7;     // so that news and offers let the others go first
+constexpr double kAnswers = 1.5;  // so much later the server may tell of those, over a slow line
 
 struct Visitor {
   Ref<Node> popup;
-  double since, calm;  // the player has to be free for so long
+  double earliest, calm;  // the player has to be free for so long
 };
 struct Turns {
   std::vector<Visitor> waiting;
@@ -43,8 +44,9 @@ void Look() {
   if (waiting.empty()) return;
   double now = Clock::UnscaledTime();
   if (!IsPlayerFree()) turns->busyAt = now;
-  auto next = std::ranges::find_if(
-      waiting, [&](auto& visitor) { return now >= std::max(turns->busyAt, visitor.since) + visitor.calm; });
+  auto next = std::ranges::find_if(waiting, [&](auto& visitor) {
+    return now >= std::max(turns->busyAt + visitor.calm, visitor.earliest);
+  });
   if (next != waiting.end()) {
     Ref<Node> popup = next->popup;
     waiting.erase(next);
@@ -62,9 +64,9 @@ void OpenInTurn(Node& popup, Turn turn) {
   if (popup.IsVisible() || std::ranges::any_of(waiting, [&](auto& one) { return one.popup == &popup; }))
     return;
   if (turn == Turn::Last)
-    waiting.push_back({popup, Clock::UnscaledTime(), kCalm});
+    waiting.push_back({popup, Clock::UnscaledTime() + kAnswers, kCalm});
   else
-    waiting.push_back({popup, -kPause, kPause});
+    waiting.push_back({popup, 0, kPause});
   Look();
 }
 

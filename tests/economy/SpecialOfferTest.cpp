@@ -245,7 +245,7 @@ TEST_F(SpecialOfferTest, OneThatNobodySawComesAgainAndGoesWithItsTime) {
 
   enter();  // the player left before its turn came
   AutoPanelAnimator::ClosePopup(Find("Other"));
-  Advance(2.5);
+  Advance(1.5);
   EXPECT_TRUE(IsVisible("SpecialOfferPanel"));
   Advance(60);
   EXPECT_FALSE(IsVisible("SpecialOfferPanel"));

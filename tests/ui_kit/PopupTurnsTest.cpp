@@ -76,7 +76,6 @@ TEST_F(PopupTurnsTest, NewsLetTheOthersGoFirst) {
   EXPECT_TRUE(reward.IsActive());
   EXPECT_FALSE(news.IsActive());
   Close(reward);
-  Advance(1);
   EXPECT_TRUE(news.IsActive());
 }
 
