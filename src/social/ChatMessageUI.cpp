@@ -64,6 +64,13 @@ void ChatMessageUI::OnCreate() {
   });
 }
 
+Routine ChatMessageUI::FollowTime() {
+  while (true) {
+    co_await RealSeconds(20);
+    if (shown) timeText->SetText(GetRelativeTime(shown->Age()));
+  }
+}
+
 // The list may use this row for another message.
 void ChatMessageUI::OnDisable() {
   if (auto& menu = MessageContextMenuUI::Instance) menu->StopFollowing(*bubbleRect);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/time/Clock.h"
+#include "platform/time/Routine.h"
 #include "platform/ui/Controls.h"
 #include "platform/ui/Label.h"
 #include "server_client/services/ChatRoom.h"
@@ -58,9 +59,11 @@ class ChatMessageUI : public Component {
   static std::string GetRelativeTime(platform::TimeSpan age);
 
   void OnCreate() override;
+  void OnEnable() override { Run(FollowTime()); }
   void OnDisable() override;
 
  private:
+  Routine FollowTime();
   void ShowAuthor();
   MessageRef shown;  // none for a clan's rows
   std::string authorId;

@@ -103,8 +103,9 @@ const SessionMember* DoviUIManager::Member(int playerIndex) const {
 }
 
 bool DoviUIManager::IsReplaced(int playerIndex) const {
-  // Who comes back sees the own face. The result shows the people.
-  if (playerIndex == session->MyPlayerIndex() || session->CurrentPhase() == GamePhase::MatchOver)
+  // Who comes back sees the own face. The result shows the people. Nobody plays for who is out.
+  if (playerIndex == session->MyPlayerIndex() || session->CurrentPhase() == GamePhase::MatchOver ||
+      session->IsZodarGhost(playerIndex))
     return false;
   match::Sitter sitter = session->SitterAt(playerIndex);
   return sitter != match::Sitter::Player && sitter != match::Sitter::Bot;

@@ -203,7 +203,8 @@ class Answers : public Tracked {
     possessedBefore = std::exchange(possessed, Possessions());
     visitor.Tap(control);
     Live(1);
-    if (OpenPopups().size() > open + 1) Report("opens two dialogs at once");
+    bool hasEnded = Headless::IsVisible("WinPanel") || Headless::IsVisible("LosePanel");  // of itself
+    if (OpenPopups().size() > open + 1 + hasEnded) Report("opens two dialogs at once");
     if (isWatching) Watch(free);
   }
 
