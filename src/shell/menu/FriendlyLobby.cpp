@@ -152,7 +152,12 @@ void FriendlyLobby::MatchBegins() {
   startAsked = true;
   networkManager->ExpectMatch();
   LetHostDecide(false);
-  waitingText->SetText("بازی شروع می‌شود…");
+}
+
+void FriendlyLobby::OnFrame() {
+  if (startAsked)
+    waitingText->SetText(QuarnServer::IsLowConnection() ? "اینترنت وصل نیست؛ منتظر وصل شدنش هستیم…"
+                                                        : "بازی شروع می‌شود…");
 }
 
 void FriendlyLobby::Leave(std::string_view why) {

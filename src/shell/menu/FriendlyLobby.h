@@ -49,6 +49,7 @@ class FriendlyLobby : public Component {
   void SyncHandsUI(int hands);
 
   void OnStart() override;
+  void OnFrame() override;
 
  private:
   using LobbyRef = server_client::QuarnServer::LobbyRef;
