@@ -141,6 +141,7 @@ class DoviGameSession : public GameSessionBase {
   bool SupportsReDeal() const { return gameRules->SupportsReDeal(); }
   bool HidesCardsUntilTrump() const { return gameRules->HidesCardsUntilTrump(); }
   int KittySize() const { return gameRules->KittySize(); }
+  int CardsInDeck() const { return round.deck ? round.deck->Remaining() : 0; }  // not dealt yet
   bool IsBonusCard(Card card) const { return gameRules->IsBonusCard(card); }
   bool IsCardPlayed(Card card) const { return round.playedCards.contains(card); }
   bool HasSessionStarted() const { return hasSessionStarted; }

@@ -306,10 +306,9 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
       if (player.Index == own) AddTouch(view);
     }
     RepositionHand(player.Index, true);
-    dealtCards += player.Hand.size();  // what is dealt yet comes from the rest of the deck
   }
-  bool isDeckOut = phase == (session->KittySize() > 0 ? GamePhase::Bidding : GamePhase::ChoosingTrump);
-  if (isDeckOut && dealtCards < kCardCount) LayDeck();
+  dealtCards = kCardCount - session->CardsInDeck();
+  if (dealtCards < kCardCount) LayDeck();
   if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
     for (auto& played : trick->PlayedCards()) {
       CardView& view = AddCard(played.Card, true);
