@@ -10,6 +10,7 @@
 #include "platform/objects/Global.h"
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf.h"
+#include "server_client/core/QuarnServer.h"
 
 namespace clans {
 
@@ -167,8 +168,10 @@ std::string KeyOf(const std::string& accountId, const std::string& clanId) {
 
 }  // namespace
 
+// Earlier versions kept the phone's time. Where that was ahead, no new message would count.
 int64_t PreferenceClanReadStore::Load(const std::string& accountId, const std::string& clanId) const {
-  return ParseLong(Preferences::GetText(KeyOf(accountId, clanId))).value_or(0);
+  int64_t read = ParseLong(Preferences::GetText(KeyOf(accountId, clanId))).value_or(0);
+  return std::min(read, server_client::QuarnServer::ServerTime_utc().ticks);
 }
 
 void PreferenceClanReadStore::Save(const std::string& accountId, const std::string& clanId, int64_t ticks) {

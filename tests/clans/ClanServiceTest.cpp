@@ -127,6 +127,11 @@ TEST_F(ClanServiceTest, WhatWasReadStaysRead) {
   Advance(0.1);
   Comes("m3", "sara");
   EXPECT_EQ(service->UnreadCount(), 1);
+
+  PreferenceClanReadStore marks;
+  DateTime now = QuarnServer::ServerTime_utc();
+  marks.Save("me", "c2", (now + TimeSpan::FromSeconds(1e4)).ticks);  // by a phone whose clock was ahead
+  EXPECT_EQ(marks.Load("me", "c2"), now.ticks);
 }
 
 TEST_F(ClanServiceTest, WhoHasWrittenIsTypingNoMore) {
