@@ -108,9 +108,8 @@ void DealAndTurnUILogic::HideYourTurnMessage() {
 void DealAndTurnUILogic::HandleTimeIsUp() {
   int own = session.MyPlayerIndex();
   if (session.IsCatchingUp() || own < 0 || session.SitterAt(own) != match::Sitter::Player) return;
-  bool mustName = session.CurrentPhase() == GamePhase::ChoosingTrump && session.HakemIndex() == own;
-  if (mustName || session.IsLocalCardTurn() || session.IsLocalBidTurn() || session.IsLocalKittyTurn() ||
-      session.CanLocalZodarPlay() || session.CanLocalZodarCall())
+  if (ui.trump.panel->IsActive() || session.IsLocalCardTurn() || session.IsLocalBidTurn() ||
+      session.IsLocalKittyTurn() || session.CanLocalZodarPlay() || session.CanLocalZodarCall())
     ui.ShowWarningToast("وقتتان تمام شد");
 }
 
