@@ -24,15 +24,14 @@ namespace {
 
 constexpr float kBetweenLooks = 0.25f;
 constexpr double kPause = 0.5;    // what is closing has gone by then
-constexpr double kCalm = 0.7;     // so that news and offers let the others go first
-constexpr double kAnswers = 1.5;  // so much later the server may tell of those, over a slow line
+constexpr double kAnswers = 1.5;  // over a slow line the server tells so late of what goes before news
 
 struct Visitor {
   Ref<Node> popup;
-  double earliest, calm;  // the player has to be free for so long
+  double earliest;  // 0 for all but news and offers
 };
 struct Turns {
-  std::vector<Visitor> waiting;
+  std::vector<Visitor> waiting;  // news and offers at the end
   double busyAt = -kPause;
   uint64_t nextLook = 0;
 };
@@ -44,9 +43,8 @@ void Look() {
   if (waiting.empty()) return;
   double now = Clock::UnscaledTime();
   if (!IsPlayerFree()) turns->busyAt = now;
-  auto next = std::ranges::find_if(waiting, [&](auto& visitor) {
-    return now >= std::max(turns->busyAt + visitor.calm, visitor.earliest);
-  });
+  auto next = std::ranges::find_if(
+      waiting, [&](auto& visitor) { return now >= std::max(turns->busyAt + kPause, visitor.earliest); });
   if (next != waiting.end()) {
     Ref<Node> popup = next->popup;
     waiting.erase(next);
@@ -64,9 +62,9 @@ void OpenInTurn(Node& popup, Turn turn) {
   if (popup.IsVisible() || std::ranges::any_of(waiting, [&](auto& one) { return one.popup == &popup; }))
     return;
   if (turn == Turn::Last)
-    waiting.push_back({popup, Clock::UnscaledTime() + kAnswers, kCalm});
+    waiting.push_back({popup, Clock::UnscaledTime() + kAnswers});
   else
-    waiting.push_back({popup, 0, kPause});
+    waiting.insert(std::ranges::find_if(waiting, [](auto& one) { return one.earliest > 0; }), {popup, 0});
   Look();
 }
 

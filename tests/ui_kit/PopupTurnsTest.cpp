@@ -68,14 +68,17 @@ TEST_F(PopupTurnsTest, WhatComesByItselfTakesNoTouchesAtFirst) {
 }
 
 TEST_F(PopupTurnsTest, NewsLetTheOthersGoFirst) {
-  Node &news = AddPopup("News"), &reward = AddPopup("Reward");
+  Node &news = AddPopup("News"), &reward = AddPopup("Reward"), &prize = AddPopup("Prize");
   OpenInTurn(news, Turn::Last);
   Advance(1);  // until the server's answer has come over a slow line
   OpenInTurn(reward);
   Advance(1);
-  EXPECT_TRUE(reward.IsActive());
-  EXPECT_FALSE(news.IsActive());
-  Close(reward);
+  OpenInTurn(prize);
+  for (Node* first : {&reward, &prize}) {
+    EXPECT_TRUE(first->IsActive());
+    EXPECT_FALSE(news.IsActive());
+    Close(*first);
+  }
   EXPECT_TRUE(news.IsActive());
 }
 
