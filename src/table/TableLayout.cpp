@@ -90,14 +90,17 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   auto& tricks = row.Add<TrickDots>();
   team.tricks = tricks;
   tricks.length = 164;
-  auto dot = [&](Color dotColor, int index) -> Node& {
-    Node& node = Box(row, "Dot", {22, 22}).SetPosition(tricks.PlaceOfDot(index, 0));
-    node.Add<Surface>([&](Surface& surface) { surface.look = {.color = dotColor, .radius = 11}; });
+  auto dot = [&](Color dotColor, int index, float rim = 0) -> Node& {
+    float size = 22 + 2 * rim;
+    Node& node = Box(row, "Dot", {size, size}).SetPosition(tricks.PlaceOfDot(index, 0));
+    node.Add<Surface>([&](Surface& surface) {
+      surface.look = {.color = dotColor, .radius = size / 2, .border = rim, .borderColor = Rgb(0x0A1416)};
+    });
     return node;
   };
   for (int i = 0; i < TrickDots::kSlots; ++i) dot({1, 1, 1, 0.14f}, i);
   for (int i = 0; i < 13; ++i) {
-    Node& won = dot(Lerp(color, {1, 1, 1}, 0.25f), i);
+    Node& won = dot(Lerp(color, {1, 1, 1}, 0.25f), i, 2);  // where there are more than seven, they overlap
     won.SetActive(false);
     tricks.dots.push_back(won);
   }
