@@ -20,6 +20,9 @@ JsonObject DescribeMember(Server& server, const Lobby::Member& member) {
 
 JsonObject Refused(const char* status, const char* error) { return {{"Status", status}, {"error", error}}; }
 
+// Of the friendly room behind a door; "" behind all others.
+std::string CodeIn(const std::string& door) { return door.starts_with("room ") ? door.substr(5) : ""; }
+
 }  // namespace
 
 Lobbies::Lobbies(Server& server) : server(server) {
@@ -123,9 +126,8 @@ void Lobbies::Show(const Lobby& lobby) {
 }
 
 bool Lobbies::IsCreator(const Account& account, const std::string& door) const {
-  auto room = server.world.friendlyRooms.find(door.substr(door.find(' ') + 1));
-  return door.starts_with("room ") && room != server.world.friendlyRooms.end() &&
-         room->second.creator == account.id;
+  const FriendlyRoom* room = server.world.friendlyRooms.Find(CodeIn(door));
+  return room && room->creator == account.id;
 }
 
 void Lobbies::Leave(Account& account) {
@@ -177,14 +179,13 @@ void Lobbies::Start(Lobby& started) {
   }
 
   auto match = server.Get<Matches>().Create(lobby->table, Seat(*lobby));
+  std::string room = CodeIn(lobby->door);
   for (auto& member : lobby->members) {
     Account& account = server.world.Edit(*member.account);
     account.stakes[match->id] = lobby->table.Fee();
-    if (lobby->door == "room " + account.roomCode) account.roomCode.clear();
+    if (account.roomCode == room) account.roomCode.clear();
   }
-  // A room has done its work: after the match nobody is led back to it.
-  if (lobby->table.isFriendly)
-    server.world.friendlyRooms.erase(lobby->door.substr(lobby->door.find(' ') + 1));
+  server.world.friendlyRooms.erase(room);  // it has done its work: after the match nobody is led back to it
   JsonObject session = match->GameSession();
   session["Members"] = match->Members();
   for (auto& member : lobby->members) member.answer({{"Status", "Success"}, {"GameSession", session}});

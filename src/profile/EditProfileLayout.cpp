@@ -54,8 +54,8 @@ EditProfilePanelUI& EditProfileLayout(Node& screen) {
                                            "SaveSocialIds", {.height = 112, .tone = Tones::kTeal});
 
     editor.successMessageText = Toast(panel, "", Tones::kGreen, "Success");
-    Pin(*editor.successMessageText->node.Parent(), {0.5f, 0},
-        {0, -60});  // at 3:4 there is no room further down
+    // At 3:4 there is no room further down.
+    Pin(*editor.successMessageText->node.Parent(), {0.5f, 0}, {0, -60});
     editor.btnClose = CloseButton(panel);
   });
 }
