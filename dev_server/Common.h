@@ -50,7 +50,7 @@ template <class T>
 std::vector<T> Page(const std::vector<T>& all, const JsonObject& input, const char* page = "Page",
                     const char* perPage = "PerPage") {
   int64_t size = std::clamp<int64_t>(Int(input, perPage, 30), 1, 100);
-  int64_t from = std::clamp<int64_t>(Int(input, page, 1) - 1, 0, 1'000'000) * size;
+  int64_t from = (std::clamp<int64_t>(Int(input, page, 1), 1, 1'000'000) - 1) * size;
   std::vector<T> found;
   for (int64_t i = from; i < std::min<int64_t>(from + size, std::ssize(all)); ++i) found.push_back(all[i]);
   return found;

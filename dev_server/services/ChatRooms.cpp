@@ -65,7 +65,9 @@ ChatRooms::ChatRooms(Server& server) : server(server) {
     present[id].insert(me.id);
     JsonArray messages;
     bool isOwn = IsChannel(id) && OwnerOf(id) == me.id;
-    if (isOwn) ForgetPings(id);
+    // Where some were told of but perhaps not heard, the device must go on counting.
+    auto isTold = [](auto& ping) { return ping.body == kTold; };
+    if (isOwn && std::ranges::none_of(this->server.world.chatRooms[id], isTold)) ForgetPings(id);
     auto* known = this->server.world.chatRooms.Find(id);
     auto all = known ? *known : std::vector<ChatMessage>();
     size_t count = isOwn ? all.size() : IsChannel(id) ? 0 : std::min(all.size(), kDelivered);

@@ -77,6 +77,7 @@ void ClanMenuView::ChangeClan() {
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
+  search.Input->SetText("");  // others are offered anew
   CloseWindows();
 }
 

@@ -95,7 +95,6 @@ void ClanService::ResolveDraft(const ClanMessage& message) {
 void ClanService::Received(const ClanMessage& message) {
   if (!online || !snapshot.Clan) return;
   bool isNew = messages.Upsert(message);
-  typing.erase(message.SenderName);  // here is what they wrote
   ResolveDraft(message);
   if (isNew && visible) MarkRead();
   Changed();

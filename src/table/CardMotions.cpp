@@ -71,7 +71,7 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
         .Delay(delay)
         .OnStart([this, &view, left] {
           view.Land(dealDuration);
-          ShowDeck(left);
+          if (deckVisual) ShowDeck(left);  // after a long frame the deal may be over
           if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
         });
     Tween(view.node).Turn(pose.turn, dealDuration).Ease(Ease::OutQuad).Delay(delay);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "card_core/rules/DoviMatchConfig.h"
+#include "card_core/rules/ShelemRules.h"
 #include "platform/motion/Tween.h"
 #include "table/DoviAudioManager.h"
 #include "table/Moments.h"
@@ -20,6 +21,7 @@ void DealAndTurnUILogic::Initialize() {
     UpdateScore();
     session.IsCatchingUp() ? ReorderInstantly() : ReorderSoon();
   });
+  Listen(session.OnPhaseChanged, [this](GamePhase) { ShowPromise(); });
   Listen(session.OnTurnChanged, [this](int player) { HandleTurnChanged(player); });
   Listen(session.OnZodarShowdown, [this](const ZodarShowdown&) { HideYourTurnMessage(); });
   Listen(session.OnCardPlayed,
@@ -29,7 +31,10 @@ void DealAndTurnUILogic::Initialize() {
   });
   Listen(session.OnRoundScored,
          [this](int winningTeam, int gained, int) { HandleRoundScored(winningTeam, gained); });
-  Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
+  Listen(session.OnCatchupCompletedEvent, [this] {  // the cards are laid anew
+    UpdateScore();
+    ShowPromise();
+  });
   Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {
     if (!session.IsCatchingUp()) ui.dealAnimator->UpdatePlayableState(player, cards, isMyTurn);
   });
@@ -186,6 +191,16 @@ void DealAndTurnUILogic::UpdateTricks() {
   int tricks[] = {session.Team0Tricks(), session.Team1Tricks()};
   parts.own.tricks->SetTricks(tricks[isTeam0 ? 0 : 1]);
   parts.opponents.tricks->SetTricks(tricks[isTeam0 ? 1 : 0]);
+}
+
+// Beside the team that has bid. Shelem has a line for it.
+void DealAndTurnUILogic::ShowPromise() {
+  const IAuction* auction = session.CurrentAuction();
+  bool isSaid = !auction || !auction->IsComplete() || dynamic_cast<const ShelemAuction*>(auction);
+  bool isOurs = !isSaid && TeamOfSeat(auction->WinnerIndex()) == MyTeam();
+  std::string promise = isSaid ? "" : "، خواندن: " + Shown(auction->WinningBid());
+  parts.own.name->SetText("ما" + (isOurs ? promise : ""));
+  parts.opponents.name->SetText("حریف" + (isOurs ? "" : promise));
 }
 
 void DealAndTurnUILogic::UpdateScore() {

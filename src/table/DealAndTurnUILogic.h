@@ -17,6 +17,7 @@ class DealAndTurnUILogic : public LogicWith<ScoreParts> {
   void HandleTrickWon(int winner, int team0Tricks, int team1Tricks);
   void HandlePredictionRollback();
   void HandleRoundScored(int winningTeam, int gained);
+  void ShowPromise();
   void UpdateTricks();
   void UpdateScore();
   void ReorderSoon();  // once the last cards have arrived

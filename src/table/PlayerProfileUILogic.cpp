@@ -38,7 +38,8 @@ void PlayerProfileUILogic::Initialize() {
   Listen(parts.befriend->onTap, [this] {
     parts.panel->ClosePanel();
     // Whoever sat down there is asked, also where a robot plays meanwhile.
-    parts.questionText->SetText("برای " + InWords(ui.Member(shown)->Nickname) + " درخواست دوستی بفرستید؟");
+    std::string name = ui.IsReplaced(shown) ? ui.Member(shown)->Nickname : ui.GetPlayerNickname(shown);
+    parts.questionText->SetText("برای " + InWords(name) + " درخواست دوستی بفرستید؟");
     AutoPanelAnimator::OpenPopup(parts.question);
   });
   Listen(parts.cancel->onTap, [this] { AutoPanelAnimator::ClosePopup(parts.question); });
@@ -87,10 +88,11 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
 
 // Bids and warnings go first. Whoever is back by then wasn't missed.
 Routine PlayerProfileUILogic::TellWhoPlays(int player) {
+  if (!ui.IsReplaced(player)) co_await Seconds(1);  // whoever comes too late gives up at once
   while (ui.IsSayingSomething()) co_await NextFrame();
   bool isReplaced = ui.IsReplaced(player);
   if (std::exchange(wasReplaced[static_cast<size_t>(player)], isReplaced) == isReplaced) co_return;
-  if (session.IsCatchingUp()) co_return;
+  if (session.IsCatchingUp() || (!isReplaced && session.IsZodarGhost(player))) co_return;
   ui.ShowToastMessage(InWords(ui.Member(player)->Nickname) +
                       (isReplaced ? " رفت؛ ربات به‌جایش بازی می‌کند" : " برگشت"));
 }

@@ -25,7 +25,9 @@ void SystemAndChatUILogic::HandleQuickChatReceived(int sender, int messageId) {
   if (session.IsCatchingUp() || sender < 0 || sender >= kSeatCount) return;
   auto speak = [bubble = ui.SeatOf(sender).chatBubble, messageId] { bubble->ShowQuickChat(messageId); };
   if (ui.ToSeatIndex(sender) != 2) return speak();
-  ui.SayInTurn(Utf16Length(social::QuickChatDatabase::GetMessageText(messageId)), speak);
+  constexpr size_t kSticker = 30;  // it is looked at as long as so many letters
+  bool isText = social::QuickChatDatabase::PackOf(messageId);
+  ui.SayInTurn(isText ? Utf16Length(social::QuickChatDatabase::GetMessageText(messageId)) : kSticker, speak);
 }
 
 void SystemAndChatUILogic::HandleMatchBrokenOff() {

@@ -86,6 +86,8 @@ void Score(Node& header, const char* name, std::string_view title, Color color, 
   Label& label = Sized(Note(header, title), 34);
   label.style.color = Theme::kText;
   label.node.SetPosition({side * 186, 25}).SetSize({190, 46});
+  label.minSize = 24;
+  team.name = label;
   Node& row = Box(header, "Tricks", {190, 24}).SetPosition({side * 186, -23});
   auto& tricks = row.Add<TrickDots>();
   team.tricks = tricks;

@@ -22,7 +22,7 @@ struct TableToast {
 // The score, the tricks, and the "your turn" banner.
 struct ScoreParts {
   struct Team {
-    Ref<Label> score, end;  // how many points end the match
+    Ref<Label> name, score, end;  // how many points end the match
     Ref<TrickDots> tricks;
   } own, opponents;
   Ref<Node> yourTurn;

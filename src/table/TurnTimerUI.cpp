@@ -1,8 +1,14 @@
 #include "table/TurnTimerUI.h"
 
 #include "platform/time/Clock.h"
+#include "table/TableLook.h"
 
 namespace table {
+namespace {
+
+constexpr Color kHurry = Rgb(0xFF5A36);
+
+}  // namespace
 
 void TurnTimerUI::OnCreate() {
   Reset();
@@ -37,6 +43,7 @@ void TurnTimerUI::Fill(float remaining) {
   constexpr float kSteps = 240;
   float share = totalDuration > 0 ? std::clamp(remaining / totalDuration, 0.f, 1.f) : 1;
   ring.SetFillAmount(std::ceil(share * kSteps) / kSteps);
+  ring.SetColor(remaining > std::min(5.f, totalDuration / 3) ? kPaleGold : kHurry);
 }
 
 void TurnTimerUI::SetCurrentPlayer(int playerIndex) {

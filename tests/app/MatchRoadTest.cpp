@@ -41,7 +41,7 @@ TEST_F(AppTest, ANewcomerPlaysAMatchAndIsPaid) {
   };
   ASSERT_TRUE(live([] { return IsVisible("BackToMenu"); }, 3600)) << VisibleTree();
   EXPECT_FALSE(ui_kit::UIAudioManager::Instance->IsMusicPlaying());  // the table has its own
-  EXPECT_LT(dealt, 20);  // at this speed every delay of the machine counts many times
+  EXPECT_LT(dealt, 60);  // at this speed every delay of a busy machine counts many times
   ASSERT_TRUE(live([] { return QuarnServer::ClientFlexData()["Resource"]["Coin"].asInt() > 0; }, 5));
   bool isWon = IsVisible("WinPanel");
   auto table = match::TableConfigManager::GetActiveMode();

@@ -371,27 +371,30 @@ TEST_F(RoomScreenTest, TheFriendsPageAlsoHearsOfARoomThatWasLost) {
   EXPECT_TRUE(Find("OpenTable")->Get<Button>()->IsInteractable());
 }
 
-TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsWhatBecameOfIt) {
-  for (auto [room, news] :
-       {std::pair{kOpen, "میز دوستانه باز است"}, {R"({"success":false})", "میز دوستانه بسته شده"}}) {
-    Create();
-    OpenLobby();
-    Tap("StartGame");  // which nobody has heard
-    Live(0.2);
-    stand.frames.clear();
-    Scenes::Load("Menu");  // as after a new login
-    Answer("GetActiveRoomCode", kOwnRoom);
-    Answer("ValidateRoomCode", room);
-    EXPECT_TRUE(WaitFor([&] { return HasText(news); }));
-    Advance(5);
+TEST_F(RoomScreenTest, WhoeverIsTakenFromTheRoomHearsThatItIsOpen) {
+  Create();
+  OpenLobby();
+  Tap("StartGame");  // which nobody has heard
+  Live(0.2);
+  stand.frames.clear();
+  Scenes::Load("Menu");  // as after a new login
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", kOpen);
+  EXPECT_TRUE(WaitFor([&] { return HasText("میز دوستانه باز است"); }));
+  Advance(5);
 
-    Scenes::Load("Menu");  // as after a match elsewhere
-    Live(0.5);
-    EXPECT_EQ(Calls("GetActiveRoomCode"), 0u);
-    Tap("PrivateTable");
-    Answer("GetActiveRoomCode", kNoRoom);
-    Advance(1);
-  }
+  Scenes::Load("Menu");  // as after a match elsewhere
+  Live(0.5);
+  EXPECT_EQ(Calls("GetActiveRoomCode"), 0u);
+  Tap("PrivateTable");
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", kOpen);
+  ASSERT_TRUE(Shows("ResumeRoom"));
+  Advance(1);
+  ASSERT_TRUE(Tap("Resume"));
+  Answer("GetActiveRoomCode", kOwnRoom);
+  Answer("ValidateRoomCode", R"({"success":false})");
+  EXPECT_TRUE(WaitFor([&] { return HasText("میز دوستانه بسته شده"); }));
 }
 
 TEST_F(RoomScreenTest, NobodyIsTakenToItFromAnotherPage) {

@@ -134,14 +134,6 @@ TEST_F(ClanServiceTest, WhatWasReadStaysRead) {
   EXPECT_EQ(marks.Load("me", "c2"), now.ticks);
 }
 
-TEST_F(ClanServiceTest, WhoHasWrittenIsTypingNoMore) {
-  Begin();
-  gateway->Typing("ali", "علی");
-  gateway->Typing("sara", "سارا");
-  Comes("m1", "ali");
-  EXPECT_EQ(service->TypingText(), IsolateName("سارا"));
-}
-
 TEST_F(ClanServiceTest, BannedPlayersTalkToThemselves) {
   Begin();
   EXPECT_TRUE(service->Send("پیش از آن"));

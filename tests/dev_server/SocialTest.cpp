@@ -296,6 +296,10 @@ TEST_F(ServerTest, OnlyItsOwnerHearsAChannelWhichStaysShort) {
   JsonObject room = sara.Return().Ask("ChatRoom.Join", channel);
   for (const Json& ping : List(Part(room, "Item"), "Messages"))
     EXPECT_EQ(TextOf(Find(*Find(ping, "user"), "id")), sara.id);
+  for (int i = 0; i < 110; ++i) writes(ali);
+  server.Advance(70);
+  writes(ali);  // she has perhaps not heard it yet: her device must go on counting
+  EXPECT_GT(missed(), 110u);
   sara.Forget();
   for (int i = 0; i < 600; ++i) writes(ali);  // more than it holds
   EXPECT_EQ(sara.Pushes("chatRoom.internal").size(), 600u);

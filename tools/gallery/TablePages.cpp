@@ -268,6 +268,7 @@ const AddPages kPages{
     {"TableBidsShelem", Table({.mode = "Shelem", .seed = 5}),
      [] { Until([] { return Own().IsLocalBidTurn(); }, 3.4); }},
     {"TableBidsLast", Table({.mode = "Tarneeb", .seed = 2}), Passed},
+    {"TableTarneeb", Table({.mode = "Tarneeb", .seed = 2}), At(GamePhase::Playing, 1), 0.01},
     {"TablePromise", Table({.mode = "Shelem", .seed = 5}), At(GamePhase::RoundOver, 0.6), 0.01},
     {"TableCoup", Table({.mode = "Coup", .seed = 5}), Coup, 0.01},
     {"TableRobot", Table({}),

@@ -48,19 +48,19 @@ MainMenuButtons* Home() {
   return menu ? menu->mainMenuButtons.Get() : nullptr;
 }
 
-// Set in a room: whoever was taken from it, or closed the app, hears in the next menu what became of it.
+// Set in a room: whoever was taken from it, or closed the app, hears in the next menu if it is still open.
 constexpr char kWasInRoom[] = "WasInFriendlyRoom";
 
 // Neither gone nor going.
 bool IsOpen(const Node& node) { return node.IsVisible() && Input::IsInteractable(node); }
 
-// The tab, and where messages of the chat in front are written.
-std::pair<int, Ref<Node>> FrontChat() {
-  std::pair<int, Ref<Node>> front;
-  if (FooterMenu::Instance) front.first = FooterMenu::Instance->CurrentTab();
+// The tab, and where messages can be written: the clan's chat stays open beside the screen.
+std::pair<int, std::vector<Ref<Node>>> OpenChats() {
+  std::pair<int, std::vector<Ref<Node>>> open;
+  if (FooterMenu::Instance) open.first = FooterMenu::Instance->CurrentTab();
   for (auto& composer : Scenes::Root().GetAllInChildren<social::ChatComposerView>(false))
-    if (IsOpen(composer->node)) front.second = composer->node;
-  return front;
+    if (IsOpen(composer->node)) open.second.push_back(composer->node);
+  return open;
 }
 
 }  // namespace
@@ -134,10 +134,7 @@ Task<bool> FriendlyMatchUIManager::CheckForActiveRoom(Ref<Button> asker) {
   if (asked != visit) co_return true;  // the player has entered or left one: `lastRoom` is newer
   if (!room) co_return false;
   bool isOpen = !room->code.empty();
-  if (!isOpen && !code.empty()) {
-    Call("ClearActiveRoomCode");
-    Say(kIsClosed);
-  }
+  if (!isOpen && !code.empty()) Call("ClearActiveRoomCode");
   room->isOwn = isOpen && BoolOf(Find(json, "isHost"), lastRoom.isOwn && code == lastRoom.code);
   Offer(*room);
   co_return true;
@@ -156,7 +153,10 @@ Task<> FriendlyMatchUIManager::TellOfLastRoom() {
 }
 
 Task<> FriendlyMatchUIManager::OnResumeRoomClicked() {
-  if (co_await CheckForActiveRoom(resumeRoomButton) && IsOpen(resumeRoomButton->node)) Enter(lastRoom);
+  int asked = visit;
+  if (!co_await CheckForActiveRoom(resumeRoomButton) || asked != visit) co_return;
+  if (lastRoom.code.empty()) co_return Say(kIsClosed);
+  if (IsOpen(resumeRoomButton->node)) Enter(lastRoom);
 }
 
 // The creator takes the room along; the others only forget it.
@@ -188,9 +188,10 @@ Task<> FriendlyMatchUIManager::CreateRoom(Ref<Button> asker, int hands,
   }
   if (creatingRoom) co_return completed();
   creatingRoom = true;
-  auto chat = FrontChat();
+  auto chats = OpenChats();
   auto [room, refusal] = co_await OwnRoom(asker, hands);
-  bool isThere = !networkManager->IsMatching() && (publishInvite ? FrontChat() == chat : IsOpen(asker->node));
+  bool isThere =
+      !networkManager->IsMatching() && (publishInvite ? OpenChats() == chats : IsOpen(asker->node));
   if (!refusal.empty()) {
     isThere ? Refuse(refusal) : Say(refusal);
   } else if (isThere) {
