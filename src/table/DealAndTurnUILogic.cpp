@@ -31,10 +31,7 @@ void DealAndTurnUILogic::Initialize() {
   });
   Listen(session.OnRoundScored,
          [this](int winningTeam, int gained, int) { HandleRoundScored(winningTeam, gained); });
-  Listen(session.OnCatchupCompletedEvent, [this] {  // the cards are laid anew
-    UpdateScore();
-    ShowPromise();
-  });
+  Listen(session.OnCatchupCompletedEvent, [this] { UpdateScore(); });  // the cards are laid anew
   Listen(session.OnPlayableCardsUpdated, [this](int player, const CardList& cards, bool isMyTurn) {
     if (!session.IsCatchingUp()) ui.dealAnimator->UpdatePlayableState(player, cards, isMyTurn);
   });
