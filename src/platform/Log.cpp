@@ -72,6 +72,7 @@ void Write(LogType type, std::string_view written) {
 void Info(std::string_view text) { Write(LogType::Log, text); }
 void Warning(std::string_view text) { Write(LogType::Warning, text); }
 void Error(std::string_view text) { Write(LogType::Error, text); }
+void Assert(std::string_view text) { Write(LogType::Assert, text); }
 void Exception(std::string_view text) { Write(LogType::Exception, text); }
 
 int AddListener(Listener listener) {

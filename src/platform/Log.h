@@ -9,7 +9,7 @@
 
 namespace platform {
 
-enum class LogType { Log, Warning, Error, Exception };
+enum class LogType { Log, Warning, Error, Exception, Assert };
 
 namespace Log {
 
@@ -17,6 +17,7 @@ namespace Log {
 void Info(std::string_view text);
 void Warning(std::string_view text);
 void Error(std::string_view text);
+void Assert(std::string_view text);  // what must always hold does not
 void Exception(std::string_view text);
 
 // Called on the logging thread, one line at a time, in the order of the lines. Must not log itself.

@@ -32,7 +32,7 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
     for (auto& child : children) child->parent = nullptr;  // somebody may still hold it
   }
 
-  const std::string name;
+  const std::string name;  // the key in the node above
   int type = kObject;
   bool counts = false;
   std::optional<std::string> data;
@@ -45,7 +45,9 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
   // What few nodes have.
   struct Extras {
     ChangeEvent onChange;
-    std::shared_ptr<Node> diff;
+    // Of this node and all below, and perhaps none. Without an entry here it is that of the node above.
+    std::optional<std::shared_ptr<Node>> diff;
+    std::optional<std::string> name;  // in place of the key
   };
   std::unique_ptr<Extras> extras;
 
@@ -54,6 +56,13 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
   Extras& GetExtras() {
     if (!extras) extras = std::make_unique<Extras>();
     return *extras;
+  }
+
+  const std::string& Name() const { return extras && extras->name ? *extras->name : name; }
+
+  void SetDiff(const std::optional<std::shared_ptr<Node>>& diff) {
+    if (diff || extras) GetExtras().diff = diff;
+    for (auto& child : children) child->SetDiff(std::nullopt);
   }
 
   size_t Place(std::string_view key) {
@@ -168,7 +177,7 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
         above->data.reset();
       }
     if (!ignoreDiff) Record();
-    Announce(name, data.value_or(""));
+    Announce(Name(), data.value_or(""));
   }
 
   void SetLeaf(int newType, std::string text) {
@@ -178,15 +187,16 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
 
   void Record() {
     std::vector<Node*> path;  // from this node up, without the root
-    Node* diff = nullptr;
+    std::optional<std::shared_ptr<Node>> nearest;
     for (Node* at = this; at; at = at->parent) {
-      if (!diff && at->extras) diff = at->extras->diff.get();
+      if (!nearest && at->extras) nearest = at->extras->diff;
       if (at->parent) path.push_back(at);
     }
+    Node* diff = nearest ? nearest->get() : nullptr;
     if (!diff) return;
     if (path.empty()) path.push_back(this);
     for (auto at = path.rbegin(); at != path.rend(); ++at) {
-      diff = &diff->Child((*at)->name);
+      diff = &diff->Child((*at)->Name());
       diff->type = (*at)->type;  // first of all: what was a value before may have become an object
     }
     diff->SetData(data);
@@ -230,6 +240,10 @@ struct FlexData::Node : std::enable_shared_from_this<Node> {
 
 FlexData::FlexData() : node(std::make_shared<Node>("ROOT")) { node->counts = true; }
 
+FlexData::FlexData(std::string_view Name, const JsonObject& jObject) : node(std::make_shared<Node>(Name)) {
+  node->Fill(jObject);
+}
+
 FlexData FlexData::operator[](std::string_view key) const {
   return FlexData(node->Child(key).shared_from_this());
 }
@@ -262,8 +276,10 @@ void FlexData::Clear() const {
   node->RemoveChildren();
 }
 
-const std::string& FlexData::Name() const { return node->name; }
+const std::string& FlexData::Name() const { return node->Name(); }
 int FlexData::Type() const { return node->type; }
+void FlexData::SetName(std::string_view name) const { node->GetExtras().name = name; }
+void FlexData::SetType(int type) const { node->type = type; }
 
 std::optional<FlexData> FlexData::Parent() const {
   if (!node->parent) return std::nullopt;
@@ -271,6 +287,8 @@ std::optional<FlexData> FlexData::Parent() const {
 }
 
 // --- Values
+
+std::optional<std::string> FlexData::Data() const { return node->data; }
 
 std::string FlexData::asStringDef(std::string_view def) const {
   return node->data.value_or(std::string(def));
@@ -307,6 +325,13 @@ void FlexData::SetInt(int64_t value) const { SetLeaf(kInteger, std::to_string(va
 void FlexData::SetBool(bool value) const { SetLeaf(kBoolean, BoolText(value)); }
 void FlexData::SetFloat(float value) const { SetLeaf(kString, FloatText(value)); }
 void FlexData::SetDatetime(DateTime value) const { SetLeaf(kString, value.General()); }
+void FlexData::SetJobject(const JsonObject& value) const { SetLeaf(kString, WriteJsonIndented(value)); }
+
+void FlexData::SetData(std::optional<std::string> text) const {
+  FlexData held = *this;
+  node->SetData(std::move(text));
+}
+
 void FlexData::SetEntityName(const EntityName& value) const {
   SetLeaf(kString, value.group + ',' + value.name);
 }
@@ -315,7 +340,10 @@ void FlexData::SetEntityName(const EntityName& value) const {
 
 FlexData::ChangeEvent& FlexData::OnChange() const { return node->GetExtras().onChange; }
 int64_t FlexData::ChangeId() const { return node->changeId; }
-void FlexData::SetDiff(const FlexData& diff) const { node->GetExtras().diff = diff.node; }
+void FlexData::SetChangeId(int64_t count) const { node->changeId = count; }
+void FlexData::SetDiff(const std::optional<FlexData>& diff) const {
+  node->SetDiff(diff ? diff->node : nullptr);
+}
 
 void FlexData::Combine(const JsonObject& diff, bool AddToDiff, bool HasChangeEvent) const {
   // A subscriber may merge, too: afterwards this merge goes on as it began.
@@ -329,7 +357,7 @@ void FlexData::Combine(const JsonObject& diff, bool AddToDiff, bool HasChangeEve
   if (!AddToDiff) ignoreDiff = true;
   if (!HasChangeEvent) ignoreChangeEvent = true;
   FlexData held = *this;
-  node->Merge(node->name, diff);
+  node->Merge(node->Name(), diff);
 }
 
 void FlexData::Combine(const FlexData& diff, bool AddToDiff, bool HasChangeEvent) const {
@@ -344,11 +372,7 @@ FlexData FlexData::Parse(std::string_view data) {
   return json && json->is_object() ? Parse(json->get_object()) : FlexData();
 }
 
-FlexData FlexData::Parse(const JsonObject& data) {
-  auto root = std::make_shared<Node>("ROOT");
-  root->Fill(data);
-  return FlexData(std::move(root));
-}
+FlexData FlexData::Parse(const JsonObject& data) { return FlexData("ROOT", data); }
 
 FlexData FlexData::Parse(const Json* data) {
   if (data && data->is_object()) return Parse(data->get_object());

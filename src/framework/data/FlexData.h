@@ -51,6 +51,9 @@ class FlexData {
   FlexData(std::floating_point auto value) : FlexData() { SetFloat(static_cast<float>(value)); }
   FlexData(DateTime value) : FlexData() { SetDatetime(value); }
 
+  // A tree under a name of its own, which doesn't count its changes.
+  FlexData(std::string_view Name, const JsonObject& jObject);
+
   // --- The tree
   // The child of that name. A missing one is made, so this is never none and Exist is true afterwards.
   FlexData operator[](std::string_view key) const;
@@ -62,8 +65,11 @@ class FlexData {
   void Clear() const;                              // an object without children; announced only for a leaf
 
   const std::string& Name() const;  // "ROOT" for a tree's own root
-  int Type() const;
+  int Type() const;                 // a Kind
   std::optional<FlexData> Parent() const;
+  // The name under which changes are announced and recorded; the key in the tree above stays.
+  void SetName(std::string_view name) const;
+  void SetType(int type) const;  // says how the text is written to JSON, and tells nobody
   bool operator==(const FlexData& other) const { return node == other.node; }  // the same node
 
   // --- The value. Reads never fail: the fallback ("", 0, false, the year 1) holds where the text is missing
@@ -79,6 +85,7 @@ class FlexData {
   DateTime asDatetime() const { return asDatetimeDef({}); }
   DateTime asDatetimeDef(DateTime def) const;
   JsonObject asJobject() const;
+  std::optional<std::string> Data() const;  // the text itself
   struct EntityName {
     std::string group, name;
   };
@@ -89,13 +96,16 @@ class FlexData {
   void SetBool(bool value) const;
   void SetFloat(float value) const;
   void SetDatetime(DateTime value) const;
+  void SetJobject(const JsonObject& value) const;
+  void SetData(std::optional<std::string> text) const;  // the kind stays
   void SetEntityName(const EntityName& value) const;
 
   // --- Changes
   ChangeEvent& OnChange() const;
   int64_t ChangeId() const;  // how many changes reached this root
-  // From now on changes of this node and of all below it are recorded in that tree.
-  void SetDiff(const FlexData& diff) const;
+  void SetChangeId(int64_t count) const;
+  // From now on changes of this node and of all below it are recorded in that tree, or nowhere.
+  void SetDiff(const std::optional<FlexData>& diff) const;
 
   // Merges a JSON object or a tree. `AddToDiff` records the changes, `HasChangeEvent` calls the handlers of
   // each merged object once more for each of its members; the changed leaves are announced in any case.

@@ -38,6 +38,7 @@ std::optional<QuarnConfig> QuarnConfig::Read(const std::filesystem::path& file) 
   config.Version = NumberOf(Find(*json, "Version"));
   config.ApiKey = TextOf(Find(*json, "ApiKey"));
   config.StoreKey = TextOf(Find(*json, "StoreKey"));
+  config.StoreWebsite = TextOf(Find(*json, "StoreWebsite"));
   return config;
 }
 

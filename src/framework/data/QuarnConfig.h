@@ -17,6 +17,8 @@ struct QuarnConfig {
   double Version = 0;
   std::string ApiKey;
   std::string StoreKey;  // of the app store's billing service
+  // "https://...", for devices without the app store's own program. May be empty.
+  std::string StoreWebsite;
 
   // The packaged "QuarnConfig", or what Use put in its place. Without either there is no server to go to.
   static std::optional<QuarnConfig> Load();

@@ -95,7 +95,7 @@ void Connection::Connect(const std::string& Hostname, int Port, std::optional<st
                   self->End(self->isWebSocket ? DisconnectReason::None : ReasonOf(error));
               },
       });
-  SetConfig(bufferSize, noDelay);
+  Configure();
 }
 
 void Connection::Opened() {
@@ -138,7 +138,7 @@ void Connection::PacketParser_onReadyPacket(const Packet& packet) {
       break;
     case kClose: End(DisconnectReason::RemoteDisconnect); break;
     case kNoListener: End(DisconnectReason::NotFoundInstanceListener); break;
-    case kUdpId: UdpId = reader.Int64(); break;
+    case kUdpId: udpId = reader.Int64(); break;
     case kAccepted:
       if (status != ConnectionStatus::Connecting) break;
       listenerId = reader.ShortText();
@@ -153,22 +153,24 @@ void Connection::PacketParser_onReadyPacket(const Packet& packet) {
 
 void Connection::ReceivedDatagram(ByteView body) {
   ByteReader reader(body);
-  if (reader.Int64() != UdpId) return;
+  if (reader.Int64() != udpId) return;
   ByteView message = reader.Block();
   if (!reader.Failed() && OnReceivedUDPPacket) OnReceivedUDPPacket(message);
 }
 
 void Connection::UDPSend(ByteView bytes) {
-  if (udpClient) udpClient->Send(ByteWriter().Int64(UdpId).Block(bytes).data);
+  if (udpClient) udpClient->Send(ByteWriter().Int64(udpId).Block(bytes).data);
 }
 
-void Connection::Disconnect() {
+void Connection::Disconnect(bool mainThread) {
   if (status == ConnectionStatus::Disconnected) return;
+  auto self = shared_from_this();  // the owner may let go when it hears
   SendPacket(kClose);
   status = ConnectionStatus::Disconnected;
   timer.Cancel();
   stream->Close();
   udpClient = nullptr;
+  if (!mainThread && OnDisconnect) OnDisconnect(DisconnectReason::FromClient);
 }
 
 void Connection::End(DisconnectReason reason) {
@@ -184,8 +186,11 @@ void Connection::End(DisconnectReason reason) {
 void Connection::SetConfig(int newBufferSize, bool NoDelay) {
   bufferSize = newBufferSize;
   noDelay = NoDelay;
-  if (!stream) return;
-  stream->SetReadSize(static_cast<size_t>(std::max(1, bufferSize)));
+  if (stream) Configure();
+}
+
+void Connection::Configure() {
+  if (bufferSize && !isWebSocket) stream->SetBufferSize(*bufferSize);
   stream->SetNoDelay(noDelay);
 }
 

@@ -30,7 +30,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   double KeepAliveTime = 4;    // seconds between two signs of life, and between two looks for silence
   double DisconnectTime = 15;  // seconds for connecting, and of silence on a TCP link
   std::function<void()> OnConnected;
-  std::function<void(DisconnectReason reason)> OnDisconnect;  // at most once, and not after Disconnect()
+  std::function<void(DisconnectReason reason)> OnDisconnect;  // at most once
   std::function<bool(ByteView message)> OnReceivedPacket;     // false: the message is damaged, end the link
   std::function<void(ByteView message)> OnReceivedUDPPacket;
   // When something last came, by the network's clock. The owner may share its own, to
@@ -43,18 +43,24 @@ class Connection : public std::enable_shared_from_this<Connection> {
                std::string ListenerId);
   void Send(ByteView bytes);  // dropped unless connected
   void UDPSend(ByteView bytes);
-  // The client's own close: the server is told, and everything sent before still goes out.
-  void Disconnect();
+  // The client's own close: the server is told, and everything sent before still goes out. With `mainThread`,
+  // for an app that quits, OnDisconnect isn't raised.
+  void Disconnect(bool mainThread = false);
   // Ends the link without a word to the server and raises OnDisconnect.
   void End(DisconnectReason reason);
 
+  // The size, in bytes, is that of the pieces read and of the socket's buffers. Until somebody asks for one
+  // the system chooses the latter.
   void SetConfig(int bufferSize, bool NoDelay);
   ConnectionStatus Status() const { return status; }
+  const std::optional<std::string>& ServiceName() const { return serviceName; }
   const std::string& ListenerId() const { return listenerId; }
+  int64_t UdpId() const { return udpId; }  // of this client among all datagrams, given by the server
   double LastDataReceived() const { return NetThread::Now() - *dataStopwatch; }  // seconds ago
   bool IsLowConnection() const { return LastDataReceived() > 1.5 * KeepAliveTime; }
 
  private:
+  void Configure();
   void Opened();
   void Connected();
   void Beat();
@@ -67,9 +73,9 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool isWebSocket = false;
   std::optional<std::string> serviceName;
   std::string listenerId;
-  int bufferSize = 10240;
+  std::optional<int> bufferSize;
   bool noDelay = true;
-  int64_t UdpId = 0;
+  int64_t udpId = 0;
   PacketParser packetParser{[this](const Packet& packet) { PacketParser_onReadyPacket(packet); }};
   std::unique_ptr<Stream> stream;
   NetTimer timer;

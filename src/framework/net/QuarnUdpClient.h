@@ -1,4 +1,4 @@
-// The datagram channel beside a TCP link, for messages that may be lost.
+// A channel for messages that may be lost: beside a TCP link, or to any address.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,10 @@ class QuarnUdpClient {
 
   // To the address and port at the other end of the link's stream. Foreign and damaged datagrams are dropped.
   QuarnUdpClient(const Stream& link, std::function<void(ByteView body)> OnReceivedPacket);
+  QuarnUdpClient(const std::string& serverAddress, int port,
+                 std::function<void(ByteView body)> OnReceivedPacket);
   void Send(ByteView array);
+  StreamAddress EndPoint() const { return udpClient.EndPoint(); }  // of the server
 
  private:
   UdpSocket udpClient;

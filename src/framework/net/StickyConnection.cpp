@@ -30,7 +30,7 @@ void StickyConnection::OpenLink() {
   auto link = std::make_shared<Connection>();
   link->DisconnectTime = kSilenceLimit;
   link->dataStopwatch = dataStopwatch;
-  link->SetConfig(bufferSize, NoDelay);
+  if (bufferSize) link->SetConfig(*bufferSize, NoDelay);
   // Only the current link is listened to.
   auto session = [weak = weak_from_this(), from = link.get()] {
     auto self = weak.lock();
@@ -118,7 +118,7 @@ void StickyConnection::Disconnect(DisconnectReason Resone) {
 void StickyConnection::SetConfig(int newBufferSize, bool newNoDelay) {
   bufferSize = newBufferSize;
   NoDelay = newNoDelay;
-  if (CurrentConnection) CurrentConnection->SetConfig(bufferSize, NoDelay);
+  if (CurrentConnection) CurrentConnection->SetConfig(newBufferSize, NoDelay);
 }
 
 bool StickyConnection::IsLowConnection() const {

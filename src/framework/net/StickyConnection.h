@@ -63,7 +63,7 @@ class StickyConnection : public std::enable_shared_from_this<StickyConnection> {
   std::shared_ptr<Connection> CurrentConnection;
   ReliableMessages messages;
   bool backgroundMode = false, hold = false;
-  int bufferSize = 10240;
+  std::optional<int> bufferSize;  // once somebody has asked for one
   bool NoDelay = true;
 
   double resumeTimeout = 0;     // since when the way back is sought

@@ -2,24 +2,30 @@
 #pragma once
 
 #include <algorithm>
-#include <concepts>
+#include <type_traits>
 
 namespace framework {
 
-// The base of whatever offers these under its own name: DataCurve::Lerp(0, 10, 0.5f).
+// The base of whatever offers these under its own name: DataCurve::Lerp(0, 10, 0.5f). Whole numbers count as
+// floats.
 struct Linear {
-  template <std::floating_point T>
-  static T Clamp01(T value) {
-    return std::clamp(value, T(0), T(1));
+  template <class... T>
+  using Real = std::common_type_t<float, T...>;
+
+  template <class T>
+  static Real<T> Clamp01(T value) {
+    return std::clamp<Real<T>>(value, 0, 1);
   }
-  template <std::floating_point T>
-  static T Lerp(T a, T b, T t) {  // t counts as 0 below 0 and as 1 above 1
-    return a + (b - a) * Clamp01(t);
+  template <class A, class B, class T>
+  static Real<A, B, T> Lerp(A a, B b, T t) {  // t counts as 0 below 0 and as 1 above 1
+    Real<A, B, T> from = a, to = b;
+    return from + (to - from) * Clamp01(t);
   }
   // Where the value lies between a and b, from 0 to 1; 0 where they are the same.
-  template <std::floating_point T>
-  static T InverseLerp(T a, T b, T value) {
-    return a == b ? 0 : Clamp01((value - a) / (b - a));
+  template <class A, class B, class T>
+  static Real<A, B, T> InverseLerp(A a, B b, T value) {
+    Real<A, B, T> from = a, to = b;
+    return from == to ? 0 : Clamp01((value - from) / (to - from));
   }
 };
 

@@ -12,7 +12,10 @@ namespace platform::Files {
 std::optional<std::string> Read(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
   if (!in) return std::nullopt;
-  std::string text{std::istreambuf_iterator<char>(in), {}};
+  std::string text;
+  char piece[16384];
+  // This tells of a bad sector or a folder in the end; the stream's iterators would throw.
+  while (in.read(piece, sizeof piece), in.gcount() > 0) text.append(piece, static_cast<size_t>(in.gcount()));
   if (in.bad()) return std::nullopt;
   return text;
 }

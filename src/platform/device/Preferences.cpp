@@ -102,8 +102,8 @@ class Store {
       bool saved = json && json->is_object();
       // A damaged file is put aside: whoever looks into it later may still save something. Until the next
       // change there is none then.
-      if (!text.empty()) {
-        std::error_code error;
+      std::error_code error;
+      if (fs::exists(file, error)) {
         fs::rename(file, file.string() + ".damaged", error);
         guard.unlock();  // a log listener may read preferences
         Log::Error(saved ? "The preferences could not be read; those before their last change hold."

@@ -14,7 +14,7 @@ Event<const std::string&>& OnCopiedInstead() {
   return *event;
 }
 
-bool LinkOpener::Open(std::string_view address, std::string_view otherScheme) {
+bool LinkOpener::Open(std::string_view address, std::string_view otherScheme, std::string_view instead) {
   // Blanks and control characters have no place in an address.
   if (std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; }))
     return false;
@@ -23,6 +23,7 @@ bool LinkOpener::Open(std::string_view address, std::string_view otherScheme) {
   bool isExpected = !otherScheme.empty() && EqualIgnoringAsciiCase(scheme, otherScheme);
   if ((!isWeb && !isExpected) || address.size() < scheme.size() + 2) return false;
   if (Start(std::string(address))) return true;
+  if (!instead.empty()) return Open(instead);
   Device::I().clipboard->SetText(address);
   OnCopiedInstead()(
       "برنامه‌ای برای این پیوند پیدا نشد؛ پیوند کپی شد.");

@@ -32,8 +32,9 @@ class LinkOpener {
  public:
   virtual ~LinkOpener() = default;
   // Addresses come from servers and players: web pages only, unless the caller names the scheme that it
-  // expects. False when the address is refused or nothing can open it.
-  bool Open(std::string_view address, std::string_view otherScheme = {});
+  // expects. Where nothing opens it, the web page `instead` is tried. False when the address is refused or
+  // nothing can open either.
+  bool Open(std::string_view address, std::string_view otherScheme = {}, std::string_view instead = {});
 
  protected:
   virtual bool Start(const std::string& address) = 0;

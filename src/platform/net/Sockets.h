@@ -42,7 +42,9 @@ class Stream {
   void Close();
 
   void SetNoDelay(bool on);
-  void SetReadSize(size_t bytes);  // the longest piece read at once from a plain stream
+  // The longest piece read at once from a plain stream, and the system's own buffers for it, which it chooses
+  // itself otherwise.
+  void SetBufferSize(int bytes);
 
   // The server's side: what the client asked for, "" on a plain stream.
   const std::string& Target() const;
@@ -95,13 +97,18 @@ class Listener {
   std::shared_ptr<Impl> impl;
 };
 
-// Datagrams to and from the program at the other end of a plain or encrypted stream, at the same address and
-// port.
+// Datagrams to and from one other program.
 class UdpSocket {
  public:
-  UdpSocket(const Stream& beside, std::function<void(std::span<const uint8_t> datagram)> received);
+  using Received = std::function<void(std::span<const uint8_t> datagram)>;
+
+  // To the other end of a plain or encrypted stream, at the same address and port.
+  UdpSocket(const Stream& beside, Received received);
+  // To an IPv4 or IPv6 address. Anything else is heard and answered by nobody.
+  UdpSocket(const std::string& address, int port, Received received);
   ~UdpSocket();
   void Send(std::span<const uint8_t> datagram);  // may be lost, here or on the way
+  StreamAddress EndPoint() const;                // of the other program; empty without one
 
  private:
   struct Impl;

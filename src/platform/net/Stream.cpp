@@ -206,9 +206,16 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
     return TheSocket().local_endpoint(ignored) == TheSocket().remote_endpoint(ignored);
   }
 
+  void SizeBuffers() {
+    error_code ignored;
+    TheSocket().set_option(asio::socket_base::send_buffer_size(*socketBuffers), ignored);
+    TheSocket().set_option(asio::socket_base::receive_buffer_size(*socketBuffers), ignored);
+  }
+
   void Prepare() {
     error_code ignored;
     TheSocket().set_option(tcp::no_delay(noDelay), ignored);
+    if (socketBuffers) SizeBuffers();
     int milliseconds = static_cast<int>(kSilentTunnelSeconds * 1000 / NetLoop::Speed());
     setsockopt(TheSocket().native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds,
                sizeof milliseconds);
@@ -449,6 +456,7 @@ struct Stream::Impl : Open, std::enable_shared_from_this<Impl> {
   bool isWebSocket = false;
   bool noDelay = true;
   size_t readSize = 10240;
+  std::optional<int> socketBuffers;  // bytes
   std::shared_ptr<Events> events;
   std::deque<std::vector<uint8_t>> queue, sending;
   size_t unsent = 0, mostUnsent = SIZE_MAX;  // bytes
@@ -482,7 +490,12 @@ void Stream::Send(std::vector<uint8_t> bytes) { impl->Send(std::move(bytes)); }
 void Stream::Close() { impl->CloseGently(); }
 int Stream::Handle() const { return impl->TheSocket().native_handle(); }
 const std::string& Stream::Target() const { return impl->target; }
-void Stream::SetReadSize(size_t bytes) { impl->readSize = std::max<size_t>(1, bytes); }
+
+void Stream::SetBufferSize(int bytes) {
+  impl->readSize = static_cast<size_t>(std::max(1, bytes));
+  impl->socketBuffers = bytes;
+  if (impl->TheSocket().is_open()) impl->SizeBuffers();
+}
 
 void Stream::SetNoDelay(bool on) {
   impl->noDelay = on;

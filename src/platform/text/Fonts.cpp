@@ -26,6 +26,9 @@ PangoFontMap* MakeMap() {
   for (const char* weight : {"Regular", "Medium", "Bold", "Black"})
     add((Folders::Assets() / "node_modules/vazirmatn/fonts/ttf/Vazirmatn-").string() + weight + ".ttf");
   for (const char* file : kMoreFonts) add(file);
+  std::error_code none;
+  for (auto& file : std::filesystem::directory_iterator(Folders::Assets() / "Fonts", none))
+    if (file.path().extension() == ".ttf") add(file.path());
   FcConfigSetCurrent(config);
   FcConfigDestroy(config);
   return pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT);

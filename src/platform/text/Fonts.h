@@ -1,4 +1,5 @@
-// The fonts of all texts. They come from the assets; the machine's own fonts aren't used.
+// The fonts of all texts. They come from the assets; the machine's own fonts aren't used. Further ones are
+// .ttf files in the assets' folder "Fonts"; a text names them by their family.
 #pragma once
 
 #include "platform/Namespaces.h"
@@ -9,7 +10,7 @@ namespace platform::Fonts {
 
 // Text is laid out at this size and scaled when it is drawn, so that lines break alike at every size.
 constexpr float kNominalSize = 32;
-constexpr const char* kFamily = "Vazirmatn";
+constexpr const char* kFamily = "Vazirmatn";  // the usual one; its line height holds for all fonts
 
 struct Metrics {
   float ascent, descent;  // at the nominal size

@@ -30,7 +30,9 @@ constexpr NamedColor kColors[] = {
     {"white", 0xFFFFFF}, {"black", 0x000000},  {"red", 0xFF4D4D},       {"green", 0x4CD964},
     {"blue", 0x4D8DFF},  {"yellow", 0xFFE14D}, {"orange", 0xFF9F40},    {"purple", 0xB266FF},
     {"grey", 0x9AA5B1},  {"gray", 0x9AA5B1},   {"cyan", 0x40E0E0},      {"magenta", 0xFF66CC},
-    {"gold", 0xD9AE40},  {"teal", 0x2FA7B8},   {"lightblue", 0xADD8E6}, {"silver", 0xC0C0C0}};
+    {"gold", 0xD9AE40},  {"teal", 0x2FA7B8},   {"lightblue", 0xADD8E6}, {"silver", 0xC0C0C0},
+    {"aqua", 0x00FFFF},  {"brown", 0xA52A2A},  {"darkblue", 0x00008B},  {"fuchsia", 0xFF00FF},
+    {"lime", 0x00FF00},  {"maroon", 0x800000}, {"navy", 0x000080},      {"olive", 0x808000}};
 
 std::optional<float> ReadNumber(std::string_view value) {
   float number = 0;
@@ -330,11 +332,13 @@ std::optional<Color> ReadColor(std::string_view value) {
   };
   if (value.starts_with('#')) {
     value.remove_prefix(1);
+    std::string digits;
+    for (char digit : value) digits.append(value.size() < 6 ? 2 : 1, digit);  // "3A3" is "33AA33"
     uint32_t number = 0;
-    auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number, 16);
-    if (error != std::errc() || end != value.data() + value.size()) return {};
-    if (value.size() == 6) return fromBytes(number << 8 | 255);
-    if (value.size() == 8) return fromBytes(number);
+    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+    if (error != std::errc() || end != digits.data() + digits.size()) return {};
+    if (digits.size() == 6) return fromBytes(number << 8 | 255);
+    if (digits.size() == 8) return fromBytes(number);
     return {};
   }
   for (auto& color : kColors)

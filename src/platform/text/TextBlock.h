@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/Geometry.h"
+#include "platform/text/Fonts.h"
 
 namespace platform {
 
@@ -15,6 +16,7 @@ enum class TextWeight { Regular, Medium, Bold, Black };
 
 struct TextStyle {
   float size = 36;
+  std::string font = Fonts::kFamily;  // letters that another one lacks come from this one
   TextWeight weight = TextWeight::Regular;
   TextAlign align = TextAlign::Start;
   Color color{0.91f, 0.94f, 0.98f, 1};

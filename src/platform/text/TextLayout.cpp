@@ -28,18 +28,16 @@ PangoWeight WeightOf(TextWeight weight) {
   }
 }
 
-const PangoFontDescription* FontOf(TextWeight weight) {
-  static const auto& fonts = *[] {
-    auto* made = new std::array<PangoFontDescription*, 4>;
-    for (int i = 0; i < 4; ++i) {
-      (*made)[i] = pango_font_description_new();
-      pango_font_description_set_family_static((*made)[i], Fonts::kFamily);
-      pango_font_description_set_absolute_size((*made)[i], kNominalSize * kPango);
-      pango_font_description_set_weight((*made)[i], WeightOf(static_cast<TextWeight>(i)));
-    }
-    return made;
-  }();
-  return fonts[static_cast<size_t>(weight) & 3];
+const PangoFontDescription* FontOf(const TextStyle& style) {
+  static auto& fonts = *new std::map<std::pair<std::string, TextWeight>, PangoFontDescription*>;
+  PangoFontDescription*& font = fonts[{style.font, style.weight}];
+  if (font) return font;
+  font = pango_font_description_new();
+  std::string families = style.font == Fonts::kFamily ? style.font : style.font + "," + Fonts::kFamily;
+  pango_font_description_set_family(font, families.c_str());
+  pango_font_description_set_absolute_size(font, kNominalSize * kPango);
+  pango_font_description_set_weight(font, WeightOf(style.weight));
+  return font;
 }
 
 Vec2 PictureSize(const Picture& picture, float fontSize) {
@@ -122,7 +120,7 @@ ReadText ReadFor(std::string_view text, const TextStyle& style, float width) {
 // `width` at the nominal size; 0: as wide as it wants.
 OwnedLayout Lay(const ReadText& read, const TextStyle& style, float width, PangoWrapMode wrap) {
   OwnedLayout layout(pango_layout_new(Fonts::Context(read.rightToLeft)));
-  pango_layout_set_font_description(layout.get(), FontOf(style.weight));
+  pango_layout_set_font_description(layout.get(), FontOf(style));
   if (width > 0 && style.wrap) {
     pango_layout_set_width(layout.get(), int(std::min(width, 1e6f) * kPango));
     pango_layout_set_wrap(layout.get(), wrap);

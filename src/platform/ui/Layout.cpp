@@ -280,4 +280,11 @@ void GridGroup::Place() {
   }
 }
 
+void SafeArea::OnFrame() {
+  if (!Display::IsOpen()) return;
+  Rect safe = Display::SafeArea();
+  Vec2 canvas = Display::CanvasSize();
+  node.Stretch(safe.x, safe.y, canvas.x - safe.Right(), canvas.y - safe.Top());
+}
+
 }  // namespace platform

@@ -91,6 +91,13 @@ class GridGroup : public LayoutGroup {
   int Columns(float width) const;
 };
 
+// Keeps its node within the part of the screen that no notch or rounded corner covers.
+class SafeArea : public Component {
+ public:
+  void OnEnable() override { OnFrame(); }
+  void OnFrame() override;
+};
+
 // Layout happens once a frame, before drawing. Whoever needs places or sizes earlier asks for them: when this
 // returns, those of everything below the node are final.
 void LayoutNow(Node& node);

@@ -223,6 +223,12 @@ void AutoScrollReset::ResetScrollToTop() {
   auto& list = *node.Get<ScrollView>();
   list.Stop();
   list.content->SetPosition({list.content->Position().x, 0});
+  // That is the top of whatever hangs from there. Where else it lies is known once the list is filled.
+  isDue = list.content->AnchorMin().y < 1 || list.content->Pivot().y < 1;
+}
+
+void AutoScrollReset::OnLateFrame() {
+  if (std::exchange(isDue, false)) node.Get<ScrollView>()->SetVertical(1);
 }
 
 }  // namespace platform

@@ -67,11 +67,15 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   std::vector<std::pair<double, Vec2>> trail;  // where the content was during the last moments of a drag
 };
 
-// On the node of a list that hangs from its top: there it opens, whatever was seen of it before.
+// On the node of a list: it opens at its top, whatever was seen of it before.
 class AutoScrollReset : public Component {
  public:
   void ResetScrollToTop();
   void OnEnable() override { ResetScrollToTop(); }
+  void OnLateFrame() override;
+
+ private:
+  bool isDue = false;
 };
 
 }  // namespace platform

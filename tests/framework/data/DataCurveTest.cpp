@@ -38,6 +38,8 @@ TEST(DataCurve, LinesBetweenTwoValuesEndAtThem) {
       {DataCurve::Clamp01(7.f), 1},
       {DataCurve::Lerp(10.f, 20.f, 0.5f), 15},
       {DataCurve::Lerp(10.f, 20.f, 3.f), 20},
+      {DataCurve::Lerp(0, 5, 0.5f), 2.5f},
+      {DataCurve::InverseLerp(0, 2, 1), 0.5f},
       {DataCurve::InverseLerp(10.f, 20.f, 15.f), 0.5f},
       {DataCurve::InverseLerp(20.f, 10.f, 12.f), 0.8f},
       {DataCurve::InverseLerp(10.f, 20.f, 0.f), 0},

@@ -59,6 +59,23 @@ TEST(FlexData, TheDiffTellsItsOwnerWithTheRightKind) {
   EXPECT_EQ(owner.seen, R"({"on":{"level":2}})");
 }
 
+TEST(FlexData, ADiffHoldsForAllBelowAndMayBeNone) {
+  SyncedTree synced;
+  FlexData own, coin = synced.tree["Resource"]["Coin"];
+  coin.SetDiff(own);
+  coin.SetInt(1);
+  EXPECT_EQ(Text(synced.diff), "{}");
+  EXPECT_EQ(Text(own), R"({"Resource":{"Coin":1}})");
+  synced.tree["Resource"].SetDiff(std::nullopt);
+  coin.SetInt(2);
+  synced.tree.SetDiff(synced.diff);
+  synced.tree["Resource"].SetName("Wallet");
+  coin.SetInt(3);
+  EXPECT_EQ(Text(synced.diff), R"({"Wallet":{"Coin":3}})");
+  EXPECT_EQ(Text(own), R"({"Resource":{"Coin":1}})");
+  EXPECT_EQ(Text(synced.tree), R"({"Resource":{"Coin":3}})");
+}
+
 TEST(FlexData, JsonRoundTrip) {
   const std::pair<const char*, const char*> cases[] = {
       {R"({"a":1,"b":true,"c":"x","d":1.5,"e":null,"f":{"g":2}})",

@@ -355,6 +355,18 @@ TEST_F(WireTest, AWebSocketIsAskedForByItsOwnPath) {
   });
 }
 
+TEST_F(WireTest, ALinkTellsOfItsOwnCloseOnce) {
+  std::vector<DisconnectReason> ends;
+  NetThread::Run([&] {
+    auto link = std::make_shared<Connection>();
+    link->OnDisconnect = [&](DisconnectReason reason) { ends.push_back(reason); };
+    link->Connect("127.0.0.1", server.port, "G", "NONE");
+    link->Disconnect();
+    link->Disconnect();
+  });
+  EXPECT_EQ(ends, std::vector{DisconnectReason::FromClient});
+}
+
 // The datagram channel beside a link, to an IPv4 and to an IPv6 server.
 TEST_F(WireTest, DatagramsTravelBesideTheLink) {
   for (bool v6 : {false, true}) {
@@ -374,6 +386,7 @@ TEST_F(WireTest, DatagramsTravelBesideTheLink) {
     NetThread::Run([&] {
       link->OnReceivedUDPPacket = [&](ByteView body) {
         bodies.push_back(ToHex({body.begin(), body.end()}));
+        if (bodies.back() == "98") throw std::runtime_error("and the next must still arrive");
         ++received;
       };
       link->Connect(v6 ? "::1" : "127.0.0.1", host.port, "G", "NONE");
@@ -397,15 +410,23 @@ TEST_F(WireTest, DatagramsTravelBesideTheLink) {
     for (auto datagram : {"", "51", "00 00 00 00 01 00 00 00 00", "51 55 44 31 02 0d 00 00 00",
                           "51 55 44 31 01 0d 00 00 00 07 00 00", "51 55 44 31 01 ff ff ff ff",
                           "51 55 44 31 01 0d 00 00 00 08 00 00 00 00 00 00 00 01 00 00 00 ee",
+                          "51 55 44 31 01 0d 00 00 00 07 00 00 00 00 00 00 00 01 00 00 00 98",
                           "51 55 44 31 01 0d 00 00 00 07 00 00 00 00 00 00 00 01 00 00 00 99"}) {
       Octets bytes = FromHex(datagram);
       ::sendto(udp, bytes.data(), bytes.size(), 0, reinterpret_cast<sockaddr*>(&from), size);
     }
     EXPECT_TRUE(WaitFor([&] { return received == 1; }));
     NetThread::Run([&] {
-      EXPECT_EQ(bodies, std::vector<std::string>{"99"});
+      EXPECT_EQ(bodies, (std::vector<std::string>{"98", "99"}));
       link = nullptr;
     });
+    NetThread::Run([&] {
+      QuarnUdpClient alone(v6 ? "::1" : "127.0.0.1", host.port, [](ByteView) {});
+      EXPECT_EQ(alone.EndPoint().port, host.port);
+      alone.Send(FromHex("ab"));
+    });
+    auto count = ::recv(udp, buffer.data(), buffer.size(), 0);
+    EXPECT_EQ(ToHex({buffer.begin(), buffer.begin() + count}), "51 55 44 31 01 01 00 00 00 ab");
     ::close(udp);
   }
 }

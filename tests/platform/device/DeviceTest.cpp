@@ -83,6 +83,9 @@ TEST_F(DeviceTest, ALinkWithoutAProgramLiesInTheClipboardAndThePlayerHearsOfIt) 
   EXPECT_EQ(Told(), "told");
   EXPECT_EQ(Device::I().clipboard->Text(), "tg://resolve?domain=arash");
   EXPECT_FALSE(fs::exists(Calls()));
+  EXPECT_TRUE(Device::I().links->Open("tg://resolve?domain=arash", "tg", "https://a.b/arash"));
+  EXPECT_EQ(Called(), "[https://a.b/arash]");
+  EXPECT_EQ(Told(), "");
 }
 
 TEST_F(DeviceTest, AMessageIsWrittenToANumberOnly) {

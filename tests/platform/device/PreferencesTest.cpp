@@ -69,6 +69,9 @@ TEST_F(PreferencesTest, BehindADamagedFileStandsTheOneBeforeIt) {
     Folders::SetData(other.path);
     Preferences::Has("");
   }
+  fs::create_directory(File());  // opens, but can't be read
+  Folders::SetData(folder.path);
+  EXPECT_EQ(Preferences::GetInt("rooms"), 1);
   Log::SetConsole(true);
 }
 

@@ -80,6 +80,12 @@ TEST(TextBlock, AnAndNeverEndsALineAndCountdownsDoNotJump) {
   EXPECT_EQ(TextBlock::Make("۰۱:۱۱", style)->Size().x, TextBlock::Make("۲۳:۵۹", style)->Size().x);
 }
 
+TEST(TextBlock, AFontOfItsOwnLeavesNoLetterOut) {
+  auto width = [](const char* font) { return TextBlock::Make("Level 7", {.font = font})->Size().x; };
+  EXPECT_NE(width("DejaVu Sans"), width(Fonts::kFamily));
+  EXPECT_EQ(width("No such font"), width(Fonts::kFamily));
+}
+
 // Whoever taps where a caret stands gets that caret.
 TEST(TextBlock, EveryCaretIsFoundAgain) {
   struct Case {
@@ -185,7 +191,8 @@ TEST(TextBlock, KnowsItsTagsAndShowsTheOthers) {
   for (const Case& one :
        {Case{"a<color=#FF0000>b</color>c", true}, Case{"<u>abc", true}, Case{"abc</size></b>", true},
         Case{"a<sprite index=9999>bc", true}, Case{"<link=x>abc</link>", true},
-        Case{"<color=red>a</u>bc</color>", true}, Case{"<size=72>abc</size>", false}, Case{"<foo>abc", false},
+        Case{"<color=red>a</u>bc</color>", true}, Case{"<color=#3a3>abc", true},
+        Case{"<color=Navy>abc", true}, Case{"<size=72>abc</size>", false}, Case{"<foo>abc", false},
         Case{"<color=#12>abc", false}, Case{"a<bc", false}})
     EXPECT_EQ(std::abs(width(one.text, true) - plain) < 0.1f, one.sameAsPlain) << one.text;
 

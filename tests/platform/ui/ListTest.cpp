@@ -103,6 +103,19 @@ TEST_F(ListTest, HoldsOnlyTheRowsThatAreSeen) {
   EXPECT_FALSE(Headless::IsVisible("Row2"));
 }
 
+TEST_F(ListTest, OpensAtItsTopWhereverItHangs) {
+  for (float edge : {0.f, 0.5f, 1.f}) {
+    Node& view = Scenes::Root().AddChild("View").SetSize({700, 900});
+    Node& content = view.AddChild("Content").SetAnchor({0.5f, edge}).SetPivot({0.5f, edge});
+    auto& scroll = view.Add<ScrollView>([&](ScrollView& made) { made.content = content; });
+    view.Add<AutoScrollReset>();
+    view.SetActive(true);
+    content.SetSize({700, 3000});
+    Advance(0);
+    EXPECT_FLOAT_EQ(scroll.Vertical(), 1) << edge;
+  }
+}
+
 TEST_F(ListTest, RowsThatMeasureThemselvesStandUnderEachOther) {
   auto& messages = ShowMessages();
   list->ReloadAt(0);
