@@ -62,6 +62,12 @@ GenericBotPolicy::GenericBotPolicy(std::shared_ptr<const IGameRules> rules,
   while (Card card = deck.DealOne()) inDeck.set(card.Id());
 }
 
+GenericBotPolicy GenericBotPolicy::WithRules(std::shared_ptr<const IGameRules> simulationRules) const {
+  GenericBotPolicy player = *this;
+  player.rules = std::move(simulationRules);
+  return player;
+}
+
 Suit GenericBotPolicy::ChooseTrump(BotContext& context) {
   if (rules->HidesCardsUntilTrump()) return static_cast<Suit>(context.RandomRange(0, kSuitCount));
   constexpr float kTopBonus[] = {2.0f, 1.5f, 1.0f};

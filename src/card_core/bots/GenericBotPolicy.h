@@ -13,6 +13,8 @@ namespace card_core {
 class GenericBotPolicy : public IBotPolicy {
  public:
   GenericBotPolicy(std::shared_ptr<const IGameRules> rules, std::shared_ptr<IBotPolicy> auctionPolicy);
+  // The same player under other rules with the same deck, a clone of them as a rule.
+  GenericBotPolicy WithRules(std::shared_ptr<const IGameRules> simulationRules) const;
 
   Suit ChooseTrump(BotContext& context) override;
   Card ChooseCard(BotContext& context) override;

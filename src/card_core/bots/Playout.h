@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "card_core/bots/CompactRound.h"
+#include "card_core/bots/GenericBotPolicy.h"
 
 namespace card_core {
 
@@ -21,11 +22,13 @@ struct PlayoutResult {
   int Team1Tricks = 0;
 };
 
+// Takes the compact form for the rules of every mode, and the ordinary simulator for rules of other classes.
 // The worlds and the rules it is given stay as they are. Results are none when a world's hands can't reach
 // the end of the round.
 class Playout {
  public:
-  explicit Playout(const IGameRules& rules) : rules(rules) {}  // which must outlive it
+  // Both must outlive it. The heuristic stands on the same rules.
+  Playout(const IGameRules& rules, const GenericBotPolicy& generic);
 
   std::optional<PlayoutResult> FromStart(const Seats& world, const RoundStart& start) const;
   // From the decision of a bot, which plays this card.
@@ -36,7 +39,9 @@ class Playout {
   double GetWorldWeight(const Seats& world, const BotContext& context, double mismatchWeight) const;
 
  private:
-  CompactRules rules;
+  const IGameRules& rules;
+  const GenericBotPolicy& generic;
+  std::optional<CompactRules> compact;
 };
 
 }  // namespace card_core

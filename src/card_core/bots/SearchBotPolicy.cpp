@@ -46,7 +46,7 @@ SearchBotPolicy::SearchBotPolicy(std::shared_ptr<const IGameRules> rules,
       generic(std::move(generic)),
       settings(settings),
       sampler(*this->rules),
-      playout(*this->rules) {}
+      playout(*this->rules, *this->generic) {}
 
 template <class TryWorld>
 void SearchBotPolicy::SearchWorlds(const BotContext& context, int worldCount, TryWorld tryWorld) {

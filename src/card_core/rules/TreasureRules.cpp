@@ -17,13 +17,13 @@ void TreasureRules::BeginRound(int32_t seed) {
     return card;
   };
   if (stars)
-    while (!starCards.full()) starCards.push_back(drawOther());
+    while (starCards.size() < StarCardCount) starCards.push_back(drawOther());
   if (bomb) bombCard = drawOther();
   if (goldenTrick) goldenTrickNumber = random.Between(FirstGoldenTrick, LastGoldenTrick + 1);
 }
 
 void TreasureRules::OverrideRoundState(std::span<const Card> newStars, Card newBomb, int newGoldenTrick) {
-  starCards = stars ? StarList(newStars) : StarList();
+  starCards = stars ? CardList(newStars) : CardList();
   bombCard = bomb ? newBomb : Card();
   goldenTrickNumber = goldenTrick ? newGoldenTrick : 0;
 }

@@ -18,12 +18,11 @@ class TreasureRules final : public DoviRules {
   static constexpr int LastGoldenTrick = 7;
   static constexpr int TricksPerRound = 13;
   static constexpr int DeckSize = 52;
-  using StarList = InlineList<Card, StarCardCount>;
 
   TreasureRules(bool stars, bool bomb, bool goldenTrick)
       : stars(stars), bomb(bomb), goldenTrick(goldenTrick) {}
 
-  const StarList& StarCards() const { return starCards; }  // in the order drawn
+  const CardList& StarCards() const { return starCards; }  // in the order drawn
   Card BombCard() const { return bombCard; }               // none without a bomb
   int GoldenTrick() const { return goldenTrickNumber; }    // counts from 1; 0 is none
   bool IsStar(Card card) const { return starCards.contains(card); }
@@ -44,7 +43,7 @@ class TreasureRules final : public DoviRules {
   bool stars;
   bool bomb;
   bool goldenTrick;
-  StarList starCards;
+  CardList starCards;
   Card bombCard;
   int goldenTrickNumber = 0;
 };

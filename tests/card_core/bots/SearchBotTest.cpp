@@ -267,9 +267,17 @@ TEST(SearchBotTest, FallsBackToTheHeuristic) {
   EXPECT_NE(search->Error(), "");
 }
 
-// Rules of a class that the compact form doesn't know, which play as Dovi does.
+// Rules of no mode, which play as Dovi does.
 class HouseRules : public DoviRules {
+ public:
+  static inline int tricksSeen = 0;
+
+ private:
   std::unique_ptr<IGameRules> Clone() const override { return std::make_unique<HouseRules>(*this); }
+  CardList GrantBonusCards(std::span<const Player>, int, int, int32_t) override {
+    ++tricksSeen;
+    return {};
+  }
 };
 
 TEST(SearchBotTest, SearchesAlikeWithoutTheCompactForm) {
@@ -285,6 +293,7 @@ TEST(SearchBotTest, SearchesAlikeWithoutTheCompactForm) {
     };
     EXPECT_EQ(evaluate(std::make_shared<HouseRules>()), evaluate(std::make_shared<DoviRules>()));
   }
+  EXPECT_GT(HouseRules::tricksSeen, 0);
 }
 
 }  // namespace

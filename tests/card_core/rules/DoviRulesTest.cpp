@@ -145,14 +145,14 @@ TEST(Treasure, DrawsTheSameSpecialCardsFromASeed) {
 
 TEST(Treasure, PricesTricks) {
   TreasureRules rules(true, true, true);
-  rules.OverrideRoundState(Cards("2D JH"), C("5H"), 7);
+  rules.OverrideRoundState(Cards("2D JH KC"), C("5H"), 7);
   struct Case {
     const char* trick;
     int number, points;
   };
   for (const Case& c :
        {Case{"3C 4C 6C 7C", 1, 1}, Case{"5H 4C 6C 7C", 1, -1}, Case{"5H 4C 6C 7C", 7, 1},
-        Case{"5H 2D JH 7C", 1, 1}, Case{"3C 2D JH 7C", 7, 5}, Case{"3C 4C 6C 7C", 8, 1}, Case{"", 0, 1}})
+        Case{"5H 2D JH 7C", 1, 1}, Case{"KC 2D JH 7C", 7, 6}, Case{"3C 4C 6C 7C", 8, 1}, Case{"", 0, 1}})
     EXPECT_EQ(rules.GetTrickPoints(Trick(rules, Suit::Spades, c.trick), c.number), c.points)
         << c.trick << c.number;
   TreasureRules bombOnly(false, true, false);
