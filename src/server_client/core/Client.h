@@ -46,6 +46,7 @@ struct ClientState {
 
   DateTime serverTime;      // when it was set
   double serverTimeAt = 0;  // and the unscaled clock then
+  double loginAt = 0;       // the same clock at the last answer to a login
   // The server tells it once more.
   void HearTime(const JsonObject& message);
 

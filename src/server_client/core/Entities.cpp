@@ -91,6 +91,7 @@ void Entity::Update(Callback<> OnUpdated) {
       "Entity.Update", {{"Name", name}, {"Group", group}},
       Bind(state,
            [self = Ref<Entity>(this), OnUpdated](const QuarnServer::ResponseClass& response) {
+             if (self) self->isUnanswered = response.Error == kNoAnswer;
              try {
                if (BoolOf(Find(response.result, "Success")) && self)
                  self->SetProperties(*Parse(NeedObjectText(response.result, "Data")));

@@ -91,6 +91,7 @@ struct RPCCallBack {
 struct Entity : Tracked {
   std::string name, group;
   std::vector<Property> properties;
+  bool isUnanswered = false;  // the last Update
 
   Event<Entity&> OnUpdate;  // the server changed or added it
   Event<Entity&> OnRemove;
@@ -156,3 +157,10 @@ void RefreshList(std::string_view name, std::string_view group, std::string_view
 
 }  // namespace QuarnServer::EntityManager
 }  // namespace server_client
+
+template <>
+struct std::hash<server_client::Entity> {
+  size_t operator()(const server_client::Entity& entity) const {
+    return std::hash<std::string>()(entity.group + '>' + entity.name);
+  }
+};

@@ -2,6 +2,7 @@
 #include "framework/data/QuarnConfig.h"
 #include "framework/util/Util.h"
 #include "platform/Log.h"
+#include "platform/time/Clock.h"
 #include "server_client/core/Client.h"
 #include "server_client/core/Fields.h"
 
@@ -130,6 +131,7 @@ void Client::SendLogin() {
 
 void Client::OnLoginReply(const JsonObject& reply, const std::string& token, bool isAnother) {
   state->lastLoginReply = reply;
+  state->loginAt = Clock::UnscaledTime();
   state->lastVersionAvailable = NeedNumber(reply, "HighestAvailableVersion");
   if (Find(reply, "SaveNumberId")) SaveNumberId = NeedInt(reply, "SaveNumberId");
   std::optional<QuarnConfig> config = QuarnConfig::Load();

@@ -108,14 +108,14 @@ void SetNickname(std::string nickname) {
   if (IsOnline()) Request("Profile.ChangeNickname", {{"NewNickname", Nickname()}});
 }
 
-FlexData Avatar() { return state->avatar; }
+FlexData& Avatar() { return state->avatar; }
 void SetAvatar(const FlexData& avatar) {
   state->avatar = avatar;
   MarkForSave();
   Request("Profile.ChangeAvatar", {{"NewAvatar", WriteJson(avatar.ToJObject())}});
 }
 
-int RateScore() { return state->rateScore; }
+int& RateScore() { return state->rateScore; }
 void SetRateScore(int stars) {
   state->rateScore = stars;
   Request("SetRateScore", {{"stars", stars}});
@@ -139,12 +139,15 @@ void SyncServerTime(Callback<> onSynced) {
           }));
 }
 
+float LoginTimer() { return static_cast<float>(Clock::UnscaledTime() - state->loginAt); }
+float ServerTimer() { return static_cast<float>(Clock::UnscaledTime() - state->serverTimeAt); }
+
 double Version() { return state->version; }
 double LastVersionAvailable() { return state->lastVersionAvailable; }
 bool IsUpdateAvailable() { return state->isUpdateAvailable; }
 float ServerVersion() { return state->serverVersion; }
 
-Language language() { return state->language; }
+Language& language() { return state->language; }
 std::string_view LanguageName(Language language) { return kLanguages[static_cast<size_t>(language)]; }
 
 void ChangeLanguage(Language lan) {

@@ -69,9 +69,10 @@ const std::string& AccountId();
 const std::string& UniqueId();  // the short public one
 const std::string& Nickname();
 void SetNickname(std::string nickname);
-framework::FlexData Avatar();
+// These two can also be written in place, which the server isn't told.
+framework::FlexData& Avatar();
 void SetAvatar(const framework::FlexData& avatar);
-int RateScore();  // in stars; -1 for none yet
+int& RateScore();  // in stars; -1 for none yet
 void SetRateScore(int stars);
 
 // --- The data that app and server share. Each login brings new trees: don't keep them, and listen again.
@@ -85,6 +86,9 @@ void CheckSyncProfileFlexData(Callback<> action = {});
 // --- Time and versions
 DateTime ServerTime_utc();  // this device's clock while offline
 void SyncServerTime(Callback<> onSynced = {});
+// Seconds since the server last answered a login, and since it last told its time.
+float LoginTimer();
+float ServerTimer();
 double Version();  // of this app
 double LastVersionAvailable();
 bool IsUpdateAvailable();
@@ -92,7 +96,8 @@ float ServerVersion();
 
 // --- Language
 using framework::Language;
-Language language();
+// Written in place, it holds for the texts that are read from then on, and is neither stored nor sent.
+Language& language();
 std::string_view LanguageName(Language language);  // "Farsi"
 void ChangeLanguage(Language lan);
 Event<>& OnChangeLanguage();

@@ -82,6 +82,8 @@ ChatRoomRef ChatRoom::Parse(const JsonObject& jObject) {
   return room;
 }
 
+const std::vector<ChatRoomRef>& ChatRoom::ChatRooms() { return *chatRooms; }
+
 void ChatRoom::Join(std::string_view roomId, Callback<const FuncResult<ChatRoomRef>&> OnResult) {
   Request("ChatRoom.Join", {{"RoomId", roomId}}, Bind(waiting, [OnResult](const ResponseClass& response) {
             if (!OnResult) return;

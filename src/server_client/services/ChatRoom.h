@@ -52,6 +52,8 @@ class ChatRoom : public Tracked {
   Event<ChatRoom&, const std::string&, const std::string&> OnIsTyping;  // account id, nickname
   Event<ChatRoom&> OnChangeOnlines;
 
+  // The joined ones, of which the server tells.
+  static const std::vector<ChatRoomRef>& ChatRooms();
   static void Join(std::string_view roomId, Callback<const FuncResult<ChatRoomRef>&> OnResult);
   void Leave(Callback<const FuncResult<bool>&> OnResult = {});
   void SendMessage(std::string_view type, std::string_view body,

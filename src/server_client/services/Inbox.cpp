@@ -28,6 +28,7 @@ Callback<const ResponseClass&> Done(int State::*count, Callback<bool> onResult) 
 int UnreadMessages() { return state->unreadMessages; }
 int InboxMessages() { return state->inboxMessages; }
 void SetUnreadMessages(int count) { state->unreadMessages = count; }
+void SetInboxMessages(int count) { state->inboxMessages = count; }
 Event<const InboxMessage&>& OnNewMessage() { return state->onNewMessage; }
 
 void Get(int page, int perPage, Callback<const std::optional<std::vector<InboxMessage>>&> onResult) {

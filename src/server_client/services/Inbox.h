@@ -35,6 +35,7 @@ namespace QuarnServer::Inbox {
 int UnreadMessages();
 int InboxMessages();
 void SetUnreadMessages(int count);
+void SetInboxMessages(int count);
 
 Event<const InboxMessage&>& OnNewMessage();
 

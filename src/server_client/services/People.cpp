@@ -19,6 +19,11 @@ framework::FlexData Read(std::string_view looks) {
   return portrait;
 }
 
+// Reading what isn't there would write it into the looks, which may go to the server again.
+framework::FlexData Look(const framework::FlexData& looks, std::string_view group, std::string_view key) {
+  return looks.Exist(group) && looks[group].Exist(key) ? looks[group][key] : framework::FlexData();
+}
+
 // What the news don't know stays.
 Person Join(const Person& before, const Person& news) {
   Person now = before;
@@ -35,10 +40,10 @@ Person Join(const Person& before, const Person& news) {
 }  // namespace
 
 Person::Person(std::string nickname, const framework::FlexData& looks) : Nickname(std::move(nickname)) {
-  Portrait = looks["Appearance"]["Selected"].asString();
+  Portrait = Look(looks, "Appearance", "Selected").asString();
   if (!looks.Exist("Stats")) return;
-  XP = looks["Stats"]["XP"].asInt();
-  IsPremium = looks["ZiviveRaru"]["IsPremium"].asInt() == 1;
+  XP = Look(looks, "Stats", "XP").asInt();
+  IsPremium = Look(looks, "ZiviveRaru", "IsPremium").asInt() == 1;
 }
 
 Person::Person(std::string nickname, const std::string& looks) : Person(std::move(nickname), Read(looks)) {}

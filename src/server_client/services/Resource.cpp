@@ -1,7 +1,5 @@
 #include "server_client/services/Resource.h"
 
-#include <memory>
-
 #include "platform/objects/Global.h"
 #include "server_client/core/Fields.h"
 #include "server_client/core/QuarnServer.h"
@@ -62,6 +60,8 @@ void OnReset(const JsonObject& data) {
 }
 
 }  // namespace
+
+const std::vector<std::unique_ptr<Resource>>& Resource::Resources() { return *resources; }
 
 Resource& Resource::GetResource(std::string_view Name) {
   if (Resource* known = FindResource(Name)) return *known;

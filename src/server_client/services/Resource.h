@@ -3,6 +3,8 @@
 #pragma once
 
 #include <array>
+#include <memory>
+#include <vector>
 
 #include "platform/Json.h"
 #include "platform/objects/Event.h"
@@ -31,6 +33,7 @@ class Resource : public Tracked {
 
   explicit Resource(std::string Name) : Name(std::move(Name)) {}
 
+  static const std::vector<std::unique_ptr<Resource>>& Resources();
   static Resource& GetResource(std::string_view Name);  // made where there is none
   static float Get(std::string_view Name, float Alter = 0);
 

@@ -38,8 +38,7 @@ void Timer::Reset() {
 }
 
 void Timer::SetTime(TimeSpan Time) {
-  FlexData["Time"].SetString(Time.Text());
-  SetExist(true);
+  SetLength(Time);
   Reset();
 }
 void Timer::SetTime(TimeSpan Time, DateTime StartTime) {
@@ -47,6 +46,10 @@ void Timer::SetTime(TimeSpan Time, DateTime StartTime) {
   SetStartTime(StartTime);
 }
 
+void Timer::SetLength(TimeSpan value) {
+  FlexData["Time"].SetString(value.Text());
+  SetExist(true);
+}
 void Timer::SetStartTime(DateTime value) {
   FlexData["Start"].SetDatetime(value);
   SetExist(true);

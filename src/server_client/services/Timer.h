@@ -29,6 +29,7 @@ struct Timer {
   void SetTime(TimeSpan Time);
   void SetTime(TimeSpan Time, DateTime StartTime);
 
+  void SetLength(TimeSpan value);  // the countdown goes on
   void SetStartTime(DateTime value);
   void SetElapsedTime(TimeSpan value) { SetRemainTime({Time().ticks - value.ticks}); }
   void SetRemainTime(TimeSpan value);

@@ -35,6 +35,12 @@ TEST_F(ServicesTest, WhoeverWasRenamedIsKnownByTheLastName) {
   EXPECT_EQ(known(), "Alireza Avatar12 900 0") << "nothing new";
 }
 
+TEST(People, ReadingLooksLeavesThemAsTheyAre) {
+  FlexData looks = FlexData::Parse(R"({"Stats":{}})");
+  Person player("Ali", looks);
+  EXPECT_EQ(WriteJson(looks.ToJObject()), R"({"Stats":{}})");
+}
+
 // Both may act at once: the answer says how they stand to each other now.
 TEST_F(ServicesTest, WhatAFailedRequestForFriendshipFoundIsKnown) {
   auto state = [] { return Friends::StateOf("acc-7"); };
