@@ -6,13 +6,23 @@ namespace dev_server {
 namespace {
 
 constexpr size_t kKept = 300, kLongest = 200, kLongestId = 64, kLargestTree = 8 << 10;
-constexpr double kMatchWait = 30;  // seconds until bots join those who answered
+constexpr size_t kLargestNote = 1 << 10;  // what an invitation may carry for its author's game
+constexpr double kMatchWait = 30;         // seconds until bots join those who answered
 
 std::string Door(const std::string& messageId) { return "clan " + messageId; }
+
+// Without the keys by which apps know gifts and the looks of a message: those are the server's to say.
+JsonObject NoteIn(const JsonObject& written) {
+  JsonObject note;
+  for (const auto& [key, value] : written)
+    if (!key.starts_with("Dovi") || key == "DoviClientMessageId") note.emplace(key, value);
+  return WriteJson(note).size() <= kLargestNote ? note : JsonObject();
+}
 
 }  // namespace
 
 void Clans::AddChat() {
+  EndInvitations();
   server.OnMessage("Clan", [this](Account& me, const JsonObject& message) {
     const JsonObject& envelope = Part(message, "Data");
     const JsonObject& data = Part(envelope, "Data");
@@ -114,6 +124,16 @@ Clans::Result Clans::RemoveMessage(Account& me, const JsonObject& input) {
 
 // --- Matches arranged in the chat: the message shows how far it has come.
 
+// No lobby and no match survives the server's end.
+void Clans::EndInvitations() {
+  auto isOpen = [](const ClanMessage& message) { return Text(message.metaData, "Status").starts_with("In"); };
+  for (auto& [id, clan] : server.world.clans) {
+    if (std::ranges::none_of(clan.messages, isOpen)) continue;
+    for (auto& message : server.world.clans.Edit(id)->messages)
+      if (isOpen(message)) message.metaData["Status"] = "TimeOut";
+  }
+}
+
 void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
   auto table =
       FindTable(server, Text(input, "MatchName"), Text(Part(input, "MatchInputFlexData"), "ModeName"));
@@ -124,7 +144,7 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
     return answer({{"Status", "NotEnoughCoin"}, {"error", "no coins"}});
 
   std::string id = server.world.NewId("clan-message");
-  auto change = [this, clanId = clan->id, id](const char* status, const Match* match) {
+  auto change = [this, clanId = clan->id, id](std::string_view status, Match* match) {
     Clan* clan = server.world.clans.Edit(clanId);
     if (!clan) return;
     auto message = std::ranges::find(clan->messages, id, &ClanMessage::id);
@@ -138,6 +158,8 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
           members.push_back(
               JsonObject{{"AccountId", member.account->id}, {"MatchInputFlexData", member.input}});
       message->metaData["Members"] = std::move(members);
+      if (status == "Result" && match->winningTeam)
+        message->metaData["Result"] = WriteJson(match->FinishResult());
     }
     Push(*clan, "UpdateMessage", Describe(*message));
   };
@@ -145,7 +167,10 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
   auto& lobbies = server.Get<Lobbies>();
   lobbies.Enter(me, *table, Door(id), answer, kMatchWait);
   Lobby& lobby = *lobbies.Behind(Door(id));
-  lobby.onStart = [change](Match& match) { change("InGame", &match); };
+  lobby.onStart = [change](Match& match) {
+    change("InGame", &match);
+    match.WhenSettled([change, &match] { change("Result", &match); });
+  };
   lobby.onEmpty = [change] { change("TimeOut", nullptr); };
 
   JsonObject inviter{{"AccountId", me.id}, {"MatchInputFlexData", lobby.members.front().input}};
@@ -154,7 +179,12 @@ void Clans::RequestMatch(Account& me, const JsonObject& input, Answer answer) {
                       {"SessionId", ""},
                       {"Members", JsonArray{Json(inviter)}},
                       {"Result", nullptr}};
-  Say(*clan, {id, "MatchRequest", me.id, me.nickname, "text", "", {}, metaData, {}});
+  std::string type = Text(input, "Type");
+  JsonObject note = NoteIn(Part(input, "MessageFlexData"));
+  bool isAnothersStyle = type == "golden" && type != StyleOf(me);
+  if (!IsSayable(type) || type.size() > kLongestId || isAnothersStyle) type = "text";
+  if (IsShadowed(server, me)) type = "text", note = {};
+  Say(*clan, {id, "MatchRequest", me.id, me.nickname, type, "", note, metaData, {}});
 }
 
 void Clans::AcceptMatch(Account& me, const JsonObject& input, Answer answer) {

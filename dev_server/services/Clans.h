@@ -59,6 +59,7 @@ class Clans {
   void Say(Clan& clan, ClanMessage message);
   void Announce(Clan& clan, const Account& who, const std::string& what);
   Result RemoveMessage(Account& me, const JsonObject& input);
+  void EndInvitations();
   void RequestMatch(Account& me, const JsonObject& input, Answer answer);
   void AcceptMatch(Account& me, const JsonObject& input, Answer answer);
 

@@ -92,12 +92,22 @@ GachaInventory::GachaInventory(Server& server)
   on("GetState", [this](Account& me, auto&) { return State(me); });
   on("GetInventory", [this](Account& me, auto&) { return State(me); });
   on("GetCatalog", [this](Account&, auto&) { return Catalog(); });
-  on("GetUpgradeQuote", [this](Account& me, auto& arguments) {
-    try {
-      return Quote(me, arguments.empty() ? 0 : IntOf(&arguments[0]));
-    } catch (const Refusal& refusal) {
-      return Error(refusal.error);
-    }
+  // These two take numbers.
+  auto onPiece = [&](const char* procedure, auto answer) {
+    on(procedure, [answer](Account& me, auto& arguments) {
+      auto number = [&](size_t i) { return i < arguments.size() ? IntOf(&arguments[i]) : 0; };
+      try {
+        return answer(me, number(0), number(1));
+      } catch (const Refusal& refusal) {
+        return Error(refusal.error);
+      }
+    });
+  };
+  onPiece("GetUpgradeQuote", [this](Account& me, int64_t id, int64_t) { return Quote(me, id); });
+  onPiece("UpgradeItem", [this](Account& me, int64_t id, int64_t level) {
+    Upgrade(me, {{"ItemId", id}, {"ExpectedLevel", level}});
+    ++me.chests.revision;
+    return JsonObject{{"Status", "Success"}};
   });
   on("Execute", [this](Account& me, auto& arguments) { return Execute(me, TreeIn(arguments)); });
 }

@@ -288,25 +288,29 @@ void Match::Judge(const std::optional<JsonObject>& finish) {
     Log::Error(fmt::format("[Matches] {} can't be played again: it ends without a result.", id));
   }
 
-  JsonArray teams;
   double best = -1;
   for (auto& [team, score] : scores) {
     if (score >= best) winningTeam = score > best ? team : 0;
     best = std::max(best, score);
-    teams.push_back(JsonObject{{"TeamId", team}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
   }
   Settle();  // clients read their balances when they hear of the end
 
-  Tell({{"Type", "FinishedGame"},
-        {"FinishResult", JsonObject{{"SessionId", id},
-                                    {"SessionTime", Stamp()},
-                                    {"KeyEntities", "[]"},
-                                    {"DataEntities", "[]"},
-                                    {"ClientFlexData", JsonObject()},
-                                    {"TeamsInfo", teams},
-                                    {"MembersInfo", Members()}}}});
+  Tell({{"Type", "FinishedGame"}, {"FinishResult", FinishResult()}});
   ++server.counts["finished " + table.modeName];
   Close();
+}
+
+JsonObject Match::FinishResult() {
+  JsonArray teams;
+  for (auto& [team, score] : scores)
+    teams.push_back(JsonObject{{"TeamId", team}, {"Score", Number(score)}, {"ClientFlexData", JsonObject()}});
+  return {{"SessionId", id},
+          {"SessionTime", Stamp()},
+          {"KeyEntities", "[]"},
+          {"DataEntities", "[]"},
+          {"ClientFlexData", JsonObject()},
+          {"TeamsInfo", teams},
+          {"MembersInfo", Members()}};
 }
 
 void Match::WhenSettled(std::function<void()> work) {

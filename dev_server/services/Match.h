@@ -52,6 +52,7 @@ class Match : public std::enable_shared_from_this<Match> {
   JsonObject GameSession() const;  // {"Id","Config"}
   JsonArray Members() const;
   JsonObject HistoryItem() const;  // what "Match.History" tells of it
+  JsonObject FinishResult();       // of one that has a result
   MatchMember* MemberOf(const Account& account);
   bool IsOver() const { return over; }
   double OverFor() const { return server.Now() - ended; }  // seconds since its end

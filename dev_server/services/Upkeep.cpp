@@ -54,14 +54,22 @@ Upkeep::Upkeep(Server& server) : server(server) {
   server.Get<Periods>().OnEnd([this](Account& me) { ResetNumbers(me); });
 }
 
+bool Upkeep::Renew(Resource& number, DateTime now) {
+  if (number.timeLife == 0 || number.resetAt > now) return false;
+  DateTime ended = std::exchange(number.resetAt, NextReset(number.timeLife, now));
+  if (ended.ticks == 0) return true;  // its first one
+  double last = std::exchange(number.value, number.resetTo);
+  // Where more than one has ended, nothing was added in the last.
+  number.resetFrom = NextReset(number.timeLife, ended) > now ? last : number.resetTo;
+  return true;
+}
+
 void Upkeep::ResetNumbers(Account& account) {
   for (auto& [name, resource] : account.resources) {
-    if (resource.timeLife == 0 || resource.resetAt > server.Utc()) continue;
-    server.world.Edit(account);
     bool isNew = resource.resetAt.ticks == 0;
-    resource.resetAt = NextReset(resource.timeLife, server.Utc());
+    if (!Renew(resource, server.Utc())) continue;
+    server.world.Edit(account);
     if (isNew) continue;
-    resource.resetFrom = std::exchange(resource.value, resource.resetTo);
     server.Tell(account.id, {{"type", "Resource.Reset"},
                              {"Data", JsonObject{{"Name", name},
                                                  {"ResetTo", Number(resource.resetTo)},

@@ -14,6 +14,9 @@ class Upkeep {
   void StopMaintenance();
   JsonObject Maintenance() const;  // as the login answers it; empty while there is none
 
+  // Begins the number's present period. False where it has begun already.
+  static bool Renew(Resource& number, DateTime now);
+
  private:
   void ResetNumbers(Account& account);
   Server& server;

@@ -91,6 +91,7 @@ const Right kRights[] = {
      R"({"RequestId":"1","Revision":2,"Action":"OpenChest","Payload":"{\"ChestId\":\"chest-1\"}"})"},
     {"Manager>GachaInventory>Execute", kEverybody, "me",
      R"({"RequestId":"1","Revision":2,"Action":"SpeedupChest","Payload":"{\"ChestId\":\"chest-1\"}"})"},
+    {"Manager>GachaInventory>UpgradeItem", "", ""},  // of a piece that nobody has
     {"Manager>Leaderboard>CheckAndClaimBadges Manager>Leaderboard>CollectMonthlyPrizes", "", ""},
     {"Purchase.PreOrder", kEverybody, "world", R"({"ProductId":"gem1"})"},
     {"Purchase.ValidPurchase", "o", "earns me world",

@@ -188,6 +188,14 @@ TEST_F(ChestTest, PiecesGrowWithTheirCards) {
   EXPECT_THAT(upgrade(2), HasSubstr("InsufficientCards"));
   sara.account().chests.items["1"].cards = 6;
   EXPECT_THAT(upgrade(2), HasSubstr("InsufficientCoin"));
+  auto directly = [&](int level) {
+    return sara.CallWith("GachaInventory", "UpgradeItem",
+                         ByteWriter().Byte(1).Int32(1).Byte(1).Int32(level).data);
+  };
+  Own(400, 0);
+  EXPECT_THAT(directly(1), HasSubstr("StaleLevel"));
+  EXPECT_THAT(directly(2), HasSubstr("Success"));
+  EXPECT_EQ(Coin(), 0);
   sara.account().chests.items["1"].level = 5;
   EXPECT_THAT(upgrade(5), HasSubstr("MaxLevel"));
 }

@@ -390,6 +390,38 @@ TEST_F(MatchTest, TheEndIsToldWithItsScores) {
               HoldsJson(R"({"Data":{"Success":true,"Total":1}})"));
 }
 
+TEST_F(MatchTest, AnInvitationInAClanShowsHowItsMatchHasEnded) {
+  sara.GoOnline();
+  sara.Ask("Clan.CreateClan", R"({"Name":"Palang"})");
+  sara.Send("Clan.CreateMatchRequest", R"({"MatchName":"match_table_1_v2","MatchInputFlexData":
+      {"ModeName":"Table_1_v2"},"Type":"golden","MessageFlexData":{"Note":"a","DoviGiftId":"b"}})");
+  const ClanMessage& invitation = server.world.clans.Edit(sara.account().clanId)->messages.back();
+  EXPECT_EQ(invitation.type, "text");
+  EXPECT_EQ(WriteJson(invitation.flexData), R"({"Note":"a"})");
+  server.Advance(30);
+  EXPECT_THAT(invitation.metaData, HoldsJson(R"({"Status":"InGame","SessionId":"m-0001","Result":null})"));
+  Finish(sara, 1, 0);
+  EXPECT_THAT(invitation.metaData, HoldsJson(R"({"Status":"Result"})"));
+  EXPECT_THAT(Parse(Text(invitation.metaData, "Result")),
+              HoldsJson(R"({"SessionId":"m-0001","TeamsInfo":[{"TeamId":1,"Score":1},{"TeamId":2}]})"));
+}
+
+TEST_F(MatchTest, AnInvitationInAClanEndsWithTheServer) {
+  TempFolder here;
+  std::string clan;
+  {
+    Server first(Plain(here.path));
+    TestPlayer player(first);
+    player.GoOnline().Ask("Clan.CreateClan", R"({"Name":"Palang"})");
+    player.Send("Clan.CreateMatchRequest", R"({"MatchName":"match_zodar"})");
+    first.Advance(30);
+    clan = player.account().clanId;
+    EXPECT_THAT(first.world.clans.Find(clan)->messages.back().metaData, HoldsJson(R"({"Status":"InGame"})"));
+  }
+  Server next(Plain(here.path));
+  EXPECT_THAT(next.world.clans.Find(clan)->messages.back().metaData, HoldsJson(R"({"Status":"TimeOut"})"));
+}
+
 TEST_F(MatchTest, RewardsFollowTheScoresAndTheServersTable) {
   Play();
   // Whatever the client writes into its claim, however early and however often.

@@ -71,6 +71,25 @@ TEST_F(PeriodsTest, WhoeverIsOnlineHearsOfTheEndOfEachPeriod) {
   EXPECT_THAT(sara.Types(), testing::IsSupersetOf({"FlexData.Update", "Inbox.RawData"}));
 }
 
+TEST_F(PeriodsTest, TheWeeklyBoardKeepsTheBestOfTheWeekBefore) {
+  TestPlayer ali(server);
+  ali.GoOnline();
+  sara.account().resources["WeeklyWins"].value = 2'000'000;
+  ali.account().resources["WeeklyWins"].value = 1'000'000;
+  ali.Leave();
+  server.Advance(7 * 86400.);
+  JsonObject board = sara.Ask("Leaderboard.Get", R"({"LeaderboardName":"Weekly"})");
+  const JsonArray& before = List(Part(board, "Data"), "PrevTops");
+  ASSERT_GE(before.size(), 2u);
+  EXPECT_EQ(Int(before[0].get_object(), "Score"), 2'000'000);
+  EXPECT_EQ(Int(before[1].get_object(), "Score"), 1'000'000);
+  // Of a week before that nothing is left, also once its winner is back.
+  server.Advance(7 * 86400.);
+  ali.Return();
+  board = ali.Ask("Leaderboard.Get", R"({"LeaderboardName":"Weekly"})");
+  EXPECT_LT(Int(List(Part(board, "Data"), "PrevTops")[0].get_object(), "Score"), 1'000'000);
+}
+
 // The machine's clock may be set back, and the server start anew: no day begins twice.
 TEST_F(PeriodsTest, ADayThatHasBegunStaysBegun) {
   TempFolder other;
