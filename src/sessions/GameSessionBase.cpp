@@ -76,6 +76,12 @@ void GameSessionBase::SendDeteminesticMessage(const JsonObject& message) {
   Link->Send(SessionFrames::Message(IdHash, message));
 }
 
+void GameSessionBase::SendPacket(ByteView bytes, bool compress) {
+  if (isSandboxMode) return;
+  Bytes frame = SessionFrames::Wrap(IdHash, bytes);
+  compress ? Link->SendCompressed(std::move(frame)) : Link->Send(std::move(frame));
+}
+
 void GameSessionBase::OnRecievedRowPacket(ByteView bytes) {
   bool isBroken = false;
   auto frame = SessionFrames::Read(bytes, isBroken);
@@ -182,6 +188,8 @@ void GameSessionBase::Tick() {
   if (!newDestroyObjects.empty()) DestroyObjects();
   ApplyPackets();
   StepObjects();
+  if (Auto2DPhysicsSimulations && TimeScale != 0)
+    Guarded("The step of the physics", [&] { OnPhysicsStep(DeltaTime()); });
 }
 
 void GameSessionBase::StartNewObjects() {

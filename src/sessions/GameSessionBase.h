@@ -149,6 +149,9 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   double DeltaTime() const { return kTick * TimeScale; }  // of this tick
   double UnScaledDeltaTime() const { return kTick; }
   float TimeScale = 1;
+  // A world of physics moves along by this: each tick's length, unless time stands still or it is off.
+  Event<double> OnPhysicsStep;
+  bool Auto2DPhysicsSimulations = true;
   double SimulateTime() const { return simulateTime; }    // the server time up to which this client has lived
   double RowServerTime() const { return rowServerTime; }  // of the latest frame
   double IntepolateGameTime() const {
@@ -161,6 +164,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   // No frame has come for a while, though the server sends the time ten times a second. The app counts as
   // offline only half a minute after the link broke.
   bool IsServerSilent() const;
+  double ResponseLatency() const { return responseLatency; }
   void SetResponseLatency(double latency) {
     responseLatency = latency;
   }  // keep at least so far behind the server
@@ -184,6 +188,7 @@ class GameSessionBase : public NetworkGameSessionObject, public IGameSession {
   void FinishGame(const std::optional<FinishInfo>& info);
   void SendSessionObjectPayload(int32_t objectId, ByteView payload);
   void SendDeteminesticMessage(const JsonObject& message);
+  void SendPacket(ByteView bytes, bool compress);  // a frame without its outer header
 
   // From the server: one frame without its outer header.
   void OnRecievedRowPacket(ByteView bytes) override;

@@ -30,6 +30,14 @@ auto ListIn(const JsonObject& message, const JsonObject& session, std::string_vi
 
 }  // namespace
 
+QuarnServer::AccountInfo AccountInfoOf(const SessionMember& member) {
+  QuarnServer::AccountInfo info(member.Resource.is_object() ? member.Resource.get_object() : JsonObject());
+  info.AccountId = member.AccountId;
+  info.Nickname = member.Nickname;
+  info.Avatar = member.Avatar;
+  return info;
+}
+
 std::vector<const SessionMember*> SessionTeam::Members() const {
   std::vector<const SessionMember*> members;
   for (const SessionMember& member : GameSessionBase->Members)

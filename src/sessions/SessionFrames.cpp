@@ -1,26 +1,23 @@
 #include "sessions/SessionFrames.h"
 
 namespace sessions::SessionFrames {
-namespace {
 
 constexpr uint8_t kSessionFrame = 10;  // among the binary messages of the server
 
-Bytes Wrap(int32_t idHash, const ByteWriter& inner) {
-  return std::move(ByteWriter().Byte(kSessionFrame).Int32(idHash).Block(inner.data).data);
+Bytes Wrap(int32_t idHash, ByteView inner) {
+  return std::move(ByteWriter().Byte(kSessionFrame).Int32(idHash).Block(inner).data);
 }
-
-}  // namespace
 
 Bytes Call(int32_t idHash, int32_t objectId, float simulatedTime, ByteView payload) {
   ByteWriter inner;
   inner.Byte(1).Int32(objectId).Float(simulatedTime).Block(payload);
-  return Wrap(idHash, inner);
+  return Wrap(idHash, inner.data);
 }
 
 Bytes Message(int32_t idHash, const JsonObject& message) {
   ByteWriter inner;
   inner.Byte(2).Text(WriteJson(message));
-  return Wrap(idHash, inner);
+  return Wrap(idHash, inner.data);
 }
 
 Bytes Giveup(int32_t idHash) { return Message(idHash, {{"Type", "Giveup"}}); }

@@ -10,6 +10,8 @@
 
 namespace sessions::SessionFrames {
 
+// Any frame, with the outer header around it.
+Bytes Wrap(int32_t idHash, ByteView inner);
 // A remote call, to be relayed to every member.
 Bytes Call(int32_t idHash, int32_t objectId, float simulatedTime, ByteView payload);
 // A JSON message with a "Type".

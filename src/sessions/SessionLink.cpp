@@ -16,6 +16,7 @@ class ThroughServerClient final : public SessionLink {
   bool IsOnline() const override { return QuarnServer::IsOnline(); }
   std::string AccountId() const override { return QuarnServer::AccountId(); }
   void Send(Bytes frame) override { QuarnServer::Send(std::move(frame), false, true); }
+  void SendCompressed(Bytes frame) override { QuarnServer::Send(std::move(frame), true, true); }
   bool Call(std::string_view entity, std::string_view procedure, const Arguments& arguments,
             Callback<const RPCCallBack&> onReply, float patience) override {
     EntityRef found = QuarnServer::EntityManager::GetEntity(entity, "Manager");

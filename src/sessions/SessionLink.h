@@ -27,6 +27,7 @@ class SessionLink {
   virtual bool IsOnline() const = 0;
   virtual std::string AccountId() const = 0;  // of this device's player
   virtual void Send(Bytes frame) = 0;
+  virtual void SendCompressed(Bytes frame) { Send(std::move(frame)); }  // where the road can do that
 
   // Calls a procedure of an entity in the group "Manager", and tells in the way of Entity::RPC. False where
   // there is no such entity.

@@ -8,9 +8,16 @@
 #include "platform/Json.h"
 #include "server_client/core/MatchRecords.h"
 
+namespace server_client::QuarnServer {
+struct AccountInfo;
+}
+
 namespace sessions {
 
 class GameSessionBase;
+
+// A member as every list of players shows them.
+QuarnServer::AccountInfo AccountInfoOf(const SessionMember& member);
 
 struct SessionTeam {
   int32_t TeamId = 0;

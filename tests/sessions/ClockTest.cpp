@@ -58,6 +58,8 @@ TEST_F(SessionTest, AfterAHiccupItComesBackToItsDistance) {
 
 TEST_F(SessionTest, StandingTimeStopsWaitsButNotCalls) {
   TestSession& session = AddSession();
+  double physics = 0;
+  session.OnPhysicsStep.Add(Bind(session, [&](double seconds) { physics += seconds; }));
   relay.Message(MemberMessage(1));
   Advance(1);
   session.TimeScale = 0;
@@ -65,6 +67,7 @@ TEST_F(SessionTest, StandingTimeStopsWaitsButNotCalls) {
   session.NetCall("Net_Say", {1, "still"});
   Advance(1);
   EXPECT_EQ(session.Time(), time);
+  EXPECT_EQ(physics, time);
   EXPECT_GT(session.SimulateTime(), lived + 0.8);
   EXPECT_THAT(session.story, Contains(HasSubstr("1 still")));
 }
