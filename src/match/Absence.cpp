@@ -18,18 +18,18 @@ constexpr float kKittySeconds = 30;
 void DoviGameSession::StartTimerOfTurn(bool isGivenBack) {
   isTurnGivenBack = isGivenBack;
   takeover.Stop();
-  using Times = TurnTimerConfig;
+  const TurnTimerConfig& times = TurnTimerConfig::I();
   auto start = [this](TimerType type, float seconds) {
     if (!isTutorial || SeatToAct() != MyPlayerIndex()) Timer.StartTimer(type, seconds);
   };
   switch (currentPhase) {
-    case GamePhase::Bidding: return start(TimerType::Bidding, Times::chooseTrumpDuration);
-    case GamePhase::ChoosingTrump: return start(TimerType::ChoosingTrump, Times::chooseTrumpDuration);
+    case GamePhase::Bidding: return start(TimerType::Bidding, times.chooseTrumpDuration);
+    case GamePhase::ChoosingTrump: return start(TimerType::ChoosingTrump, times.chooseTrumpDuration);
     case GamePhase::ExchangingKitty: return start(TimerType::ExchangingKitty, kKittySeconds);
     case GamePhase::ZodarPlaying: return start(TimerType::ZodarTurn, zodarGame->Settings().TurnSeconds);
     case GamePhase::Playing: {
       float own = gameRules->PlayCardSeconds();
-      return start(TimerType::PlayingCard, own > 0 ? own : Times::playCardDuration);
+      return start(TimerType::PlayingCard, own > 0 ? own : times.playCardDuration);
     }
     default: return;
   }
@@ -41,7 +41,7 @@ void DoviGameSession::StopGameplayTimer() {
 }
 
 double DoviGameSession::SecondsOverdue() const {
-  return Time() - Timer.DeadlineGameTime() - TurnTimerConfig::gracePeriod;
+  return Time() - Timer.DeadlineGameTime() - TurnTimerConfig::I().gracePeriod;
 }
 
 bool DoviGameSession::IsTurnOverdue(int seat) const {
@@ -231,7 +231,7 @@ void DoviGameSession::Leave(std::string_view why) {
     Giveup();
   }
   *Farewell = why;
-  Scenes::Load("Menu");
+  Scenes::Load(menuScene);
 }
 
 void DoviGameSession::EnableHardBotTakeover(int seat) {

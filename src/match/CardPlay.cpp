@@ -1,5 +1,7 @@
 // Card turns. The player's own card lies on the table at once; the match goes on when the server has relayed
 // it.
+#include <fmt/format.h>
+
 #include "match/DoviGameSession.h"
 #include "platform/Log.h"
 
@@ -39,7 +41,7 @@ int DoviGameSession::GetCutLevel(Card card) const {
 
 // Also for the card that the player's own client plays when the time is up.
 void DoviGameSession::ShowLocalCard(Card card, const char* context) {
-  pendingCard.Begin(card, currentTurnToken);
+  pendingCard.Begin(card, ++localPlayActionSequence, currentTurnToken);
   int cutLevel = GetCutLevel(card);
   PlaySound(context,
             [&](IMatchAudio& audio) { cutLevel ? audio.PlayCardCut(cutLevel) : audio.PlayCardPlay(); });
@@ -60,16 +62,18 @@ void DoviGameSession::WatchPendingLocalCard() {
   bool isEchoDelayed = !Link->IsOnline() || IsServerSilent() || IsCatchingUp();
   if (!isEchoDelayed && !CanPendingLocalCardStillBeAccepted()) return ReconcilePendingLocalCardAction();
   switch (pendingCard.Watch(isEchoDelayed, playCardEchoRetrySeconds, playCardEchoTimeoutSeconds)) {
-    case PendingCard::Due::Retry: RetryPendingLocalCardAction(); break;
+    case PendingCard::Due::Retry: RetryPendingLocalCardAction("echo retry"); break;
     case PendingCard::Due::TakeBack: ReconcilePendingLocalCardAction(); break;
     case PendingCard::Due::Nothing: break;
   }
 }
 
-bool DoviGameSession::RetryPendingLocalCardAction() {
+bool DoviGameSession::RetryPendingLocalCardAction(const char* reason) {
   if (!CanPendingLocalCardStillBeAccepted()) return false;
-  if (Link->IsOnline() && !IsCatchingUp())
-    SendCall("Net_PlayCard", {MyPlayerIndex(), pendingCard.Card().Id()});
+  if (Link->IsOnline() && !IsCatchingUp() &&
+      !SendCall("Net_PlayCard", {MyPlayerIndex(), pendingCard.Card().Id()}))
+    Log::Error(fmt::format("[DOVI-006][PlayCard] Retry send failed. Action={}, Reason={}.",
+                           pendingCard.ActionId(), reason));
   return true;
 }
 
@@ -87,7 +91,7 @@ void DoviGameSession::ClearPendingLocalCardAction(bool requestVisualRollback) {
 
 bool DoviGameSession::HandlePendingLocalCardAtTurnTimeout() {
   if (!pendingCard) return false;
-  if (RetryPendingLocalCardAction()) return true;
+  if (RetryPendingLocalCardAction("turn timer expired while echo pending")) return true;
   ReconcilePendingLocalCardAction();
   return false;
 }

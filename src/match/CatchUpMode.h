@@ -24,6 +24,7 @@ class CatchUpMode {
   bool HasBudget() const { return hasBudget; }  // it works off a backlog, in small steps
   bool EndFrame();                              // true when the match has just come level
 
+  void Enter() { isOn = true; }
   bool Leave();  // true when it was on
 
  private:

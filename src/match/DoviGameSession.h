@@ -170,6 +170,7 @@ class DoviGameSession : public GameSessionBase {
   bool IsCatchingUp() const { return CatchUp.IsOn(); }
   double CatchUpBacklogSeconds() const { return CatchUp.BacklogSeconds(); }
   int LastCatchUpProcessedTicks() const { return CatchUp.ProcessedTicks(); }
+  void EnterCatchUpMode() { CatchUp.Enter(); }  // ends by itself once the match is level
   void ExitCatchUpMode();
 
   // --- Zodar
@@ -194,6 +195,7 @@ class DoviGameSession : public GameSessionBase {
   void RequestReturnFromAfk();
   // To the menu, which says why where the player didn't ask for it. A match that still runs is lost.
   void Leave(std::string_view why = {});
+  std::string menuScene = "Menu";
   // How long a suspended player still has before the match goes on without them; 0 for everybody else.
   double SecondsUntilGiveUp(int seat) const;
   void RequestZodarPlay(std::span<const int> cards);
@@ -307,8 +309,8 @@ class DoviGameSession : public GameSessionBase {
   int GetCutLevel(Card card) const;
   void ShowLocalCard(Card card, const char* context);
   bool CanPendingLocalCardStillBeAccepted() const;
-  void WatchPendingLocalCard();        // once a frame
-  bool RetryPendingLocalCardAction();  // false where the card can't be accepted any more
+  void WatchPendingLocalCard();                          // once a frame
+  bool RetryPendingLocalCardAction(const char* reason);  // false where the card can't be accepted any more
   // With a rollback, a card that the hand still holds goes back into it.
   void ClearPendingLocalCardAction(bool requestVisualRollback);
   void ReconcilePendingLocalCardAction() { ClearPendingLocalCardAction(true); }
@@ -453,6 +455,7 @@ class DoviGameSession : public GameSessionBase {
   bool bidRequestPending = false;
   bool kittyRequestPending = false;
   PendingCard pendingCard;
+  int32_t localPlayActionSequence = 0;  // counts the player's cards
   bool reDealPending = false;
   double reDealPendingUntil = 0;
   bool canAllCardsInteract = true;

@@ -64,7 +64,7 @@ std::shared_ptr<SearchJob> MatchBots::TryStartSearch(const BotQuestion& question
   if (settings.WorldCount <= 0 || !question.HasChoice()) return nullptr;
   try {
     return StartSearch(question, modeName, *rules, settings, static_cast<int32_t>(random()));
-  } catch (const std::system_error& error) {
+  } catch (const std::exception& error) {
     if (!std::exchange(searchFailureLogged, true)) Log::Exception(error.what());
     return nullptr;
   }

@@ -81,7 +81,12 @@ void DoviGameSession::NetStart() {
 
 void DoviGameSession::OnSessionStart() {
   if (hasSessionStarted) return;
-  RestoreMatchRulesFromSession();
+  try {
+    RestoreMatchRulesFromSession();
+  } catch (const std::exception& error) {
+    Log::Error("[DOVI-004][Rules] Failed to restore match rules; keeping current defaults.");
+    Log::Exception(error.what());
+  }
   hasSessionStarted = true;
   players.clear();
   for (int seat = 0; seat < kSeatCount; ++seat) {
@@ -133,7 +138,6 @@ void DoviGameSession::RestoreMatchRulesFromSession() {
       rules.wins = DoviMatchConfig::I().WinsNeeded;
   }
 
-  DoviMatchConfig::I().ApplyRules(rules.mode, rules.wins, true);
   if (!rules.mode.empty() && !GameModes::Find(rules.mode))
     Log::Error(fmt::format("[DOVI-004][Rules] There is no mode '{}': plain Dovi is played.", rules.mode));
   gameRules =
@@ -147,6 +151,8 @@ void DoviGameSession::RestoreMatchRulesFromSession() {
         fmt::format("[DOVI-004][Rules] Session members declared different rules. "
                     "Using deterministic authority PlayerId={}.",
                     authority ? authority->PlayerId : -1));
+  // Last: a device that fails to store them plays by the same rules as the others.
+  DoviMatchConfig::I().ApplyRules(rules.mode, rules.wins, true);
 }
 
 bool DoviGameSession::ReadRuleSwitch(const SessionMember* authority, const char* key) {

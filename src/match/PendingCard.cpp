@@ -7,8 +7,9 @@
 
 namespace match {
 
-void PendingCard::Begin(card_core::Card played, int32_t token) {
+void PendingCard::Begin(card_core::Card played, int32_t action, int32_t token) {
   card = played;
+  actionId = action;
   turnToken = token;
   begun = Clock::RealTime();
   wasRetried = false;

@@ -13,9 +13,10 @@ class PendingCard {
  public:
   explicit operator bool() const { return static_cast<bool>(card); }
   card_core::Card Card() const { return card; }
+  int32_t ActionId() const { return actionId; }    // counts the player's cards in this match
   int32_t TurnToken() const { return turnToken; }  // of the turn for which it was played
 
-  void Begin(card_core::Card played, int32_t token);
+  void Begin(card_core::Card played, int32_t action, int32_t token);
   void Clear() { *this = {}; }
 
   enum class Due { Nothing, Retry, TakeBack };
@@ -24,6 +25,7 @@ class PendingCard {
 
  private:
   card_core::Card card;
+  int32_t actionId = 0;
   int32_t turnToken = -1;
   double begun = 0;
   bool wasRetried = false;

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "match/DoviGameSession.h"
+#include "platform/device/Device.h"
 #include "platform/text/Utf.h"
-#include "server_client/core/QuarnServer.h"
 
 namespace match {
 namespace {
@@ -57,7 +57,7 @@ void DoviGameSession::ReportRoundHashForDesyncCheck() {
   report.Set("SessionId", match);
   report.Set("Round", currentHandInRound);
   report.Set("Hash", fmt::format("{:08x}", ComputeRoundStateHash()));
-  report.Set("Version", PlainNumber(QuarnServer::Version()));
+  report.Set("Version", Device::I().info().appVersion);
   Link->Call("Economy", "ReportRoundHash", {report}, {});
 }
 

@@ -16,6 +16,7 @@ enum class CurrencyType : int32_t { Coin = 0, Cash = 1 };
 
 // One table: a mode with its price, its rewards, its bots and its switches.
 struct GameModeConfig {
+  std::string tableBackgroundSprite;  // a packaged picture in place of the mode's; the server names none
   std::string titleFa;
   std::string modeName = "Table_1";
   int entryCost = 100;

@@ -2,6 +2,10 @@
 
 #include <fmt/format.h>
 
+#include "platform/Json.h"
+#include "platform/device/Files.h"
+#include "platform/device/Folders.h"
+
 namespace match {
 namespace {
 
@@ -18,7 +22,24 @@ struct TimerGuard final : SubscriberGuard {
   const TurnTimerManager& timer;
 };
 
+TurnTimerConfig LoadConfig() {
+  TurnTimerConfig config;
+  JsonObject json = ParseJsonObject(Files::Read(Folders::Assets() / "TurnTimerConfig.json").value_or(""));
+  auto read = [&](float& to, std::string_view key) {
+    to = std::max(static_cast<float>(NumberOf(Find(json, key), to)), 0.0f);
+  };
+  read(config.chooseTrumpDuration, "chooseTrumpDuration");
+  read(config.playCardDuration, "playCardDuration");
+  read(config.gracePeriod, "gracePeriod");
+  return config;
+}
+
 }  // namespace
+
+const TurnTimerConfig& TurnTimerConfig::I() {
+  static const TurnTimerConfig config = LoadConfig();
+  return config;
+}
 
 TurnTimerManager::TurnTimerManager() { current = this; }
 
@@ -81,7 +102,7 @@ void TurnTimerManager::AdvanceGameTime(double gameTime, bool deferExpiry) {
 }
 
 void TurnTimerManager::Expire() {
-  PendingCallback next{callback, activeType, lastGameTime + std::max(TurnTimerConfig::gracePeriod, 0.0f),
+  PendingCallback next{callback, activeType, lastGameTime + TurnTimerConfig::I().gracePeriod,
                        timerGeneration};
   running = false;
   Raise(OnTimerExpired, activeType);

@@ -16,10 +16,15 @@ enum class TimerType : int32_t {
   ZodarTurn = 4
 };
 
+// Seconds, from the asset "TurnTimerConfig"; these are the values of what it lacks. Every device of a match
+// needs the same, and so does the server's referee: by them it judges who may play for whom.
 struct TurnTimerConfig {
-  static constexpr float chooseTrumpDuration = 15;  // also for bids
-  static constexpr float playCardDuration = 20;
-  static constexpr float gracePeriod = 1;  // between the end of the time and its consequences
+  float chooseTrumpDuration = 15;  // also for bids
+  float playCardDuration = 20;     // where the mode has no time of its own
+  float gracePeriod = 1;           // between the end of the time and its consequences
+
+  static const TurnTimerConfig& I();
+  bool operator==(const TurnTimerConfig&) const = default;
 };
 
 // One timer runs at a time. When it is up, listeners hear it at once; whoever started it is called back after

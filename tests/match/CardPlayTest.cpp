@@ -71,7 +71,11 @@ TEST_F(CardPlayTest, ACardThatCannotBeSentStaysInTheHand) {
   EXPECT_THAT(returned, ElementsAre(playable[0].ToShortString()));
   EXPECT_TRUE(At(0).IsLocalCardTurn());
   At(0).OnRecievedRowPacket(ByteWriter().Byte(5).Float(0).data);
+  isLost = true;
   EXPECT_TRUE(At(0).RequestPlayCard(playable[0].Id()));
+  At(0).OnRecievedRowPacket(ByteWriter().Byte(5).Float(1e6f).data);
+  Advance(2);
+  EXPECT_THAT(errors, Contains("[DOVI-006][PlayCard] Retry send failed. Action=2, Reason=echo retry."));
 }
 
 TEST_F(CardPlayTest, WithoutEchoItIsSentAgainOnceAndThenComesBack) {

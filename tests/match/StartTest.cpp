@@ -77,6 +77,21 @@ TEST_F(StartTest, AModeThatIsMissingIsReported) {
               Contains("[DOVI-004][Rules] There is no mode 'Shalem': plain Dovi is played.").Times(2));
 }
 
+TEST_F(StartTest, ADeviceThatCantStoreTheRulesPlaysByThem) {
+  struct FullDisk final : card_core::IPreferenceStore {
+    void SetString(const std::string&, const std::string&) override { throw std::runtime_error("full"); }
+    void SetInt(const std::string&, int) override {}
+    void Save() override {}
+  } disk;
+  auto* usual = std::exchange(DoviMatchConfig::I().Preferences, &disk);
+  Begin({{1, 1, R"({"ModeName":"Shelem"})"}});
+  DoviMatchConfig::I().Preferences = usual;
+  EXPECT_THAT(errors, Contains("full").Times(2));
+  EXPECT_TRUE(At(0).HasSessionStarted());
+  EXPECT_EQ(At(0).KittySize(), 4);
+  EXPECT_EQ(DoviMatchConfig::I().WinsNeeded, 1165);
+}
+
 TEST_F(StartTest, EveryClientDrawsTheSameFirstRound) {
   Sit("Table_1");
   Advance(1);

@@ -72,6 +72,11 @@ TEST_F(TurnTimerTest, WhileCatchingUpNothingExpires) {
   EXPECT_THAT(story, ElementsAre("105.02 expired", "105.02 stopped", "106.02 called"));
 }
 
+// Or a device that has lost the file would part from the others of its match.
+TEST(TurnTimerConfigTest, ThePackagedTimesAreThoseWithoutTheFile) {
+  EXPECT_EQ(TurnTimerConfig::I(), TurnTimerConfig());
+}
+
 TEST_F(TurnTimerTest, AFailingListenerStopsNothing) {
   std::vector<std::string> lines;
   int id = Log::AddListener([&](LogType, std::string_view text) { lines.emplace_back(text); });
