@@ -24,10 +24,11 @@ Picture CardSpriteData::Of(std::string_view skin, Card card) {
     rank.pop_back();
     name = std::string(kSuits[ToIndex(card.Suit())]) + "_" + rank;
   }
-  return Picture::Load("CardsSprites/" + std::string(skin) + "/" + name);
+  return Picture::Load(I().basePath + "/" + std::string(skin) + "/" + name);
 }
 
 Picture CardSpriteData::Trump(Suit suit) {
+  if (const Picture& own = I().trumpSprites[ToIndex(suit)]) return own;
   return Picture::Load(std::string("Pictures/Table/Trump") + kSuits[ToIndex(suit)]);
 }
 
@@ -35,8 +36,9 @@ void CardSpriteData::SetSkin(const std::string& name) {
   std::error_code ignored;
   bool isPlain = !name.empty() && name.find_first_of("/\\") == name.npos && name.find("..") == name.npos &&
                  name.find('\0') == name.npos;
-  bool isOurs = isPlain && std::filesystem::is_directory(Folders::Assets() / "CardsSprites" / name, ignored);
+  bool isOurs = isPlain && std::filesystem::is_directory(Folders::Assets() / basePath / name, ignored);
   currentSkin = isOurs ? name : "Skin_01";
+  loadedSkin.clear();
 }
 
 void CardSpriteData::Load() {

@@ -13,6 +13,10 @@ class CardSpriteData {
  public:
   static CardSpriteData& I();
 
+  std::string basePath = "CardsSprites";  // in the assets, with a folder for each skin
+  // Instead of those in "Pictures/Table".
+  std::array<Picture, kSuitCount> trumpSprites;  // by suit
+
   // Of the chosen skin.
   Picture Get(Card card);  // none for a face that the skin lacks
   Picture Back();

@@ -66,10 +66,12 @@ void CurrencyVFXManager::PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyT
                                          Callback<> onAllTokensReached, Callback<float> onProgress) {
   struct Look {
     const Picture& sprite;
-    const char* name;
+    const std::string &burst, &collect;
   };
-  const Look looks[] = {
-      {coinSprite, "Coin"}, {cashSprite, "Cash"}, {xpSprite, "XP"}, {trophySprite, "Trophy"}};
+  const Look looks[] = {{coinSprite, coinBurstSound, coinCollectSound},
+                        {cashSprite, cashBurstSound, cashCollectSound},
+                        {xpSprite, xpBurstSound, xpCollectSound},
+                        {trophySprite, trophyBurstSound, trophyCollectSound}};
   const Look& look = looks[static_cast<size_t>(type)];
   Ref<Node> target = TargetOf(type);
   int tokens = std::min(actualAmount, maxVisualTokens);
@@ -78,14 +80,13 @@ void CurrencyVFXManager::PlayCurrencyVFX(Vec2 start, int actualAmount, CurrencyT
     onAllTokensReached();
     return;
   }
-  std::string name = look.name;
-  Sound(name + "Burst");
+  Sound(look.burst);
   // All burst out together; then one kind after another flies home.
   constexpr float kRests = 0.35f, kBetween = 0.02f;
   float wait = std::max(static_cast<float>(departsAt - Clock::Time()), 0.f);
   departsAt = Clock::Time() + wait + kBetween * static_cast<float>(tokens);
-  auto arrived = [=, this, count = std::make_shared<int>(0)] {
-    Sound(name + "Collect");
+  auto arrived = [=, this, sound = look.collect, count = std::make_shared<int>(0)] {
+    Sound(sound);
     if (target) Punch(*target);
     onProgress(static_cast<float>(++*count) / static_cast<float>(tokens));
     if (*count == tokens) onAllTokensReached();

@@ -17,6 +17,11 @@ class CurrencyVFXManager : public Component {
   static inline Ref<Node> coinUITarget, cashUITarget, xpUITarget, trophyUITarget;
 
   Picture coinSprite, cashSprite, xpSprite, trophySprite;
+  // Sounds of UIAudioManager, when they burst out and when one arrives.
+  std::string coinBurstSound = "CoinBurst", coinCollectSound = "CoinCollect";
+  std::string cashBurstSound = "CashBurst", cashCollectSound = "CashCollect";
+  std::string xpBurstSound = "XPBurst", xpCollectSound = "XPCollect";
+  std::string trophyBurstSound = "TrophyBurst", trophyCollectSound = "TrophyCollect";
   int maxVisualTokens = 15;
   float spreadRadius = 150, punchScaleMultiplier = 1.2f, punchDuration = 0.2f;
 #ifdef NDEBUG

@@ -3,6 +3,7 @@
 #include "platform/text/Utf.h"
 #include "ui_kit/GoldenPlayerName.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/localization/LocalizedLabel.h"
 
 namespace ui_kit {
 
@@ -90,6 +91,7 @@ Node& OnlineMark(Node& portrait, float size) {
 NameLabels PlayerName(Node& parent, float size, TextAlign align, float widest) {
   if (align == TextAlign::Start) align = TextAlign::Right;  // Latin names too
   Node& place = Row(parent, {.gap = 0, .name = "PlayerName"});
+  place.Add<LocalizationIgnore>([](LocalizationIgnore& mark) { mark.includeChildren = true; });
   if (widest <= 0) FillAcross(place);
   auto write = [&](const char* name) -> Label& {
     Label& label = Sized(Large(place, "", name), size);
@@ -136,6 +138,7 @@ PlayerRow AddPlayerRow(Node& list, const char* name, float face) {
   player.name = Sized(Large(texts, "", "Name"), 40, TextWeight::Bold);
   player.name->style.align = TextAlign::Right;
   player.name->style.maxLines = 1;
+  player.name->node.Add<LocalizationIgnore>();
   player.facts = Row(texts, {.gap = 10, .name = "Facts"});
   return player;
 }

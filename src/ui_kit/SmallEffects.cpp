@@ -16,6 +16,7 @@ void UIFlipbook::PlayFromStart() {
   waitingToHide = false;
   image->SetColor({});
   image->SetPicture(frames[0]);
+  image->SetEnabled(true);
 }
 
 void UIFlipbook::OnEnable() {
@@ -36,9 +37,11 @@ void UIFlipbook::OnFrame() {
   if (!playing) return;
   if ((frameTime += step) >= 1 / fps) Step();
   if (!playing || !enableColorTransition || frame < colorTransitionStartFrame) return;
+  auto& image = *node.Get<Image>();
+  if (colorTime == 0) startColor = image.color;
   colorTime += step;
   float part = colorTransitionDuration > 0 ? std::min(colorTime / colorTransitionDuration, 1.f) : 1;
-  node.Get<Image>()->SetColor(Lerp(Color(), targetColor, part));
+  image.SetColor(Lerp(startColor, targetColor, part));
 }
 
 // --- Motion
@@ -49,6 +52,10 @@ void SpinEffect::OnFrame() {
   float step = spinSpeed * Clock::DeltaTime();
   node.SetTurn(std::fmod(node.Turn() + spinAxis.z * step, 360.f));
   node.SetTurnY(std::fmod(node.TurnY() + spinAxis.y * step, 360.f));
+  if (spinAxis.x == 0) return;
+  // Seen from the front, a turn about the horizontal axis is a squeeze.
+  turnX = std::fmod(turnX + spinAxis.x * step, 360.f);
+  node.SetScale({node.Scale().x, height * std::cos(turnX * 0.017453292519943295f)});
 }
 
 // --- Attention

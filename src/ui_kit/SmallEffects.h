@@ -34,14 +34,19 @@ class UIFlipbook : public Component {
   void Step();
   int frame = 0;
   float frameTime = 0, colorTime = 0, hideTime = 0;
+  Color startColor;
   bool playing = false, waitingToHide = false;
 };
 
 class SpinEffect : public Component {
  public:
   float spinSpeed = 50;    // degrees a second
-  Vec3 spinAxis{0, 0, 1};  // the view axis; (0, 1, 0) is the vertical one. About x nothing turns
+  Vec3 spinAxis{0, 0, 1};  // the view axis; (0, 1, 0) is the vertical one
+  void OnStart() override { height = node.Scale().y; }
   void OnFrame() override;
+
+ private:
+  float height = 1, turnX = 0;
 };
 
 // Moves to the target as soon as it becomes visible.

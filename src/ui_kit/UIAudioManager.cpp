@@ -13,10 +13,10 @@ namespace {
 
 constexpr float kFadeSeconds = 0.9f;
 
-float PitchOf(const UISound& sound) {
-  if (!sound.randomizePitch) return sound.basePitch;
-  return sound.basePitch +
-         std::uniform_real_distribution<float>(-sound.pitchVariation, sound.pitchVariation)(Chance());
+float PitchOf(const UISound& sound, std::optional<float> variation = {}) {
+  if (!variation && !sound.randomizePitch) return sound.basePitch;
+  float most = variation.value_or(sound.pitchVariation);
+  return sound.basePitch + std::uniform_real_distribution<float>(-most, most)(Chance());
 }
 
 bool Clicks(const Control& control) {
@@ -43,11 +43,12 @@ const UISound* UIAudioManager::FindSound(std::string_view soundName) const {
   return found != sounds.end() && found->clip ? &*found : nullptr;
 }
 
-void UIAudioManager::PlaySound(std::string_view soundName, float volume) {
+void UIAudioManager::PlaySound(std::string_view soundName, float volume,
+                               std::optional<float> pitchVariation) {
   const UISound* sound = isSfxOn ? FindSound(soundName) : nullptr;
   if (!sound) return;
   lastUiSoundFrame = Clock::FrameCount();
-  sfxSource.SetPitch(PitchOf(*sound));
+  sfxSource.SetPitch(PitchOf(*sound, pitchVariation));
   sfxSource.PlayOneShot(sound->clip, sound->volume * volume);
   onSound(sound->name);
 }

@@ -38,7 +38,8 @@ class UIAudioManager : public Component {
   float musicVolume = 0.5f;
   Event<const std::string&> onSound;  // the name of each short sound, as it begins
 
-  void PlaySound(std::string_view soundName, float volume = 1);
+  // `pitchVariation` replaces the sound's own.
+  void PlaySound(std::string_view soundName, float volume = 1, std::optional<float> pitchVariation = {});
   void PlayLoopingSound(std::string_view soundName);
   void StopLoopingSound(std::string_view soundName = {});  // does nothing if another sound is looping
   void ApplySettings(bool sfxState, bool musicState);      // stores nothing

@@ -94,6 +94,100 @@ TEST_F(LocalizationTest, OnlyTheLastRequestCounts) {
   EXPECT_EQ(Localization::Language(), "en");
 }
 
+// Knows what was written, and puts the language before what is shown.
+struct Companion : Component, ILocalizedTextSource, ILocalizedTextRenderer {
+  std::string source = "خانه";
+  std::string ReadSource(const Label&) override { return source; }
+  void Render(Label& target, const std::string& text, std::string_view language, bool rtl) override {
+    target.SetText(std::string(language) + (rtl ? "<" : ">") + text);
+  }
+};
+
+TEST_F(LocalizationTest, LabelsAreToldWhatToShowBeforeTheyWake) {
+  struct Case {
+    const char* what;
+    std::function<void(LocalizedLabel&)> tell;
+    const char* persian;
+    const char* english;
+  };
+  auto ignore = [](Node& node, bool includeChildren) {
+    node.Add<LocalizationIgnore>().includeChildren = includeChildren;
+  };
+  const Case cases[] = {
+      {"a key", [](LocalizedLabel& label) { label.SetKey("home.title"); }, "خانه", "Home"},
+      {"a key with numbers",
+       [](LocalizedLabel& label) {
+         label.SetKey("progress", {"1"});
+         label.SetArguments({"2000", "5"});
+       },
+       "2000 از 5", "2,000 of 5"},
+      {"a text after the key",
+       [](LocalizedLabel& label) {
+         label.SetKey("home.title");
+         label.node.Get<Label>()->SetText("۱ از ۲");
+       },
+       "1 از 2", "1 of 2"},
+      {"with a companion",
+       [](LocalizedLabel& label) {
+         label.node.Add<Companion>();
+         label.SetKey("home.title");
+       },
+       "fa<خانه", "en>Home"},
+      {"nothing", [](LocalizedLabel&) {}, "بازی", "Play"},
+      {"a name", [&](LocalizedLabel& label) { ignore(label.node, false); }, "بازی", "بازی"},
+      {"among names", [&](LocalizedLabel& label) { ignore(*label.node.Parent(), true); }, "بازی", "بازی"},
+      {"beside a name", [&](LocalizedLabel& label) { ignore(*label.node.Parent(), false); }, "بازی", "Play"},
+  };
+  Node& screen = Scenes::Root().AddChild("Screen");
+  std::vector<Ref<Label>> labels;
+  for (auto& one : cases) {
+    Node& node = screen.AddChild("Place").AddChild("Label");
+    labels.push_back(node.Add<Label>([](Label& label) { label.SetText("بازی"); }));
+    one.tell(node.Add<LocalizedLabel>());
+  }
+  screen.SetActive(true);
+  StringTables::Load();
+  Advance(0.1);
+  EXPECT_EQ(labels[0]->Text(), "خانه") << "without a profile";
+  Open();
+  for (const char* language : {"fa", "en", "fa"}) {
+    Localization::SetLanguage(language);
+    Advance(0);
+    for (size_t i = 0; i < labels.size(); ++i)
+      EXPECT_EQ(labels[i]->Text(), *language == 'f' ? cases[i].persian : cases[i].english) << cases[i].what;
+  }
+}
+
+TEST_F(LocalizationTest, ALanguageHasItsFontsAndDigits) {
+  auto profile = LocalizationProfile::Parse(R"({"languages": [
+      {"code": "fa", "rightToLeft": true, "digits": 1},
+      {"code": "en", "font": "Serif", "fontReplacements": [
+          {"source": "Round", "replacement": ""}, {"source": "Wide", "replacement": "Flat"}]}]})");
+  for (auto [source, code, font] : {std::tuple{"Wide", "fa", "Wide"},
+                                    {"Wide", "en", "Flat"},
+                                    {"Round", "en", "Serif"},
+                                    {"Wide", "de", "Wide"}})
+    EXPECT_EQ(profile->ResolveFont(source, code), font) << source << code;
+
+  Localization::Start(profile);
+  StringTables::Load();
+  Node& node = Scenes::Root().AddChild("Label");
+  auto& label = node.Add<Label>([](Label& made) {
+    made.style.font = "Wide";
+    made.style.persianDigits = true;
+    made.SetText("۱ از ۲");
+  });
+  node.Add<LocalizedLabel>();
+  node.Add<LocalizedFont>();
+  node.SetActive(true);
+  for (auto [language, font] : {std::pair{"en", "Flat"}, {"fa", "Wide"}}) {
+    Localization::SetLanguage(language);
+    Advance(0.1);
+    EXPECT_EQ(label.style.font, font);
+    EXPECT_FALSE(label.style.persianDigits);
+  }
+}
+
 TEST_F(LocalizationTest, ScreensFollowTheLanguage) {
   Open();
   LocalizeScreens();
@@ -122,6 +216,9 @@ TEST_F(LocalizationTest, ScreensFollowTheLanguage) {
   EXPECT_EQ(play.node.SiblingIndex(), 0);
   EXPECT_EQ(name.style.align, TextAlign::Right);
   EXPECT_GT(arrow.node.Scale().x, 0);
+  play.SetText("بازی");  // in the very frame in which the language changes
+  Localization::SetLanguage("en");
+  EXPECT_EQ(play.Text(), "Play");
   Theme::onText = nullptr;
   Theme::onRow = nullptr;
 }

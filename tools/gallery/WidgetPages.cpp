@@ -3,6 +3,7 @@
 #include "platform/ui/Headless.h"
 #include "platform/ui/Theme.h"
 #include "tools/gallery/Page.h"
+#include "ui_kit/RecyclerView.h"
 
 using namespace platform;
 
@@ -240,6 +241,33 @@ void ListPage(Node& screen) {
   SignButton(composer, Sign::Kind::Up, "SendButton");
 }
 
+class Numbers : public ui_kit::RecyclerView<ui_kit::ViewHolder> {
+  int GetItemCount() override { return 500; }
+  Node& OnCreateViewHolder(Node& parent) override {
+    Node& tile = Box(parent, "Tile", {180, 180});
+    Plate(tile, Theme::kSurfaceHigh);
+    Large(tile, "", "Number").node.Stretch();
+    return tile;
+  }
+  void OnBindViewHolder(ui_kit::ViewHolder& holder, int i) override {
+    holder.itemView->NeedChild("Number").Get<Label>()->SetText(PersianDigits(std::to_string(i + 1)));
+  }
+};
+
+void LongLists(Node& screen) {
+  Node& sheet = Sheet(screen, "فهرست‌های بلند");
+  using Orientation = Numbers::Orientation;
+  for (auto [heading, orientation, isReverse, size] :
+       {std::tuple{"از راست به چپ", Orientation::HORIZONTAL, true, Vec2{900, 180}},
+        {"از چپ به راست", Orientation::HORIZONTAL, false, Vec2{900, 180}},
+        {"از پایین به بالا", Orientation::VERTICAL, true, Vec2{180, 600}}})
+    Box(Part(sheet, heading), "Numbers", size).Add<Numbers>([&](Numbers& list) {
+      list.orientation = orientation;
+      list.IsReverse = isReverse;
+      list.Spacing = {16, 16};
+    });
+}
+
 const AddPages kPages{
     {"Controls", Controls},
     {"Writing", Writing,
@@ -256,6 +284,7 @@ const AddPages kPages{
     {"Pictures", Pictures},
     {"Popup", PopupPage},
     {"List", ListPage},
+    {"LongLists", LongLists, [] { Its<Numbers>().SmothScrollTo(10); }},
 };
 
 }  // namespace

@@ -45,6 +45,7 @@ const char* NameOf(LogType type) {
     case LogType::Log: return "Log";
     case LogType::Warning: return "Warning";
     case LogType::Error: return "Error";
+    case LogType::Assert: return "Assert";
     default: return "Exception";
   }
 }
@@ -121,7 +122,7 @@ void RuntimeDiagnostics::OnCreate() {
       Open(writing, "w");
     }
     listener = Log::AddListener([](LogType type, std::string_view text) {
-      bool grave = type == LogType::Error || type == LogType::Exception;
+      bool grave = type != LogType::Log && type != LogType::Warning;
       Capture(text, grave ? Log::StackTrace(3) : std::string(), type);
     });
     static const bool kInstalled = (otherHandler = std::set_terminate(OnTerminate), true);

@@ -25,6 +25,14 @@ const LanguageStyle* LocalizationProfile::Find(std::string_view code) const {
   return found == languages.end() ? nullptr : &*found;
 }
 
+std::string LocalizationProfile::ResolveFont(const std::string& source, std::string_view code) const {
+  auto* style = Find(code);
+  if (!style) return source;
+  for (auto& [from, to] : style->fontReplacements)
+    if (from == source && !to.empty()) return to;
+  return style->font.empty() ? source : style->font;
+}
+
 std::optional<LocalizationProfile> LocalizationProfile::Parse(std::string_view text) {
   auto json = ParseJson(text);
   if (!json || !json->is_object()) return std::nullopt;
@@ -42,9 +50,15 @@ std::optional<LocalizationProfile> LocalizationProfile::Parse(std::string_view t
     const Json* scale = platform::Find(language, "fontScale");
     profile.languages.push_back({.code = TextOf(platform::Find(language, "code")),
                                  .rightToLeft = BoolOf(platform::Find(language, "rightToLeft")),
+                                 .font = TextOf(platform::Find(language, "font")),
                                  .fontScale = scale && scale->is_number() ? scale->to_number<float>() : 1,
                                  .digits = static_cast<DigitStyle>(
                                      std::clamp<int64_t>(IntOf(platform::Find(language, "digits")), 0, 3))});
+    const Json* fonts = platform::Find(language, "fontReplacements");
+    if (!fonts || !fonts->is_array()) continue;
+    for (const Json& font : fonts->get_array())
+      profile.languages.back().fontReplacements.push_back(
+          {TextOf(platform::Find(font, "source")), TextOf(platform::Find(font, "replacement"))});
   }
   return profile;
 }

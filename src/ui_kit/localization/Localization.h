@@ -14,9 +14,15 @@ namespace ui_kit {
 
 enum class DigitStyle : int32_t { Preserve, Latin, Persian, Arabic };
 
+struct FontReplacement {
+  std::string source, replacement;
+};
+
 struct LanguageStyle {
   std::string code;
   bool rightToLeft = false;
+  std::string font;                               // of all texts; "": each keeps its own
+  std::vector<FontReplacement> fontReplacements;  // in place of these fonts, before that one
   float fontScale = 1;
   DigitStyle digits = DigitStyle::Preserve;
 };
@@ -31,6 +37,8 @@ struct LocalizationProfile {
       {.code = "fa", .rightToLeft = true}, {.code = "en"}, {.code = "ar", .rightToLeft = true}};
 
   const LanguageStyle* Find(std::string_view code) const;
+  // In this language, for a label that was made with the font `source`.
+  std::string ResolveFont(const std::string& source, std::string_view code) const;
   static std::optional<LocalizationProfile> Parse(std::string_view text);
 };
 

@@ -8,26 +8,60 @@
 
 namespace ui_kit {
 
-void LocalizedLabel::OnCreate() {
+// --- Fonts
+
+std::string LocalizedFont::SourceFont() const {
+  return authoredFont.empty() ? node.Get<Label>()->style.font : authoredFont;
+}
+
+void LocalizedFont::ApplyPreview(std::string_view language) {
+  authoredFont = SourceFont();
+  auto* profile = Localization::Profile();
+  if (!profile) return;
+  Label& label = *node.Get<Label>();
+  TextStyle style = label.style;
+  style.font = profile->ResolveFont(authoredFont, language);
+  label.SetStyle(style);
+}
+
+void LocalizedFont::OnCreate() {
+  Listen(Localization::LanguageChanged(), [this] { ApplyPreview(Localization::Language()); });
+}
+
+void LocalizedFont::OnEnable() { ApplyPreview(Localization::Language()); }
+
+// --- Texts
+
+void LocalizedLabel::Capture() {
+  if (std::exchange(isCaptured, true)) return;
   target = node.Get<Label>();
+  hasSource = node.Get<ILocalizedTextSource>();
+  originalFont = target->style.font;
+  if (auto* font = node.Get<LocalizedFont>()) originalFont = font->authoredFont = font->SourceFont();
   originalSize = target->style.size;
   originalMin = target->minSize;
   originalAlign = target->style.align;
   originalDigits = target->style.persianDigits;
+}
+
+void LocalizedLabel::OnCreate() {
+  Capture();
   Listen(SourceTextIndex::Ready(), [this] { Resolve(); });
   Listen(Localization::LanguageChanged(), [this] { Resolve(); });
+  if (!HasExternalWrite()) ShowEntry();
 }
 
 void LocalizedLabel::OnEnable() {
   SourceTextIndex::Initialize();
-  FollowWriter();
+  RefreshWrittenText();
 }
 
 void LocalizedLabel::SetKey(std::string_view newKey, std::vector<std::string> newArguments) {
   key = preferredKey = newKey;
   arguments = std::move(newArguments);
   written.clear();
-  ShowEntry();
+  Remember();
+  StringTables::WhenReady(Bind(this, [this] { ShowEntry(); }));
 }
 
 void LocalizedLabel::SetArguments(std::vector<std::string> newArguments) {
@@ -35,17 +69,41 @@ void LocalizedLabel::SetArguments(std::vector<std::string> newArguments) {
   ShowEntry();
 }
 
+std::string LocalizedLabel::ReadSource() const {
+  auto* source = node.Get<ILocalizedTextSource>();
+  return source ? source->ReadSource(*node.Get<Label>()) : "";
+}
+
+void LocalizedLabel::Remember() {
+  lastVisible = node.Get<Label>()->Text();
+  lastSource = ReadSource();
+}
+
 // Whatever stands there that this component did not put there was written by a screen.
-void LocalizedLabel::FollowWriter() {
-  if (!autoTranslateWrittenText || target->Text() == lastVisible) return;
-  written = lastVisible = target->Text();
+bool LocalizedLabel::HasExternalWrite() const {
+  return target->Text() != lastVisible || (hasSource && ReadSource() != lastSource);
+}
+
+void LocalizedLabel::RefreshWrittenText() {
+  Capture();
+  if (!autoTranslateWrittenText || !HasExternalWrite()) return;
+  std::string source = ReadSource();
+  written = source == lastSource ? target->Text() : source;
+  Remember();
   key.clear();
   Resolve();
 }
 
+bool LocalizedLabel::IsIgnored() const {
+  for (const Node* at = &node; at; at = at->Parent())
+    if (auto* mark = at->Get<LocalizationIgnore>())
+      if (mark->IsEnabled() && (at == &node || mark->includeChildren)) return true;
+  return false;
+}
+
 void LocalizedLabel::Resolve() {
   if (!written.empty()) {
-    auto match = SourceTextIndex::TryResolve(written, preferredKey);
+    auto match = IsIgnored() ? std::nullopt : SourceTextIndex::TryResolve(written, preferredKey);
     if (!match) return ShowUntranslated();
     key = match->key;
     arguments = match->arguments;
@@ -54,11 +112,14 @@ void LocalizedLabel::Resolve() {
 }
 
 void LocalizedLabel::ShowEntry() {
+  if (!target) return;
+  RefreshWrittenText();  // a screen may have written since
+  if (key.empty()) return;
   auto* profile = Localization::Profile();
-  if (key.empty() || !profile || !target) return;
-  auto* table = StringTables::Find(profile->table, Localization::Language());
+  std::string language = Localization::Language();
+  auto* table = StringTables::Find(profile ? profile->table : "Game", language);
   auto* entry = table ? table->Find(key) : nullptr;
-  if (entry) Render(StringTables::Format(entry->value, arguments));
+  if (entry) RenderPreview(StringTables::Format(entry->value, arguments), language);
 }
 
 // Names and the like stay as they are, but for what stands around them.
@@ -67,8 +128,12 @@ void LocalizedLabel::ShowUntranslated() {
   if (!turnsSides || !language) return;
   TextStyle style = target->style;
   style.align = AlignFor(language->rightToLeft);
-  style.persianDigits = originalDigits && language->rightToLeft;
+  style.persianDigits = HasPersianDigits(language);
   target->SetStyle(style);
+}
+
+bool LocalizedLabel::HasPersianDigits(const LanguageStyle* language) const {
+  return originalDigits && (!language || (language->rightToLeft && language->digits != DigitStyle::Latin));
 }
 
 TextAlign LocalizedLabel::AlignFor(bool rightToLeft) const {
@@ -83,19 +148,25 @@ TextAlign LocalizedLabel::AlignFor(bool rightToLeft) const {
   return turns ? TextAlign::Left : originalAlign;
 }
 
-void LocalizedLabel::Render(std::string text) {
-  auto* language = Localization::Style();
+void LocalizedLabel::RenderPreview(std::string text, std::string_view code) {
+  Capture();
+  auto* profile = Localization::Profile();
+  auto* language = profile ? profile->Find(code) : nullptr;
   bool rightToLeft = language && language->rightToLeft;
   float factor = language ? language->fontScale : 1;
   TextStyle style = target->style;
+  style.font = profile ? profile->ResolveFont(originalFont, code) : originalFont;
   style.size = originalSize * factor;
   target->minSize = originalMin * factor;
   style.align = AlignFor(rightToLeft);
   if (language && useLanguageDigits) text = Localization::FormatDigits(text, language->digits);
-  style.persianDigits = originalDigits && rightToLeft;
+  style.persianDigits = HasPersianDigits(language);
   target->SetStyle(style);
-  target->SetText(text);
-  lastVisible = std::move(text);
+  if (auto* renderer = node.Get<ILocalizedTextRenderer>())
+    renderer->Render(*target, text, code, rightToLeft);
+  else
+    target->SetText(text);
+  Remember();
 }
 
 // --- Rows
