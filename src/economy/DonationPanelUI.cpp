@@ -71,20 +71,21 @@ void DonationPanelUI::ShowInfo(const DonationManager::Info& news) {
 }
 
 void DonationPanelUI::SelectPackage(int packageId) {
-  selectedPackageId = packageId;
+  bool isOne = packageId >= 1 && packageId <= static_cast<int>(info.packages.size());
+  selectedPackageId = isOne ? packageId : -1;
   for (size_t i = 0; i < darkOverlays.size(); ++i)
-    darkOverlays[i]->SetActive(packageId > 0 && static_cast<int>(i) + 1 != packageId);
+    darkOverlays[i]->SetActive(isOne && static_cast<int>(i) + 1 != packageId);
   UpdateButton();
 }
 
 void DonationPanelUI::UpdateButton() {
-  btnDonate->SetInteractable(!sending && info.packages[0] != 0 &&
+  btnDonate->SetInteractable(!sending && info.packages[0] != 0 && selectedPackageId > 0 &&
                              info.remainingQuota >=
                                  info.packages[static_cast<size_t>(selectedPackageId - 1)]);
 }
 
 void DonationPanelUI::OnDonateClicked() {
-  if (currentTargetId.empty() || sending) return;
+  if (currentTargetId.empty() || sending || selectedPackageId < 1) return;
   Gift gift{currentTargetId, selectedPackageId, opening};
   int32_t amount = info.packages[static_cast<size_t>(selectedPackageId - 1)];
   if (CurrencyManager::HasEnoughCoin(amount)) return Send(gift);

@@ -15,7 +15,7 @@ class DonationPanelUI : public Component {
   // False when the player's own level is too low; a popup says so.
   bool OpenPanel(const std::string& targetAccountId, std::string_view nickname = {});
   void ShowInfo(const DonationManager::Info& news);
-  void SelectPackage(int packageId);  // 1 to 3
+  void SelectPackage(int packageId);  // 1 to 3; any other selects none
   void OnDonateClicked();
   void CloseAll();
 
@@ -43,7 +43,7 @@ class DonationPanelUI : public Component {
   void UpdateButton();
 
   std::string currentTargetId;
-  int selectedPackageId = 1;
+  int selectedPackageId = 1;  // -1: none
   DonationManager::Info info;
   int opening = 0;  // counts how often the panel was opened; answers to an earlier opening are ignored
   bool sending = false;

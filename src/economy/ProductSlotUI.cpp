@@ -35,8 +35,14 @@ void ProductSlotUI::Refresh() {
 
 void ProductSlotUI::UpdateServerData(const ShopManager::ShopProduct& product) {
   // The one-time product.
-  if (targetProductId == "bundle2" && ShopManager::IsProductPurchased(targetProductId))
+  if (targetProductId == "bundle2" && ShopManager::IsProductPurchased(targetProductId)) {
+    for (auto& object : extraObjectsToHide)
+      if (object) object->SetActive(false);
     return node.SetActive(false);
+  }
+  if (rewardText)
+    rewardText->SetText((product.coinAmount > 0 ? fmt::format("{} Coins\n", product.coinAmount) : "") +
+                        (product.cashAmount > 0 ? fmt::format("{} Cash", product.cashAmount) : ""));
   int hours = BoosterEconomyManager::HoursUntilAgain(targetProductId);
   SetAvailable(*buyButton, hours == 0 && !product.isPurchased);
   buyButtonText->SetText(hours > 0                        ? fmt::format("{} ساعت بعد", hours)

@@ -15,8 +15,10 @@ class ProductSlotUI : public Component {
 
   std::string targetProductId;
   Ref<Label> titleText, buyButtonText;
+  Ref<Label> rewardText;  // may be missing
   Ref<Image> productIcon, backgroundImage;
   Ref<Button> buyButton;
+  std::vector<Ref<Node>> extraObjectsToHide;  // they go with the one-time product
 
   void OnEnable() override;
 

@@ -1,6 +1,6 @@
 #include "economy/RateManager.h"
 
-#include "platform/device/Device.h"
+#include "economy/StoreBridge.h"
 #include "platform/device/Preferences.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -16,9 +16,7 @@ int Target() { return Preferences::GetInt(kTarget, 1); }
 
 }  // namespace
 
-void StoreRateHelper::OpenRatePage() {
-  Device::I().links->Open("myket://comment?id=" + Device::I().info().packageId, "myket");
-}
+void StoreRateHelper::OpenRatePage() { MyketStoreBridge::OpenCommentStorePage(); }
 
 void RateManager::OnStart() {
   for (size_t i = 0; i < starButtons.size(); ++i)

@@ -19,6 +19,7 @@ struct ShopProduct {
   std::string productId;
   bool isPurchased = false;  // in this run, until the catalogue is loaded again
   std::string localizedPrice;
+  int coinAmount = 0, cashAmount = 0;  // for display, where somebody fills them
 };
 
 struct PurchaseResult {

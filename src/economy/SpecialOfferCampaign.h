@@ -51,4 +51,14 @@ struct SpecialOfferCampaign {
                                                 const std::function<void(const std::string&)>& report = {});
 };
 
+namespace SpecialOfferOwnership {
+
+inline constexpr std::string_view GoldenPassProductId = "ziviveraru2";
+// Whoever has any premium status but 0 owns the golden pass.
+inline bool IsOwned(std::string_view productId, bool existingProductOwned, int premiumStatus) {
+  return existingProductOwned || (productId == GoldenPassProductId && premiumStatus != 0);
+}
+
+}  // namespace SpecialOfferOwnership
+
 }  // namespace economy

@@ -20,7 +20,6 @@ using server_client::Property;
 constexpr const char* kRootEntity = "SpecialOffersV2";
 constexpr const char* kRootGroup = "Manager";
 constexpr const char* kPurchasedOffers = "PurchasedOffers";
-constexpr const char* kGoldenPass = "ziviveraru2";
 constexpr size_t kMostOffers = 32;
 constexpr int kRewardCoins = 1000, kRewardCash = 2;
 
@@ -136,9 +135,9 @@ bool HasPurchasedOffer(const std::string& offerId) {
 bool HasBeenPurchased() { return !IsBlank(OfferId()) && HasPurchasedOffer(OfferId()); }
 
 bool IsOfferProductOwned(const std::string& productId) {
-  if (ShopManager::IsOneTimeProductOwned(productId)) return true;
-  return productId == kGoldenPass &&
-         QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asIntDef(-1) != 0;
+  return SpecialOfferOwnership::IsOwned(
+      productId, ShopManager::IsOneTimeProductOwned(productId),
+      QuarnServer::ProfileFlexData()["ZiviveRaru"]["IsPremium"].asIntDef(-1));
 }
 
 bool CanPurchase() {

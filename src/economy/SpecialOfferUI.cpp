@@ -24,7 +24,13 @@ struct Session {
 };
 Global<Session> session;
 
+std::string Window(const SpecialOfferData& offer) {
+  return fmt::format("{}:{}", offer.offerId, offer.startTimeUtc.ticks);
+}
+
 }  // namespace
+
+void SpecialOfferUI::ResetSession() { session->hasShown = false; }
 
 void SpecialOfferUI::OnStart() {
   offerPanel->SetActive(false);
@@ -48,7 +54,7 @@ Routine SpecialOfferUI::KeepUpToDate() {
     if (!*isLoaded) continue;
     if (!canPurchase) {
       ClosePanel();
-    } else if (!session->hasShown) {
+    } else if (!session->hasShown && Window(*SpecialOfferManager::CachedData()) != shownWindow) {
       Show();
     } else if (IsPanelVisible() && !isPurchaseInProgress) {
       ApplyContent();
@@ -60,7 +66,7 @@ void SpecialOfferUI::Show() {
   ApplyContent();
   OpenInTurn(*offerPanel, Turn::Last);
   countdown.Stop();
-  countdown = Run(CountDown());
+  countdown = Run(CountDown(Window(*SpecialOfferManager::CachedData())));
 }
 
 void SpecialOfferUI::ApplyContent() {
@@ -87,12 +93,13 @@ void SpecialOfferUI::RefreshCountdown(TimeSpan remaining) {
       fmt::format("{:02} روز  {:02} ساعت  {:02} دقیقه", minutes / 1440, minutes % 1440 / 60, minutes % 60));
 }
 
-Routine SpecialOfferUI::CountDown() {
+Routine SpecialOfferUI::CountDown(std::string window) {
   while (!IsPanelVisible()) {  // other popups may come first
     if (!SpecialOfferManager::CanPurchase()) co_return ClosePanel();
     co_await NextFrame();
   }
   session->hasShown = true;
+  shownWindow = window;
   for (; IsPanelVisible(); co_await RealSeconds(1)) {
     if (!SpecialOfferManager::CanPurchase() && !isPurchaseInProgress) co_return ClosePanel();
     if (auto& offer = SpecialOfferManager::CachedData())
@@ -108,6 +115,7 @@ void SpecialOfferUI::HandleBuyClicked() {
   isPurchaseInProgress = true;
   buyButton->SetInteractable(false);
   buyButtonText->SetText("در حال اتصال...");
+  onBuyClicked();
   ShopManager::PurchaseProduct(SpecialOfferManager::ProductId(), offerId,
                                Bind(this, [this, offerId](const ShopManager::PurchaseResult& result) {
                                  HandlePurchaseCompleted(result, offerId);

@@ -9,6 +9,9 @@ namespace economy {
 
 class SpecialOfferUI : public Component {
  public:
+  // It may open by itself again: in the next menu, or in this one for an offer that wasn't shown there yet.
+  static void ResetSession();
+
   bool IsPanelVisible() const { return offerPanel && offerPanel->IsVisible(); }
   void HandleBuyClicked();
   void HandlePurchaseCompleted(const ShopManager::PurchaseResult& result, const std::string& offerId);
@@ -21,18 +24,20 @@ class SpecialOfferUI : public Component {
   Ref<Image> offerImage;
   Ref<Label> titleText, countdownText, buyButtonText, rewardCoinsText, rewardCashText;
   std::string panelTitle = "آفر ویژه";
+  Event<> onBuyClicked;  // the purchase begins
 
   void OnStart() override;
   void OnDestroy() override;
 
  private:
   Routine KeepUpToDate();
-  Routine CountDown();
+  Routine CountDown(std::string window);
   void ApplyContent();
   void Show();
 
   bool isPurchaseInProgress = false;
   std::string defaultBuyButtonText;
+  std::string shownWindow;  // the offer that opened by itself here, and from when it is sold
   RoutineHandle countdown;
 };
 

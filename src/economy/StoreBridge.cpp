@@ -225,6 +225,23 @@ void MyketStoreBridge::FailAll(const std::string& error) {
     for (auto& operation : std::exchange(lane.waiting, {})) Fail(operation, error);
 }
 
+// --- The app's pages in the store
+
+void MyketStoreBridge::OpenStorePage() {
+  std::string id = Device::I().info().packageId;
+  std::string website = framework::QuarnConfig::Load().value_or(framework::QuarnConfig()).StoreWebsite;
+  if (!website.empty()) website += "/app/" + id;
+  Device::I().links->Open("market://details?id=" + id, "market", website);
+}
+
+void MyketStoreBridge::OpenUpdateStorePage() {
+  Device::I().links->Open("myket://check-update?id=" + Device::I().info().packageId, "myket");
+}
+
+void MyketStoreBridge::OpenCommentStorePage() {
+  Device::I().links->Open("myket://comment?id=" + Device::I().info().packageId, "myket");
+}
+
 // --- Results
 
 void MyketStoreBridge::OnPurchased(const StorePurchase& purchase) {

@@ -45,7 +45,12 @@ class IStoreBridge {
                               PurchaseCallback callback) = 0;
   virtual void RestorePurchases(RestorePurchasesCallback callback) = 0;
   virtual std::string GetLocalizedPrice(const std::string& productId) const = 0;  // "???" when unknown
+  // The app's pages in the store.
+  virtual void OpenStorePage() = 0;
+  virtual void OpenUpdateStorePage() = 0;
+  virtual void OpenRateStorePage() = 0;
   virtual std::string GatewayName() const = 0;
+  virtual void Disconnect() = 0;
 };
 
 // There is one for the whole run, on an object that survives scene changes. It starts the billing service at
@@ -67,7 +72,12 @@ class MyketStoreBridge : public Component, public IStoreBridge {
                       PurchaseCallback callback) override;
   void RestorePurchases(RestorePurchasesCallback callback) override;
   std::string GetLocalizedPrice(const std::string& productId) const override;
+  void OpenStorePage() override;
+  void OpenUpdateStorePage() override;
+  void OpenRateStorePage() override { OpenStorePage(); }
+  static void OpenCommentStorePage();
   std::string GatewayName() const override { return "myket"; }
+  void Disconnect() override {}  // this store keeps no connection
 
   void OnCreate() override;
   void OnPause(bool paused) override;

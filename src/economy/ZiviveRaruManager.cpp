@@ -49,8 +49,11 @@ int ProgressToNextLevel() {
 }
 bool IsPremium() { return QuarnServer::ProfileFlexData()[kName]["IsPremium"].asInt() == 1; }
 
+std::string ClaimedFreeStr() { return Season()["ClaimedFree"].asStringDef(","); }
+std::string ClaimedPremiumStr() { return Season()["ClaimedPremium"].asStringDef(","); }
+
 bool IsRewardClaimed(int level, bool checkPremium) {
-  std::string claimed = Season()[checkPremium ? "ClaimedPremium" : "ClaimedFree"].asStringDef(",");
+  std::string claimed = checkPremium ? ClaimedPremiumStr() : ClaimedFreeStr();
   return claimed.find(fmt::format(",{},", level)) != std::string::npos;
 }
 

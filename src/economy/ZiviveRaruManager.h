@@ -17,6 +17,8 @@ int CurrentLevel();         // 0 to 30
 int ProgressToNextLevel();  // 0 or 1 hands; 2 at the last level
 bool IsPremium();           // owns the golden pass
 
+std::string ClaimedFreeStr();  // the levels whose reward was taken: ",1,2,5,"
+std::string ClaimedPremiumStr();
 bool IsRewardClaimed(int level, bool checkPremium);
 bool CanBeClaimed(int level, bool premium);  // reached, not claimed, and with the pass if it needs it
 bool HasAnyUnclaimedReward();

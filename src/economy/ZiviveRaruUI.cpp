@@ -69,6 +69,8 @@ void ZiviveRaruUI::RefreshUI() {
   progressBar->SetValue(static_cast<float>(progress));
   for (auto& object : objectsToActivateWhenRewardAvailable)
     if (object) object->SetActive(any);
+  for (auto& object : objectsToDeactivateWhenRewardAvailable)
+    if (object) object->SetActive(!any);
   totalPointsText->SetText(std::to_string(ZiviveRaruManager::HandsWon()));
   buyPassButton->SetInteractable(!premium);
   if (premium) CloseBuyPassPopup();  // also when an earlier payment has just arrived
@@ -85,9 +87,11 @@ void ZiviveRaruUI::RefreshUI() {
 void ZiviveRaruUI::OpenZiviveRaruMenu() {
   AutoPanelAnimator::OpenPopup(ziviveRaruPanel);
   ZiviveRaruManager::Initialize();
-  // The first level stands at the top of the road.
-  int level = std::clamp(ZiviveRaruManager::CurrentLevel(), 1, ZiviveRaruManager::MAX_LEVEL);
-  scrollRect->SetVertical(1 - static_cast<float>(level - 1) / (ZiviveRaruManager::MAX_LEVEL - 1));
+  int level = std::clamp(useDebugScroll ? debugTargetLevel : ZiviveRaruManager::CurrentLevel(), 1,
+                         ZiviveRaruManager::MAX_LEVEL);
+  float way = static_cast<float>(level - 1) / (ZiviveRaruManager::MAX_LEVEL - 1);
+  // The first level stands at the top of the road, or at its left.
+  scrollRect->SetNormalized({way, 1 - way});
 }
 
 void ZiviveRaruUI::CloseZiviveRaruMenu() { AutoPanelAnimator::ClosePopup(ziviveRaruPanel); }

@@ -22,10 +22,12 @@ class ZiviveRaruUI : public Component {
   void OnConfirmPurchasePass();
 
   Ref<Node> ziviveRaruPanel, contentParent, buyPassPopupPanel;
-  std::vector<Ref<Node>> objectsToActivateWhenRewardAvailable;
+  std::vector<Ref<Node>> objectsToActivateWhenRewardAvailable, objectsToDeactivateWhenRewardAvailable;
   Template<ZiviveRaruSlotUI> slotTemplate;
   std::vector<ZiviveRaruRewardData> rewardsList;  // level 1 first
   Ref<ScrollView> scrollRect;
+  bool useDebugScroll = false;  // opens at debugTargetLevel instead of the player's
+  int debugTargetLevel = 1;
   Ref<Label> progressText, totalPointsText, timerText, mainBuyButtonText;
   Ref<RollingNumber> coins, cash;
   Ref<ProgressBar> progressBar;

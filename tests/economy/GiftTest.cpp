@@ -56,6 +56,10 @@ TEST_F(GiftTest, GivesAPackage) {
   EXPECT_EQ(Possible(), "");  // nothing is known yet
   Open("a2");
   EXPECT_EQ(Possible(), "12");
+  Panel().SelectPackage(0);
+  Tap("Donate");
+  EXPECT_FALSE(Panel().btnDonate->IsInteractable() || Panel().darkOverlays[0]->IsActive());
+  Panel().SelectPackage(1);
   Gives("SendCoin", R"({"Status":"Success","NewBalance":4900,"RemainingDailyQuota":400})");
   Tap("Donate");
   Tap("Donate");

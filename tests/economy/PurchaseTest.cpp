@@ -1,4 +1,5 @@
 // The road of a purchase, and what happens when it is cut.
+#include "economy/MyketInit.h"
 #include "economy/ShopUIManager.h"
 #include "platform/motion/Tween.h"
 #include "tests/economy/ShopTest.h"
@@ -194,6 +195,20 @@ TEST_F(ShopTest, OneBridgeLivesHoweverOftenTheMenuComes) {
   EXPECT_FALSE(Scenes::Root().Find("Store"));
   Buy("gem1");
   EXPECT_THAT(Told(), ElementsAre("completed gem1", "bought gem1"));
+}
+
+TEST_F(ShopTest, TheBillingServiceCanBeTriedAlone) {
+  for (auto [service, text] :
+       {std::pair{TestStore::Service::NotSupported, "Failed Billing unavailable on device"},
+        {TestStore::Service::Supported, "Success!"}}) {
+    Store().service = service;
+    Label& status = Scenes::Root().AddChild("Status").Add<Label>();
+    Node& trial = Scenes::Root().AddChild("Trial");
+    trial.Add<MyketInit>().statusText = status;
+    trial.SetActive(true);
+    Advance(0.5);
+    EXPECT_EQ(status.Text(), text);
+  }
 }
 
 TEST_F(ShopTest, HasTheServersPrices) {

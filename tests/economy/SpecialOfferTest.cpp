@@ -222,6 +222,18 @@ TEST_F(SpecialOfferTest, ThePanelComesOnce) {
   Advance(0.1);
   Settle();
   EXPECT_FALSE(IsVisible("SpecialOfferPanel"));
+
+  SpecialOfferUI::ResetSession();
+  Scenes::Load("Offers");
+  Advance(0.1);
+  Settle();
+  Deliver(1);
+  Advance(2.5);
+  ASSERT_TRUE(IsVisible("SpecialOfferPanel"));
+  SpecialOfferUI::ResetSession();
+  AutoPanelAnimator::ClosePopup(Find("SpecialOfferPanel"));
+  for (int i = 0; i < 4; ++i) Advance(10), Settle();
+  EXPECT_FALSE(IsVisible("SpecialOfferPanel"));  // it was seen in this menu
 }
 
 TEST_F(SpecialOfferTest, OneThatNobodySawComesAgainAndGoesWithItsTime) {
