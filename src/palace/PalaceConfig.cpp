@@ -34,6 +34,7 @@ PalaceItemDefinition ReadPiece(const Json& piece) {
   def.spriteOffset = PairOf(Find(piece, "offset"));
   for (const Json& frame : ListOf(piece.as_object(), "frames")) def.flipbookFrames.push_back(Art(&frame));
   def.flipbookFps = static_cast<float>(NumberOf(Find(piece, "fps"), 12));
+  for (const Json& level : ListOf(piece.as_object(), "levels")) def.levels.push_back(Art(&level));
   return def;
 }
 
@@ -55,6 +56,13 @@ const PalaceConfig& PalaceConfig::Shipped() {
     return config;
   }();
   return kShipped;
+}
+
+void PalaceItemDefinition::AutoFitSprite(float cellSize) {
+  Vec2 natural = sprite.Size();
+  float across = cellSize * static_cast<float>(width);
+  spriteSize = {across, natural.x > 0 ? across * natural.y / natural.x : across};
+  spriteOffset = {0, cellSize * static_cast<float>(height) - spriteSize.y};
 }
 
 const PalaceItemDefinition* PalaceConfig::GetItem(std::string_view id) const {

@@ -1,8 +1,14 @@
 // The palace's room, and the catalogue of items for it.
 #pragma once
 
+#include <functional>
+
 #include "palace/PalaceLayout.h"
 #include "platform/draw/Picture.h"
+
+namespace platform {
+class Animator;
+}
 
 namespace palace {
 
@@ -22,8 +28,11 @@ struct PalaceItemDefinition {
   Vec2 spriteSize{52, 52}, spriteOffset;  // the picture's upper left corner from that of its cells
   std::vector<Picture> flipbookFrames;    // for animated items
   float flipbookFps = 12;
+  std::function<void(Animator&)> animatorController;  // gives the picture's animator its clips and plays one
+  std::vector<Picture> levels;  // as the collection shows it, from its first level on; none: the sprite
 
   PalaceFootprint Footprint() const { return {width, height, isFloorItem}; }
+  void AutoFitSprite(float cellSize);  // as wide as its cells, and standing on their lower edge
 };
 
 struct PalaceConfig {

@@ -30,6 +30,13 @@ bool PalaceController::CanPlace(std::string_view uid, int x, int y) const {
   return item && PalaceRules::CanPlace(*config, Layout(), uid, config->FootprintOf(item->defId), x, y);
 }
 
+bool PalaceController::VisuallyOverlap(std::string_view a, std::string_view b) const {
+  const PalacePlacedItem *first = Layout().Find(a), *second = Layout().Find(b);
+  if (!first || !second) return false;
+  RoomRect one = config->SpriteRect(*first), other = config->SpriteRect(*second);
+  return one.x < other.Right() && other.x < one.Right() && one.y < other.Top() && other.y < one.Top();
+}
+
 // --- Editing
 
 void PalaceController::SetEditMode(bool on) {
@@ -88,7 +95,8 @@ void PalaceController::ToggleFlip(std::string_view uid) {
 
 bool PalaceController::ChangeLayer(std::string_view uid, PalaceLayerOp op) {
   PalaceLayout before = save.current;
-  if (inputLocked || !PalaceRules::ChangeLayer(*config, save.current, uid, op)) return false;
+  auto overlap = [this](std::string_view a, std::string_view b) { return VisuallyOverlap(a, b); };
+  if (inputLocked || !PalaceRules::ChangeLayer(save.current, uid, op, overlap)) return false;
   Commit(std::move(before));
   return true;
 }

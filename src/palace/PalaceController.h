@@ -30,6 +30,7 @@ class PalaceController : public Component {
   bool CanUndo() const { return history.CanUndo(); }
   bool CanRedo() const { return history.CanRedo(); }
   bool CanPlace(std::string_view uid, int x, int y) const;
+  bool VisuallyOverlap(std::string_view a, std::string_view b) const;  // the pictures of two placed items
 
   // --- Changes
   void SetEditMode(bool on);

@@ -19,9 +19,9 @@ float Between(float from, float to) {
   return std::uniform_real_distribution(from, to)(generator);
 }
 
-void Cue(const char* sound, int milliseconds, float volume = 1) {
-  if (UIAudioManager::Instance) UIAudioManager::Instance->PlaySound(sound, volume);
-  Device::I().vibration->Vibrate(milliseconds);
+void Cue(const char* sound, int milliseconds, float volume = 1, float pitchJitter = 0.06f) {
+  PalaceFeedback::Play(sound, volume, pitchJitter);
+  PalaceHaptics::Vibrate(milliseconds);
 }
 
 }  // namespace
@@ -36,10 +36,19 @@ std::string PalaceText::Date(DateTime utc) {
       fmt::format("{}/{:02}/{:02}  {:02}:{:02}", day.year, day.month, day.day, time.hour, time.minute));
 }
 
+void PalaceHaptics::Vibrate(int milliseconds) {
+  if (Enabled) Device::I().vibration->Vibrate(milliseconds);
+}
+
+void PalaceFeedback::Play(std::string_view sound, float volume, float pitchJitter) {
+  if (SoundEnabled && UIAudioManager::Instance)
+    UIAudioManager::Instance->PlaySound(sound, volume, pitchJitter);
+}
+
 void PalaceFeedback::Lift() { Cue("PalaceLift", 18); }
 void PalaceFeedback::Tick() { Cue("PalaceTick", 4, 0.6f); }
 void PalaceFeedback::Error() { Cue("PalaceError", 60); }
-void PalaceFeedback::UiTap() { Cue("PalaceTick", 8, 0.8f); }
+void PalaceFeedback::UiTap() { Cue("PalaceTick", 8, 0.8f, 0.02f); }
 void PalaceFeedback::Flip() { Cue("PalaceFlip", 10); }
 
 void PalaceFeedback::Drop(const RoomRect& footprint) {

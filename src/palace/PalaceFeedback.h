@@ -13,8 +13,15 @@ std::string Digits(int64_t number);
 std::string Date(DateTime utc);  // ۱۴۰۳/۰۵/۰۹  ۱۴:۰۵, as the player's clock shows it
 }  // namespace PalaceText
 
+namespace PalaceHaptics {
+inline bool Enabled = true;
+void Vibrate(int milliseconds);
+}  // namespace PalaceHaptics
+
 class PalaceFeedback : public Component {
  public:
+  static inline bool SoundEnabled = true;
+
   Ref<Node> fxLayer;  // lies on the board
   Picture puffSprite;
   int puffCount = 9;
@@ -26,6 +33,7 @@ class PalaceFeedback : public Component {
   void UiTap();
   void Flip();
   void Drop(const RoomRect& footprint);  // the item lands there and raises dust
+  static void Play(std::string_view sound, float volume, float pitchJitter);  // one of UIAudioManager
 
  private:
   void Spawn(Vec2 position, Vec2 drift);

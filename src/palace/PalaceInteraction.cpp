@@ -138,7 +138,7 @@ void PalaceInteraction::EndDrag() {
   if (isSame) return;
   view->Shake();
   feedback->Error();
-  toast->Show("این‌جا جا نیست");
+  toast->Show(blockedMessage);
 }
 
 void PalaceInteraction::OnDisable() {

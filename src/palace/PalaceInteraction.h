@@ -15,6 +15,7 @@ class PalaceInteraction : public Component, public PressHandler, public DragHand
   Ref<PalaceBoardView> board;
   Ref<PalaceFeedback> feedback;
   Ref<PalaceToast> toast;
+  std::string blockedMessage = "این‌جا جا نیست";
 
   void OnPress(Pointer& pointer) override;
   void OnRelease(Pointer& pointer) override;

@@ -38,8 +38,9 @@ void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDef
   };
 
   // The server's item ids follow the order of the catalogue.
-  PalaceInventoryView::ItemView item{
-      .itemId = itemId, .button = Tappable(Springy(card)), .picture = def.sprite};
+  PalaceInventoryView::ItemView item{.itemId = itemId,
+                                     .button = Tappable(Springy(card)),
+                                     .levels = def.levels.empty() ? std::vector{def.sprite} : def.levels};
   Node& missing = card.AddChild("Missing").Stretch();
   missing.AddChild("Shade").Stretch(4, 6, 4, 4).Add<Surface>([](Surface& shade) {
     shade.look = {.color = Rgb(0x0B1322, 0.3f), .radius = 30};
@@ -55,7 +56,7 @@ void Item(Node& grid, PalaceInventoryView& view, int itemId, const PalaceItemDef
   item.missing = missing;
   Node& owned = card.AddChild("Owned").Stretch();
   item.owned = owned;
-  stand(owned, "Picture", {});
+  item.image = stand(owned, "Picture", {});
 
   Node& plate = owned.AddChild("NamePlate").SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 0});
   plate.SetPosition({0, 44}).SetSize({-44, 54});

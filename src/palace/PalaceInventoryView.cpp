@@ -39,6 +39,13 @@ std::optional<JsonObject> CatalogEntry(int id) {
   return {};
 }
 
+Picture PictureAt(const PalaceInventoryView::ItemView& item, int level) {
+  if (item.levels.empty()) return {};
+  auto entry = CatalogEntry(item.itemId);
+  int steps = level - (entry ? Int(*entry, "StartLevel", 1) : 1);
+  return item.levels[static_cast<size_t>(std::clamp(steps, 0, static_cast<int>(item.levels.size()) - 1))];
+}
+
 std::string TitleOf(const JsonObject& entry) {
   const Json* title = Find(entry, "Title");
   std::optional<Json> parsed;
@@ -99,7 +106,10 @@ void PalaceInventoryView::Changed() {
     auto owned = Owned(item.itemId);
     item.owned->SetActive(owned.has_value());
     item.missing->SetActive(!owned);
-    if (owned) item.levelLabel->SetText("Lvl." + std::to_string(Int(*owned, "Level")));
+    if (!owned) continue;
+    int level = Int(*owned, "Level");
+    item.image->SetPicture(PictureAt(item, level));
+    item.levelLabel->SetText("Lvl." + std::to_string(level));
   }
   if (panel.node->IsActive() && !busy) RefreshQuote();
 }
@@ -120,7 +130,7 @@ void PalaceInventoryView::OpenPanel() {
 
 void PalaceInventoryView::ShowLevel(const Level& place, int level) {
   auto item = std::find_if(items.begin(), items.end(), [&](auto& each) { return each.itemId == selected; });
-  place.image->SetPicture(item->picture);
+  place.image->SetPicture(PictureAt(*item, level));
   place.text->SetText("سطح " + PersianDigits(std::to_string(level)));
   for (size_t i = 0; i < place.stars.size(); ++i) place.stars[i]->SetActive(static_cast<int>(i) < level);
 }
@@ -176,6 +186,7 @@ void PalaceInventoryView::ShowMaxLevel(int cards) {
   panel.upgrade->SetInteractable(false);
   panel.upgradeLabel->SetText(kHighest);
   panel.next.text->SetText(kHighest);
+  panel.next.image->SetPicture(panel.current.image->Shown());
   for (size_t i = 0; i < panel.next.stars.size(); ++i)
     panel.next.stars[i]->SetActive(panel.current.stars[i]->IsActive());
   panel.price->SetText("");

@@ -17,8 +17,9 @@ class PalaceInventoryView : public Component {
     int itemId = 0;            // in GachaService's data
     Ref<Node> owned, missing;  // one of both is shown
     Ref<Button> button;
+    Ref<Image> image;
     Ref<Label> levelLabel;
-    Picture picture;
+    std::vector<Picture> levels;  // from its first level on; the last one also for all above
   };
   std::vector<ItemView> items;
 

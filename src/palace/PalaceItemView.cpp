@@ -1,5 +1,6 @@
 #include "palace/PalaceItemView.h"
 
+#include "platform/motion/Animator.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Clock.h"
 #include "ui_kit/Looks.h"
@@ -40,6 +41,7 @@ PalaceItemView& PalaceItemView::Create(Node& parent, const PalaceItemDefinition&
     view.highlight->node.SetScale(Vec2{1.06f, 1.05f}).SetActive(false);
     view.highlight->SetOutline(Image::Outline{Rgb(0xFFD36A), {2.5f, 2.5f}});
     view.visual = layer("Visual", {});
+    if (def.animatorController) def.animatorController(view.visual->node.Add<Animator>());
     view.framesShown = static_cast<double>(std::hash<std::string>()(uid) % 100);
   });
 }
@@ -101,9 +103,9 @@ void PalaceItemView::Lift() {
   TweenShadow(kShadowLiftOffset, kShadowLift);
 }
 
-void PalaceItemView::Land() {
+void PalaceItemView::Land(std::function<void()> done) {
   TweenShadow(kShadowRestOffset, kShadowRest);
-  TweenJuice(0.93f, 0, 0.1f, Ease::InQuad, [this] { TweenJuice(1, 0, 0.26f, Ease::OutElastic); });
+  TweenJuice(0.93f, 0, 0.1f, Ease::InQuad, [this, done] { TweenJuice(1, 0, 0.26f, Ease::OutElastic, done); });
 }
 
 void PalaceItemView::Settle() {
@@ -142,11 +144,11 @@ void PalaceItemView::OnLateFrame() {
     highlightPulse += 4 * Clock::UnscaledDeltaTime();
     highlight->SetColor(highlight->color.WithAlpha(0.45f + 0.3f * std::sin(highlightPulse)));
   }
-  auto& frames = Definition->flipbookFrames;
-  if (frames.empty()) return;
-  framesShown += Clock::DeltaTime() * Definition->flipbookFps;
-  const Picture& frame = frames[static_cast<size_t>(framesShown) % frames.size()];
-  for (auto& image : {visual, shadow, highlight}) image->SetPicture(frame);
+  if (auto& frames = Definition->flipbookFrames; !frames.empty()) {
+    framesShown += Clock::DeltaTime() * Definition->flipbookFps;
+    visual->SetPicture(frames[static_cast<size_t>(framesShown) % frames.size()]);
+  }
+  for (auto& image : {shadow, highlight}) image->SetPicture(visual->Shown());
 }
 
 }  // namespace palace

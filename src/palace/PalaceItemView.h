@@ -27,8 +27,8 @@ class PalaceItemView : public Component {
   void PressAnticipate();  // sinks a little while the finger holds it
   void PressRelease();
   void Lift();
-  void Land();    // after a drag, with a bounce
-  void Settle();  // the same without the bounce
+  void Land(std::function<void()> done = {});  // after a drag, with a bounce
+  void Settle();                               // the same without the bounce
   void Pulse();
   void Shake();
   void SetSelected(bool on);

@@ -39,18 +39,14 @@ std::optional<Place> FindFreeCell(const PalaceConfig& config, const PalaceLayout
   return found;
 }
 
-bool ChangeLayer(const PalaceConfig& config, PalaceLayout& layout, std::string_view uid, PalaceLayerOp op) {
+bool ChangeLayer(PalaceLayout& layout, std::string_view uid, PalaceLayerOp op,
+                 const std::function<bool(std::string_view a, std::string_view b)>& visuallyOverlaps) {
   auto& items = layout.items;
   int index = layout.IndexOf(uid), last = static_cast<int>(items.size()) - 1;
   if (index < 0) return false;
-  auto rectOf = [&](int at) { return config.SpriteRect(items[static_cast<size_t>(at)]); };
-  auto touches = [&](int at) {
-    RoomRect a = rectOf(index), b = rectOf(at);
-    return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
-  };
   auto next = [&](int step, int end) {
     for (int at = index + step; at != end + step; at += step)
-      if (touches(at)) return at;
+      if (visuallyOverlaps(uid, items[static_cast<size_t>(at)].uid)) return at;
     return index + step;
   };
   int target = index;
@@ -65,25 +61,32 @@ bool ChangeLayer(const PalaceConfig& config, PalaceLayout& layout, std::string_v
   return true;
 }
 
+int CountFloor(const PalaceConfig& config, const PalaceLayout& layout) {
+  return static_cast<int>(
+      std::count_if(layout.items.begin(), layout.items.end(),
+                    [&](const PalacePlacedItem& item) { return config.FootprintOf(item.defId).isFloor; }));
+}
+
+void TryAdd(const PalaceConfig& config, PalaceLayout& layout, PalacePlacedItem item) {
+  PalaceFootprint f = config.FootprintOf(item.defId);
+  if (!CanPlace(config, layout, item.uid, f, item.x, item.y)) {
+    auto free = FindFreeCell(config, layout, item.uid, f, item.x, item.y);
+    if (!free) return;
+    item.x = free->x;
+    item.y = free->y;
+  }
+  auto& items = layout.items;
+  items.insert(f.isFloor ? items.begin() + CountFloor(config, layout) : items.end(), std::move(item));
+}
+
 PalaceLayout Sanitize(const PalaceConfig& config, const PalaceLayout& loaded) {
   PalaceLayout sound;
-  std::ptrdiff_t rugs = 0;
   std::set<std::string_view> seen;
-  auto add = [&](PalacePlacedItem item) {
-    PalaceFootprint f = config.FootprintOf(item.defId);
-    if (!CanPlace(config, sound, item.uid, f, item.x, item.y)) {
-      auto free = FindFreeCell(config, sound, item.uid, f, item.x, item.y);
-      if (!free) return;
-      item.x = free->x;
-      item.y = free->y;
-    }
-    // Furniture stands on the rugs.
-    sound.items.insert(f.isFloor ? sound.items.begin() + rugs++ : sound.items.end(), std::move(item));
-  };
   for (const PalacePlacedItem& item : loaded.items)
-    if (!item.uid.empty() && config.GetItem(item.defId) && seen.insert(item.uid).second) add(item);
+    if (!item.uid.empty() && config.GetItem(item.defId) && seen.insert(item.uid).second)
+      TryAdd(config, sound, item);
   for (const PalacePlacedItem& item : config.defaultLayout.items)
-    if (!seen.contains(item.uid) && config.GetItem(item.defId)) add(item);
+    if (!seen.contains(item.uid) && config.GetItem(item.defId)) TryAdd(config, sound, item);
   return sound;
 }
 

@@ -23,8 +23,14 @@ struct Place {
 std::optional<Place> FindFreeCell(const PalaceConfig& config, const PalaceLayout& layout,
                                   std::string_view uid, const PalaceFootprint& f, int nearX, int nearY);
 
-// Moves an item above or below the next one whose picture it touches. False: nothing has changed.
-bool ChangeLayer(const PalaceConfig& config, PalaceLayout& layout, std::string_view uid, PalaceLayerOp op);
+// Moves an item above or below the next one whose picture overlaps its own, as the caller judges. False:
+// nothing has changed.
+bool ChangeLayer(PalaceLayout& layout, std::string_view uid, PalaceLayerOp op,
+                 const std::function<bool(std::string_view a, std::string_view b)>& visuallyOverlaps);
+
+int CountFloor(const PalaceConfig& config, const PalaceLayout& layout);  // its rugs
+// Puts an item on its place or the nearest free one, rugs below all furniture. Without room it is dropped.
+void TryAdd(const PalaceConfig& config, PalaceLayout& layout, PalacePlacedItem item);
 
 // Repairs a stored layout: drops unknown items, adds missing ones of the default layout, and moves items from
 // impossible places to the nearest free one.

@@ -3,6 +3,7 @@
 #include "economy/MenuChestFlow.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "palace/PalaceControls.h"
+#include "palace/PalaceInventoryView.h"
 #include "tests/economy/EconomyTest.h"
 
 namespace palace {
@@ -71,6 +72,30 @@ TEST_F(PalaceInventoryTest, UpgradesWhatTheServerSaysIsOwned) {
   Settle();
   EXPECT_EQ(TextOf("throne/Badge/Level"), "Lvl.3");
   EXPECT_EQ(TextOf("UpgradeStatus"), "کارت بیشتری نیاز داری");
+}
+
+TEST_F(PalaceInventoryTest, EachLevelMayHaveItsPicture) {
+  auto& view = *Scenes::Root().GetInChildren<PalaceInventoryView>();
+  auto& throne = *std::ranges::find(view.items, 5, &PalaceInventoryView::ItemView::itemId);
+  Picture low = Picture::FromPixels(1, 1, {1}), middle = Picture::FromPixels(1, 1, {2}),
+          high = Picture::FromPixels(1, 1, {3});
+  throne.levels = {low, middle, high};
+  struct Case {
+    int level;
+    Picture current, next;
+  };
+  for (auto& [level, current, next] :
+       {Case{1, low, middle}, Case{2, middle, high}, Case{4, high, high}, Case{5, high, high}}) {
+    SetItem(level, 12);
+    economy::GachaService::Refresh();
+    Settle();
+    OpenThrone();
+    EXPECT_EQ(throne.image->Shown(), current) << level;
+    EXPECT_EQ(view.panel.current.image->Shown(), current) << level;
+    EXPECT_EQ(view.panel.next.image->Shown(), next) << level;
+    Tap("CloseBTN");
+    Advance(0.5);
+  }
 }
 
 TEST_F(PalaceInventoryTest, AnUnansweredUpgradeIsAskedAgain) {

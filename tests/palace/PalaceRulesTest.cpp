@@ -65,11 +65,20 @@ TEST(PalaceRulesTest, APieceWithoutRoomGoesToTheNearestFreeCell) {
   EXPECT_FALSE(PalaceRules::FindFreeCell(config, layout, "n", {7, 1, false}, 0, 0));
 }
 
+TEST(PalaceRulesTest, APictureStandsOnItsCells) {
+  PalaceItemDefinition def;
+  def.width = 2;
+  def.sprite = Picture::FromPixels(2, 4, std::vector<uint32_t>(8));
+  def.AutoFitSprite(10);
+  EXPECT_EQ(def.spriteSize, Vec2(20, 40));
+  EXPECT_EQ(def.spriteOffset, Vec2(0, -30));
+}
+
 TEST(PalaceRulesTest, LayersPassWhatTheyDoNotTouch) {
-  PalaceConfig config = SmallRoom();
-  // A rug with C on it; B and D stand elsewhere.
-  const PalaceLayout start{
-      {{"A", "rug", 0, 0}, {"B", "lamp", 5, 0}, {"C", "sofa", 1, 0}, {"D", "lamp", 5, 3}}};
+  const PalaceLayout start{{{"A", "rug"}, {"B", "lamp"}, {"C", "sofa"}, {"D", "lamp"}}};
+  auto touch = [](std::string_view a, std::string_view b) {
+    return std::min(a, b) == "A" && std::max(a, b) == "C";
+  };
   struct Case {
     const char* uid;
     PalaceLayerOp op;
@@ -82,7 +91,7 @@ TEST(PalaceRulesTest, LayersPassWhatTheyDoNotTouch) {
         Case{"D", PalaceLayerOp::Up, "ABCD"}, Case{"A", PalaceLayerOp::Down, "ABCD"},
         Case{"X", PalaceLayerOp::Front, "ABCD"}}) {
     PalaceLayout layout = start;
-    EXPECT_EQ(PalaceRules::ChangeLayer(config, layout, uid, op), std::string(order) != "ABCD") << uid;
+    EXPECT_EQ(PalaceRules::ChangeLayer(layout, uid, op, touch), std::string(order) != "ABCD") << uid;
     EXPECT_EQ(OrderOf(layout), order) << uid;
   }
 }

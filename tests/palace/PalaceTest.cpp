@@ -2,6 +2,7 @@
 #include "palace/PalaceControls.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
+#include "platform/motion/Animator.h"
 #include "tests/support/TestHost.h"
 
 namespace palace {
@@ -60,6 +61,28 @@ class PalaceTest : public TestHost {
 // Each placed item has an id of its own, a known kind and a free place.
 TEST_F(PalaceTest, TheFirstRoomNeedsNoRepair) {
   EXPECT_EQ(controller->Layout(), PalaceConfig::Shipped().defaultLayout);
+}
+
+TEST_F(PalaceTest, PicturesOverlapWhereTheCellsDoNot) {
+  EXPECT_TRUE(controller->VisuallyOverlap(Uid("armchair"), Uid("floorlamp")));
+  EXPECT_FALSE(controller->VisuallyOverlap(Uid("armchair"), Uid("divan")));
+}
+
+TEST_F(PalaceTest, AnAnimatedPieceTakesItsShadowAlong) {
+  PalaceItemDefinition bird;
+  Picture wings = Picture::FromPixels(1, 1, {0xFFFFFFFF});
+  bird.animatorController = [&](Animator& animator) {
+    animator.Add({"Fly", 1, [&](Node& node, float time) {
+                    if (time > 0.5f) node.Get<Image>()->SetPicture(wings);
+                  }});
+    animator.Play("Fly");
+  };
+  auto& view = PalaceItemView::Create(*board->itemsLayer, bird, "bird", *controller->config);
+  view.node.SetActive(true);
+  Advance(0.3);
+  EXPECT_FALSE(view.shadow->Shown());
+  Advance(0.5);
+  EXPECT_EQ(view.shadow->Shown(), wings);
 }
 
 TEST_F(PalaceTest, AHeldPieceIsCarriedAndStays) {
