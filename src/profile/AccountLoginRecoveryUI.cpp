@@ -6,11 +6,9 @@
 
 #include "platform/Log.h"
 #include "platform/device/Device.h"
-#include "platform/device/Preferences.h"
 #include "platform/objects/Frame.h"
 #include "platform/time/Clock.h"
 #include "profile/ChatPhoneAccess.h"
-#include "server_client/core/MatchBinding.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
@@ -36,6 +34,13 @@ std::string AccountLoginRecoveryUI::ResolveText(std::string_view key) {
   if (!Instance) return text;
   auto found = Instance->ui->Texts.find(text);
   return found == Instance->ui->Texts.end() ? text : found->second;
+}
+
+void AccountLoginRecoveryUI::ApplyFont(Label& label, bool numeric) {
+  if (!Instance) return;
+  TextStyle style = label.style;
+  style.font = numeric ? Instance->ui->NumberFont : Instance->ui->TextFont;
+  label.SetStyle(style);
 }
 
 void AccountLoginRecoveryUI::OnCreate() {
@@ -205,13 +210,7 @@ void AccountLoginRecoveryUI::ConfirmAccount() {
   ShowPage(Page::Switching);
   LockPage();
   isSwitching = true;  // before disconnecting, so that nothing reconnects with the old token
-  QuarnServer::Disconnect(true);
-  QuarnServer::SetLoginToken(token);
-  // The match belongs to the account that is left.
-  QuarnServer::SetHasGameSession(false);
-  Preferences::Delete("LastActiveTime");
-  Preferences::Delete("LastSessionIdHash");
-  Preferences::Save();
+  AccountRecoveryClient::SwitchTo(token);
   client->Cancel();
   Scenes::Load("LoginScene");
 }

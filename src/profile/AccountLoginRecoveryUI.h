@@ -16,6 +16,7 @@ class AccountLoginRecoveryUI : public Component {
   static bool IsSwitchingAccount() { return Instance && Instance->isSwitching; }
   // The entry of the view's text table with this key, or the key itself when there is none.
   static std::string ResolveText(std::string_view key);
+  static void ApplyFont(Label& label, bool numeric);  // the view's own for texts, or for numbers
 
   void OpenSettings();
   void Open();  // the recovery of another account

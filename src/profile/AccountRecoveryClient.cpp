@@ -4,10 +4,13 @@
 
 #include "economy/ProgressManager.h"
 #include "platform/device/Device.h"
+#include "platform/device/Preferences.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
 #include "profile/AccountLoginRecoveryUI.h"
 #include "profile/WebHooks.h"
+#include "server_client/core/MatchBinding.h"
+#include "server_client/core/QuarnServer.h"
 
 namespace profile {
 namespace {
@@ -159,6 +162,15 @@ AccountRecoveryClient::AccountRef AccountRecoveryClient::ParseAccount(const Json
       .Trophy = number("trophy", 0),
       .Level = hasXp ? economy::ProgressManager::GetLevelFromTotalXP(number("xp", 0)) : number("level", 1),
       .LoginToken = text("loginToken")});
+}
+
+void AccountRecoveryClient::SwitchTo(const std::string& loginToken) {
+  QuarnServer::Disconnect(true);
+  QuarnServer::SetLoginToken(loginToken);
+  QuarnServer::SetHasGameSession(false);
+  Preferences::Delete("LastActiveTime");
+  Preferences::Delete("LastSessionIdHash");
+  Preferences::Save();
 }
 
 }  // namespace profile

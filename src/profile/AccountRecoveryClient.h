@@ -34,6 +34,8 @@ class AccountRecoveryClient : public Component {
 
   static std::string ExtractCode(std::string_view message);  // the first fifteen digits in a row
   static AccountRef ParseAccount(const Json& row);           // none where the id or the token is missing
+  // Leaves the present account and its match; the next login is that of the token.
+  static void SwitchTo(const std::string& loginToken);
 
   void OnDestroy() override { Cancel(); }
 

@@ -8,16 +8,13 @@
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace profile {
-namespace {
-
-constexpr int kCountdownSeconds = 60;
-
-}  // namespace
 
 void AccountRecoveryUI::OnStart() {
   unlinkedButtonCaption = buttonText->Text();
   waitingTitle = panelTitle->Text();
   registrationWaitingMessage = panelStatusText->Text();
+  AccountLoginRecoveryUI::ApplyFont(*panelStatusText, false);
+  AccountLoginRecoveryUI::ApplyFont(*timerText, true);
   Listen(actionButton->onTap, [] {
     if (AccountLoginRecoveryUI::Instance) AccountLoginRecoveryUI::Instance->OpenSettings();
   });
@@ -48,6 +45,7 @@ void AccountRecoveryUI::ReadStatus(Callback<> done) {
 
 void AccountRecoveryUI::RefreshButton() {
   buttonText->SetText(IsPhoneBound() ? PhoneText(boundPhoneNumber) : unlinkedButtonCaption);
+  AccountLoginRecoveryUI::ApplyFont(*buttonText, IsPhoneBound());
   actionButton->SetInteractable(true);
 }
 
@@ -70,7 +68,7 @@ void AccountRecoveryUI::Begin() {
 // Only delays the resend button. Meanwhile and afterwards the bridge keeps asking for the SMS.
 Routine AccountRecoveryUI::CountDown() {
   resendButton->SetInteractable(false);
-  for (int left = kCountdownSeconds; left > 0; --left) {
+  for (int left = countdownSeconds; left > 0; --left) {
     timerText->SetText(fmt::format("{:02}:{:02}", left / 60, left % 60));
     co_await RealSeconds(1);
   }

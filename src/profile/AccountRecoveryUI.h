@@ -26,6 +26,7 @@ class AccountRecoveryUI : public Component {
   Ref<PhoneAccountPanelView> waitingPage;  // shown while the SMS is awaited
   Ref<Label> panelTitle, panelStatusText, timerText;
   Ref<Button> resendButton, closeButton;
+  int countdownSeconds = 60;  // until it can be sent again
 
   void OnCreate() override { Instance = *this; }
   void OnStart() override;

@@ -5,6 +5,7 @@
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
+#include "ui_kit/Say.h"
 
 namespace profile::ChatPhoneAccess {
 namespace {
@@ -111,7 +112,10 @@ const char* BlockReason() {
 
 bool RequestSendPermission() {
   if (CanSend()) return true;
-  if (RequiresPhoneRegistration()) state->registrationRequested();
+  if (RequiresPhoneRegistration())
+    state->registrationRequested();
+  else
+    ui_kit::Say(BlockReason());
   return false;
 }
 

@@ -17,7 +17,8 @@ bool CanSend();
 bool RequiresPhoneRegistration();
 const char* BlockReason();  // a text for the player
 
-// Returns CanSend. When only a verified phone is missing, raises RegistrationRequested, which opens a popup.
+// Returns CanSend. When only a verified phone is missing, raises RegistrationRequested, which opens a popup;
+// otherwise the player reads that the server hasn't answered yet.
 bool RequestSendPermission();
 
 Event<>& Changed();

@@ -49,16 +49,9 @@ std::optional<LeaderboardRow> ReadPlayer(const JsonObject& row) {
       .AvatarFlexData = looks && looks->is_object() ? WriteJson(*looks) : TextOf(looks, "{}")};
 }
 
-std::optional<ClanLeaderboardRow> ReadClan(const JsonObject& row) {
-  const JsonObject* clan = ObjectIn(row, "ClanInfo");
-  if (!clan) return {};
-  return ClanLeaderboardRow{.Rank = Int(row, "Rank"),
-                            .Delta = Int(row, "Delta"),
-                            .Score = Int(row, "Score"),
-                            .ClanId = TextOf(Find(*clan, "ClanId")),
-                            .UniqueId = TextOf(Find(*clan, "UniqueId")),
-                            .Name = TextOf(Find(*clan, "Name")),
-                            .EmblemIndex = Int(*clan, "EmblemIndex")};
+std::optional<ClanLeaderboardRow> ReadMyClan(const JsonObject& reply) {
+  const JsonObject* mine = ObjectIn(reply, "MyClan");
+  return mine ? LeaderboardManager::ParseClanRow(*mine) : std::nullopt;
 }
 
 template <class Row, class Read>
@@ -83,23 +76,30 @@ void HeardOf(const std::vector<ClanLeaderboardRow>&) {}
 
 constexpr size_t kAll = 100'000, kPodium = 3;
 
-// Requests a board. `board.asked` numbers the requests, and only the latest one's answer is used.
-template <class Row>
-void Ask(Board<Row>& board, const char* entity, const std::string& type, const char* failure) {
-  auto answered = [&board, question = ++board.asked, type, failure](const RPCCallBack& result) {
-    if (question == board.asked)
-      LeaderboardManager::TakeBoard(type, ReadReply(result, {.parseLog = failure}).json);
+using Take = std::function<void(const JsonObject& reply)>;  // an empty one after a failure
+
+void Ask(const char* entity, const std::string& type, const char* failure, const Take& take) {
+  auto answered = [failure, take](const RPCCallBack& result) {
+    take(ReadReply(result, {.parseLog = failure}).json);
   };
   QuarnServer::EntityManager::Call(entity, "Global", Bind(state, answered),
                                    {FlexData::Parse(JsonObject{{"Type", type}})}, kShortPatience);
 }
 
-void AskForPlayers(Board<LeaderboardRow>& board, const std::string& type) {
-  Ask(board, "Manager>Leaderboard", type, "[LeaderboardManager] JSON Parse Error: ");
+void AskForPlayers(const std::string& type, const Take& take) {
+  Ask("Manager>Leaderboard", type, "[LeaderboardManager] JSON Parse Error: ", take);
 }
 
-void AskForClans(Board<ClanLeaderboardRow>& board, const std::string& type) {
-  Ask(board, "Manager>ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ");
+void AskForClans(const std::string& type, const Take& take) {
+  Ask("Manager>ClanWeeklyLeaderboard", type, "[LeaderboardManager] Clan JSON Parse Error: ", take);
+}
+
+// `board.asked` numbers the requests, and only the latest one's answer is used.
+template <class Row>
+Take Into(Board<Row>& board, const std::string& type) {
+  return [&board, question = ++board.asked, type](const JsonObject& reply) {
+    if (question == board.asked) LeaderboardManager::TakeBoard(type, reply);
+  };
 }
 
 }  // namespace
@@ -120,26 +120,60 @@ Event<>& OnPreviousTop3Updated() { return state->previousPlayers.updated; }
 Event<>& OnClanLeaderboardUpdated() { return state->clans.updated; }
 Event<>& OnPreviousClanTop3Updated() { return state->previousClans.updated; }
 
-void FetchLeaderboard(const std::string& boardType) { AskForPlayers(state->players, boardType); }
-void FetchPreviousTop3(const std::string& period) {
-  AskForPlayers(state->previousPlayers, "previous_" + period);
+void FetchLeaderboard(const std::string& boardType) {
+  AskForPlayers(boardType, Into(state->players, boardType));
 }
-void FetchClanLeaderboard() { AskForClans(state->clans, "clan_weekly"); }
-void FetchPreviousClanTop3() { AskForClans(state->previousClans, "previous_clan_weekly"); }
+void FetchPreviousTop3(const std::string& period) {
+  std::string type = "previous_" + period;
+  AskForPlayers(type, Into(state->previousPlayers, type));
+}
+void FetchClanLeaderboard() { AskForClans("clan_weekly", Into(state->clans, "clan_weekly")); }
+void FetchPreviousClanTop3() {
+  AskForClans("previous_clan_weekly", Into(state->previousClans, "previous_clan_weekly"));
+}
+
+void SendLeaderboardRequest(const std::string& requestType, Callback<const std::vector<LeaderboardRow>*> done,
+                            int maxRows) {
+  AskForPlayers(requestType, [done, maxRows](const JsonObject& reply) {
+    Board<LeaderboardRow> board;
+    Fill(board, reply, static_cast<size_t>(maxRows), ReadPlayer);
+    done(board.isLost ? nullptr : &board.rows);
+  });
+}
+
+void SendClanRequest(
+    const std::string& requestType,
+    Callback<const std::vector<ClanLeaderboardRow>*, const std::optional<ClanLeaderboardRow>&> done,
+    int maxRows) {
+  AskForClans(requestType, [done, maxRows](const JsonObject& reply) {
+    Board<ClanLeaderboardRow> board;
+    Fill(board, reply, static_cast<size_t>(maxRows), ParseClanRow);
+    done(board.isLost ? nullptr : &board.rows, ReadMyClan(reply));
+  });
+}
+
+std::optional<ClanLeaderboardRow> ParseClanRow(const JsonObject& row) {
+  const JsonObject* clan = ObjectIn(row, "ClanInfo");
+  if (!clan) return {};
+  return ClanLeaderboardRow{.Rank = Int(row, "Rank"),
+                            .Delta = Int(row, "Delta"),
+                            .Score = Int(row, "Score"),
+                            .ClanId = TextOf(Find(*clan, "ClanId")),
+                            .UniqueId = TextOf(Find(*clan, "UniqueId")),
+                            .Name = TextOf(Find(*clan, "Name")),
+                            .EmblemIndex = Int(*clan, "EmblemIndex")};
+}
 
 void TakeBoard(std::string_view boardType, const JsonObject& reply) {
   bool isPrevious = boardType.starts_with("previous_");
   auto take = [&](auto& board, auto read) {
     Fill(board, reply, isPrevious ? kPodium : kAll, read);
     if (!isPrevious) HeardOf(board.rows);
-    if (boardType == "clan_weekly") {
-      const JsonObject* mine = ObjectIn(reply, "MyClan");
-      state->myClan = mine ? ReadClan(*mine) : std::nullopt;
-    }
+    if (boardType == "clan_weekly") state->myClan = ReadMyClan(reply);
     board.updated();
   };
   if (boardType.ends_with("clan_weekly"))
-    take(isPrevious ? state->previousClans : state->clans, ReadClan);
+    take(isPrevious ? state->previousClans : state->clans, ParseClanRow);
   else
     take(isPrevious ? state->previousPlayers : state->players, ReadPlayer);
 }

@@ -46,8 +46,18 @@ void FetchPreviousTop3(const std::string& period);    // the same
 void FetchClanLeaderboard();
 void FetchPreviousClanTop3();
 
+// Any board, also a past one in full ("previous_weekly"), with at most `maxRows` rows; -1 takes all. Only
+// `done` gets the answer, for clans with the player's own; none after a failure.
+void SendLeaderboardRequest(const std::string& requestType, Callback<const std::vector<LeaderboardRow>*> done,
+                            int maxRows = -1);
+void SendClanRequest(
+    const std::string& requestType,
+    Callback<const std::vector<ClanLeaderboardRow>*, const std::optional<ClanLeaderboardRow>&> done,
+    int maxRows = -1);
+
 // Takes the server's answer: {"rows": [...], "MyClan": {...}}.
 void TakeBoard(std::string_view boardType, const JsonObject& reply);
+std::optional<ClanLeaderboardRow> ParseClanRow(const JsonObject& row);  // one of a clan board's rows
 
 }  // namespace LeaderboardManager
 }  // namespace profile

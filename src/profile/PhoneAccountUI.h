@@ -42,6 +42,7 @@ class PhoneAccountUIRoot : public Component {
  public:
   std::vector<Ref<PhoneAccountPanelView>> Panels;
   std::map<std::string, std::string> Texts;  // by key or wording: used instead of the code's own texts
+  std::string TextFont = Fonts::kFamily, NumberFont = Fonts::kFamily;
   PhoneAccountPanelView* FindPage(std::string_view id) const;
 };
 

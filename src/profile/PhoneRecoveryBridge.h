@@ -19,20 +19,30 @@ class PhoneRecoveryBridge : public Component {
   Event<bool, const std::string&> OnChangeBindStatus;  // whether bound, and the number
 
   Event<const std::string&, const std::string&> OnUnsent;  // no SMS app: show the player its number and text
+  Event<const std::string&> OnLog;  // how far it is, without tokens, numbers and messages
+
+  bool isLoginRecovery = false;  // goes over to the number's best account instead of binding the present one
 
   void RecoveryAccount();  // starts binding, or starts again
   void CancelProcess();
-  void UnBindAccount(Callback<bool> completed);
+  void UnBindAccount(Callback<bool> completed = {});
+  // Called when the SMS is about to be written, when the account is bound or changed, and when the server is
+  // asked for the SMS.
+  void Init(Callback<> onStartTask, Callback<> onEndTask, Callback<> onFetching);
+
+  static std::string PhoneNumber();  // the account's verified number, as the server's settings have it
+  static bool HaveVerifyPhoneNumber() { return !PhoneNumber().empty(); }
 
   void OnCreate() override { Instance = *this; }
   void OnFocus(bool focused) override;
 
  private:
+  void Stop();
   Routine Poll();
   void GetAccessToken();
   void FindAccountList(const std::string& accessToken);
   void BindAccount(const std::string& accessToken);
-  Callback<const JsonObject*> Step(std::function<void(const JsonObject&)> next);
+  Callback<const JsonObject*> Step(const char* failure, std::function<void(const JsonObject&)> next);
 
   bool isActive = false;
   int road = 0;  // grows with each start and cancel: answers of earlier ones are dropped
@@ -40,6 +50,7 @@ class PhoneRecoveryBridge : public Component {
   bool isWaiting = false;   // for the SMS
   bool inProgress = false;  // a request is on its way
   RoutineHandle polling;
+  Callback<> startTask, endTask, fetching;
 };
 
 }  // namespace profile

@@ -107,6 +107,11 @@ bool HasAvatar(std::string_view avatarKey) {
          QuarnServer::ClientFlexData()["Avatar"][avatarKey].asBoolDef(false);
 }
 
+void UnlockAvatar(std::string_view avatarKey) {
+  QuarnServer::ClientFlexData()["Avatar"][avatarKey].SetBool(true);
+  QuarnServer::CheckSyncClientFlexData();
+}
+
 void SetAvatar(const std::string& avatarKey) {
   if (!HasAvatar(avatarKey)) return;
   Selected().SetString(avatarKey);

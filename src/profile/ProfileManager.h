@@ -27,6 +27,7 @@ bool IsNewNameFree();
 void BuyNickname(const std::string& newName, Callback<bool> done);
 void SetAvatar(const std::string& avatarKey);  // one that the player owns
 bool HasAvatar(std::string_view avatarKey);
+void UnlockAvatar(std::string_view avatarKey);
 void SyncPublicProfile();
 
 // Gives the server's answer about a player, or none when it fails or takes longer than 10 s.

@@ -1,6 +1,7 @@
 // Who may write in the chats at all.
 #include "profile/ChatPhoneAccess.h"
 #include "tests/economy/EconomyTest.h"
+#include "ui_kit/Say.h"
 
 namespace profile {
 namespace {
@@ -46,7 +47,11 @@ TEST_F(ChatPhoneAccessTest, AsksAgainWhenTheServerIsSilent) {
   Advance(0.6);
   Settle();
   EXPECT_EQ(queries(), 1);
-  Advance(14);  // 10 seconds of patience and 5 of rest
+  ui_kit::SayLayout(Scenes::Root());
+  EXPECT_FALSE(ChatPhoneAccess::RequestSendPermission());
+  Advance(0.1);
+  EXPECT_TRUE(HasText("در حال بررسی مجوز ارسال پیام؛ لطفاً دوباره تلاش کنید."));
+  Advance(13.9);  // 10 seconds of patience and 5 of rest
   Settle();
   EXPECT_EQ(queries(), 1);
   Advance(2);

@@ -197,6 +197,23 @@ TEST_F(PhoneAccountTest, BindsANumberThoughAPollHangs) {
   EXPECT_THAT(heard, ElementsAre("09120000000"));
   EXPECT_FALSE(PhoneRecoveryBridge::IsRecoveryActive());
 
+  // Or it goes over to the best account of that number.
+  std::string log;
+  bridge->OnLog.Add(Bind(stand, [&](const std::string& line) { log += line; }));
+  bridge->isLoginRecovery = true;
+  WebAnswers(
+      "recovery-list-accounts",
+      R"({"accounts":[{"id":"a","loginToken":"ta","trophy":4},{"id":"b","loginToken":"tb","trophy":9}]})");
+  bridge->Init(Bind(stand, [this] { heard.push_back("write"); }),
+               Bind(stand, [this] { heard.push_back("log in with " + QuarnServer::LoginToken()); }),
+               Bind(stand, [this] { heard.push_back("ask"); }));
+  bridge->RecoveryAccount();
+  ASSERT_TRUE(WaitFor([&] { return heard.size() == 4; }));
+  EXPECT_THAT(heard, ElementsAre("09120000000", "write", "ask", "log in with tb"));
+  EXPECT_THAT(log, HasSubstr("A recoverable account was found."));
+  for (const char* secret : {"ct 1", "tb", "+983000", "12345"})
+    EXPECT_EQ(log.find(secret), std::string::npos) << secret;
+
   bool isFree = true;
   bridge->UnBindAccount(Bind(stand, [&](bool done) { isFree = done; }));  // offline
   EXPECT_FALSE(isFree);

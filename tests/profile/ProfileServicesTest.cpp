@@ -89,6 +89,13 @@ TEST_F(ProfileServicesTest, TheLatestBoardIsShown) {
   EXPECT_EQ(LeaderboardManager::Rows()[0].AvatarFlexData, R"({"Appearance":{}})");
   ASSERT_EQ(LeaderboardManager::PreviousTop3Rows().size(), 1u);  // of the first three elements
   EXPECT_THAT(called, testing::Contains(R"(Global {"Type":"previous_daily"})"));
+  std::vector<size_t> sizes;  // of boards for somebody else
+  for (int most : {-1, 4})
+    LeaderboardManager::SendLeaderboardRequest(
+        "previous_weekly", Bind(stand, [&](auto* rows) { sizes.push_back(rows ? rows->size() : 99); }), most);
+  Settle();
+  EXPECT_THAT(sizes, testing::ElementsAre(3, 2));
+  EXPECT_EQ(updates, 1);
   Gives("Global", "FAILED");
   LeaderboardManager::FetchLeaderboard("weekly");
   Settle();
