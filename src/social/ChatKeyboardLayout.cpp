@@ -88,7 +88,7 @@ ChatStickerCell& StickerCell(Node& grid) {
   });
 }
 
-// What opens a pack: a month for cash, or the golden pass for all of them.
+// What opens a pack: a price for a month, or the golden pass for all of them.
 void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
   Node& panel = Row(section.node, {.gap = 18, .padding = {18, 16, 28, 16}, .name = "PurchasePanel"});
   panel.SetSiblingIndex(1);
@@ -99,8 +99,9 @@ void Purchase(ChatKeyboardSection& section, const StickerPack& pack) {
   section.PurchaseDescription->node.Get<LayoutItem>()->across = Align::Center;
   section.PremiumButton = PriceButton(panel, "اشتراک طلایی", nullptr, "Premium",
                                       {.height = 92, .width = 268, .tone = Tones::kSlate});
-  section.BuyButton =
-      PriceButton(panel, std::to_string(pack.costCash), kCash, "BuyPack", {.height = 92, .width = 190});
+  bool takesCoins = pack.costCoins > 0;
+  section.BuyButton = PriceButton(panel, std::to_string(takesCoins ? pack.costCoins : pack.costCash),
+                                  takesCoins ? kCoin : kCash, "BuyPack", {.height = 92, .width = 190});
   section.Price = TextOf(*section.BuyButton);
   section.PurchaseDescription->SetText("فعال‌سازی یک‌ماههٔ بستهٔ\n«" +
                                        pack.packName + "»");

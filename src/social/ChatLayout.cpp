@@ -22,6 +22,7 @@ ChatScrollerController& Messages(Node& panel, float top) {
   auto& messages = list.node.Add<ChatScrollerController>([&](ChatScrollerController& rows) {
     rows.scroller = list;
     rows.messageTemplate = ChatMessageLayout;
+    rows.minCellHeight = 0;  // notices are lower
   });
   list.SetSource(messages);
   return messages;
@@ -107,8 +108,10 @@ void PrivateChat(Node& screen, ChatRoomUI& chat) {
   chat.privateHeaderAvatar = Portrait(head, "", 104);
   Node& names = Grow(Column(head, {.gap = 0, .across = Align::Stretch, .name = "Names"}));
   chat.privateHeaderUsername = Sized(Heading(names, "", "Username"), 48);
-  Label& title = Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
-  chat.privateHeaderUsername->style.align = title.style.align = TextAlign::Right;
+  chat.privateHeaderTitle =
+      Sized(Note(names, "گفت‌وگوی خصوصی", "HeaderTitle"), 28, TextWeight::Regular);
+  for (auto& label : {chat.privateHeaderUsername, chat.privateHeaderTitle})
+    label->style.align = TextAlign::Right;
   chat.privateHeaderUsername->style.maxLines = 1;
 }
 

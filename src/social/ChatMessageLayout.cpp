@@ -1,6 +1,7 @@
 #include "social/ChatMessageUI.h"
 #include "ui_kit/Players.h"
 #include "ui_kit/Softness.h"
+#include "ui_kit/localization/LocalizedLabel.h"
 
 namespace social {
 namespace {
@@ -52,6 +53,7 @@ ChatMessageUI& ChatMessageLayout(Node& list) {
     view.timeText->style.persianDigits = true;
     view.timeText->node.Add<FadeGroup>().SetAlpha(0.55f);
     view.messageText = Body(bubble, "", "Text");
+    view.messageText->node.Add<LocalizationIgnore>();
     view.stickerImage = Icon(bubble, {}, {300, 300}, "Sticker");
     view.stickerImage->node.GetOrAdd<LayoutItem>();
     Invitation(bubble, view);

@@ -9,6 +9,7 @@
 #include "social/MessageContextMenuUI.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/localization/LocalizedLabel.h"
 
 namespace social {
 namespace {
@@ -143,6 +144,7 @@ void ChatMessageUI::Arrange(Kind kind, bool mine, bool golden) {
   row.along = notice ? Align::Center : Align::Start;
   avatarContainer->SetActive(!mine && !notice);
   messageText->node.SetActive(kind == Kind::Text || notice);
+  messageText->node.Get<LocalizationIgnore>()->SetEnabled(!notice);  // the game's own words
   inviteIcon->SetActive(kind == Kind::Invitation);
   joinInviteButton->node.SetActive(kind == Kind::Invitation);
   stickerImage->node.SetActive(sticker);

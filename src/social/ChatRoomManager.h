@@ -51,6 +51,7 @@ class ChatRoomManager : public Component {
   std::set<std::string> UnreadSenders;
   void MarkAsRead(const std::string& accountId);
   bool HasUnreadFriend() const;  // only friends: private chats are opened from the list of friends
+  Event<const std::string&> OnUnreadPrivateMessage;  // its sender; not for the chat that is open
 
   // --- Messages that are shown on this device only
   void InjectBotFakeMessage(const std::string& botAccountId, const std::string& botNickname,

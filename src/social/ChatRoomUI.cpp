@@ -4,6 +4,7 @@
 #include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/ChatRoomManager.h"
+#include "social/MatchVoiceController.h"
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/Players.h"
 
@@ -55,6 +56,10 @@ void ChatRoomUI::ShowPartner() {
   privateHeaderAvatar->SetPicture(AvatarOf(now));
 }
 
+void ChatRoomUI::SetHeaderTitle(std::string_view title) {
+  if (privateHeaderTitle) privateHeaderTitle->SetText(title);
+}
+
 void ChatRoomUI::OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,
                                            const std::string& roomCode) {
   OpenPrivateChat(accountId, record);
@@ -92,6 +97,7 @@ void ChatRoomUI::OpenMatchChat(const std::string& matchId) {
   Open(*matchChatPanel);
   manager->JoinMatchChat(matchId);
   matchChat->Show(ChatRoomManager::MatchRoomId(matchId));
+  if (auto& voice = MatchVoiceController::Instance) voice->ActivateVoiceChatInScene(matchId);
 }
 
 // --- Closing

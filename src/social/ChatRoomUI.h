@@ -51,7 +51,7 @@ class ChatRoomUI : public Component {
   // The private chat with one other player.
   Ref<Node> privateChatPanel;
   Ref<ChatView> privateChat;
-  Ref<Label> privateHeaderUsername;
+  Ref<Label> privateHeaderTitle, privateHeaderUsername;
   Ref<Image> privateHeaderAvatar;
   Ref<Button> closePrivateBtn;
   // The chat after a match.
@@ -61,6 +61,7 @@ class ChatRoomUI : public Component {
   std::vector<Ref<Button>> openMatchBtns;  // on the result; shown if another person was in the match
 
   void OpenPrivateChat(const std::string& accountId, const QuarnServer::Person& record);
+  void SetHeaderTitle(std::string_view title);  // the line below the name
   // Puts the invitation to a friendly room into the field; the player sends it.
   void OpenPrivateChatWithInvite(const std::string& accountId, const QuarnServer::Person& record,
                                  const std::string& roomCode);

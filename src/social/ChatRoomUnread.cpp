@@ -64,6 +64,7 @@ void ChatRoomManager::Notified(const Message& message) {
   if (author.empty() || message.User.IsOwner()) return;
   if (wantedRoom == PrivateRoomId(account, author)) return;  // the chat is open
   if (UnreadSenders.insert(author).second) SaveUnread();
+  OnUnreadPrivateMessage(author);
 }
 
 void ChatRoomManager::MarkAsRead(const std::string& accountId) {

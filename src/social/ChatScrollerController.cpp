@@ -35,6 +35,12 @@ bool ChatScrollerController::IsAwayFromLatest() const {
   return scroller->HiddenBelow() > std::max(24.f, scroller->VisibleHeight() * 0.03f);
 }
 
+Node& ChatScrollerController::MakeRow(Node& parent, int) {
+  Node& row = messageTemplate(parent).node;
+  row.GetOrAdd<LayoutItem>().minHeight = minCellHeight;
+  return row;
+}
+
 void ChatScrollerController::FillRow(Node& row, int index) {
   const MessageRef& message = messages[static_cast<size_t>(index)];
   auto& view = *row.Get<ChatMessageUI>();

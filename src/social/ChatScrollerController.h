@@ -13,6 +13,7 @@ class ChatScrollerController : public Component, public RowSource {
  public:
   Ref<RecycledList> scroller;
   Template<ChatMessageUI> messageTemplate;
+  float minCellHeight = 120;
 
   void SetMessages(const std::vector<MessageRef>& newMessages);  // all of them, oldest first
   size_t Count() const { return messages.size(); }
@@ -25,7 +26,7 @@ class ChatScrollerController : public Component, public RowSource {
 
   int RowCount() override { return static_cast<int>(messages.size()); }
   uint64_t RowId(int index) override { return messages[static_cast<size_t>(index)]->Number(); }
-  Node& MakeRow(Node& parent, int) override { return messageTemplate(parent).node; }
+  Node& MakeRow(Node& parent, int) override;
   void FillRow(Node& row, int index) override;
 
  private:

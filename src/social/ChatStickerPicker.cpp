@@ -171,7 +171,7 @@ void ChatStickerPicker::BuyPack(const StickerPack& pack) {
     return;
   if (QuickChatManager::IsPackActive(pack)) return Refresh();
   auto& shortage = economy::NotEnoughCurrencyManager::Instance;
-  if (!economy::CurrencyManager::HasEnoughCash(pack.costCash) && shortage)
+  if (pack.costCoins <= 0 && !economy::CurrencyManager::HasEnoughCash(pack.costCash) && shortage)
     return shortage->HandleCashShortage(pack.costCash, {});
   buying = pack.packId;
   ShowStatus("در حال فعال‌سازی بسته…");

@@ -21,18 +21,17 @@ void ClanKeyboardLayout::OnLateFrame() {
   float top = bottom + bar.RectSize().y;
   if (typing)
     typing->SetPosition({typing->Position().x, top + (kTypingLine * unit - typing->RectSize().y) / 2});
-  if (scroll) MoveList(top + kTypingLine * unit);
+  if (scroll) MoveList(*scroll, top + kTypingLine * unit);
 }
 
-void ClanKeyboardLayout::MoveList(float bottom) {
+void ClanKeyboardLayout::MoveList(Node& list, float bottom) {
   constexpr float kUnseen = 0.1f;
-  float above = -scroll->Position().y - scroll->Size().y / 2,
-        old = scroll->Position().y - scroll->Size().y / 2;
+  float pivot = list.Pivot().y;
+  float old = list.Position().y - list.Size().y * pivot, top = old + list.Size().y;
   float risen = bottom - old;
   if (std::abs(risen) < kUnseen) return;
-  auto* view = scroll->Get<ScrollView>();
-  scroll->SetSize({scroll->Size().x, -bottom - above})
-      .SetPosition({scroll->Position().x, (bottom - above) / 2});
+  auto* view = list.Get<ScrollView>();
+  list.SetSize({list.Size().x, top - bottom}).SetPosition({list.Position().x, Lerp(bottom, top, pivot)});
   if (!view || !view->content) return;
   float hidden = view->content->Position().y;
   view->Shift({0, std::clamp(hidden + risen, 0.f, std::max(0.f, view->HiddenSize().y)) - hidden});

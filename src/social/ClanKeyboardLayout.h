@@ -13,12 +13,13 @@ class ClanKeyboardLayout : public Component {
   Ref<ChatComposerView> composer;
   Ref<Node> scroll, typing;  // typing may be missing; its place stays empty then
 
+  // Its lower edge, from that of its parent. What is seen of it moves along.
+  static void MoveList(Node& list, float bottom);
+
   void OnCreate() override;
   void OnLateFrame() override;
 
  private:
-  void MoveList(float bottom);
-
   float below = 0;  // from the screen's lower edge to the chat's, without a keyboard
 };
 

@@ -175,11 +175,10 @@ void PeopleWaiting::Count() {
 // --- The ways there
 
 void FriendsButtonUI::OnFriendsButtonClicked(bool isInviteMode) {
-  if (!isInviteMode) {
-    if (auto& social = SocialFooterUI::Instance) social->OpenFriends();
-    return;
-  }
-  AutoPanelAnimator::OpenPopup(FriendsButtonUI::Popup);
+  if (isInviteMode) return AutoPanelAnimator::OpenPopup(Popup);
+  if (auto& social = SocialFooterUI::Instance) return social->OpenFriends();
+  bool isShown = friendsPanel && friendsPanel->IsActive();
+  isShown ? AutoPanelAnimator::ClosePopup(friendsPanel) : AutoPanelAnimator::OpenPopup(friendsPanel);
 }
 
 }  // namespace social

@@ -140,9 +140,9 @@ class SearchTabUI : public Component {
 };
 
 // Opens the friends page of the social tab or, in invite mode, the popup that invites friends into the
-// player's friendly room.
+// player's friendly room. Without a social tab it opens and closes `friendsPanel`, another popup.
 struct FriendsButtonUI {
-  static inline Ref<Node> Popup;
+  static inline Ref<Node> Popup, friendsPanel;
   static void OnFriendsButtonClicked(bool isInviteMode);
 };
 

@@ -15,7 +15,7 @@ struct State {
   bool hasNativeRoom = false;        // from a join to the end of its room
   bool disconnectRequested = false;  // and not confirmed yet
   Event<> connected, disconnected;
-  Event<const std::string&> failed;
+  Event<const std::string&> failed, inRoom, came, went;
 };
 Global<State> state;
 
@@ -33,7 +33,13 @@ void Heard(const std::string& type, const std::string& payload) {
   } else if (type == "onConnectionFailed") {
     state->hasNativeRoom = false;
     state->failed(payload);
-  } else if (type != "connectedToRoom" && !type.starts_with("onParticipant")) {
+  } else if (type == "connectedToRoom") {
+    state->inRoom(payload);
+  } else if (type == "onParticipantConnected") {
+    state->came(payload);
+  } else if (type == "onParticipantDisconnected") {
+    state->went(payload);
+  } else {
     Log::Warning("Unknown event type: " + type);
   }
 }
@@ -75,8 +81,15 @@ void SetMicEnable(bool on) {
   if (state->isInit) Plugin().SetMicEnabled(on);
 }
 
+void SetSpeakerEnable(bool on) {
+  if (state->isInit) Plugin().SetSpeakerEnabled(on);
+}
+
 Event<>& OnConnected() { return state->connected; }
 Event<>& OnDisconnected() { return state->disconnected; }
 Event<const std::string&>& OnConnectionFailed() { return state->failed; }
+Event<const std::string&>& ConnectedToRoom() { return state->inRoom; }
+Event<const std::string&>& OnParticipantConnected() { return state->came; }
+Event<const std::string&>& OnParticipantDisconnected() { return state->went; }
 
 }  // namespace social::LiveKit

@@ -10,14 +10,26 @@
 #include "platform/text/TextBlock.h"
 #include "platform/time/Clock.h"
 #include "server_client/core/ManagerCall.h"
+#include "server_client/core/QuarnServer.h"
+#include "social/ChatRoomUI.h"
 #include "social/VoiceChatManager.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Say.h"
 
 namespace social {
 namespace {
 
 VoiceChatManager* Voice() { return VoiceChatManager::Instance; }
+
+std::string RoomOf(const std::string& match) {
+  return "voice_match_" + (match.starts_with("match_") ? match.substr(6) : match);
+}
+
+bool IsChatOpen() {
+  auto& chats = ChatRoomUI::Instance;
+  return chats && chats->IsMatchChatOpen();
+}
 
 constexpr ManagerTexts kTexts{.noEntityLog = "Server Entity not found for Voice Chat Payment!",
                               .parseLog = "JSON Parse Error: "};
@@ -26,11 +38,7 @@ constexpr ManagerTexts kTexts{.noEntityLog = "Server Entity not found for Voice 
 
 void MatchVoiceController::OnCreate() {
   Instance = *this;
-  Listen(sceneBtnJoinVoice->onTap, [this] {
-    if (!Voice() || matchVoiceRoomId.empty()) return;
-    sceneBtnJoinVoice->SetInteractable(false);
-    Voice()->ConnectToRoom(matchVoiceRoomId);
-  });
+  Listen(sceneBtnJoinVoice->onTap, [this] { Join(); });
   for (Controls& own : controls) {
     Listen(own.leave->onTap, [] {
       if (Voice()) Voice()->Disconnect();
@@ -55,15 +63,52 @@ void MatchVoiceController::OnDestroy() {
 }
 
 void MatchVoiceController::SetupMatchVoice(const std::string& sessionId) {
-  matchVoiceRoomId = "voice_match_" + (sessionId.starts_with("match_") ? sessionId.substr(6) : sessionId);
+  matchVoiceRoomId = RoomOf(sessionId);
   hasPaid = false;
   payer.clear();
   UpdateScreen();
 }
 
+void MatchVoiceController::Offer(const std::string& match) {
+  if (matchVoiceRoomId == RoomOf(match)) return;
+  if (Voice() && !Voice()->IsGameplayVoice) Voice()->LeaveUnseen();
+  SetupMatchVoice(match);
+}
+
+void MatchVoiceController::ActivateVoiceChatInScene(const std::string& roomId) {
+  if (IsChatOpen()) Offer(roomId);
+}
+
+void MatchVoiceController::RegisterChatInviteUI(Node& invitePanel, Button& joinButton,
+                                                const std::string& roomId) {
+  chatInvitePanel = invitePanel;
+  chatBtnJoin = joinButton;
+  joinButton.SetTap(Bind(this, [this] { Join(); }));
+  Offer(roomId);
+  UpdateScreen();
+}
+
+void MatchVoiceController::JoinFromChatInvite(const std::string& matchId) {
+  ActivateVoiceChatInScene(matchId);
+  Join();
+}
+
+void MatchVoiceController::Join() {
+  if (!Voice() || matchVoiceRoomId.empty() || !IsChatOpen()) return;
+  OfferJoining(false);
+  Voice()->ConnectToRoom(matchVoiceRoomId);
+}
+
+void MatchVoiceController::OfferJoining(bool on) {
+  for (auto& button : {sceneBtnJoinVoice, chatBtnJoin})
+    if (button) button->SetInteractable(on);
+}
+
 void MatchVoiceController::UpdateScreen() {
-  sceneVoiceInvitePanel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
-  sceneBtnJoinVoice->SetInteractable(!isVoiceConnected);
+  for (auto& panel : {sceneVoiceInvitePanel, chatInvitePanel})
+    if (panel) panel->SetActive(!isVoiceConnected && !matchVoiceRoomId.empty());
+  OfferJoining(!isVoiceConnected);
+  TextOf(*btnPayCoin).SetText(std::to_string(coinCost));
   for (Controls& own : controls) {
     own.panel->SetActive(isVoiceConnected);
     own.micIcon->SetPicture(Picture::Load(VoiceChatManager::MicrophoneSign()));
@@ -82,7 +127,7 @@ void MatchVoiceController::StateChanged() {
     if (isVoiceConnected) StartCountdown();
   }
   UpdateScreen();
-  if (isConnecting) sceneBtnJoinVoice->SetInteractable(false);
+  if (isConnecting) OfferJoining(false);
 }
 
 // --- The time that is left
@@ -122,15 +167,17 @@ void MatchVoiceController::OnFrame() {
 void MatchVoiceController::Pay() {
   isPaying = true;
   btnPayCoin->SetInteractable(false);
-  CallManager("MatchEconomy", "PayForVoiceChat", {Tree({})}, kTexts,
-              Bind(this, [this](const ManagerReply& reply) {
-                isPaying = false;
-                btnPayCoin->SetInteractable(true);
-                if (reply.succeeded)
-                  Paid(TextOf(Find(reply.json, "PaidBy")));
-                else if (!reply.isLost)
-                  PaymentFailed();
-              }));
+  auto answered = [this](const RPCCallBack& result) {
+    ManagerReply reply = ReadReply(result, kTexts);
+    isPaying = false;
+    btnPayCoin->SetInteractable(true);
+    if (reply.succeeded)
+      Paid(TextOf(Find(reply.json, "PaidBy")));
+    else if (!reply.isLost)
+      PaymentFailed();
+  };
+  QuarnServer::EntityManager::Call(entityGroup + ">" + entityName, "PayForVoiceChat", Bind(this, answered),
+                                   {Tree({})});
 }
 
 // `other`: somebody else has paid just before; then the server took nothing from this player.

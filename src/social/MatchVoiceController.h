@@ -16,6 +16,7 @@ class MatchVoiceController : public Component {
 
   int coinCost = 500;
   double freeTimeSeconds = 60, warningTimeSeconds = 15, extendedTimeSeconds = 300;
+  std::string entityName = "MatchEconomy", entityGroup = "Manager";  // the server's, which takes the coins
 
   Ref<Node> sceneVoiceInvitePanel;
   Ref<Label> invitation;  // how long the talk may last, and who paid for it
@@ -35,6 +36,12 @@ class MatchVoiceController : public Component {
 
   // Call it when the match is over, with the id of its chat room, with or without "match_".
   void SetupMatchVoice(const std::string& sessionId);
+  // Offers the talk of this match in place of another's. Nobody can join while the match's chat is closed:
+  // then this and JoinFromChatInvite do nothing.
+  void ActivateVoiceChatInScene(const std::string& roomId);
+  void JoinFromChatInvite(const std::string& matchId);
+  // A second invitation to the talk, elsewhere in the chat.
+  void RegisterChatInviteUI(Node& invitePanel, Button& joinButton, const std::string& roomId);
   // Somebody has paid for five more minutes for everybody. `payer` is empty for this player.
   void ApplyGlobalExtension(const std::string& payer = {});
   void SafeDisconnectAndLeave();
@@ -45,6 +52,9 @@ class MatchVoiceController : public Component {
   void OnDestroy() override;
 
  private:
+  void Offer(const std::string& match);
+  void Join();
+  void OfferJoining(bool on);
   void UpdateScreen();
   void StateChanged();
   void StartCountdown();
@@ -54,6 +64,8 @@ class MatchVoiceController : public Component {
   void PayWithCash(int32_t cash);
   Routine Leave();
 
+  Ref<Node> chatInvitePanel;  // the second invitation
+  Ref<Button> chatBtnJoin;
   std::string matchVoiceRoomId;
   bool hasPaid = false, isVoiceConnected = false, hasWarned = false, isLeaving = false, isPaying = false;
   std::string payer;   // empty: this player

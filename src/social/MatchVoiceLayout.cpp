@@ -57,7 +57,7 @@ MatchVoiceController& MatchVoiceLayout(Node& chat, float top, Node& screen) {
                                .crown = "Icons/Clock",
                                .tone = Tones::kPurple});
     voice.paywallWarningText = PopupText(paywall, "", "Warning");
-    voice.btnPayCoin = PriceButton(paywall, "500", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
+    voice.btnPayCoin = PriceButton(paywall, "", kCoin, "PayVoice", {.height = 128, .verb = "تمدید با"});
     voice.btnCancelPay = ActionButton(paywall, "بازگشت به خانه", "CancelPayVoice", Tones::kSlate);
     voice.paywallPanel = paywall;
   });

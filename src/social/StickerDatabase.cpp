@@ -52,7 +52,19 @@ const StickerItem* Find(int stickerId) {
 bool IsStaticSticker(int stickerId) { return In(staticPacks(), stickerId) != nullptr; }
 
 platform::Picture PictureOf(int stickerId) {
-  return IsStaticSticker(stickerId) ? platform::Picture::Load(Find(stickerId)->path) : platform::Picture();
+  return IsStaticSticker(stickerId) ? PictureOf(*Find(stickerId)) : platform::Picture();
+}
+
+platform::Picture PictureOf(const StickerItem& sticker) {
+  if (!sticker.path.empty()) return platform::Picture::Load(sticker.path);
+  return platform::Picture::Load(staticStickersAtlas)
+      .Part(CellOf(sticker.atlasIndex, atlasColumns, atlasRows));
+}
+
+platform::Rect CellOf(int index, int columns, int rows) {
+  float width = 1.f / static_cast<float>(columns), height = 1.f / static_cast<float>(rows);
+  return {static_cast<float>(index % columns) * width,
+          static_cast<float>(rows - 1 - index / columns) * height, width, height};
 }
 
 }  // namespace social::StickerDatabase

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "framework/threads/Threads.h"
+#include "framework/util/Numbers.h"
 #include "framework/util/Util.h"
 #include "platform/Log.h"
 #include "platform/MainThread.h"
@@ -87,13 +88,30 @@ void StickerRenderer::OnFrame() {
       player->frame, rlottie::Surface(player->pixels.data(), side, side, side * sizeof(uint32_t)));
 }
 
+void UIStickerPlayer::SetupSticker(const Picture& sheet, std::string_view name) {
+  constexpr int kColumns = 5;
+  Vec2 size = sheet.Size();
+  int rows = size.x > 0 ? std::max(1, static_cast<int>(std::lrint(size.y * kColumns / size.x))) : 1;
+  size_t open = name.rfind('['), close = name.rfind(']');
+  std::optional<int32_t> told;
+  if (close != name.npos && open < close) told = ParseInt(name.substr(open + 1, close - open - 1));
+  int count = std::clamp(told.value_or(rows * kColumns), 1, rows * kColumns);
+  frames.clear();
+  for (int i = 0; i < count; ++i) frames.push_back(sheet.Part(StickerDatabase::CellOf(i, kColumns, rows)));
+  PlayFromStart();
+}
+
 void ShowSticker(Node& place, int stickerId) {
   auto& image = place.GetOrAdd<Image>();
   image.takesTouches = false;
   if (auto* old = place.Get<StickerRenderer>()) place.Remove(*old);
+  if (auto* old = place.Get<UIStickerPlayer>()) place.Remove(*old);
   image.SetPicture(StickerDatabase::PictureOf(stickerId));
   const StickerItem* sticker = StickerDatabase::Find(stickerId);
-  if (sticker && !StickerDatabase::IsStaticSticker(stickerId))
+  if (!sticker || StickerDatabase::IsStaticSticker(stickerId)) return;
+  if (Picture sheet = Picture::Load(sticker->path))
+    place.Add<UIStickerPlayer>([&](UIStickerPlayer& player) { player.SetupSticker(sheet, sticker->path); });
+  else
     place.Add<StickerRenderer>([&](StickerRenderer& renderer) { renderer.stickerFileName = sticker->path; });
 }
 

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "platform/ui/Image.h"
+#include "ui_kit/SmallEffects.h"
 
 namespace social {
 
@@ -36,6 +36,17 @@ class StickerRenderer : public Component {
   std::unique_ptr<Player> player;
   bool isFrozen = false;
   float timeSinceLastUpdate = 0;
+};
+
+// Plays a sheet of pictures in a loop. The sheet has five columns, filled row by row from the upper left.
+class UIStickerPlayer : public ui_kit::UIFlipbook {
+ public:
+  UIStickerPlayer() {
+    fps = 15;
+    dontDestroy = loop = true;
+  }
+  // `name` may say how many pictures there are: "Dance[23]". Otherwise every cell holds one.
+  void SetupSticker(const Picture& sheet, std::string_view name);
 };
 
 // Shows a sticker in the node, in place of the last one.

@@ -39,6 +39,7 @@ void VoiceChatManager::SetState(VoiceConnectionState newState) {
 void VoiceChatManager::ReportError(const std::string& text) {
   OnSystemLog("[ERROR] " + text);
   SetState(Error);
+  OnVoiceError(text);
   if (!IsGameplayVoice) Say("به گفت‌وگو وصل نشدید. دوباره تلاش کنید.");
 }
 

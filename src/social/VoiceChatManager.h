@@ -35,6 +35,7 @@ class VoiceChatManager : public Component {
 
   Event<VoiceConnectionState> OnStateChanged;
   Event<bool> OnMicrophoneMuted;
+  Event<const std::string&> OnVoiceError;
   Event<const std::string&> OnSystemLog;  // lines for the lobby's log
 
   static constexpr const char* kEntity = "GameSetup>LiveKit";  // the server's, for rooms and tokens

@@ -95,6 +95,8 @@ TEST_F(ChatRoomsTest, WhatWasReadStaysReadAfterANewLogin) {
     history["notif_acc-1001"].push_back(Said(id, who, "new_pv_msg"));
     Says("notif_acc-1001", id, who, "new_pv_msg");
   };
+  std::vector<std::string> told;
+  Rooms().OnUnreadPrivateMessage.Add(Bind(stand, [&](const std::string& who) { told.push_back(who); }));
   ping("n1", "acc-7");
   ping("n2", "acc-8");
   Rooms().MarkAsRead("acc-7");
@@ -107,6 +109,7 @@ TEST_F(ChatRoomsTest, WhatWasReadStaysReadAfterANewLogin) {
   ASSERT_TRUE(WaitFor([&] { return Rooms().IsPrivateChat(); }));
   ping("n4", "acc-7");
   EXPECT_FALSE(Rooms().UnreadSenders.contains("acc-7"));
+  EXPECT_THAT(told, ElementsAre("acc-7", "acc-8", "acc-9"));
 }
 
 TEST_F(ChatRoomsTest, EachAccountHasItsOwnUnreadOnes) {

@@ -5,6 +5,7 @@
 #include "tests/support/TestTabs.h"
 #include "ui_kit/Doors.h"
 #include "ui_kit/Goods.h"
+#include "ui_kit/Popups.h"
 
 namespace social {
 namespace {
@@ -166,6 +167,16 @@ TEST_F(FriendsTest, AnInvitationStandsInTheFieldOfThePrivateChat) {
   Settle();
   EXPECT_THAT(stand.Inputs("ChatRoom.SendMessage"),
               testing::Contains(R"({"RoomId":"pv_acc-1001_acc-7","Type":"normal","Body":"[INVITE]:K7PX"})"));
+}
+
+TEST_F(FriendsTest, WithoutASocialTabTheButtonOpensAndClosesAPopup) {
+  Node& popup = ui_kit::MakePopup(Scenes::Root(), "Popup", {});
+  FriendsButtonUI::friendsPanel = popup;
+  for (bool isOpen : {true, false, true}) {
+    FriendsButtonUI::OnFriendsButtonClicked(false);
+    Advance(0.6);
+    EXPECT_EQ(popup.IsVisible(), isOpen);
+  }
 }
 
 TEST_F(FriendsTest, WhoHasWrittenIsADotAndWhoAsksIsCounted) {

@@ -3,6 +3,7 @@
 #include "social/QuickChatManager.h"
 #include "social/RecentItems.h"
 #include "social/StickerDatabase.h"
+#include "social/StickerRenderer.h"
 #include "tests/social/SocialTest.h"
 
 namespace social {
@@ -96,6 +97,39 @@ TEST_F(StickersTest, NoTwoThingsThatAreSaidShareAnId) {
       for (const StickerItem& sticker : pack.stickers)
         EXPECT_TRUE(ids.insert(sticker.id).second) << sticker.path;
   EXPECT_EQ(QuickChatDatabase::GetMessageText(201), "...");
+}
+
+TEST_F(StickersTest, ASheetPlaysAsManyPicturesAsItHolds) {
+  struct Case {
+    int height;  // at a width of 50
+    const char* name;
+    int rows, frames;
+  };
+  for (auto [height, name, rows, frames] :
+       {Case{100, "a", 10, 50}, Case{70, "a", 7, 35}, Case{65, "a", 6, 30}, Case{100, "a[5][23]", 10, 23},
+        Case{100, "a[x]", 10, 50}, Case{100, "a]2[", 10, 50}, Case{10, "a[0]", 1, 1}}) {
+    Node& place = Scenes::Root().AddChild("Sticker");
+    auto& image = place.Add<Image>();
+    place.Add<UIStickerPlayer>([&](UIStickerPlayer& player) {
+      player.SetupSticker(Picture::FromPixels(50, height, std::vector<uint32_t>(50u * height)), name);
+    });
+    place.SetActive(true);
+    auto shown = [&](double seconds) {
+      Advance(seconds);
+      Rect cell = image.Shown().PartRect();
+      return std::lround((1 - cell.y - cell.height) * rows) * 5 + std::lround(cell.x * 5);
+    };
+    EXPECT_EQ(shown((frames - 0.5) / 15), frames - 1) << height << name;
+    EXPECT_EQ(shown(1 / 15.0), 0) << height << name;
+  }
+}
+
+TEST_F(StickersTest, AStickerWithoutAFileIsACellOfTheSheet) {
+  StickerDatabase::staticStickersAtlas = "Pictures/Stickers/Anar01";
+  Rect cell = StickerDatabase::PictureOf({501, "", 5}).PartRect();
+  StickerDatabase::staticStickersAtlas.clear();
+  EXPECT_FLOAT_EQ(cell.x, 0.25f);
+  EXPECT_FLOAT_EQ(cell.y, 10 / 12.f);
 }
 
 TEST_F(StickersTest, ShowsWhatStrangersWriteWithoutHarm) {

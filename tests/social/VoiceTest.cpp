@@ -4,6 +4,7 @@
 #include "social/VoiceParticipants.h"
 #include "tests/social/VoiceStand.h"
 #include "ui_kit/AutoPanelAnimator.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Popups.h"
 #include "ui_kit/Say.h"
 
@@ -294,6 +295,7 @@ TEST_F(MatchVoiceTest, TheTalkGoesOnWithTheChatClosed) {
   Tap("CloseChat");
   Advance(0.6);
   ASSERT_FALSE(chat->IsVisible());
+  MatchVoiceController::Instance->JoinFromChatInvite("m-8");
   EXPECT_TRUE(Voice().IsConnected());
   EXPECT_TRUE(IsVisible("VoiceTimer")) << VisibleTree();
   Tap("ToggleMic");
@@ -302,6 +304,29 @@ TEST_F(MatchVoiceTest, TheTalkGoesOnWithTheChatClosed) {
   Advance(0.1);
   EXPECT_FALSE(Voice().IsConnected());
   EXPECT_TRUE(IsVisible("OpenMatchChat")) << VisibleTree();
+}
+
+TEST_F(MatchVoiceTest, EachMatchsChatHasItsOwnTalk) {
+  ChatRoomUI::Instance->OpenMatchChat("m-8");
+  EXPECT_FALSE(Voice().IsInUse());
+  Tell("onDisconnected");
+  auto join = [&](auto invitation) {
+    invitation();
+    Settle();
+    Tell("onConnected");
+    EXPECT_TRUE(Voice().IsConnected());
+    std::string room = Voice().CurrentRoomName();
+    Voice().Disconnect();
+    Tell("onDisconnected");
+    return room;
+  };
+  EXPECT_EQ(join([] { Tap("JoinMatchVoice"); }), "voice_match_m-8");
+  Node& row = ui_kit::MakePopup(*Scenes::Root().Find("Screen"), "Row", {});
+  Button& button = ui_kit::ActionButton(row, "a", "JoinHere");
+  MatchVoiceController::Instance->RegisterChatInviteUI(row, button, "m-9");
+  Advance(0.6);
+  EXPECT_EQ(join([] { Tap("JoinHere"); }), "voice_match_m-9");
+  EXPECT_EQ(join([] { MatchVoiceController::Instance->JoinFromChatInvite("match_m-7"); }), "voice_match_m-7");
 }
 
 TEST_F(MatchVoiceTest, WhoComesAfterTheFirstPaysNothingAndReadsWhoDid) {
