@@ -54,7 +54,7 @@ class Gateway : public IClanGateway {
     co_return ClanResult<ClanSnapshot>::Ok(own);
   }
   Task<ClanResult<bool>> Execute(ClanCommand, Cancellation) override { co_return ClanResult<bool>(); }
-  bool Send(const std::string&, const std::string&) override { return true; }
+  std::string Send(const std::string&, const std::string&) override { return ""; }
   void SendTyping() override {}
 };
 

@@ -50,6 +50,7 @@ ClanResult<JsonObject> Read(const RPCCallBack& reply, const std::string& account
 bool Allowed() { return state->allowed; }
 const std::string& Message() { return state->message; }
 int32_t CreateCostCoin() { return state->createCostCoin; }
+int32_t GoldenPassClanGiftCoin() { return state->goldenPassClanGiftCoin; }
 const std::string& LastCreateCode() { return state->lastCreateCode; }
 std::optional<int32_t> LastCreateCoinBalance() { return state->lastCreateCoinBalance; }
 std::optional<int32_t> LastCreateCashBalance() { return state->lastCreateCashBalance; }

@@ -11,6 +11,7 @@ namespace clans::ClanAccessClient {
 bool Allowed();
 const std::string& Message();  // why not, for the player
 int32_t CreateCostCoin();
+int32_t GoldenPassClanGiftCoin();  // what a gift pays if the server names no sum
 
 // From the answer to the last Create: the server's code, and the balances that it named.
 const std::string& LastCreateCode();

@@ -27,6 +27,7 @@ Node& GiftRow(Node& list) {
   Node& row = Row(list, {.gap = 20, .padding = {30, 26, 24, 22}, .size = {0, 300}, .name = "Gift"});
   row.Add<ClanListItemView>([&](ClanListItemView& item) {
     item.Background = Lit(row, {Rgb(0x7C55C7), Rgb(0x35205F)}, 48, true);
+    item.NormalColor = item.MineColor = {};
     Splendour(row, {1, 0.5f}, {-150, 0});
     Node& stage = Box(row, "Stage", {250, 250});
     Floats(Icon(stage, Picture::Load("Pictures/Clans/ChestClan"), {244, 244}, "Chest").node, 5);

@@ -150,7 +150,7 @@ void ClanMenuView::RenderMessages() {
 void ClanMenuView::FillMessage(ClanListItemView& row, const ClanMessage& message) {
   bool isMine = message.SenderId == service->AccountId();
   std::string name = !message.SenderName.empty() ? message.SenderName : isMine ? "شما" : "عضو اتحاد";
-  row.Set(name, message.Body, isMine, message.Type == "golden");
+  row.Set(message.System ? "رویداد اتحاد" : name, message.Body, isMine, message.Type == "golden");
   row.Clicked = Bind(this, [this](ClanListItemView& tapped) { OpenMessageMenu(tapped); });
   row.AddAction(social::MessageContextMenuUI::kShowProfile,
                 Bind(this, [this, id = message.SenderId] { ProfileRequested(id); }),

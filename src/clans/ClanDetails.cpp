@@ -40,7 +40,8 @@ Picture LandscapeOf(int emblem) {
 
 void ClanMenuView::WireDetails() {
   Follow(*this, News::People, [this] {
-    for (auto& rows : {details.Members, blacklist.Rows}) rows->list->Reload();
+    for (auto& rows : {details.Members, details.OnlineRows, blacklist.Rows})
+      if (rows) rows->list->Reload();
   });
   Listen(details.JoinButton->onTap, [this] { JoinPreview(); });
   Listen(details.CloseButton->onTap, [this] { pendingPreviewId.clear(); });
@@ -91,6 +92,10 @@ void ClanMenuView::OpenDetails() {
   AutoPanelAnimator::OpenPopup(details.Panel);
   shownMembers = {};
   details.Members->Show({{"", kHead}});
+  if (details.OnlineRows) {
+    details.OnlineRows->Show({});
+    details.OnlineEmptyLabel->node.SetActive(false);
+  }
   RenderDetails();
   details.Members->list->ReloadAt(1);
 }
@@ -166,16 +171,26 @@ void ClanMenuView::RenderMembers(const ClanSnapshot& clan) {
   details.EmptyLabel->SetText("هنوز کسی عضو این اتحاد نیست");
   if (now == shownMembers) return;
   shownMembers = std::move(now);
-  std::vector<ClanRows::Entry> members{{"", kHead}}, blocked;
-  for (const ClanMember& member : shownMembers.members)
-    members.push_back({member.Id, kMember, Bind(this, [this, member, rank = members.size()](Node& row) {
-                         FillMember(*row.Get<ClanListItemView>(), member, static_cast<int>(rank));
-                       })});
+  std::vector<ClanRows::Entry> members{{"", kHead}}, online, blocked;
+  auto entry = [this](const ClanMember& member, size_t rank) -> ClanRows::Entry {
+    return {member.Id, kMember, Bind(this, [this, member, rank](Node& row) {
+              FillMember(*row.Get<ClanListItemView>(), member, static_cast<int>(rank));
+            })};
+  };
+  for (const ClanMember& member : shownMembers.members) {
+    members.push_back(entry(member, members.size()));
+    if (member.Online) online.push_back(entry(member, online.size() + 1));
+  }
   for (const ClanMember& player : shownMembers.blocked)
     blocked.push_back({player.Id, 0, Bind(this, [this, player, rank = blocked.size() + 1](Node& row) {
                          FillBlocked(*row.Get<ClanListItemView>(), player, static_cast<int>(rank));
                        })});
   details.Members->Show(std::move(members));
+  if (details.OnlineRows) {
+    details.OnlineEmptyLabel->SetText("هیچ عضوی آنلاین نیست");
+    details.OnlineEmptyLabel->node.SetActive(online.empty());
+    details.OnlineRows->Show(std::move(online));
+  }
   blacklist.Rows->Show(std::move(blocked));
   blacklist.EmptyLabel->node.SetActive(shownMembers.blocked.empty());
 }

@@ -28,8 +28,8 @@ class IClanGateway : public Tracked {
   virtual Task<ClanResult<ClanSnapshot>> Details(std::string clanId, Cancellation stop) = 0;
   virtual Task<ClanResult<bool>> Execute(ClanCommand command, Cancellation stop) = 0;
 
-  // False when it can't be sent. The server sends the message back through MessageAdded, with this client id.
-  virtual bool Send(const std::string& text, const std::string& clientId) = 0;
+  // Why it can't be sent, or "". The server sends the message back through MessageAdded, with this client id.
+  virtual std::string Send(const std::string& text, const std::string& clientId) = 0;
   virtual void SendTyping() = 0;
 };
 

@@ -5,6 +5,7 @@
 #include "ui_kit/AutoPanelAnimator.h"
 #include "ui_kit/CurrencyVFXManager.h"
 #include "ui_kit/Players.h"
+#include "ui_kit/localization/StringTables.h"
 
 namespace clans {
 
@@ -21,16 +22,30 @@ void ClanListItemView::Set(std::string_view heading, std::string_view body, bool
     if (label) label->SetText("");
   if (ChatStyle) {
     ChatStyle->SetupClan(heading, body, mine, golden, Bind(this, [this] { Clicked(*this); }));
-  } else if (Body) {
-    Body->SetText(body);
-    Body->node.SetActive(!body.empty());
+  } else {
+    if (Body) {
+      Body->SetText(body);
+      Body->node.SetActive(!body.empty());
+    }
+    if (Background) Background->SetColor(mine ? MineColor : NormalColor);
   }
   Clicked = nullptr;
   MenuActions.clear();
+  for (auto& button : buttons) button->node.SetActive(false);
+  buttonsInUse = 0;
+  if (Actions) Actions->SetActive(false);
 }
 
 void ClanListItemView::AddAction(std::string_view label, Callback<> action, bool enabled, bool negative) {
-  MenuActions.push_back({std::string(label), std::move(action), enabled, negative});
+  if (!Actions)
+    return (void)MenuActions.push_back({std::string(label), std::move(action), enabled, negative});
+  if (buttonsInUse == buttons.size()) buttons.push_back(ActionTemplate(*Actions));
+  Button& button = *buttons[buttonsInUse++];
+  TextOf(button).SetText(label);
+  button.SetInteractable(enabled);
+  button.SetTap(std::move(action));
+  button.node.SetActive(true);
+  Actions->SetActive(true);
 }
 
 void ClanContextMenuView::Show(std::string_view title, std::vector<ItemAction> actions, Node* source) {
@@ -67,7 +82,7 @@ void ClanContextMenuView::Show(std::string_view title, std::vector<ItemAction> a
 
 void ClanGoldenPassGiftMessageView::Show(int32_t rewardCoins, std::string_view claimLabel, bool can,
                                          Callback<> onClaim) {
-  RewardAmount->SetText("x " + Amount(rewardCoins));
+  RewardAmount->SetText(StringTables::Format(RewardAmountFormat, {Amount(rewardCoins)}));
   ClaimLabel->SetText(claimLabel);
   ClaimButton->SetTap(std::move(onClaim));
   ClaimButton->showsState = can;  // a disabled button isn't dimmed: its text says why

@@ -18,6 +18,11 @@ class ClanListItemView : public Component {
   std::vector<ItemAction> MenuActions;   // for the menu that a tap opens
   Callback<ClanListItemView&> Clicked;
 
+  Ref<Node> Actions;  // where a layout has it, the actions are buttons there, not a menu
+  Template<Button> ActionTemplate;
+  // Tint the background, but not in the chat.
+  Color NormalColor{0.1f, 0.15f, 0.23f}, MineColor{0.09f, 0.27f, 0.3f};
+
   // Also clears `Clicked` and the actions of a reused row: set them afterwards.
   void Set(std::string_view heading, std::string_view body, bool mine = false, bool golden = false);
   void AddAction(std::string_view label, Callback<> action, bool enabled = true, bool negative = false);
@@ -31,6 +36,8 @@ class ClanListItemView : public Component {
 
  private:
   std::string headingText;
+  std::vector<Ref<Button>> buttons;  // on the row; those beyond `buttonsInUse` are hidden
+  size_t buttonsInUse = 0;
 };
 
 // A popup with a title and one button for each action, placed beside `source`.
@@ -51,6 +58,7 @@ class ClanContextMenuView : public Component {
 class ClanGoldenPassGiftMessageView : public Component {
  public:
   Ref<Label> RewardAmount;
+  std::string RewardAmountFormat = "x {0}";
   Ref<Button> ClaimButton;
   Ref<Label> ClaimLabel;
 

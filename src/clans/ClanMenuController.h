@@ -12,6 +12,8 @@ class ClanMenuController : public Component {
   Ref<Label> unreadCountText;        // its node is the badge
   double memberRefreshSeconds = 30;  // at least 10
 
+  ClanService& Service() const { return *service; }  // from OnCreate on
+
   void OnCreate() override;
   void OnStart() override;
   void OnFrame() override;

@@ -45,6 +45,7 @@ ClanListItemView& SearchRow(Node& list) {
     Surface& plate = Lit(row, Tones::kNight, 40);
     plate.shadow = 12;
     item.Background = plate;
+    item.NormalColor = {};
     item.Avatar = Icon(row, {}, {124, 124}, "Emblem");
     Node& texts = Grow(Column(row, {.gap = 6, .across = Align::Stretch, .name = "Texts"}));
     item.Heading = Sized(Body(texts, "", "Heading"), 42, TextWeight::Bold);

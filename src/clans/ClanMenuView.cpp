@@ -39,11 +39,25 @@ void ClanMenuView::WirePages() {
 }
 
 void ClanMenuView::SetService(ClanService& value) {
+  Unbind();
   service = value;
-  Listen(service->Changed, [this] { Render(); });
-  Listen(service->OperationSucceeded, [this](ClanOperation operation) { OperationCompleted(operation); });
+  changes = Listen(service->Changed, [this] { Render(); });
+  successes =
+      Listen(service->OperationSucceeded, [this](ClanOperation operation) { OperationCompleted(operation); });
   ChangeClan();
   Render();
+}
+
+void ClanMenuView::Unbind() {
+  if (!service) return;
+  service->Changed.Remove(changes);
+  service->OperationSucceeded.Remove(successes);
+  service = nullptr;
+  CloseWindows();
+  // Rows are filled from the service, whenever they come into sight.
+  for (auto& rows : {chat.Messages, details.Members, details.OnlineRows, blacklist.Rows, requests.Rows})
+    if (rows) rows->Show({});
+  shownRequests = {};
 }
 
 // --- Pages
@@ -77,7 +91,7 @@ void ClanMenuView::ChangeClan() {
   shownMessages = {};
   chat.Messages->Show({});
   shownMembers = {};
-  search.Input->SetText("");  // others are offered anew
+  if (!clan) search.Input->SetText("");  // others are offered anew
   CloseWindows();
 }
 

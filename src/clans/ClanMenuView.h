@@ -27,6 +27,7 @@ class ClanMenuView : public ClanPreviewOpener {
   enum Page { kExplore, kChat, kMembers, kCreate };  // kMembers opens the details window over the page
 
   void SetService(ClanService& value);
+  void Unbind();  // forgets the service: nothing can be done here until there is another
   // While clans aren't open to the player, only `message` is shown.
   void SetAllianceAccess(bool allowed, std::string_view message);
   void SetForeground(bool value);  // whether this is the menu's current tab
@@ -128,6 +129,7 @@ class ClanMenuView : public ClanPreviewOpener {
   Task<> SendReport(ClanCommand command, Callback<bool> done);
 
   Ref<ClanService> service;
+  Subscription changes, successes;  // of the service
   Page page = kExplore;
   bool foreground = false, allowed = false;
   std::string boundClan, boundAccount;  // the pages were last reset for these

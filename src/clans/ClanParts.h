@@ -49,6 +49,9 @@ ClanChatPage ClanChatLayout(Node& pages);
 struct ClanDetailsWindow {
   Ref<Node> Panel;
   Ref<ClanRows> Members;  // the first row holds the clan's facts and buttons
+  // Where a layout has a separate list of those who are online. Its rows are of the same kinds.
+  Ref<ClanRows> OnlineRows;
+  Ref<Label> OnlineEmptyLabel;
   Ref<Image> Emblem, Landscape;
   Ref<Label> Name, Tag, Score, Text, StatMembers, StatType, StatMinimum;
   Ref<Node> Facts, Body;  // hidden until there are details

@@ -96,7 +96,7 @@ void ClanService::Synchronize() {
     messages.RemoveIf(
         [&](const ClanMessage& message) { return !message.IsShadow() && !ids.contains(message.Id); });
     RestoreShadows();
-    if (visible) MarkRead();
+    if (visible) MarkRead(false);
   }
   Changed();
 }
@@ -129,17 +129,19 @@ void ClanService::ChangeClan(const std::string& newClan) {
   readTicks = clanId.empty() ? 0 : readStore->Load(accountId, clanId);
 }
 
-void ClanService::MarkRead() {
+void ClanService::MarkRead(bool emit) {
   if (!snapshot.Clan || messages.Items().empty()) return;
   int64_t newest = std::ranges::max_element(messages.Items(), {}, &ClanMessage::ServerTime)->ServerTime.ticks;
-  if (readTicks >= newest) return;
-  readTicks = newest;
-  readStore->Save(accountId, clanId, newest);
+  if (readTicks < newest) {
+    readTicks = newest;
+    readStore->Save(accountId, clanId, newest);
+  }
+  if (emit) Changed();
 }
 
 void ClanService::SetVisible(bool value) {
   if (std::exchange(visible, value) == value) return;
-  if (visible) MarkRead();
+  if (visible) MarkRead(false);
   Changed();
 }
 

@@ -32,6 +32,7 @@ class ClanService : public Tracked {
   const std::vector<ClanMessage>& Messages() const { return messages.Items(); }
   const std::vector<ClanMessage>& Outgoing() const { return outgoing; }  // own, not yet back from the server
   const std::vector<ClanSummary>& SearchResults() const { return searchResults; }
+  int SearchPage() const { return searchPage; }
   const std::optional<ClanSnapshot>& Preview() const { return preview; }  // details of another clan
   const std::string& AccountId() const { return accountId; }
   bool Online() const { return online; }
@@ -47,6 +48,7 @@ class ClanService : public Tracked {
   void Synchronize();
   void Tick(DateTime now);      // call it every frame, with the UTC time
   void SetVisible(bool value);  // whether the chat is on screen: marks messages as read
+  void MarkRead(bool emit);     // all that are there; `emit`: raises Changed
 
   // --- Chat. When Send returns false, Notice says why.
   bool Send(std::string_view text);
@@ -68,7 +70,6 @@ class ClanService : public Tracked {
   // --- ClanService.cpp
   void ChangeAccount(const std::string& newAccount, bool isOnline);
   void ChangeClan(const std::string& newClan);
-  void MarkRead();
   bool Fail(std::string text);
 
   // --- ClanServiceChat.cpp
@@ -107,6 +108,7 @@ class ClanService : public Tracked {
   std::vector<ClanMessage> outgoing;
   std::map<std::string, DateTime> typing;  // by name: when the sign expires
   std::vector<ClanSummary> searchResults;
+  int searchPage = 1;
   std::optional<ClanSnapshot> preview;
 
   // The versions grow when the account or link, or the clan changes: answers to older requests are dropped.

@@ -23,7 +23,7 @@ bool ClanService::Send(std::string_view text) {
   std::string clientId = AddDraft(body);
   if (social::ChatShadowBan::IsActive()) {
     TendDrafts(now);
-  } else if (!gateway->Send(body, clientId)) {
+  } else if (!gateway->Send(body, clientId).empty()) {
     std::erase_if(outgoing, [&](auto& other) { return other.ClientId == clientId; });
     return Fail("ارسال پیام ممکن نشد؛ متن حفظ شده است.");
   }
@@ -96,7 +96,7 @@ void ClanService::Received(const ClanMessage& message) {
   if (!online || !snapshot.Clan) return;
   bool isNew = messages.Upsert(message);
   ResolveDraft(message);
-  if (isNew && visible) MarkRead();
+  if (isNew && visible) MarkRead(false);
   Changed();
 }
 
@@ -128,7 +128,7 @@ void ClanService::SendTyping() {
 void ClanService::AddShadow(const std::string& body, const std::string& type) {
   social::ChatShadowBan::Remember(ShadowRoom(clanId), type, body);
   RestoreShadows();
-  if (visible) MarkRead();
+  if (visible) MarkRead(false);
 }
 
 void ClanService::RestoreShadows() {

@@ -50,6 +50,7 @@ Task<std::string> ClanService::SearchNow(std::string text, int page, Cancellatio
   if (!found.Success) co_return found.Error;
   std::exchange(searchScores, session.Linked()).Cancel();
   searchResults = std::move(found.Value);
+  searchPage = page;
   preview.reset();
   for (ClanSummary& clan : searchResults) clan.ScorePending = true;
   scoresMissing = true;

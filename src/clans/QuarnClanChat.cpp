@@ -78,14 +78,15 @@ void QuarnClanGateway::RebindMessages() {
 
 // --- Sending
 
-bool QuarnClanGateway::Send(const std::string& text, const std::string& clientId) {
-  if (text.starts_with("[STICKER]:") && !social::ChatStickerCatalog::CanSend(text)) return false;
-  if (!profile::ChatPhoneAccess::RequestSendPermission()) return false;
+std::string QuarnClanGateway::Send(const std::string& text, const std::string& clientId) {
+  if (text.starts_with("[STICKER]:") && !social::ChatStickerCatalog::CanSend(text))
+    return "بستهٔ استیکر خریداری نشده یا اعتبار آن تمام شده است.";
+  if (!profile::ChatPhoneAccess::RequestSendPermission()) return profile::ChatPhoneAccess::BlockReason();
   FlexData tree = FlexData::Parse(JsonObject{{"DoviClientMessageId", clientId},
                                              {"DoviMessageStyle", LocalMessageStyle()},
                                              {"DoviMessageBody", text}});
   Clan::SendClanMessage("text", text, tree);
-  return true;
+  return "";
 }
 
 void QuarnClanGateway::SendTyping() {

@@ -330,6 +330,15 @@ Task<> QuarnClanGateway::ReadPlayer(std::string id, Cancellation stop) {
   co_await read;
 }
 
+Task<std::optional<double>> QuarnClanGateway::ReadTrophy(std::string accountId, Cancellation stop) {
+  constexpr double kPatience = 10;
+  if (accountId.empty()) co_return std::nullopt;
+  co_await ReadPlayer(accountId, stop.Linked(kPatience)).Settled();
+  co_await stop.Check();
+  const Player& player = players[accountId];
+  co_return player.IsFresh() ? player.trophy : std::nullopt;
+}
+
 void QuarnClanGateway::KeepPlayer(const std::string& id, const JsonObject& profile) {
   JsonObject progress = Part(profile, "Progress");
   Player& player = players[id];

@@ -23,9 +23,11 @@ class QuarnClanGateway : public IClanGateway, public IClanLocalMessageAppearance
   Task<ClanResult<std::vector<ClanSummary>>> Search(std::string text, int page, Cancellation stop) override;
   Task<ClanResult<ClanSnapshot>> Details(std::string clanId, Cancellation stop) override;
   Task<ClanResult<bool>> Execute(ClanCommand command, Cancellation stop) override;
+  // From the player's profile; none if that doesn't come within 10 s.
+  Task<std::optional<double>> ReadTrophy(std::string accountId, Cancellation stop);
 
   // --- Chat
-  bool Send(const std::string& text, const std::string& clientId) override;
+  std::string Send(const std::string& text, const std::string& clientId) override;
   void SendTyping() override;
   void ApplyLocalAppearance(ClanMessage& message) const override;
   std::string GoldenPassGiftData() const override;

@@ -151,6 +151,15 @@ TEST_F(ClanGatewayTest, MembersAreAsTheirProfilesTellUntilThereIsNews) {
   News("User.Change", R"({"AccountId":"acc-1001","Resource":{"Trophy":730}})");
   Settle();
   EXPECT_EQ(gateway->Capture().Members[0].Trophy, 730);
+
+  auto trophies = gateway->ReadTrophy("a2", {});
+  ASSERT_TRUE(WaitFor([&] { return !trophies.IsOpen(); }));
+  EXPECT_EQ(trophies.Result(), 700);
+  IsSilent("Get");
+  Advance(31);
+  trophies = gateway->ReadTrophy("a2", {});
+  Advance(11);
+  EXPECT_EQ(trophies.Result(), std::nullopt) << "an old number isn't given as a new one";
 }
 
 TEST_F(ClanGatewayTest, MessagesComeOnceAndKeepTheirTime) {

@@ -1,9 +1,12 @@
 // The clan tab as a player meets it, against a server that answers as the test says.
 #include "clans/ClanMenuController.h"
+#include "clans/ClanPortraitLayout.h"
 #include "economy/NotEnoughCurrencyManager.h"
 #include "profile/ChatPhoneAccess.h"
+#include "server_client/core/News.h"
 #include "tests/clans/ClanStand.h"
 #include "tests/support/TestTabs.h"
+#include "ui_kit/Goods.h"
 #include "ui_kit/Say.h"
 
 namespace clans {
@@ -288,6 +291,89 @@ TEST_F(ClanScreenTest, AFaceOpensItsProfileWithoutAMenu) {
   ASSERT_TRUE(Tap("Bubble"));
   Advance(0.6);
   EXPECT_TRUE(HasText("حذف"));
+}
+
+TEST_F(ClanScreenTest, AnEventOfTheClanIsCalledThatInItsMenu) {
+  access = 0;
+  Open(true);
+  stand.Push(
+      R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"SysMessageType":"Event","Id":"m1","FromUser":"a2","Nickname":"علی","Type":"","Message":"علی آمد","FlexData":"{}","Seen":false,"DateTime":"2026-01-01T00:00:00Z"}}})");
+  Settle();
+  Advance(1);
+  ASSERT_TRUE(Tap("علی آمد"));
+  Advance(0.6);
+  EXPECT_TRUE(HasText("رویداد اتحاد"));
+}
+
+TEST_F(ClanScreenTest, ALayoutMayListThoseWhoAreOnlineApart) {
+  Open(true);
+  ClanDetailsWindow& details = Scenes::Root().GetInChildren<ClanMenuView>()->details;
+  ClanRows& online = AddClanRows(Scenes::Root(), 0, "Online");
+  online.kinds = details.Members->kinds;
+  details.OnlineRows = online;
+  details.OnlineEmptyLabel = Note(online.node, "");
+  ASSERT_TRUE(Tap("ClanBanner"));
+  EXPECT_EQ(online.RowCount(), 2);
+  for (const char* id : {"acc-1001", "a2"}) {
+    stand.Push(WriteJson(
+        JsonObject{{"type", "Clan"},
+                   {"Data", {{"Type", "User.Change"}, {"Data", {{"AccountId", id}, {"IsOnline", false}}}}}}));
+    Settle();
+  }
+  EXPECT_EQ(online.RowCount(), 0);
+  EXPECT_TRUE(details.OnlineEmptyLabel->node.IsActive());
+}
+
+TEST_F(ClanScreenTest, WithoutItsServiceThePageIsEmptyUntilThereIsAnother) {
+  Open(true);
+  stand.Push(
+      R"({"type":"Clan","Data":{"Type":"NewMessage","Data":{"Id":"m1","FromUser":"a2","Nickname":"علی","Type":"","Message":"سلام","FlexData":"{}","Seen":false,"DateTime":"2026-01-01T00:00:00Z"}}})");
+  Settle();
+  auto& controller = *Scenes::Root().GetInChildren<ClanMenuController>();
+  controller.view->Unbind();
+  server_client::Tell(server_client::News::People);
+  Advance(0.6);
+  EXPECT_FALSE(HasText("سلام"));
+  Tap("ClanBanner");
+  Advance(0.6);
+  EXPECT_FALSE(IsVisible("ClanInformation"));
+  controller.view->SetService(controller.Service());
+  Advance(0.6);
+  EXPECT_TRUE(HasText("سلام"));
+}
+
+TEST_F(ClanScreenTest, ActionsCanStandOnTheirRow) {
+  Node& place = Column(Scenes::Root());
+  auto& row = place.Add<ClanListItemView>([&](ClanListItemView& item) {
+    item.Heading = Note(place, "");
+    item.Actions = Row(place);
+    item.ActionTemplate = [](Node& parent) -> Button& { return ui_kit::ActionButton(parent, "", "Action"); };
+  });
+  place.SetActive(true);
+  std::string done;
+  auto fill = [&](std::initializer_list<const char*> names) {
+    row.Set("", "");
+    for (const char* name : names) row.AddAction(name, Bind(row, [&done, name] { done += name; }));
+    Advance(0.1);
+  };
+  fill({"a", "b"});
+  ASSERT_TRUE(Tap("b"));
+  fill({"c"});
+  EXPECT_FALSE(HasText("b"));
+  ASSERT_TRUE(Tap("c"));
+  EXPECT_EQ(done, "bc");
+}
+
+TEST_F(ClanScreenTest, APageForOneWidthFillsAnother) {
+  Node& place = Scenes::Root().AddChild("Place").SetSize({540, 960});
+  Node& page = place.AddChild("Page").SetSize({7, 7});
+  place.Add<ClanPortraitLayout>().DesignRoot = page;
+  place.SetActive(true);
+  EXPECT_EQ(page.Scale(), (Vec2{0.5f, 0.5f}));
+  EXPECT_EQ(page.Size(), (Vec2{1080, 1920}));
+  place.SetSize({0, 960});
+  Advance(0.1);
+  EXPECT_EQ(page.Size(), (Vec2{1080, 1920}));
 }
 
 TEST_F(ClanScreenTest, AMistakeIsExplainedEachTimeAlsoWhileSomethingElseIsUnderWay) {

@@ -39,9 +39,9 @@ class StandGateway : public IClanGateway {
     answers.push_back(answer);
     co_return co_await answer;
   }
-  bool Send(const std::string& text, const std::string& clientId) override {
+  std::string Send(const std::string& text, const std::string& clientId) override {
     sent.emplace_back(text, clientId);
-    return mayWrite;
+    return mayWrite ? "" : "no";
   }
   void SendTyping() override { ++typings; }
 

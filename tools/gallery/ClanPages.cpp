@@ -110,7 +110,7 @@ class PictureGateway : public IClanGateway {
     co_return ClanResult<ClanSnapshot>::Ok(clan);
   }
   Task<ClanResult<bool>> Execute(ClanCommand, Cancellation) override { co_return ClanResult<bool>::Ok(true); }
-  bool Send(const std::string&, const std::string&) override { return true; }
+  std::string Send(const std::string&, const std::string&) override { return ""; }
   void SendTyping() override {}
 
   Told told;
