@@ -13,6 +13,9 @@ namespace table {
 // 3 left.
 class CardDealAnimator : public Component, public ICardTable {
  public:
+  bool debugShowAllFaceUp = false;  // the others' cards too
+  bool enableTestMode = true;       // see UI_TestDealCards
+
   // --- Set by the layout
   Ref<DoviGameSession> session;
   Ref<Node> cardParent;  // holds every card; neither turned nor scaled
@@ -21,6 +24,7 @@ class CardDealAnimator : public Component, public ICardTable {
   Ref<Node> tableDropZone;
   std::array<Ref<Node>, 4> handCenters, tableSlots;  // their scale is that of their cards
   float dealDuration = 0.3f, delayBetweenCards = 0.1f;
+  platform::Ease dealEase = platform::Ease::OutQuad;
   float fanRadius = 800, cardSpacingAngle = 6, maxFanAngle = 90;
   Vec2 referenceResolution{1920, 1080};  // of the canvas for which the radius is meant
   bool scaleByHeight = true;
@@ -34,6 +38,8 @@ class CardDealAnimator : public Component, public ICardTable {
 
   using Hand = std::vector<Ref<CardView>>;
   const Hand& GetHand(int player) const { return handCards[Index(player)]; }  // from left to right
+  CardView* GetCardView(int player, Card card) const;  // none where that hand doesn't hold it
+  CardView* RemoveCard(int player, Card card);         // out of the hand; the view stays, for the caller
   CardList TableCards() const;
   CardView* TableCard(Card card) const;  // none where it doesn't lie on the table
   int ToSeatIndex(int player) const { return (player - Own() + 4) % 4; }
@@ -42,12 +48,20 @@ class CardDealAnimator : public Component, public ICardTable {
   void UpdatePlayableState(int player, const CardList& playable, bool isMyTurn);
   void ReorderHand(int player, const CardList& sorted, bool isCatchingUp);
   void RepositionHand(int player, bool isCatchingUp);
-  void RepositionTable();  // at once, once its slots have moved
+  void RepositionTable();                    // at once, once its slots have moved
+  void ResetForNewRound(bool isCatchingUp);  // the own cards lie face down and can't be touched
   void ClearAll();
   void ClearTableInstant();
+  void ClearTableCards(float delay, bool isCatchingUp);
   void FinishDeal();
   void RebuildFromAuthoritativeState();
   float GetResponsiveFanRadius() const;
+  struct Pose {
+    Vec2 position;  // in the world
+    float turn = 0, scale = 1;
+  };
+  Pose EvaluateFanWorld(int player, int cardIndex, int totalCards) const;  // of a card in an even fan
+  Pose EvaluateFanWorldAtAngle(int player, float angle) const;
   // Degrees from the middle of the fan. Playable cards get more room, at the expense of the others.
   std::vector<float> BuildFanAngles(const std::vector<bool>& isPlayable, bool expandPlayableGaps) const;
 
@@ -58,15 +72,16 @@ class CardDealAnimator : public Component, public ICardTable {
   float SecondsUntilLanded() const;  // of the last card that was played
   void CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay, bool isCatchingUp);
 
+  // --- For developers: whatever the match does, while enableTestMode is on
+  void UI_TestDealCards();  // the whole deck, to all four
+  void UI_ClearAllCards();
+  void UI_TestGiveCardForCut();  // with a trick on the table, which it cuts when it is played
+
   void OnCreate() override;
   void OnFrame() override;
   void OnResize() override;
 
  private:
-  struct Pose {
-    Vec2 position;
-    float turn = 0, scale = 1;
-  };
   struct Thrown {
     Ref<CardView> view;
     int player = 0;
@@ -76,13 +91,13 @@ class CardDealAnimator : public Component, public ICardTable {
   // Asked anew each time: a returning player's match begins before the table knows who is who.
   int Own() const { return std::max(session->MyPlayerIndex(), 0); }
   float ScaleOf(const Node& place) const;
-  Pose FanPose(int player, float angle) const;
   Pose SlotPose(const Thrown& thrown) const;
   Pose DeckPose() const;
   static void Put(Node& card, const Pose& pose);
   static void Send(Node& card, const Pose& pose, float seconds, Ease ease, float delay = 0);
   bool IsPlayable(const CardView& view) const { return playableCardIds.contains(view.Card().Id()); }
   CardView& AddCard(Card card, bool faceUp);
+  void LayOnTable(int player, Card card);
   void AddTouch(CardView& view);
   static void RemoveTouch(CardView& view);
   void HandleCardPlayed(Card card);
@@ -99,6 +114,7 @@ class CardDealAnimator : public Component, public ICardTable {
   void Impact(int player, CardView& view, int cutLevel);
   void Jolt(const CardView& cutter, int cutLevel);
   Routine Collect(Hand cards, Vec2 target, std::function<void()> onComplete, float delay);
+  Routine TestDeal();
 
   std::array<Hand, 4> handCards;
   std::vector<Thrown> tableCards;  // in the order in which they were played

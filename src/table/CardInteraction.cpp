@@ -39,8 +39,24 @@ void CardInteraction::UpdateRestPose(Vec2 position, float turn, float scale, boo
 
 // --- Touches
 
+// Dimmed cards let touches through, so that a finger may miss its card by a little. Further in, it meant the
+// dimmed one.
+bool CardInteraction::IsMeantAt(Vec2 place) const {
+  constexpr float kMiss = 22;
+  auto cards = node.Parent()->Children();
+  // The next of the hand lies on this one, but for its left edge. Other cards may come between.
+  auto next = std::find_if(cards.begin() + node.SiblingIndex() + 1, cards.end(),
+                           [](const Ref<Node>& card) { return card->Get<CardInteraction>(); });
+  if (next == cards.end()) return true;
+  Vec2 at = (*next)->WorldToLocal(place);
+  Rect rect = (*next)->LocalRect();
+  if (!rect.Contains(at) || at.x < rect.x + kMiss) return true;
+  return isSelected && at.y > rect.y + rect.height - kMiss;  // a lifted one stands out above it, too
+}
+
 void CardInteraction::OnTap(Pointer& pointer) {
   if (!CanInteract() || draggedBy) return;
+  if (!IsMeantAt(pointer.position)) return DeselectCurrent();
   if (!isSelected)
     Select();
   else if (Common->multiSelect || (playable && pointer.pressTime < playableSince + kReaction))
@@ -52,7 +68,8 @@ void CardInteraction::OnTap(Pointer& pointer) {
 void CardInteraction::OnPossibleDrag(Pointer& pointer) { pointer.dragThreshold = dragThreshold; }
 
 void CardInteraction::OnBeginDrag(Pointer& pointer) {
-  if (Common->multiSelect || !CanInteract() || draggedBy) return pointer.HandOver();
+  if (Common->multiSelect || !CanInteract() || draggedBy || !IsMeantAt(pointer.pressPosition))
+    return pointer.HandOver();
   draggedBy = pointer.id;
   cardView->SetPickedUp(true);
   restIndex = node.SiblingIndex();
@@ -88,7 +105,7 @@ void CardInteraction::Select() {
   cardView->SetPickedUp(true);
   CancelTweens(node);
   node.SetTurn(restTurn).SetScale(restScale);
-  Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(Ease::OutBack);
+  Tween(node).MoveWorld(Lifted(), selectAnimDuration).Ease(selectEase);
   Common->onSelected(*this);
 }
 
@@ -141,6 +158,13 @@ void CardInteraction::ReturnToHand() {
   Tween(node).Scale(restScale, 0.1f);
   Tween(node).Turn(restTurn, returnAnimDuration).Ease(Ease::OutQuad);
   Tween(node).MoveWorld(isSelected ? Lifted() : restPosition, returnAnimDuration).Ease(Ease::OutQuad);
+}
+
+void CardInteraction::AnimateToTable(Vec2 position, float turn, float seconds, Callback<> onComplete) {
+  CancelTweens(node);
+  Tween(node).Scale(restScale, 0.1f);
+  Tween(node).Turn(turn, seconds).Ease(Ease::InOutQuad);
+  Tween(node).MoveWorld(position, seconds).Ease(Ease::InOutQuad).Then(onComplete);
 }
 
 }  // namespace table

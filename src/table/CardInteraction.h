@@ -25,6 +25,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   float dragThreshold = 15;
   float selectRiseAmount = 40;
   float selectAnimDuration = 0.15f;
+  platform::Ease selectEase = platform::Ease::OutBack;
   float dragScaleMultiplier = 1.1f;
   float returnAnimDuration = 0.25f;
   Ref<match::DoviGameSession> session;  // gives the permission to play
@@ -39,6 +40,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   void PlayCard();
   void ResetToRest(bool animate);
   void ReturnToHand();
+  void AnimateToTable(Vec2 position, float turn, float seconds, Callback<> onComplete = {});
   static void DeselectCurrent();
   bool IsSelected() const { return isSelected; }
   bool IsHeld() const { return isSelected || draggedBy; }  // lifted, or under a finger
@@ -53,6 +55,7 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   bool CanInteract() const {
     return (playable || inspectable) && (inspectable || session->CanAllCardsInteract());
   }
+  bool IsMeantAt(Vec2 place) const;
   // Straight up: along its own side an outer card would leave the screen.
   Vec2 Lifted() const { return restPosition + Vec2{0, selectRiseAmount}; }
   void SetTakesTouches(bool on) { node.GetOrAdd<FadeGroup>().takesTouches = on; }

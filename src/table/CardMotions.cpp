@@ -46,12 +46,11 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
     hand.push_back(view);
     if (player == Own()) AddTouch(*view);
   }
-  std::vector<float> angles = BuildFanAngles(std::vector<bool>(hand.size()), false);
   for (size_t i = 0; i < hand.size(); ++i) {
     CardView& view = *hand[i];
     bool isNew = i >= before;
-    if (isNew && faceUp) view.SetFaceUp(true);
-    Pose pose = FanPose(player, angles[i]);
+    if (isNew && (faceUp || debugShowAllFaceUp)) view.SetFaceUp(true);
+    Pose pose = EvaluateFanWorld(player, static_cast<int>(i), static_cast<int>(hand.size()));
     if (auto* touch = view.node.Get<CardInteraction>())
       touch->UpdateRestPose(pose.position, pose.turn, pose.scale, isCatchingUp);
     if (isCatchingUp) {
@@ -67,14 +66,14 @@ Routine CardDealAnimator::DealCardsToPlayer(int player, CardList cards, bool fac
     int left = kCardCount - dealtCards - static_cast<int>(i - before) - 1;
     Tween(view.node)
         .MoveWorld(pose.position, dealDuration)
-        .Ease(Ease::OutQuad)
+        .Ease(dealEase)
         .Delay(delay)
         .OnStart([this, &view, left] {
           view.Land(dealDuration);
           if (deckVisual) ShowDeck(left);  // after a long frame the deal may be over
           if (DoviAudioManager::Instance) DoviAudioManager::Instance->PlayCardDeal();
         });
-    Tween(view.node).Turn(pose.turn, dealDuration).Ease(Ease::OutQuad).Delay(delay);
+    Tween(view.node).Turn(pose.turn, dealDuration).Ease(dealEase).Delay(delay);
     Tween(view.node).Scale(pose.scale, dealDuration).Ease(Ease::OutBack).Delay(delay);
   }
   if (isCatchingUp) co_return;
@@ -95,6 +94,7 @@ void CardDealAnimator::PlayCardFaceDown(int player, Card card, Vec2 slotOffset, 
 void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutLevel, Vec2 slotOffset,
                                       bool isCatchingUp) {
   if (isCatchingUp) EnterCatchUpVisualMode();
+  if (debugShowAllFaceUp && side == Side::Back) side = Side::Face;
   bool isOwn = player == session->MyPlayerIndex();
   Hand& hand = handCards[Index(player)];
   auto found = std::find_if(hand.rbegin(), hand.rend(), [&](auto& view) { return view->Card() == card; });
@@ -228,6 +228,51 @@ Routine CardDealAnimator::Collect(Hand cards, Vec2 target, std::function<void()>
     view->node.Destroy();
   }
   onComplete();
+}
+
+// --- For developers
+
+void CardDealAnimator::UI_TestDealCards() {
+  if (!enableTestMode) return;
+  StopAllRoutines();
+  Run(TestDeal());
+}
+
+Routine CardDealAnimator::TestDeal() {
+  ClearAll();
+  int last = 0;
+  for (int player = 0; player < kSeatCount; ++player) {
+    CardList cards;
+    while (cards.size() < kCardCount / kSeatCount) cards.push_back(Card::FromId(++last % kCardCount));
+    co_await DealCardsToPlayer(player, cards, player == Own(), false);
+  }
+}
+
+void CardDealAnimator::UI_ClearAllCards() {
+  if (!enableTestMode) return;
+  StopAllRoutines();
+  ClearAll();
+}
+
+void CardDealAnimator::UI_TestGiveCardForCut() {
+  if (!enableTestMode) return;
+  ClearTableInstant();
+  auto draw = [] { return Card::FromId(std::uniform_int_distribution<int>(1, 13)(Chance())); };
+  int own = Own();
+  for (int seat = 1; seat < kSeatCount; ++seat) LayOnTable((own + seat) % kSeatCount, draw());
+  CardView& view = AddCard(draw(), true);
+  Put(view.node, EvaluateFanWorldAtAngle(own, 0));
+  handCards[Index(own)].push_back(view);
+  AddTouch(view);
+  auto& onPlayed = view.node.Get<CardInteraction>()->OnCardPlayed;
+  onPlayed.Clear();  // the match never hears of it
+  onPlayed.Add(Bind(this, [this, own](CardInteraction& touch) {
+    Card card = touch.cardView->Card();
+    UpdatePlayableState(own, {}, false);
+    PlayRemoteCard(own, card, false, 1, false);
+  }));
+  session->SetCanAllCardsInteract(true);
+  UpdatePlayableState(own, CardList{view.Card()}, true);
 }
 
 }  // namespace table

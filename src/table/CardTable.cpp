@@ -44,7 +44,13 @@ float CardDealAnimator::ScaleOf(const Node& place) const {
   return unit(place) / unit(*cardParent);
 }
 
-CardDealAnimator::Pose CardDealAnimator::FanPose(int player, float angle) const {
+CardDealAnimator::Pose CardDealAnimator::EvaluateFanWorld(int player, int cardIndex, int totalCards) const {
+  if (totalCards <= 1) return EvaluateFanWorldAtAngle(player, 0);
+  auto angles = BuildFanAngles(std::vector<bool>(static_cast<size_t>(totalCards)), false);
+  return EvaluateFanWorldAtAngle(player, angles[static_cast<size_t>(cardIndex)]);
+}
+
+CardDealAnimator::Pose CardDealAnimator::EvaluateFanWorldAtAngle(int player, float angle) const {
   const Node& center = *handCenters[Index(ToSeatIndex(player))];
   float radians = angle * 0.017453292519943295f, radius = GetResponsiveFanRadius();
   return {center.LocalToWorld({radius * std::sin(radians), radius * (std::cos(radians) - 1)}),
@@ -111,7 +117,7 @@ void CardDealAnimator::RepositionHand(int player, bool isCatchingUp) {
     Node& card = hand[i]->node;
     CancelTweens(card);
     card.SetSiblingIndex(static_cast<int>(i));
-    Pose pose = FanPose(player, angles[i]);
+    Pose pose = EvaluateFanWorldAtAngle(player, angles[i]);
     if (rises && isPlayable[i]) pose.position += Affine::Turn(pose.turn).Apply({0, playableRise});
     if (auto* touch = card.Get<CardInteraction>()) {
       touch->UpdateRestPose(pose.position, pose.turn, pose.scale, isCatchingUp);
@@ -199,6 +205,24 @@ CardView& CardDealAnimator::AddCard(Card card, bool faceUp) {
   return view;
 }
 
+CardView* CardDealAnimator::GetCardView(int player, Card card) const {
+  const Hand& hand = GetHand(player);
+  auto found = std::find_if(hand.begin(), hand.end(), [&](auto& view) { return view->Card() == card; });
+  return found == hand.end() ? nullptr : found->Get();
+}
+
+CardView* CardDealAnimator::RemoveCard(int player, Card card) {
+  CardView* view = GetCardView(player, card);
+  std::erase_if(handCards[Index(player)], [&](auto& held) { return held.Get() == view; });
+  return view;
+}
+
+void CardDealAnimator::LayOnTable(int player, Card card) {
+  CardView& view = AddCard(card, true);
+  tableCards.push_back({view, player});
+  Put(view.node, SlotPose(tableCards.back()));
+}
+
 CardList CardDealAnimator::TableCards() const {
   CardList cards;
   for (auto& thrown : tableCards) cards.push_back(thrown.view->Card());
@@ -261,7 +285,17 @@ void CardDealAnimator::EnterCatchUpVisualMode() {
 }
 
 void CardDealAnimator::ClearTableInstant() {
+  collection.Stop();
   for (auto& thrown : std::exchange(tableCards, {})) thrown.view->node.Destroy();
+}
+
+void CardDealAnimator::ClearTableCards(float delay, bool isCatchingUp) {
+  if (isCatchingUp) {
+    EnterCatchUpVisualMode();
+    ClearTableInstant();
+  } else {
+    Tween(node).Delay(delay).Then([this] { ClearTableInstant(); });
+  }
 }
 
 void CardDealAnimator::FinishDeal() {
@@ -280,6 +314,18 @@ void CardDealAnimator::ShowDeck(int cards) {
   int edges = static_cast<int>(deckEdges.size());
   for (int i = 0; i < edges; ++i)
     deckEdges[static_cast<size_t>(i)]->SetActive(cards * (edges + 1) > (i + 1) * kCardCount);
+}
+
+void CardDealAnimator::ResetForNewRound(bool isCatchingUp) {
+  isLocalTurn = false;
+  playableCardIds.clear();
+  ShowTurn(-1);
+  for (auto& view : handCards[Index(Own())]) {
+    view->SetFaceUp(false);
+    view->SetPlayable(false);
+    if (auto* touch = view->node.Get<CardInteraction>()) touch->SetInteractionState(false, false);
+  }
+  RepositionHand(Own(), isCatchingUp);
 }
 
 void CardDealAnimator::ClearAll() {
@@ -301,7 +347,7 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
                  (phase == GamePhase::DealingFirstFive || phase == GamePhase::ChoosingTrump);
   for (const Player& player : session->Players()) {
     for (Card card : player.Hand) {
-      CardView& view = AddCard(card, player.Index == own && !isBlind);
+      CardView& view = AddCard(card, (player.Index == own && !isBlind) || debugShowAllFaceUp);
       handCards[Index(player.Index)].push_back(view);
       if (player.Index == own) AddTouch(view);
     }
@@ -310,11 +356,7 @@ void CardDealAnimator::RebuildFromAuthoritativeState() {
   dealtCards = kCardCount - session->CardsInDeck();
   if (dealtCards < kCardCount) LayDeck();
   if (auto* trick = session->CurrentTrick(); trick && phase == GamePhase::Playing)
-    for (auto& played : trick->PlayedCards()) {
-      CardView& view = AddCard(played.Card, true);
-      tableCards.push_back({view, played.PlayerIndex});
-      Put(view.node, SlotPose(tableCards.back()));
-    }
+    for (auto& played : trick->PlayedCards()) LayOnTable(played.PlayerIndex, played.Card);
   bool isMyTurn = session->IsLocalCardTurn();
   UpdatePlayableState(own, isMyTurn ? session->GetPlayableCardsForPlayer(own) : CardList(), isMyTurn);
   ShowTurn(session->CurrentTurnIndex());

@@ -21,7 +21,10 @@ void DealAndTurnUILogic::Initialize() {
     UpdateScore();
     session.IsCatchingUp() ? ReorderInstantly() : ReorderSoon();
   });
-  Listen(session.OnPhaseChanged, [this](GamePhase) { ShowPromise(); });
+  Listen(session.OnPhaseChanged, [this](GamePhase) {
+    ShowPromise();
+    WriteDiagnostics();
+  });
   Listen(session.OnTurnChanged, [this](int player) { HandleTurnChanged(player); });
   Listen(session.OnZodarShowdown, [this](const ZodarShowdown&) { HideYourTurnMessage(); });
   Listen(session.OnCardPlayed,
@@ -79,6 +82,7 @@ void DealAndTurnUILogic::HandleTurnChanged(int player) {
   else
     HideYourTurnMessage();
   WatchLiftedCard();
+  WriteDiagnostics();
 }
 
 // The card that came before lands first.
@@ -144,9 +148,9 @@ void DealAndTurnUILogic::HandlePredictionRollback() {
 void DealAndTurnUILogic::HandleTrickWon(int winner, int team0Tricks, int team1Tricks) {
   if (session.IsCatchingUp()) {
     UpdateScore();
-    return ui.dealAnimator->CollectCardsToPoint(
-        {}, [] {}, 0, true);
+    return ui.dealAnimator->ClearTableCards(0, true);
   }
+  WriteDiagnostics();
   TrickDots& dots = TeamOfSeat(winner) == MyTeam() ? *parts.own.tricks : *parts.opponents.tricks;
   int count = TeamOfSeat(winner) == 1 ? team1Tricks : team0Tricks;
   ui.dealAnimator->CollectCardsToPoint(
@@ -209,6 +213,19 @@ void DealAndTurnUILogic::UpdateScore() {
   // A lesson has one round.
   std::string end = session.IsTutorial() ? "" : "از " + Shown(DoviMatchConfig::I().WinsNeeded);
   for (auto& team : {parts.own, parts.opponents}) team.end->SetText(end);
+  WriteDiagnostics();
+}
+
+void DealAndTurnUILogic::WriteDiagnostics() {
+  if (parts.scoreText)
+    parts.scoreText->SetText(fmt::format("T0: {} | T1: {}  [Match: {}-{}]", session.Team0Tricks(),
+                                         session.Team1Tricks(), session.Team0MatchScore(),
+                                         session.Team1MatchScore()));
+  if (parts.phaseText) parts.phaseText->SetText(fmt::format("Phase: {}", NameOf(session.CurrentPhase())));
+  constexpr const char* kNames[] = {"South (You)", "East", "North", "West"};
+  if (int player = session.CurrentTurnIndex(); parts.trickInfoText && player >= 0)
+    parts.trickInfoText->SetText(
+        fmt::format("Trick {}/13 | Turn: {}", session.TrickNumber() + 1, kNames[ui.ToSeatIndex(player)]));
 }
 
 }  // namespace table

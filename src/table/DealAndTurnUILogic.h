@@ -20,6 +20,7 @@ class DealAndTurnUILogic : public LogicWith<ScoreParts> {
   void ShowPromise();
   void UpdateTricks();
   void UpdateScore();
+  void WriteDiagnostics();
   void ReorderSoon();  // once the last cards have arrived
   void ReorderInstantly();
   void ShowYourTurnMessage();

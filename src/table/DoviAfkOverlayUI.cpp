@@ -21,6 +21,7 @@ void DoviAfkOverlayUI::HandleAfkStateChanged(bool isAway) {
 
 Routine DoviAfkOverlayUI::Count() {
   countdownText->SetText("");
+  if (!gameSession->enableAfkKick) co_return;
   co_await NextFrame();  // the match tells it before it knows the end
   while (double remaining = gameSession->SecondsUntilGiveUp(gameSession->MyPlayerIndex())) {
     countdownText->SetText("تا " + PersianDigits(std::to_string(static_cast<int>(std::ceil(remaining)))) +

@@ -1,6 +1,7 @@
 #include "table/DoviAudioManager.h"
 
 #include "platform/Chance.h"
+#include "platform/Log.h"
 #include "platform/motion/Tween.h"
 #include "ui_kit/UIAudioManager.h"
 
@@ -60,6 +61,11 @@ void DoviAudioManager::PlayOneOf(const Clips& clips) {
 
 void DoviAudioManager::PlayCardCut(int cutLevel) {
   if (cutLevel >= 1) PlaySound(cutLevel == 1 ? cardCut1Sound : cutLevel == 2 ? cardCut2Sound : cardCut3Sound);
+}
+
+void AudioTest::OnStart() {
+  if (!testClip) return Log::Error("[Test] testClip is NULL! Assign an AudioClip in Inspector.");
+  source.PlayOneShot(testClip);
 }
 
 DoviAudioManager& AddTableAudio(Node& parent) {

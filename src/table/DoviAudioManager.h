@@ -54,6 +54,17 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   AudioClip lastOfSeveral;
 };
 
+// Plays one clip as soon as it is there, to hear whether there is any sound.
+class AudioTest : public Component {
+ public:
+  AudioClip testClip;
+
+  void OnStart() override;
+
+ private:
+  AudioSource source;
+};
+
 // With all of the table's recordings.
 DoviAudioManager& AddTableAudio(Node& parent);
 

@@ -6,6 +6,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf.h"
 #include "platform/time/Clock.h"
+#include "profile/Friendship.h"
 #include "server_client/core/QuarnServer.h"
 #include "server_client/services/Friends.h"
 #include "table/BiddingUILogic.h"
@@ -19,6 +20,8 @@
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
+
+namespace Friends = QuarnServer::Friends;
 
 // --- Parts
 
@@ -72,6 +75,7 @@ DoviUIManager::~DoviUIManager() = default;
 void DoviUIManager::OnStart() {
   DoviUIManager& ui = *this;
   DoviGameSession& match = *session;
+  match.menuScene = mainMenuSceneName;
   logic.push_back(std::make_unique<UpsideUILogic>(ui, match));
   logic.push_back(std::make_unique<TreasureUILogic>(ui, match, modeLine));
   logic.push_back(std::make_unique<ThunderUILogic>(ui, match, modeLine));
@@ -214,6 +218,36 @@ void DoviUIManager::HandleThrowableReceived(int senderPlayerIndex, int targetPla
   if (item && !session->IsCatchingUp())
     throwableAnimator->PlayThrowAnimation(ToSeatIndex(senderPlayerIndex), ToSeatIndex(targetPlayerIndex),
                                           *item);
+}
+
+// --- Somebody asks for friendship
+
+void DoviUIManager::HandleIncomingFriendRequest() {
+  auto onRequests = [this](const Friends::SearchResult& result) {
+    if (result.Items.empty()) return;
+    const auto& sender = result.Items[0].Info;
+    std::string name = sender.Nickname;
+    for (const SessionMember& member : session->Members)
+      if (member.AccountId == sender.AccountId && !member.Nickname.empty()) name = member.Nickname;
+    ShowIncomingFriendRequest(sender.AccountId, name.empty() ? "یک بازیکن" : name);
+  };
+  Friends::GetInBoxFriendRequests(Bind(this, onRequests), 1, 10);
+}
+
+void DoviUIManager::ShowIncomingFriendRequest(const std::string& senderAccountId,
+                                              std::string_view senderName) {
+  friendRequest.text->SetText(InWords(senderName) + " می‌خواهد با شما دوست شود.");
+  auto answer = [&](Button& button, profile::Friendship step, const char* done) {
+    button.SetTap(Bind(this, [this, step, senderAccountId, done] {
+      AutoPanelAnimator::ClosePopup(friendRequest.panel);
+      profile::Change(step, senderAccountId, Bind(this, [this, done](bool isDone) {
+                        if (isDone) ShowToastMessage(done);
+                      }));
+    }));
+  };
+  answer(*friendRequest.accept, profile::Friendship::Accept, "درخواست دوستی قبول شد");
+  answer(*friendRequest.decline, profile::Friendship::Reject, "درخواست دوستی رد شد");
+  AutoPanelAnimator::ArrivePopup(friendRequest.panel);
 }
 
 void DoviUIManager::OnFrame() {

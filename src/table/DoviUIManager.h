@@ -61,6 +61,7 @@ class DoviUIManager : public Component {
   GiveUpParts giveUp;
   BrokenOffParts brokenOff;
   PersonParts person;
+  FriendRequestParts friendRequest;
   Ref<Button> settingsButton, chatButton, stickerButton;  // what they open is built elsewhere
   Ref<Node> reconnectingPanel;
   Ref<Node> wayOut;         // within it, once that has lasted too long
@@ -91,6 +92,9 @@ class DoviUIManager : public Component {
   void SayInTurn(size_t letters, std::function<void()> say);
   bool IsSayingSomething() const;
   void PlayCutEffectForPlayer(int playerIndex);
+  // Puts the newest request for friendship to the player, for whoever wants it answered during the match.
+  void HandleIncomingFriendRequest();
+  void ShowIncomingFriendRequest(const std::string& senderAccountId, std::string_view senderName);
   // Runs `tell` once the last played card has landed; never while the match catches up.
   void AfterLanding(std::function<void()> tell);
 

@@ -1,5 +1,7 @@
 #include "table/GameScene.h"
 
+#include "platform/Log.h"
+#include "server_client/core/QuarnServer.h"
 #include "table/DoviAfkOverlayUI.h"
 #include "table/DoviAudioManager.h"
 #include "table/DoviGameplayLifecycleHandler.h"
@@ -35,6 +37,19 @@ void Settings(Node& screen, DoviUIManager& ui) {
   ui.giveUp.openers.push_back(settings.giveUpButton);
 }
 
+// Logs why a table is still empty.
+class GameSceneBootstrap : public Component {
+ public:
+  Ref<DoviGameSession> doviSession;
+
+  void OnStart() override {
+    if (doviSession->IsInit() || doviSession->IsTutorial()) return;
+    Log::Error(QuarnServer::HasGameSession()
+                   ? "[Bootstrap] The link is down: the match begins once it is back."
+                   : "[Bootstrap] No GameSession from server! Did matchmaking complete?");
+  }
+};
+
 }  // namespace
 
 DoviUIManager& MatchScreen(Node& root, DoviGameSession& session) {
@@ -59,6 +74,7 @@ void GameScene(Node& root) {
   session.Bots.minDelay = 0.8f;
   session.Bots.maxDelay = 2.5f;
   session.Bots.defaultDifficulty = BotDifficulty::Hard;  // friends choose no table
+  session.node.Add<GameSceneBootstrap>().doviSession = session;
   MatchScreen(root, session);
 }
 

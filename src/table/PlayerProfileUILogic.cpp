@@ -88,7 +88,8 @@ void PlayerProfileUILogic::HandleSitterChanged(int player) {
 
 // Bids and warnings go first. Whoever is back by then wasn't missed.
 Routine PlayerProfileUILogic::TellWhoPlays(int player) {
-  if (!ui.IsReplaced(player)) co_await Seconds(1);  // whoever comes too late gives up at once
+  // Who returns once the seat is lost gives up within 3 s: "is back" would be wrong.
+  co_await Seconds(ui.IsReplaced(player) ? 1 : 3);
   while (ui.IsSayingSomething()) co_await NextFrame();
   bool isReplaced = ui.IsReplaced(player);
   if (std::exchange(wasReplaced[static_cast<size_t>(player)], isReplaced) == isReplaced) co_return;

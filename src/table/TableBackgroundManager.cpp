@@ -27,6 +27,9 @@ std::string TableBackgroundManager::ChosenMode() {
 }
 
 Picture TableBackgroundManager::Of(std::string_view mode) {
+  if (const auto& table = CurrentTable->CurrentMode;
+      table && table->modeName == mode && !table->tableBackgroundSprite.empty())
+    return Picture::Load(table->tableBackgroundSprite);
   auto found = std::find_if(std::begin(kAvailableTableVisuals), std::end(kAvailableTableVisuals),
                             [&](auto& visual) { return visual.modeName == mode; });
   std::string_view picture = found == std::end(kAvailableTableVisuals) ? kDefault : found->picture;

@@ -278,6 +278,14 @@ void ThrowPanel(Node& screen, DoviUIManager& ui) {
   ui.person.confirm = ActionButton(question, "بفرست", "ConfirmFriendRequest");
   ui.person.cancel = LeadsBack(ActionButton(question, "نه", "CancelFriendRequest", Tones::kSlate));
   ui.person.question = question;
+
+  Node& request =
+      MakePopup(screen, "IncomingFriendRequestPanel", {.title = "درخواست دوستی", .crown = "Icons/AddFriend"});
+  Closable(request, "CloseIncomingFriendRequest");  // it still waits among the player's requests
+  ui.friendRequest = {.panel = request,
+                      .text = PopupText(request, ""),
+                      .accept = ActionButton(request, "قبول می‌کنم", "AcceptFriendRequest"),
+                      .decline = ActionButton(request, "نه", "DeclineFriendRequest", Tones::kSlate)};
 }
 
 // --- The end of the match

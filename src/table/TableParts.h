@@ -26,6 +26,7 @@ struct ScoreParts {
     Ref<TrickDots> tricks;
   } own, opponents;
   Ref<Node> yourTurn;
+  Ref<Label> scoreText, phaseText, trickInfoText;  // for developers, where a layout has them
 };
 inline constexpr char kYourTurn[] = "نوبت شماست";
 
@@ -108,6 +109,13 @@ struct PersonParts {
   Ref<Node> question;  // whether to ask for friendship
   Ref<Label> questionText;
   Ref<Button> confirm, cancel;
+};
+
+// Somebody asks the player for friendship.
+struct FriendRequestParts {
+  Ref<Node> panel;
+  Ref<Label> text;
+  Ref<Button> accept, decline;
 };
 
 }  // namespace table

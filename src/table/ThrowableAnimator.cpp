@@ -17,7 +17,8 @@ float ThrowableAnimator::GetResponsiveArcHeight() const {
          (scaleByHeight ? canvas.y / referenceResolution.y : canvas.x / referenceResolution.x);
 }
 
-void ThrowableAnimator::PlayThrowAnimation(int senderSeat, int targetSeat, const ThrowableItem& item) {
+void ThrowableAnimator::PlayThrowAnimation(int senderSeat, int targetSeat, const ThrowableItem& item,
+                                           Callback<> onHit) {
   auto anchor = [&](int seat) -> Node* {
     return seat >= 0 && seat < static_cast<int>(profileAnchors.size())
                ? profileAnchors[static_cast<size_t>(seat)].Get()
@@ -42,11 +43,14 @@ void ThrowableAnimator::PlayThrowAnimation(int senderSeat, int targetSeat, const
   Tween(thing)
       .Along({start, end - quarter + rise, start + quarter + rise, end}, flightDuration)
       .Ease(Ease::InOutQuad)
-      .Then([this, &picture, target = Ref<Node>(target), &item] { HitTarget(picture, *target, item); });
+      .Then([this, &picture, target = Ref<Node>(target), &item, onHit] {
+        HitTarget(picture, *target, item, onHit);
+      });
   Tween(thing).Turn(360 * tumbleRotations * (start.x < end.x ? -1.f : 1.f), flightDuration).Unscaled();
 }
 
-void ThrowableAnimator::HitTarget(Image& picture, Node& target, const ThrowableItem& item) {
+void ThrowableAnimator::HitTarget(Image& picture, Node& target, const ThrowableItem& item,
+                                  const Callback<>& onHit) {
   Node& thing = picture.node;
   if (auto* audio = DoviAudioManager::Instance.Get())
     item.isFriendly ? audio->PlayGift() : audio->PlayThrowHit();
@@ -55,7 +59,10 @@ void ThrowableAnimator::HitTarget(Image& picture, Node& target, const ThrowableI
   picture.SetPicture(item.Hit());
   Tween(thing).Scale(1.3f, 0.2f).Ease(Ease::OutBack);
   Tween(target).Shake(15, 0.3f);
-  Tween(thing).Delay(kMarkSeconds).Fade(0, 0.3f).Ease(Ease::OutQuad).Then([&thing] { thing.Destroy(); });
+  Tween(thing).Delay(kMarkSeconds).Fade(0, 0.3f).Ease(Ease::OutQuad).Then([&thing, onHit] {
+    thing.Destroy();
+    onHit();
+  });
 }
 
 }  // namespace table

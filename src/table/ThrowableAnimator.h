@@ -18,11 +18,12 @@ class ThrowableAnimator : public Component {
   Vec2 referenceResolution{1920, 1080};
   bool scaleByHeight = true;
 
-  void PlayThrowAnimation(int senderSeat, int targetSeat, const ThrowableItem& item);
+  // `onHit` is called once what is left of it is gone.
+  void PlayThrowAnimation(int senderSeat, int targetSeat, const ThrowableItem& item, Callback<> onHit = {});
   float GetResponsiveArcHeight() const;
 
  private:
-  void HitTarget(Image& thing, Node& target, const ThrowableItem& item);
+  void HitTarget(Image& thing, Node& target, const ThrowableItem& item, const Callback<>& onHit);
 };
 
 }  // namespace table

@@ -4,6 +4,14 @@
 
 namespace table {
 
+void TrumpAnimatorController::OnStart() {
+  if (testButton) Listen(testButton->onTap, [this] { TestAnimationDirectly(); });
+}
+
+void TrumpAnimatorController::TestAnimationDirectly() {
+  if (Picture picture = testTrumpSprite ? testTrumpSprite : trumpImage->Shown()) PlayTrumpAnimation(picture);
+}
+
 Node& TrumpAnimatorController::Reset(const Picture& trumpSprite) {
   Node& medallion = trumpImage->node;
   CancelTweens(medallion);

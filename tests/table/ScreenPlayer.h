@@ -58,7 +58,7 @@ class ScreenPlayer {
   static std::optional<Vec2> PlaceOn(const Node& node) {
     Rect rect = node.LocalRect();
     for (float y : {0.5f, 0.75f, 0.9f, 0.3f})
-      for (float x : {0.5f, 0.12f, 0.06f, 0.25f, 0.9f}) {
+      for (float x : {0.06f, 0.5f, 0.12f, 0.25f, 0.9f}) {
         Vec2 place = node.LocalToWorld({rect.x + rect.width * x, rect.y + rect.height * y});
         Graphic* front = Input::FrontGraphicAt(place);
         if (front && front->node.IsInside(node)) return place;

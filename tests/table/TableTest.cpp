@@ -16,6 +16,7 @@
 #include "table/TableWarmUp.h"
 #include "table/ThrowablePanelUI.h"
 #include "tests/match/MatchTable.h"
+#include "tests/server_client/core/ServerStand.h"
 #include "tests/support/TestHost.h"
 #include "tests/table/ScreenPlayer.h"
 #include "ui_kit/UIShakeTest.h"
@@ -169,6 +170,46 @@ TEST_F(TableTest, ACardIsPlayedOnlyWhenThePlayerMeansIt) {
   dropOnTable(card);
   EXPECT_TRUE(Own().IsCardPlayed(dropped));
   EXPECT_EQ(HandSize(), 12u);
+}
+
+TEST_F(TableTest, ATapOnADimmedCardMeansNoneBeneathIt) {
+  game.Sit({.mode = "Table_1", .wins = 9});
+  auto& hand = Cards().GetHand(0);  // from left to right, each card on the one before
+  size_t dimmed = 0;
+  auto find = [&] {
+    CardList legal = Own().GetPlayableCardsForPlayer(0);
+    for (dimmed = 1; dimmed < hand.size(); ++dimmed)
+      if (!legal.contains(hand[dimmed]->Card()) && legal.contains(hand[dimmed - 1]->Card())) return true;
+    return false;
+  };
+  ASSERT_TRUE(game.Until([&] { return Own().IsLocalCardTurn() && find(); }, 300));
+  game.Advance(0.7);
+  ASSERT_TRUE(find());  // they have been put in order
+  size_t held = HandSize();
+  auto tap = [&](Vec2 fromUpperLeft) {
+    Node& card = hand[dimmed]->node;
+    Rect rect = card.LocalRect();
+    Vec2 place = card.LocalToWorld({rect.x + fromUpperLeft.x, rect.y + rect.height - fromUpperLeft.y});
+    Input::PointerDown(0, place);
+    game.Step();
+    Input::PointerUp(0, place);
+    game.Advance(0.5);
+  };
+  for (int i = 0; i < 2; ++i) {
+    tap({45, 170});
+    EXPECT_FALSE(CardInteraction::Common->selected);
+  }
+  EXPECT_EQ(HandSize(), held);
+
+  Headless::Tap(hand[dimmed - 1]->node, kEdge);
+  game.Advance(0.3);
+  tap({30, 60});
+  EXPECT_FALSE(CardInteraction::Common->selected);
+  EXPECT_EQ(HandSize(), held);
+  Headless::Tap(hand[dimmed - 1]->node, kEdge);
+  game.Advance(0.3);
+  tap({30, 10});  // just below what stands out of the lifted card
+  EXPECT_EQ(HandSize(), held - 1);
 }
 
 // Three fingers at once on the hand, wherever they like, while cards fly and the link breaks: once they are
@@ -325,11 +366,13 @@ TEST_F(TableTest, NobodyWearsTheCrownBeforeTheAuctionIsWon) {
 }
 
 TEST_F(TableTest, FriendsSitAtTheSameTableWhateverTheyHavePlayedBefore) {
-  CurrentTable->CurrentMode = GameModeConfig{.modeName = "Zodar"};
+  CurrentTable->CurrentMode =
+      GameModeConfig{.tableBackgroundSprite = "Pictures/Table/Carpet", .modeName = "Zodar"};
   CurrentTable->IsFriendlyMatch = true;
   game.Sit("Friendly");
   auto& table = *game.apps[0]->GetInChildren<TableBackgroundManager>();
   EXPECT_EQ(table.tableBackgroundImage->Shown(), TableBackgroundManager::Of(""));
+  EXPECT_EQ(TableBackgroundManager::Of("Zodar"), Picture::Load("Pictures/Table/Carpet"));
 }
 
 TEST_F(TableTest, TheKittyComesFromWhatIsLeftOfTheDeck) {
@@ -364,7 +407,7 @@ TEST_F(TableTest, ARobotShowsItselfForAsLongAsItPlaysForSomebody) {
   std::string name = shown();
   game.Kill(1);
   ASSERT_TRUE(game.Until([&] { return Ui().IsReplaced(1); }, 60));
-  game.Step();
+  game.Advance(1.1);  // he might have come back at once
   EXPECT_EQ(shown(), "ربات");
   EXPECT_TRUE(Headless::IsVisible("ToastMessage"));
   game.Return(1);
@@ -748,6 +791,32 @@ TEST(AgeTest, IsToldInMonthsThenInYears) {
   for (auto& [days, text] : {Case{0, "۱ ماه"}, Case{44, "۱ ماه"}, Case{45, "۲ ماه"}, Case{75, "۲ ماه"},
                              Case{330, "۱۱ ماه"}, Case{345, "۱ سال"}, Case{547, "۱ سال"}, Case{548, "۲ سال"}})
     EXPECT_EQ(PlayerProfileUILogic::GetFormattedAgeText(days), text) << days;
+}
+
+class FriendRequestTest : public server_client::ServerClientTest {};
+
+TEST_F(FriendRequestTest, IsPutAndAnsweredAtTheTable) {
+  stand->answers["Friends.GetInBoxFriendRequests"] = [](auto&) {
+    return ParseJsonObject(
+        R"({"Data":{"Status":0,"Items":[{"Info":{"AccountId":"acc-2","UniqueId":"","IsOnline":true,"Nickname":"Ali"}}]}})");
+  };
+  stand->answers["Friends.RejectFriendRequest"] = [](auto&) {
+    return ParseJsonObject(R"({"Data":{"Status":0}})");
+  };
+  GoOnline();
+  Node& app = Scenes::Root().AddChild("App").Stretch();
+  auto& session = app.Add<DoviGameSession>();
+  session.PlayAgainstBots({.names = {"", "Ali_92", "", ""}});
+  DoviUIManager& ui = MatchScreen(app, session);
+  app.SetActive(true);
+  Frames(60);
+  session.Members[1].AccountId = "acc-2";
+  ui.HandleIncomingFriendRequest();
+  ASSERT_TRUE(Until([&] { return ui.friendRequest.panel->IsActive(); }));
+  EXPECT_THAT(ui.friendRequest.text->Text(), testing::HasSubstr("Ali_92"));  // as the table calls him
+  ui.friendRequest.decline->onTap();
+  EXPECT_TRUE(Until([&] { return ui.toastMessage.text->Text() == "درخواست دوستی رد شد"; }));
+  EXPECT_THAT(stand->Inputs("Friends.RejectFriendRequest"), testing::ElementsAre(R"({"AccountId":"acc-2"})"));
 }
 
 TEST(TableWarmUpTest, LeavesNoTraceOnTheScreen) {

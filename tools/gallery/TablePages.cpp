@@ -180,6 +180,15 @@ std::function<void()> Tapped(int cards, const char* name) {
   };
 }
 
+// Cards that no match has dealt. The one behind them stands still.
+CardDealAnimator& ByHand() {
+  Own().TimeScale = 0;
+  Headless::Advance(1);
+  auto& cards = *Screen().dealAnimator;
+  cards.UI_ClearAllCards();
+  return cards;
+}
+
 const Setup kCrowded{.names = kLongNames};
 
 }  // namespace
@@ -192,6 +201,15 @@ namespace {
 
 const AddPages kPages{
     {"TableDeal", Table({.seed = 5}), At(GamePhase::DealingRemaining, 0.35), 0.01},
+    {"TableDealtByHand", Table({}), [] { ByHand().UI_TestDealCards(); }, 8},
+    {"TableCutByHand", Table({}),
+     [] {
+       auto& cards = ByHand();
+       cards.UI_TestGiveCardForCut();
+       Headless::Advance(0.5);
+       cards.GetHand(0)[0]->node.Get<CardInteraction>()->PlayCard();
+     },
+     0.45},
     {"TableHakem", Table({.seed = 2}), At(GamePhase::ChoosingTrump, 0.4), 0.01},
     {"TableTrumpChoice", Table({.seed = 2}),
      [] {
@@ -239,6 +257,11 @@ const AddPages kPages{
        Headless::Tap(Screen().seats[3]->face->node);
        Headless::Advance(0.3);
        Headless::Tap("AddFriend");
+     }},
+    {"TableFriendRequest", Table({}),
+     [] {
+       MyTurn(2);
+       Screen().ShowIncomingFriendRequest("", kLongNames[1]);
      }},
     {"TableTalk", Table({}), Talk},
     {"TableThrows", Table({}), Throws, 0.3},
