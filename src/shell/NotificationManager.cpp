@@ -1,8 +1,5 @@
 #include "shell/NotificationManager.h"
 
-#include <array>
-#include <span>
-
 #include "platform/Chance.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
@@ -15,36 +12,6 @@ namespace {
 
 constexpr char kChannel[] = "game_notifications", kInstallDate[] = "InstallDate";
 constexpr double kHour = 3600, kDay = 24 * kHour;
-
-struct Reminder {
-  int hours;  // after the player has left
-  const char* text;
-};
-
-constexpr Reminder kOnboarding[] = {
-    {4, "بازی چطور بود؟ آماده‌ای برای یه دست دیگه؟ 🃏"},
-    {24,
-     "حاکم، جایزه روز اولت منتظره! 🎁 بیا امروز یه دست جدی‌تر بزنیم."},
-    {48, "روز دوم رقابت‌ها! بیا مهارتت رو به بقیه نشون بده. 👑"},
-    {72, "سه روز گذشت! وقتشه بیای سر میز و نشون بدی رئیس کیه. 💪"},
-    {168,
-     "یک هفته گذشت و هنوز خیلی‌ها حریف تو نمی‌شن! دوباره بیا سر میز. ♠️"},
-    {336,
-     "حاکم، دلت برای حکم تنگ نشده؟ بیا سر میز که جایزه‌ها منتظرن! 🏆"}};
-
-constexpr Reminder kCompetitive[] = {
-    {24,
-     "حاکم، جایزه روزانه‌ات حاضره! 🎁 بیا سر میز یه دست بزنیم."},
-    {48,
-     "حریفا دارن امتیاز جمع می‌کنن! 🏆 وقتشه بیای سر میز و نشون بدی رئیس کیه."},
-    {96, "دست‌ها بُر خورده حاکم! ♠️ فقط جای تو سر میز خالیه."},
-    {168, "یک هفته گذشت! دلت برای یه حکم آنلاینِ مشتی تنگ نشده؟ بساطش حاضره! 🃏"},
-    {336, "حاکم، میزها بدون تو صفایی نداره! 👑 برگرد و حریفا رو کوت کن."}};
-
-constexpr const char* kWeekend[] = {
-    "آخر هفته و بساط حکم! ☕ چایی رو بیار، میز آنلاین حاضره.",
-    "پنجشنبه‌ست حاکم! وقتشه یه دست حکم جانانه بزنیم. 🃏",
-    "تعطیلات بدون حکم نمی‌شه! بیا سر میز ببینیم چند مرده حلاجی. ⚔️"};
 
 size_t Any(size_t count) { return Chance()() % count; }
 
@@ -63,6 +30,31 @@ DateTime At(DateTime day, int hour, int minute) {
 }
 
 }  // namespace
+
+NotificationManager::NotificationManager() {
+  onboardingTexts = {
+      {4, "بازی چطور بود؟ آماده‌ای برای یه دست دیگه؟ 🃏"},
+      {24,
+       "حاکم، جایزه روز اولت منتظره! 🎁 بیا امروز یه دست جدی‌تر بزنیم."},
+      {48, "روز دوم رقابت‌ها! بیا مهارتت رو به بقیه نشون بده. 👑"},
+      {72, "سه روز گذشت! وقتشه بیای سر میز و نشون بدی رئیس کیه. 💪"},
+      {168,
+       "یک هفته گذشت و هنوز خیلی‌ها حریف تو نمی‌شن! دوباره بیا سر میز. ♠️"},
+      {336,
+       "حاکم، دلت برای حکم تنگ نشده؟ بیا سر میز که جایزه‌ها منتظرن! 🏆"}};
+  competitiveTexts = {
+      {24,
+       "حاکم، جایزه روزانه‌ات حاضره! 🎁 بیا سر میز یه دست بزنیم."},
+      {48,
+       "حریفا دارن امتیاز جمع می‌کنن! 🏆 وقتشه بیای سر میز و نشون بدی رئیس کیه."},
+      {96, "دست‌ها بُر خورده حاکم! ♠️ فقط جای تو سر میز خالیه."},
+      {168, "یک هفته گذشت! دلت برای یه حکم آنلاینِ مشتی تنگ نشده؟ بساطش حاضره! 🃏"},
+      {336, "حاکم، میزها بدون تو صفایی نداره! 👑 برگرد و حریفا رو کوت کن."}};
+  weekendTexts = {
+      "آخر هفته و بساط حکم! ☕ چایی رو بیار، میز آنلاین حاضره.",
+      "پنجشنبه‌ست حاکم! وقتشه یه دست حکم جانانه بزنیم. 🃏",
+      "تعطیلات بدون حکم نمی‌شه! بیا سر میز ببینیم چند مرده حلاجی. ⚔️"};
+}
 
 void NotificationManager::OnCreate() {
   if (!TakePlace(Instance, *this)) return;
@@ -95,10 +87,11 @@ void NotificationManager::ScheduleAllNotifications() {
 
   double age = (now - DateTime::Parse(Preferences::GetText(kInstallDate)).value_or(now)).Seconds();
   bool isNew = age <= 7 * kDay;
-  for (auto& [hours, text] : isNew ? std::span<const Reminder>(kOnboarding) : kCompetitive)
+  for (auto& [hours, text] : isNew ? onboardingTexts : competitiveTexts)
     if (hours >= 24 || age < 18 * kHour)  // who has known the game for a day isn't asked how it was
       Schedule(ui_kit::Texts::kAppName, text, ApplyQuietHours(now + TimeSpan::FromSeconds(hours * kHour)));
-  Schedule("بساط آخر هفته", kWeekend[Any(std::size(kWeekend))], NextWeekend(now));
+  if (!weekendTexts.empty())
+    Schedule("بساط آخر هفته", weekendTexts[Any(weekendTexts.size())], NextWeekend(now));
 }
 
 void NotificationManager::UpdateSchedulesSilently() {
@@ -107,8 +100,9 @@ void NotificationManager::UpdateSchedulesSilently() {
 }
 
 void NotificationManager::UIButton_TestNotification() {
-  Schedule("System Test", kCompetitive[Any(std::size(kCompetitive))].text,
-           Clock::LocalNow() + TimeSpan::FromSeconds(10));
+  if (!competitiveTexts.empty())
+    Schedule("System Test", competitiveTexts[Any(competitiveTexts.size())].text,
+             Clock::LocalNow() + TimeSpan::FromSeconds(10));
 }
 
 DateTime NotificationManager::ApplyQuietHours(DateTime time) {

@@ -12,6 +12,15 @@ class NotificationManager : public Component {
  public:
   static inline Ref<NotificationManager> Instance;
 
+  struct Reminder {
+    int hours;  // after the player has left
+    std::string text;
+  };
+  std::vector<Reminder> onboardingTexts;   // during the first week after the installation
+  std::vector<Reminder> competitiveTexts;  // later
+  std::vector<std::string> weekendTexts;   // one of these, on Thursday evening
+  NotificationManager();
+
   void ScheduleAllNotifications();
   void UpdateSchedulesSilently();  // also within 5 s of the last time
   void UIButton_TestNotification();

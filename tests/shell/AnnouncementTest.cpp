@@ -1,6 +1,6 @@
 #include "shell/menu/AnnouncementManager.h"
 
-#include <gmock/gmock.h>
+#include "tests/economy/EconomyTest.h"
 
 namespace shell {
 namespace {
@@ -35,6 +35,7 @@ TEST(AnnouncementCatalogTest, ReadsTextsAsTheyAreMeant) {
   EXPECT_THAT((std::vector{item->Data.title, item->Data.subtitle, item->Data.message}),
               ElementsAre("یلدا", "{no json", "متن"));
   EXPECT_FALSE(ReadItem(*Announcement("odd", {{"isPanelActive", "Perhaps"}})));
+  EXPECT_FALSE(ReadItem(*Announcement("vague", {{"isPanelActive", "True"}, {"Priority", "high"}})));
   EXPECT_FALSE(ReadItem(*Announcement("empty", {})));
 }
 
@@ -66,6 +67,29 @@ TEST(AnnouncementCatalogTest, TakesTheMostImportantThatIsLive) {
     EXPECT_EQ(found->Name, chosen);
   }
   EXPECT_FALSE(Select({}, now));
+}
+
+class AnnouncementManagerTest : public economy::EconomyTest {};
+
+TEST_F(AnnouncementManagerTest, AsksAgainWhereAnAnswerWasLost) {
+  HasEntity("Announcement");
+  std::string lost;
+  stand.answers["Entity.Update"] = [&](const JsonObject& input) -> std::optional<JsonObject> {
+    std::string name = TextOf(Find(input, "Name"));
+    if (name == lost) return std::nullopt;
+    auto entity = Announcement(name.c_str(), {{"isPanelActive", name == "AnnouncementsV2" ? "True" : "False"},
+                                              {"isButtonActive", "False"},
+                                              {"AnnouncementEntities", "spring"}});
+    return JsonObject{{"Success", true}, {"Data", WriteJson(entity->ToJObject())}};
+  };
+  GoOnline();
+  for (const char* name : {"AnnouncementsV2", "spring", ""}) {
+    lost = name;
+    AnnouncementManager::PreloadAnnouncement();
+    Settle();
+    platform::Headless::Advance(11);
+    EXPECT_EQ(AnnouncementManager::IsPreloaded(), lost.empty()) << name;
+  }
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "shell/login/UpdateManager.h"
 
-#include "platform/device/Device.h"
+#include "economy/ShopManager.h"
 #include "platform/objects/Frame.h"
 #include "server_client/core/QuarnServer.h"
 #include "shell/login/LoginManager.h"
@@ -14,7 +14,8 @@ void UpdateManager::OnStart() {
   Listen(QuarnServer::OnForceUpdate(), [this] { HandleForceUpdate(); });
   Listen(QuarnServer::OnLoginToServer(), [this] { CheckForOptionalUpdate(); });
   Listen(skipButton->onTap, [this] { SkipUpdate(); });
-  for (auto& button : updateButtons) Listen(button->onTap, [this] { OpenStorePage(); });
+  for (auto& button : updateButtons)
+    Listen(button->onTap, [] { economy::ShopManager::GetMyketBridge().OpenStorePage(); });
 }
 
 void UpdateManager::HandleForceUpdate() {
@@ -30,10 +31,6 @@ void UpdateManager::CheckForOptionalUpdate() {
 void UpdateManager::SkipUpdate() {
   optionalUpdatePanel->SetActive(false);
   if (auto* login = Scenes::Root().GetInChildren<LoginManager>()) login->LeaveFor(login->menuSceneName);
-}
-
-void UpdateManager::OpenStorePage() {
-  Device::I().links->Open("market://details?id=" + Device::I().info().packageId, "market");
 }
 
 }  // namespace shell

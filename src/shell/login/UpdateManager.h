@@ -21,7 +21,6 @@ class UpdateManager : public Component {
  private:
   void HandleForceUpdate();
   void CheckForOptionalUpdate();
-  void OpenStorePage();
 };
 
 }  // namespace shell

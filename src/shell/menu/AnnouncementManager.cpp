@@ -31,6 +31,12 @@ bool Flag(const Entity& entity, const char* name) {
 bool OptionalFlag(const Entity& entity, const char* name) {
   return entity.HasProperty(name) && Flag(entity, name);
 }
+int32_t OptionalNumber(const Entity& entity, const char* name) {
+  if (IsBlank(entity[name].AsString())) return 0;
+  auto number = entity[name].TryInt();
+  if (!number) throw std::runtime_error(fmt::format("{} is no number", name));
+  return *number;
+}
 
 // The Persian one, where there are several. In the catalogue a text that only looks like them stays as it is.
 std::string Text(const Entity& entity, const char* name) {
@@ -107,7 +113,7 @@ std::optional<AnnouncementV2Item> ReadItem(const Entity& entity) {
     AnnouncementData data = ReadData(entity);
     return AnnouncementV2Item{.Name = entity.name,
                               .IsActive = data.isActive,
-                              .Priority = entity["Priority"].AsInt(),
+                              .Priority = OptionalNumber(entity, "Priority"),
                               .StartTime = entity["StartTime"].AsString(),
                               .EndTime = entity["EndTime"].AsString(),
                               .Data = data};
@@ -165,12 +171,16 @@ std::vector<std::string> ListedItems(const Entity& catalog) {
 
 void FetchConfiguration(const Found& found) {
   auto loaded = [found](const Entity& catalog, const std::vector<EntityRef>& entities) {
-    if (!catalog.HasProperty("isPanelActive")) return FetchLegacy(found);
+    // Without an answer for one of them nothing is decided yet: the menu asks again.
+    bool isLost = catalog.isUnanswered ||
+                  std::ranges::any_of(entities, [](auto& entity) { return entity->isUnanswered; });
+    if (!catalog.HasProperty("isPanelActive")) return isLost ? found(std::nullopt) : FetchLegacy(found);
     if (!catalog["isPanelActive"].TryBool())
       Log::Error("[AnnouncementsV2] Invalid catalog: isPanelActive is neither True nor False");
     std::vector<std::optional<AnnouncementV2Item>> items;
     for (auto& entity : entities) items.push_back(AnnouncementV2Catalog::ReadItem(*entity));
     auto* best = AnnouncementV2Catalog::Select(items, economy::SpecialOfferManager::ServerUtcNow());
+    if (!best && isLost) return found(std::nullopt);
     found(best ? best->Data : AnnouncementData{});
   };
   RefreshList(kCatalog, "Manager", kCatalog, ListedItems, Bind(state, loaded));

@@ -23,6 +23,14 @@ class ButtonInfoBox : public Component, public TapHandler, public SelectHandler 
 // Puts such a bubble above the node.
 ButtonInfoBox& Explained(Node& node, std::string_view text);
 
+// Tabs that lie over each other like cards.
+class TabController : public Component {
+ public:
+  int tabCount = 0;
+
+  void SetTabFront(Node& tabObject) { tabObject.SetSiblingIndex(tabCount); }
+};
+
 // Sizes a grid's cells and gaps to the width of the grid.
 class ResponsiveGridWidth : public Component {
  public:

@@ -110,6 +110,7 @@ bool ModeTutorialDirector::IsPlayersBid() const {
 
 void ModeTutorialDirector::HandleTrumpChoice(int hakem) {
   if (hakem != session->MyPlayerIndex() || trumpChosen || std::exchange(trumpHintShown, true)) return;
+  for (auto& text : script->beforeTrump) Enqueue(text);
   SetHint(script->trumpHint);
 }
 

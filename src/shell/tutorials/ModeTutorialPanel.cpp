@@ -7,11 +7,6 @@
 #include "ui_kit/UIAudioManager.h"
 
 namespace shell {
-namespace {
-
-constexpr char kTutorialGame[] = "بازی آموزشی", kComingSoon[] = "به‌زودی";
-
-}  // namespace
 
 void ModeTutorialPanel::OnCreate() {
   Instance = *this;
@@ -29,7 +24,7 @@ void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
   data = std::move(tutorial);
   tableWarmUp->lesson = ModeTutorialLaunch::HasTutorial(data.modeName) ? data.modeName : "";
   titleText->SetText(data.titleFa);
-  TextOf(*tutorialGameButton).SetText(kTutorialGame);
+  TextOf(*tutorialGameButton).SetText(tutorialGameText);
   ShowDots();
   Show(0, false);
   ui_kit::AutoPanelAnimator::OpenPopup(popup);
@@ -39,9 +34,9 @@ void ModeTutorialPanel::Open(ModeTutorialData tutorial) {
 void ModeTutorialPanel::StartGame() {
   if (ModeTutorialLaunch::HasTutorial(data.modeName)) return ModeTutorialLaunch::Start(data.modeName);
   Label& label = TextOf(*tutorialGameButton);
-  label.SetText(kComingSoon);
+  label.SetText(comingSoonText);
   CancelTweens(label.node);
-  Tween(label.node).Delay(1.5f).Then([&label] { label.SetText(kTutorialGame); });
+  Tween(label.node).Delay(1.5f).Then([this, &label] { label.SetText(tutorialGameText); });
 }
 
 void ModeTutorialPanel::Close() { ui_kit::AutoPanelAnimator::ClosePopup(popup); }

@@ -25,6 +25,7 @@ class ModeTutorialPanel : public Component {
   Color activeDotColor{1, 1, 1}, inactiveDotColor{1, 1, 1, 0.3f};
   float activeDotScale = 1.35f;
   float swipeThreshold = 80;
+  std::string tutorialGameText = "بازی آموزشی", comingSoonText = "به‌زودی";  // on the button
 
   void Open(ModeTutorialData tutorial);  // does nothing without slides
   void Close();

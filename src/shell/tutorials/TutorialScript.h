@@ -33,6 +33,7 @@ struct TutorialScript : TutorialDeal {
   std::string discardHint, afterDiscard;
   int trump = 0;  // the suit that the player must choose
   std::string trumpHint;
+  std::vector<std::string> beforeTrump;
   std::string afterTrump;
   std::string flameText;  // shown when the first flame cards are granted
   std::vector<TutorialTrick> tricks;
