@@ -122,6 +122,8 @@ class ClusterObserver : public Tracked, public std::enable_shared_from_this<Clus
 
   Event<const T&> OnShowItem, OnHideItem;  // all shows come before any hide
 
+  Vec3 Position() const { return position; }
+  float Radius() const { return radius; }
   void SetPosition(Vec3 value) {
     if (!AreSame(std::exchange(position, value), value)) Refresh();
   }

@@ -318,17 +318,24 @@ void GameNetworkHandler::CreateNetObject(const ObjectRecord& record, const std::
       return {};
     }
     object.Prepare(stored);
-    netObjects.push_back(object);
+    RegisterNetObject(object);
     return object;
   };
   Ref<NetworkObject> object = make(""), mirror;
   if (!object) return;
-  idToNetObjects[record.id] = object;
   if (IsMirrorMode && object->IsOwner()) object->TargetMirror = mirror = make("_mirror");
   for (Ref<NetworkObject> made : {object, mirror}) {
     if (made) made->node.SetActive(true);
     if (made) made->Restore(stored);
   }
+}
+
+bool GameNetworkHandler::RegisterNetObject(NetworkObject& object) {
+  if (!object.IsMirror && GetObject(object.Id)) return false;
+  object.handler = this;
+  netObjects.push_back(object);
+  if (!object.IsMirror) idToNetObjects[object.Id] = object;
+  return true;
 }
 
 void GameNetworkHandler::NetInstantiate(int32_t resource, Vec3 position, Quaternion rotation,

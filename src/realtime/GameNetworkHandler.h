@@ -24,6 +24,7 @@ class GameNetworkHandler : public Component {
 
   double Time() const { return time; }  // seconds; moves in steps of DeltaTime
   double TimeView() const { return timeView; }
+  double LastTime() const { return lastTime; }  // the latest that the server has told
   float DeltaTime() const { return 1.0f / 60; }
   float Ping() const { return ping; }  // milliseconds, smoothed
   double PingSec() const { return ping / 1000; }
@@ -41,6 +42,9 @@ class GameNetworkHandler : public Component {
   std::shared_ptr<Player> GetPlayer(uint32_t playerId) const;
   NetworkObject* GetObject(uint32_t id) const;
   const std::vector<Ref<NetworkObject>>& NetObjects() const { return netObjects; }  // mirrors included
+  // Takes in a thing that the game has built itself under the server's id for it, before its node wakes. From
+  // then on it is like all others. False: the id is taken.
+  bool RegisterNetObject(NetworkObject& object);
 
   // The thing appears when the server has made it.
   void NetInstantiate(int32_t resource, Vec3 position, Quaternion rotation, int32_t uniqueId = 0,

@@ -68,6 +68,12 @@ void NetworkObject::OnChangeParam(std::string_view name, Callback<> action) {
   Upsert(NameToHash(name)).onChange.Add(std::move(action));
 }
 
+float NetworkObject::LocalSetTime(std::string_view name) const {
+  const Param* param = Find(NameToHash(name));
+  if (!handler || !param || param->record.time == 0) return 0;
+  return static_cast<float>(param->record.time - handler->myEnterTime);
+}
+
 Bytes NetworkObject::GetChangeNetParamsData() const {
   ByteWriter writer;
   writer.Int32(static_cast<int32_t>(Id)).UInt16(0);

@@ -73,6 +73,15 @@ class NetworkObject : public Component {
   // When a value comes from its owner's client.
   void OnChangeParam(std::string_view name, Callback<> action);
 
+  struct Param {
+    ParamRecord record;
+    bool needToSend = false;  // set here once: it goes along with every later change
+    Event<> onChange;
+  };
+  const std::vector<std::unique_ptr<Param>>& Params() const { return networkParams; }
+  // When the value was set, by the handler's LocalTime; 0 while there is none.
+  float LocalSetTime(std::string_view name) const;
+
   // Whether the thing is there at all: follows the owner's node.
   bool Active() const { return GetBool("active", true); }
   void SetActive(bool on) { SetBool("active", on); }
@@ -96,12 +105,6 @@ class NetworkObject : public Component {
 
  private:
   friend class GameNetworkHandler;
-  struct Param {
-    ParamRecord record;
-    bool needToSend = false;  // set here once: it goes along with every later change
-    Event<> onChange;
-  };
-
   const Param* Find(int32_t hash) const;
   Param& Upsert(int32_t hash);
   void TellActive();

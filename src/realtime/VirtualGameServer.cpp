@@ -30,17 +30,22 @@ Bytes Introduction(const SPlayer& player) {
 
 // --- Objects
 
-void SNetworkObject::UpdateParam(int32_t hash, Value value, double time) {
+void SGameSession::UpdateParam(SNetworkObject& object, int32_t hash, Value value, double time) {
   static const int32_t kPosition = NetworkObject::NameToHash("position"),
                        kRotation = NetworkObject::NameToHash("rotation");
+  if (!IsSound(value)) return;
+  auto& netParams = object.netParams;
+  auto& updatedParams = object.updatedParams;
   auto found =
       std::find_if(netParams.begin(), netParams.end(), [&](auto& param) { return param->hash == hash; });
   if (found == netParams.end()) found = netParams.insert(netParams.end(), std::make_unique<ParamRecord>());
   ParamRecord& param = **found;
   param = {hash, time, std::move(value)};
-  if (auto* place = std::get_if<Vec3>(&param.value); place && hash == kPosition) record.position = *place;
+  if (auto* place = std::get_if<Vec3>(&param.value); place && hash == kPosition)
+    object.record.position = *place;
   if (auto* turn = std::get_if<Quaternion>(&param.value); turn && hash == kRotation)
-    record.rotation = ToEuler(*turn);
+    object.record.rotation = ToEuler(*turn);
+  if (updatedParams.empty()) changedObjects.push_back(networkObjects.at(object.record.id));
   if (std::find(updatedParams.begin(), updatedParams.end(), &param) == updatedParams.end())
     updatedParams.push_back(&param);
 }
@@ -50,18 +55,35 @@ SNetworkObject* SGameSession::GetObject(uint32_t id) const {
   return found == networkObjects.end() ? nullptr : found->second.get();
 }
 
-SNetworkObject& SGameSession::CreateNetObject(const ObjectRecord& record, std::shared_ptr<SPlayer> owner) {
-  auto object = std::make_shared<SNetworkObject>();
-  object->record = record;
-  object->record.owner = owner ? owner->Id : 0;
-  object->Owner = std::move(owner);
-  object->worldObject = world.CreateSphere(record.position, 1, 0, object.get());
-  return *(networkObjects[record.id] = std::move(object));
+SNetworkObject* SGameSession::NetInstantiate(ObjectRecord record, std::shared_ptr<SPlayer> owner) {
+  record.id = GenerateNetworkId();
+  record.createTime = time;
+  if (SNetworkObject* object = CreateNetObject(record, std::move(owner))) {
+    ByteWriter news;
+    object->record.Write(news);
+    SendToAll(*object, ServerPacket::Created, news.data);
+  }
+  return GetObject(record.id);
+}
+
+SNetworkObject* SGameSession::CreateNetObject(const ObjectRecord& record, std::shared_ptr<SPlayer> owner) {
+  if (SNetworkObject* known = GetObject(record.id)) return known;
+  uint32_t id = record.id ? record.id : GenerateNetworkId();
+  lastObjectId = std::max(lastObjectId, id);
+  SNetworkObject& object = *(networkObjects[id] = std::make_shared<SNetworkObject>());
+  object.record = record;
+  object.record.id = id;
+  object.record.owner = owner ? owner->Id : 0;
+  object.Owner = std::move(owner);
+  // It touches nobody before it is whole: whoever hears that it came into view may use it at once.
+  object.WorldObject = world.CreateSphere(record.position, -INFINITY, 0, &object);
+  object.WorldObject->SetRadius(1);
+  return GetObject(id);
 }
 
 void SGameSession::DestroyNetObject(SNetworkObject& object) {
   uint32_t id = object.record.id;
-  world.Destroy(*object.worldObject);
+  world.Destroy(*object.WorldObject);
   networkObjects.erase(id);
   CastData(ServerPacket::Destroyed, ByteWriter().Int32(static_cast<int32_t>(id)).data);
 }
@@ -83,17 +105,15 @@ std::shared_ptr<SPlayer> SGameSession::EnterPlayer(std::string accountId, float 
       if (object->Owner && object->Owner->AccountId == accountId) player = object->Owner;
     if (!player) {
       player = std::make_shared<SPlayer>();
-      player->Id = ++lastPlayerId;
+      player->Id = GeneratePlayerId();
       player->AccountId = std::move(accountId);
     }
     player->EnterTime = time;
     CastData(ServerPacket::PlayerEntered, Introduction(*player));
     players.push_back(player);
   }
-  player->ViewPoint = viewPoint;
-  player->ViewRadius = viewRadius;
+  player->ViewSphere = world.CreateSphere(viewPoint, viewRadius, 0, player.get());
   player->Deliver = std::move(deliver);
-  AddView(*player);
   SendSnapshot(*player);
   return player;
 }
@@ -104,13 +124,10 @@ void SGameSession::ExitPlayer(SPlayer& leaving) {
   if (found == players.end()) return;
   std::shared_ptr<SPlayer> player = *found;
   players.erase(found);
-  if (player->viewSphere) world.Destroy(*player->viewSphere);
+  if (player->ViewSphere) world.Destroy(*player->ViewSphere);
+  player->ViewSphere = nullptr;
   player->Deliver = nullptr;
   CastData(ServerPacket::PlayerLeft, Introduction(*player));
-}
-
-void SGameSession::AddView(SPlayer& player) {
-  player.viewSphere = world.CreateSphere(player.ViewPoint, player.ViewRadius, 0, &player);
 }
 
 // --- What clients send
@@ -143,17 +160,12 @@ bool SGameSession::Handle(SPlayer& player, ClientPacket type, double sent, ByteV
       record.autoOwner = reader.Bool();
       record.timeOut = reader.Float();
       if (!reader || !record.HasSoundPlace()) return false;
-      record.id = ++lastObjectId;
-      record.createTime = time;
-      SNetworkObject& object = CreateNetObject(record, GetPlayer(player.AccountId));
-      ByteWriter news;
-      object.record.Write(news);
-      SendToAll(object, ServerPacket::Created, news.data);
+      NetInstantiate(record, GetPlayer(player.AccountId));
       break;
     }
     case ClientPacket::Ping:
       if (data.size() != sizeof(float)) return false;
-      if (player.Deliver) player.Deliver(Frame(ServerPacket::PingReply, data));
+      CastData(player, ServerPacket::PingReply, data);
       return true;
     case ClientPacket::Call: {
       SNetworkObject* object = GetObject(static_cast<uint32_t>(reader.Int32()));
@@ -163,8 +175,7 @@ bool SGameSession::Handle(SPlayer& player, ClientPacket type, double sent, ByteV
       ByteWriter call;
       call.Int32(static_cast<int32_t>(player.Id)).Block(data);
       if (object && mode == NetRPCMode::ToAll) SendToAll(*object, ServerPacket::Call, call.data);
-      if (object && mode == NetRPCMode::ToOwner && object->Owner && object->Owner->Deliver)
-        object->Owner->Deliver(Frame(ServerPacket::Call, call.data));
+      if (object && mode == NetRPCMode::ToOwner) SendToOwner(*object, ServerPacket::Call, call.data);
       break;
     }
     case ClientPacket::Destroy: {
@@ -181,14 +192,11 @@ bool SGameSession::SyncParams(SPlayer& player, ByteView block, double sent) {
   ByteReader reader(block);
   auto found = networkObjects.find(static_cast<uint32_t>(reader.Int32()));
   if (found == networkObjects.end() || found->second->Owner.get() != &player) return !reader.Failed();
-  SNetworkObject& object = *found->second;
-  bool waiting = !object.updatedParams.empty();
   for (int left = reader.UInt16(); left > 0 && reader; --left) {
     int32_t hash = reader.Int32();
     Value value = BinaryWriterUtil::ReadObject(reader);
-    if (reader && IsSound(value)) object.UpdateParam(hash, std::move(value), sent);
+    if (reader) UpdateParam(*found->second, hash, std::move(value), sent);
   }
-  if (!waiting && !object.updatedParams.empty()) changedObjects.push_back(found->second);
   return !reader.Failed();
 }
 
@@ -201,6 +209,10 @@ Bytes SGameSession::Frame(ServerPacket type, ByteView data) const {
   return std::move(writer.data);
 }
 
+void SGameSession::CastData(const SPlayer& player, ServerPacket type, ByteView data) const {
+  if (player.Deliver) player.Deliver(Frame(type, data));
+}
+
 void SGameSession::CastData(ServerPacket type, ByteView data) const {
   Bytes packet = Frame(type, data);
   for (auto& player : std::vector(players))
@@ -210,13 +222,18 @@ void SGameSession::CastData(ServerPacket type, ByteView data) const {
 void SGameSession::CastData(Vec3 point, ServerPacket type, ByteView data) const {
   Bytes packet = Frame(type, data);
   for (auto& player : std::vector(players))
-    if (player->Deliver && Distance(player->ViewPoint, point) < player->ViewRadius) player->Deliver(packet);
+    if (player->Deliver && Distance(player->ViewSphere->Position(), point) < player->ViewSphere->Radius())
+      player->Deliver(packet);
+}
+
+void SGameSession::SendToOwner(const SNetworkObject& object, ServerPacket type, ByteView data) const {
+  if (object.Owner) CastData(*object.Owner, type, data);
 }
 
 void SGameSession::SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const {
   Bytes packet = Frame(type, data);
   std::shared_ptr<SPlayer> owner = object.Owner;
-  std::vector<Ref<World::Sphere>> around = object.worldObject->Contacts();
+  std::vector<Ref<World::Sphere>> around = object.WorldObject->Contacts();
   if (owner && owner->Deliver) owner->Deliver(packet);
   for (Ref<World::Sphere> body : around) {
     auto* viewer = body ? dynamic_cast<SPlayer*>(body->tag.Get()) : nullptr;
@@ -265,11 +282,12 @@ Snapshot SGameSession::See(Vec3 point, float radius) const {
 void SGameSession::SendSnapshot(SPlayer& receiver) {
   if (!receiver.Deliver) return;
   ByteWriter writer;
-  writer.Int32(static_cast<int32_t>(receiver.Id)).Block(See(receiver.ViewPoint, receiver.ViewRadius).Write());
-  receiver.Deliver(Frame(ServerPacket::Snapshot, writer.data));
+  const World::Sphere& view = *receiver.ViewSphere;
+  writer.Int32(static_cast<int32_t>(receiver.Id)).Block(See(view.Position(), view.Radius()).Write());
+  CastData(receiver, ServerPacket::Snapshot, writer.data);
   // Those who own nothing there, the receiver among them, are not in it.
   for (auto& player : std::vector(players))
-    receiver.Deliver(Frame(ServerPacket::PlayerEntered, Introduction(*player)));
+    CastData(receiver, ServerPacket::PlayerEntered, Introduction(*player));
 }
 
 void SGameSession::Clear() {
@@ -288,8 +306,6 @@ bool SGameSession::LoadSnapshot(ByteView data) {
   time = stored->time;
   // Clients may still send changes of things that were here: no other thing gets their ids.
   lastObjectId = std::max(lastObjectId, stored->lastObjectId);
-  for (const Snapshot::Object& entry : stored->objects)
-    lastObjectId = std::max(lastObjectId, entry.record.id);
 
   std::unordered_map<uint32_t, std::shared_ptr<SPlayer>> byId;
   for (const PlayerRecord& record : stored->players) {
@@ -307,19 +323,18 @@ bool SGameSession::LoadSnapshot(ByteView data) {
     std::shared_ptr<SPlayer> player = GetPlayer(connected->AccountId);
     if (!player) {
       player = connected;
-      player->Id = ++lastPlayerId;
+      player->Id = GeneratePlayerId();
       player->EnterTime = time;
       players.push_back(player);
     }
+    const World::Sphere& view = *connected->ViewSphere;
+    player->ViewSphere = world.CreateSphere(view.Position(), view.Radius(), 0, player.get());
     player->Deliver = connected->Deliver;
-    player->ViewPoint = connected->ViewPoint;
-    player->ViewRadius = connected->ViewRadius;
-    AddView(*player);
   }
   for (const Snapshot::Object& entry : stored->objects) {
     if (!entry.record.id || GetObject(entry.record.id)) continue;
     auto owner = byId.find(entry.record.owner);
-    SNetworkObject& object = CreateNetObject(entry.record, owner == byId.end() ? nullptr : owner->second);
+    SNetworkObject& object = *CreateNetObject(entry.record, owner == byId.end() ? nullptr : owner->second);
     for (const ParamRecord& param : entry.params)
       object.netParams.push_back(std::make_unique<ParamRecord>(param));
   }

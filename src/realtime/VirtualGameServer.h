@@ -22,34 +22,29 @@ class SPlayer : public Tracked {
   uint32_t Id = 0;
   std::string AccountId;
   double EnterTime = 0;
-  Vec3 ViewPoint;
-  float ViewRadius = 0;
-  std::function<void(ByteView)> Deliver;  // none for one whose client is not here
-
- private:
-  friend class SGameSession;
-  std::shared_ptr<World::Sphere> viewSphere;
+  // Both are empty while the client is not here. Once the view was moved, SendSnapshot tells what is in it.
+  std::shared_ptr<World::Sphere> ViewSphere;
+  std::function<void(ByteView)> Deliver;
 };
 
 class SNetworkObject : public Tracked {
  public:
   ObjectRecord record;  // its place and turn follow the parameters of these names
   std::shared_ptr<SPlayer> Owner;
+  std::shared_ptr<World::Sphere> WorldObject;  // stays where the object was made until it is moved
 
   const std::vector<std::unique_ptr<ParamRecord>>& Params() const { return netParams; }
 
  private:
   friend class SGameSession;
-  void UpdateParam(int32_t hash, Value value, double time);
-
   std::vector<std::unique_ptr<ParamRecord>> netParams;
   std::vector<const ParamRecord*> updatedParams;  // each once, in the order of their first change
-  std::shared_ptr<World::Sphere> worldObject;     // stays where the object was made
 };
 
 class SGameSession {
  public:
   double Time() const { return time; }
+  realtime::World& World() { return world; }
   const std::vector<std::shared_ptr<SPlayer>>& Players() const { return players; }
   std::shared_ptr<SPlayer> GetPlayer(std::string_view accountId) const;
   SNetworkObject* GetObject(uint32_t id) const;
@@ -64,32 +59,45 @@ class SGameSession {
   void OnData(SPlayer& player, ByteView batch);
   void Advance(double seconds);
 
-  // A packet for every player, or for those who see that place.
+  // --- For the game's own code on the server. A thing needs no owner. It gets a new id, and all near it hear
+  // of it. None where the game has destroyed it as soon as it came into view.
+  SNetworkObject* NetInstantiate(ObjectRecord record, std::shared_ptr<SPlayer> owner = {});
+  // The same with the record's id, or a new one for 0, and nobody hears of it. Where that id is taken: the
+  // thing that has it.
+  SNetworkObject* CreateNetObject(const ObjectRecord& record, std::shared_ptr<SPlayer> owner = {});
+  void DestroyNetObject(SNetworkObject& object);
+  // Never given again.
+  uint32_t GenerateNetworkId() { return ++lastObjectId; }
+  uint32_t GeneratePlayerId() { return ++lastPlayerId; }
+  // Goes out with the next changes. An owner's client keeps what it has set itself.
+  void UpdateParam(SNetworkObject& object, int32_t hash, Value value, double time);
+
+  // A packet for one player, for all, or for those who see that place; for a thing's owner, or for those who
+  // see the thing as well.
+  void CastData(const SPlayer& player, ServerPacket type, ByteView data) const;
   void CastData(ServerPacket type, ByteView data) const;
   void CastData(Vec3 point, ServerPacket type, ByteView data) const;
+  void SendToOwner(const SNetworkObject& object, ServerPacket type, ByteView data) const;
+  void SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const;
 
   void Clear();  // no player and no object; nobody is told
   // What touches a sphere; without one, everything.
   Bytes Snapshot(Vec3 point = {}, float radius = 1e9f) const { return See(point, radius).Write(); }
   void SendSnapshot(SPlayer& player);
-  // Puts the stored world in the place of this one; whoever is connected goes on in it. Changes nothing where
-  // the data is damaged.
+  // Puts the stored world in the place of this one, all spheres included; whoever is connected goes on in it.
+  // Changes nothing where the data is damaged.
   bool LoadSnapshot(ByteView data);
 
  private:
   realtime::Snapshot See(Vec3 point, float radius) const;
   bool Handle(SPlayer& player, ClientPacket type, double sent, ByteView data);
   bool SyncParams(SPlayer& player, ByteView block, double sent);
-  SNetworkObject& CreateNetObject(const ObjectRecord& record, std::shared_ptr<SPlayer> owner);
-  void DestroyNetObject(SNetworkObject& object);
-  void AddView(SPlayer& player);
   void SendChanges();
 
   Bytes Frame(ServerPacket type, ByteView data) const;
-  void SendToAll(const SNetworkObject& object, ServerPacket type, ByteView data) const;
 
   double time = 0, sinceClock = 0, sinceChanges = 0;
-  World world;
+  realtime::World world;
   std::vector<std::shared_ptr<SPlayer>> players;
   std::unordered_map<uint32_t, std::shared_ptr<SNetworkObject>> networkObjects;
   std::vector<std::weak_ptr<SNetworkObject>> changedObjects;

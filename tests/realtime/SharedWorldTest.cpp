@@ -161,6 +161,77 @@ TEST_F(SharedWorldTest, ChangesOfUnseenThingsDelayNoOthers) {
   }
 }
 
+TEST_F(SharedWorldTest, WhoStandsNearNowHearsOfThings) {
+  SGameSession& session = server->gameSession;
+  constexpr Vec3 kFar{500, 0, 0};
+  auto walk = [&](int client, Vec3 place) {
+    session.GetPlayer(clients[client]->node.name)->ViewSphere->SetPositionAndRadius(place, 10);
+  };
+  walk(1, {});
+  walk(2, kFar);
+  uint32_t first = Make(0);
+  walk(1, kFar);
+  walk(2, {});
+  uint32_t second = Make(0);
+  EXPECT_TRUE(clients[1]->GetObject(first));
+  EXPECT_FALSE(clients[2]->GetObject(first));
+  EXPECT_FALSE(clients[1]->GetObject(second));
+  EXPECT_TRUE(clients[2]->GetObject(second));
+
+  NetworkObject& seen = *clients[1]->GetObject(first);
+  auto kick = [&](int32_t times) {
+    clients[0]->GetObject(first)->RPC("Kick", {times});
+    Advance(0.3);
+  };
+  kick(1);
+  session.GetObject(first)->WorldObject->SetPosition(kFar);
+  EXPECT_EQ(seen.node.name, "Things/Ball 1");
+  kick(2);
+  EXPECT_EQ(seen.node.name, "kicked by player 0 2 times");
+}
+
+TEST_F(SharedWorldTest, WhatComesIntoViewIsUsableAtOnce) {
+  SGameSession& session = server->gameSession;
+  SPlayer& player = *session.GetPlayer("player 1");
+  player.ViewSphere->OnEnterBody.Add(Bind(player, [&](World::Sphere& body) {
+    auto& thing = dynamic_cast<SNetworkObject&>(*body.tag);
+    session.UpdateParam(thing, NetworkObject::NameToHash("speed"), 4, session.Time());
+    session.SendToAll(thing, ServerPacket::Clock, ByteWriter().Double(session.Time()).data);
+  }));
+  uint32_t id = Make(0);
+  EXPECT_EQ(clients[1]->GetObject(id)->GetInt("speed", 0), 4);
+
+  // A coin that lies under the player's feet.
+  player.ViewSphere->OnEnterBody.Add(Bind(player, [&](World::Sphere& body) {
+    session.DestroyNetObject(dynamic_cast<SNetworkObject&>(*body.tag));
+  }));
+  EXPECT_FALSE(session.NetInstantiate({.resource = ball}));
+  Advance(0.3);
+  ExpectAgreement();
+}
+
+TEST_F(SharedWorldTest, TheServersOwnCodeMakesAndChangesThings) {
+  SGameSession& session = server->gameSession;
+  int32_t speed = NetworkObject::NameToHash("speed");
+  Advance(0.3);
+  // Known to both sides under an id that the game has chosen.
+  SNetworkObject& gate = *session.CreateNetObject({.id = 70, .resource = ball});
+  auto& built = Scenes::Root().AddChild("Gate").Add<NetworkObject>([](NetworkObject& made) { made.Id = 70; });
+  EXPECT_TRUE(clients[1]->RegisterNetObject(built));
+  EXPECT_FALSE(clients[1]->RegisterNetObject(built));
+  SNetworkObject& made = *session.NetInstantiate({.resource = ball});
+  EXPECT_EQ(made.record.id, 71u);
+  Advance(0.3);
+  session.UpdateParam(gate, speed, 4, session.Time());
+  session.UpdateParam(made, speed, 5, session.Time());
+  Advance(0.3);
+  EXPECT_EQ(built.GetInt("speed", 0), 4);
+  EXPECT_EQ(clients[1]->GetObject(71)->GetInt("speed", 0), 5);
+  GameNetworkHandler& late = AddClient("late");
+  Advance(0.3);
+  EXPECT_NEAR(late.GetObject(71)->LocalSetTime("speed"), -0.3f, 0.02f);
+}
+
 TEST_F(SharedWorldTest, WhoseClientVanishedMayComeBack) {
   uint32_t id = Make(0);
   auto& second = Scenes::Root().AddChild("second").Add<GameNetworkHandler>();
