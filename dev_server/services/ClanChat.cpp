@@ -69,8 +69,7 @@ void Clans::AddChat() {
     Lobby* lobby = server.Get<Lobbies>().Of(me);
     if (!lobby || !lobby->door.starts_with("clan "))
       return {{"Data", JsonObject{{"Success", false}, {"Error", "NotInLobby"}}}};
-    server.Get<Lobbies>().Leave(me);
-    server.Tell(me.id, {{"type", "Lobby.UnSet"}});
+    server.Get<Lobbies>().Dismiss(me);
     return {{"Data", JsonObject{{"Success", true}}}};
   });
 }

@@ -10,7 +10,7 @@ namespace {
 
 struct Invitation {
   std::string from;
-  std::set<std::string> waiting, invited;  // account ids
+  std::set<std::string> waiting, concerned;  // account ids; who invites is among the concerned
 };
 
 class GameRequests {
@@ -28,6 +28,7 @@ class GameRequests {
   const char* Reject(Account& me, const std::string& id, const JsonObject&);
   const char* Accept(Account& me, const std::string& id, const JsonObject&);
   void Withdraw(const std::string& id);
+  void End(const std::string& id);  // also for those who wait in its lobby
   void StartWhenAnswered(const std::string& id);
   static std::string Door(const std::string& id) { return "invitation " + id; }
 
@@ -47,9 +48,11 @@ GameRequests::GameRequests(Server& server) : server(server) {
   on("Friends.RejectGameRequest", &GameRequests::Reject);
   on("Friends.AcceptGameRequest", &GameRequests::Accept);
   server.OnContent([this](Account& me, JsonObject& content) {
+    Lobby* lobby = this->server.Get<Lobbies>().Of(me);
     JsonArray open;
     for (auto& [id, invitation] : invitations)
-      if (invitation.waiting.contains(me.id)) open.push_back(Describe(id, invitation));
+      if (invitation.waiting.contains(me.id) || (lobby && lobby->door == Door(id)))
+        open.push_back(Describe(id, invitation));
     content["InboxGameRequests"] = std::move(open);
   });
 }
@@ -66,13 +69,15 @@ JsonObject GameRequests::Describe(const std::string& id, const Invitation& invit
 const char* GameRequests::Create(Account& me, const std::string&, const JsonObject& input) {
   auto table = FindTable(server, Text(input, "MatchName"), Text(Part(input, "InputFlexData"), "ModeName"));
   if (!table) return "NotFoundMatch";
+  if (!DataTrees::CanPay(me, table->Fee())) return "NotEnoughCoin";
   Invitation invitation{me.id, {}, {}};
   for (const Json& target : List(input, "Targets"))
     if (std::string id = TextOf(&target); Contains(me.friends, id) && server.Find(id))
       invitation.waiting.insert(id);
   if (invitation.waiting.empty()) return "NobodyThere";
   if (invitation.waiting.size() > 3) return "TooMany";
-  invitation.invited = invitation.waiting;
+  invitation.concerned = invitation.waiting;
+  invitation.concerned.insert(me.id);
 
   std::string id = server.world.NewId("invitation");
   auto& lobbies = server.Get<Lobbies>();
@@ -83,25 +88,29 @@ const char* GameRequests::Create(Account& me, const std::string&, const JsonObje
     JsonObject start{{"RequestId", id}, {"GameSession", match.GameSession()}};
     for (auto& member : match.members)
       if (member.account) Push(member.account->id, "OnGameSessionStart", start);
-    invitations.erase(id);
+    Withdraw(id);  // for all others
   };
   invitations[id] = invitation;
-  for (auto& target : invitation.waiting) Push(target, "OnGameRequest", Describe(id, invitation));
+  for (auto& person : invitation.concerned) Push(person, "OnGameRequest", Describe(id, invitation));
   return "";
 }
 
 void GameRequests::Withdraw(const std::string& id) {
   auto node = invitations.extract(id);
   if (node.empty()) return;
-  for (auto& target : node.mapped().invited) Push(target, "OnCancellGameRequest", {{"RequestId", id}});
+  for (auto& person : node.mapped().concerned) Push(person, "OnCancellGameRequest", {{"RequestId", id}});
+}
+
+void GameRequests::End(const std::string& id) {
+  auto& lobbies = server.Get<Lobbies>();
+  Withdraw(id);
+  while (Lobby* lobby = lobbies.Behind(Door(id))) lobbies.Dismiss(*lobby->members.front().account);
 }
 
 const char* GameRequests::Cancel(Account& me, const std::string& id, const JsonObject&) {
   auto found = invitations.find(id);
   if (found == invitations.end() || found->second.from != me.id) return "NotFoundRequest";
-  auto& lobbies = server.Get<Lobbies>();
-  Withdraw(id);
-  while (Lobby* lobby = lobbies.Behind(Door(id))) lobbies.Leave(*lobby->members.front().account);
+  End(id);
   return "";
 }
 
@@ -129,12 +138,16 @@ const char* GameRequests::Accept(Account& me, const std::string& id, const JsonO
 
 void GameRequests::StartWhenAnswered(const std::string& id) {
   auto found = invitations.find(id);
-  Lobby* lobby = server.Get<Lobbies>().Behind(Door(id));
+  auto& lobbies = server.Get<Lobbies>();
+  Lobby* lobby = lobbies.Behind(Door(id));
   if (found == invitations.end() || !lobby || !found->second.waiting.empty()) return;
-  if (lobby->members.size() > 1)
-    server.Get<Lobbies>().Start(*lobby);
+  // Nobody plays, and pays, without the friend who has invited.
+  const Account* host = server.world.FindAccount(found->second.from);
+  bool isHostThere = host && lobbies.Of(*host) == lobby && DataTrees::CanPay(*host, lobby->table.Fee());
+  if (isHostThere && lobby->members.size() > 1)
+    lobbies.Start(*lobby);
   else
-    server.Get<Lobbies>().Leave(*lobby->members.front().account);  // nobody came
+    End(id);
 }
 
 }  // namespace

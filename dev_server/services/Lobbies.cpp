@@ -32,8 +32,8 @@ Lobbies::Lobbies(Server& server) : server(server) {
   server.OnRequest("Match.Cancel", [this](Account& me, const JsonObject&, Answer answer) {
     if (!Of(me)) return answer({{"Data", JsonObject{{"Success", false}, {"Error", "NotInLobby"}}}});
     answer({{"Data", JsonObject{{"Success", true}}}});
-    Leave(me);  // the request for the match is never answered: the player may have sent the next one already
-    this->server.Tell(me.id, {{"type", "Lobby.UnSet"}});
+    // The request for the match is never answered: the player may have sent the next one already.
+    Dismiss(me);
   });
 
   server.OnMessage("Lobby", [this](Account& me, const JsonObject& message) {
@@ -139,6 +139,11 @@ void Lobbies::Leave(Account& account) {
   auto onEmpty = std::move(lobby->onEmpty);
   std::erase_if(lobbies, [&](auto& other) { return other.get() == lobby; });
   if (onEmpty) onEmpty();
+}
+
+void Lobbies::Dismiss(Account& account) {
+  Leave(account);
+  server.Tell(account.id, {{"type", "Lobby.UnSet"}});
 }
 
 void Lobbies::Obey(Lobby& lobby, const std::string& message) {

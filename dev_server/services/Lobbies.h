@@ -29,7 +29,8 @@ class Lobbies {
   // full lobby starts; `wait`: bots take the empty seats after so many seconds, never if negative.
   void Enter(Account& account, const Table& table, const std::string& door, Answer answer, double wait = -1);
   void Leave(Account& account);
-  void Show(const Lobby& lobby);  // to all in it, anew
+  void Dismiss(Account& account);  // where no other lobby or match follows
+  void Show(const Lobby& lobby);   // to all in it, anew
   void Start(Lobby& lobby);
 
   // The friendly room with this code. After too many wrong codes a player finds none for a while.

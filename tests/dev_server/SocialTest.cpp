@@ -234,7 +234,11 @@ TEST_F(ServerTest, AnInvitationEndsWithItsLastAnswer) {
   std::string request = invite();
   ali.Ask("Friends.AcceptGameRequest", request);
   mina.Ask("Friends.RejectGameRequest", request);
-  EXPECT_THAT(ali.Pushes("Friends").back(), HoldsJson(R"({"Data":{"Type":"OnGameSessionStart"}})"));
+  for (TestPlayer* player : {&ali, &sara})  // who invites knows it, too, or could make nothing of the answers
+    for (const char* type : {"OnGameRequest", "OnGameSessionStart"})
+      EXPECT_THAT(player->Pushes("Friends"),
+                  testing::Contains(HoldsJson(R"({"Data":{"Type":")" + std::string(type) + R"(","Data":)" +
+                                              request + "}}")));
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
   // Nobody comes: nothing is left of it, and nothing is paid.
   request = invite();
@@ -243,6 +247,13 @@ TEST_F(ServerTest, AnInvitationEndsWithItsLastAnswer) {
   EXPECT_THAT(sara.account().client, HoldsJson(R"({"Resource":{"Coin":4900}})"));
   EXPECT_THAT(ali.Ask("Friends.AcceptGameRequest", request),
               HoldsJson(R"({"Data":{"Status":1,"Error":"NotFoundRequest"}})"));
+  // Who invited them has gone elsewhere: they don't play, and pay, without her.
+  request = invite();
+  ali.Ask("Friends.AcceptGameRequest", request);
+  sara.Ask("Match.Cancel", "{}");
+  mina.Ask("Friends.AcceptGameRequest", request);
+  EXPECT_THAT(ali.Pushes("Friends").back(), HoldsJson(R"({"Data":{"Type":"OnCancellGameRequest"}})"));
+  EXPECT_THAT(mina.account().client, HoldsJson(R"({"Resource":{"Coin":5000}})"));
 }
 
 TEST_F(ServerTest, RoomsOpenToThoseTheyConcern) {

@@ -54,8 +54,8 @@ bool IsFriend(std::string_view AccountId);
 // How somebody stands to this player, as was last heard from a search, a profile, an answer or the player.
 FriendState StateOf(std::string_view AccountId);
 void Heard(const std::string& AccountId, FriendState State);
-int InBoxFriendRequestCount();  // requests that wait for this player's answer
-const std::vector<GameRequest>& InboxGameRequests();
+int InBoxFriendRequestCount();                        // requests that wait for this player's answer
+const std::vector<GameRequest>& InboxGameRequests();  // the player's own are among them
 
 Event<const Friend&>& OnAddFriend();
 Event<const Friend&>& OnRemoveFriend();
