@@ -55,17 +55,14 @@ void Connection::Connect(const std::string& Hostname, int Port, std::optional<st
   *dataStopwatch = NetThread::Now();
 
   StreamAddress address{.host = Hostname, .port = Port};
-  double limit =
-      (std::floor(DisconnectTime / KeepAliveTime) + 1) * KeepAliveTime;  // the next look for silence
   if (auto url = ParseUrl(Hostname)) {
     isWebSocket = true;
-    limit = DisconnectTime;
     address.host = url->host;
     address.tls = url->tls;
     address.webSocketTarget =
         fmt::format("/quarn-websocket?ServiceName={}", Http::EscapeQuery(serviceName.value_or("")));
   }
-  timer.After(limit, [this] { End(DisconnectReason::LowNetwork); });
+  AwaitServer();
 
   auto weak = weak_from_this();
   stream = std::make_unique<Stream>(
@@ -98,8 +95,15 @@ void Connection::Connect(const std::string& Hostname, int Port, std::optional<st
   Configure();
 }
 
+// The line has this long to open, and then the server for its first answer.
+void Connection::AwaitServer() {
+  double nextLook = (std::floor(DisconnectTime / KeepAliveTime) + 1) * KeepAliveTime;  // for silence
+  timer.After(isWebSocket ? DisconnectTime : nextLook, [this] { End(DisconnectReason::LowNetwork); });
+}
+
 void Connection::Opened() {
   *dataStopwatch = NetThread::Now();
+  AwaitServer();
   if (!isWebSocket)
     udpClient = std::make_unique<QuarnUdpClient>(*stream, [this](ByteView body) { ReceivedDatagram(body); });
   if (serviceName)

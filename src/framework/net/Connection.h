@@ -61,6 +61,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
 
  private:
   void Configure();
+  void AwaitServer();
   void Opened();
   void Connected();
   void Beat();

@@ -124,7 +124,8 @@ void LoginManager::StartConnectionProcess() {
 }
 
 Routine LoginManager::ConnectionTimeoutRoutine() {
-  co_await RealSeconds(std::max<double>(timeoutDuration, kShortestTimeout));
+  // Each attempt begins anew. On a slow line a further one needs longer.
+  co_await RealSeconds(std::max<double>(timeoutDuration, kShortestTimeout) * std::min(++attempts, 3));
   if (!isConnecting) co_return;
   Log::Error("<color=red>[LoginManager] Connection/Login timed out!</color>");
   OnConnectionFailed();

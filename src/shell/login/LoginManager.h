@@ -65,6 +65,7 @@ class LoginManager : public Component {
   bool isBanned = false;
   Ref<Node> failurePanel;  // the panel that this attempt opens when it fails
   double attemptBegan = 0;
+  int attempts = 0;
   std::optional<DateTime> banEndsAt;
   std::string banDurationLabel;
   double nextBanTimeRefresh = 0;
