@@ -45,7 +45,7 @@ class PalaceEditBar : public PalacePart {
   float shownY = 0;
 };
 
-class PalaceToolsPopup : public PalacePart {
+class PalaceToolsPopup : public PalacePart, public DragHandler {
  public:
   Ref<Node> panel;  // a child of the board's stage
   Ref<Label> label;
@@ -54,6 +54,11 @@ class PalaceToolsPopup : public PalacePart {
 
   void OnCreate() override;
   void OnEnable() override { Refresh(); }
+  // A swipe on the tools ends here. What the room hands over goes on to the page around it.
+  void OnBeginDrag(Pointer& pointer) override {
+    if (!isShown) pointer.HandOver();
+  }
+  void OnDrag(Pointer&) override {}
 
  private:
   void Layer(PalaceLayerOp op);

@@ -28,10 +28,11 @@ void PalaceInteraction::OnPress(Pointer& pointer) {
 // The selected item follows the finger at once; other items must be held first, so a swipe moves none.
 void PalaceInteraction::OnBeginDrag(Pointer& pointer) {
   if (pointer.id != pointerId || state == State::Dragging) return;
-  if (state == State::Pressing && controller->IsEditMode() && controller->SelectedUid() == uid)
-    return BeginDrag();
-  if (state == State::Pressing && view) view->PressRelease();
-  state = State::Ignoring;
+  if (state == State::Pressing) {
+    if (controller->IsEditMode() && controller->SelectedUid() == uid) return BeginDrag();
+    if (view) view->PressRelease();
+    state = State::Ignoring;
+  }
   if (!controller->IsEditMode()) pointer.HandOver();
 }
 
@@ -89,7 +90,7 @@ void PalaceInteraction::UpdateDrag() {
 void PalaceInteraction::OnRelease(Pointer& pointer) {
   if (pointer.id != pointerId) return;
   if (state == State::Dragging && pointer.isCancelled) {
-    OnDisable();  // the system took the finger away: no drop
+    Cancel();  // the system took the finger away: no drop
     return;
   }
   if (state == State::Dragging) EndDrag();
@@ -141,7 +142,7 @@ void PalaceInteraction::EndDrag() {
   toast->Show(blockedMessage);
 }
 
-void PalaceInteraction::OnDisable() {
+void PalaceInteraction::Cancel() {
   if (state == State::Pressing && view) view->PressRelease();
   if (state == State::Dragging && view) {
     cellX = startX;

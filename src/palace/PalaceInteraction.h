@@ -24,7 +24,8 @@ class PalaceInteraction : public Component, public PressHandler, public DragHand
   void OnDrag(Pointer&) override {}  // OnFrame reads the finger's position
 
   void OnFrame() override;
-  void OnDisable() override;
+  void OnDisable() override { Cancel(); }
+  void Cancel();  // what is being dragged goes back to its place
 
  private:
   // Ignoring: nothing more happens until the finger lifts.

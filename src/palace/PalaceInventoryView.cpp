@@ -174,12 +174,17 @@ void PalaceInventoryView::ShowQuote(const JsonObject& answer, int cards) {
   panel.cards->SetText(std::to_string(cards) + "/" + std::to_string(quote->cards));
   panel.slider->maximum = static_cast<float>(std::max(quote->cards, 1));
   panel.slider->SetValue(static_cast<float>(std::min(cards, quote->cards)));
-  panel.price->SetText(MustRetry() ? "" : Amount(quote->coins));
-  panel.currency->SetActive(!MustRetry());
-  panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
+  ShowPrice();
   bool enough = cards >= quote->cards;
   panel.upgrade->SetInteractable(!busy && !GachaService::IsBusy() && (enough || MustRetry()));
   if (!enough) panel.status->SetText("کارت بیشتری نیاز داری");
+}
+
+// Asking again for a lost answer costs nothing more.
+void PalaceInventoryView::ShowPrice() {
+  panel.price->SetText(MustRetry() ? "" : quote ? Amount(quote->coins) : "—");
+  panel.currency->SetActive(!MustRetry());
+  panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
 }
 
 void PalaceInventoryView::ShowMaxLevel(int cards) {
@@ -256,7 +261,7 @@ void PalaceInventoryView::Fail(const std::string& code) {
   panel.status->SetText(code == "InsufficientCards"  ? "کارت کافی نداری"
                         : code == "InsufficientCoin" ? "سکهٔ کافی نداری"
                                                      : "ارتقا انجام نشد؛ دوباره تلاش کن");
-  panel.upgradeLabel->SetText(MustRetry() ? kCheckRequest : kUpgrade);
+  ShowPrice();
   panel.upgrade->SetInteractable(MustRetry() || quote);
   if (code == "StaleRevision" || code == "StaleLevel")
     GachaService::Refresh(Bind(this, [this](const JsonObject&) { RefreshQuote(); }));

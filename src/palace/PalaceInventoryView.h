@@ -53,6 +53,7 @@ class PalaceInventoryView : public Component {
   void OpenPanel();
   void RefreshQuote();
   void ShowQuote(const JsonObject& quote, int cards);
+  void ShowPrice();
   void ShowMaxLevel(int cards);
   void ShowLevel(const Level& place, int level);
   void Upgrade();

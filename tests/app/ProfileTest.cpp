@@ -92,11 +92,17 @@ TEST_F(ProfileTest, TheDrawerOpensByPullsAndFlicks) {
     Advance(0.5);
     EXPECT_FLOAT_EQ(Drawer().OpenFraction(), isOpen ? 1.f : 0.f);
   }
-  // It can be pulled by the room too, unless that is being furnished; closing it ends that.
+  // It can be pulled by the room too, unless that is being furnished; closing it ends that, also with a piece
+  // in the hand.
   ASSERT_TRUE(Tap("Arrange"));
   Advance(0.5);
   Drag({540, 900}, {540, 300}, 0.1);
   EXPECT_TRUE(Drawer().IsOpen());
+  Drag({540, 900}, {540, 900}, 0.5);
+  EXPECT_TRUE(Drag("ToolsPopup", {0, -300}, 0.1));
+  EXPECT_TRUE(Drawer().IsOpen());
+  Input::PointerDown(0, {540, 900});
+  Advance(0.5);
   for (int quickly = 0; quickly < 2; ++quickly) Press(Key::Escape);
   EXPECT_FALSE(Drawer().IsOpen());
   Advance(0.5);

@@ -104,6 +104,7 @@ TEST_F(PalaceInventoryTest, AnUnansweredUpgradeIsAskedAgain) {
   Tap("UpgradeBTN");
   Advance(16);
   EXPECT_EQ(TextOf("UpgradeBTN"), "بررسی درخواست");
+  EXPECT_FALSE(IsVisible("UpgradeBTN/Currency")) << "it is paid once";
   Open();  // as after a match
   OpenThrone();
   EXPECT_EQ(TextOf("UpgradeBTN"), "بررسی درخواست");

@@ -170,9 +170,13 @@ TEST_F(PalaceTest, RoomsAreSavedLoadedAndDeleted) {
   EXPECT_TRUE(controller->MoveItem(Uid("armchair"), 7, 10));
   EXPECT_TRUE(controller->IsActiveSlotDirty());
   Advance(0.5);
+  Vec2 load = Find("Load")->WorldPosition();
   EXPECT_TRUE(Tap("Load"));
+  Drag(load, load + Vec2{0, 100}, 0.1);  // a swipe right after it, over the room, leaves that as it is
   Advance(0.5);
   EXPECT_EQ(CellOf("armchair"), before);
+  TapOn("armchair");
+  EXPECT_EQ(controller->SelectedUid(), Uid("armchair"));
   controller->Undo();
   EXPECT_EQ(CellOf("armchair"), std::pair(7, 10));
   EXPECT_EQ(controller->ActiveSlot(), 0);

@@ -82,7 +82,7 @@ void Inventory() {
   ShowPalace(1);
   Headless::Tap("Inventory");
   for (auto& item : Its<PalaceInventoryView>().items) {
-    bool owned = item.itemId % 5 != 3 && item.itemId % 7 != 5;
+    bool owned = item.itemId % 4 != 0;
     item.owned->SetActive(owned);
     item.missing->SetActive(!owned);
     item.levelLabel->SetText("Lvl." + std::to_string(1 + item.itemId * 7 % 5));

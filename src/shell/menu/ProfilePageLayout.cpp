@@ -77,7 +77,11 @@ void Drawer(Node& screen, ProfilePalaceDrawer& drawer, Node& node) {
   Node& place = node.AddChild("Palace").Stretch(0, 0, 0, 116);
   drawer.palaceInput = place.Add<FadeGroup>();
   palace::PalaceController& controller = palace::PalaceViewLayout(place, screen);
-  drawer.onClosed.Add(Bind(controller, [&controller] { controller.SetEditMode(false); }));
+  auto& touches = *place.GetInChildren<palace::PalaceInteraction>();
+  drawer.onClosed.Add(Bind(controller, [&controller, &touches] {
+    touches.Cancel();
+    controller.SetEditMode(false);
+  }));
 }
 
 }  // namespace
