@@ -37,28 +37,15 @@ void ReturnFieldsOfThisTab() {
 
 FadeGroup& Fader(Node& node) { return node.GetOrAdd<FadeGroup>(); }
 
-// Takes the touches that are meant for nobody, for a while.
-void Catch(Node& place, float seconds) {
-  place.Add<Canvas>().order = 1000;
-  place.Add<TouchSurface>();
-  place.SetActive(true);
-  Tween(place).Delay(seconds).Unscaled().Then([&place] { place.Destroy(); });
-}
-
-// Where a tap opens or closes a popup, a second one was meant for the same button: not for what has just come
-// under the finger, and not for what lies behind what goes.
-void CatchSecondTap() {
-  for (auto& touch : Input::Touches()) {
-    if (touch.phase != Input::Touch::Phase::Ended) continue;
-    Node& place = Scenes::Root().AddChild("SecondTap").SetSize({120, 120});
-    place.SetWorldPosition(touch.position);
-    Catch(place, 0.25f);
-  }
-}
-
 }  // namespace
 
-void HoldTouches(Node& on, float seconds) { Catch(on.AddChild("HeldTouches").Stretch(), seconds); }
+void HoldTouches(Node& on, float seconds) {
+  Node& cover = on.AddChild("HeldTouches").Stretch();
+  cover.Add<Canvas>().order = 1000;
+  cover.Add<TouchSurface>();
+  cover.SetActive(true);
+  Tween(cover).Delay(seconds).Unscaled().Then([&cover] { cover.Destroy(); });
+}
 
 void AutoPanelAnimator::OpenPopup(Node* popup) {
   if (!popup) return;
@@ -146,7 +133,6 @@ void AutoPanelAnimator::Open() {
   CancelTweens(node);
   Fader(node).interactable = Fader(node).takesTouches = true;
   ToRest();
-  CatchSecondTap();
   Sound(openSoundName);
   StartOpenTweens();
 }
@@ -215,7 +201,6 @@ void AutoPanelAnimator::ClosePanel() {
   for (auto& composer : node.GetAllInChildren<ComposerArea>(false)) composer->CloseKeyboard();
   Sound(closeSoundName);
   Fader(node).interactable = Fader(node).takesTouches = false;
-  CatchSecondTap();
   CancelTweens(node);
   if (animType == None) {
     node.SetActive(false);

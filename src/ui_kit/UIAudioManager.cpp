@@ -2,7 +2,6 @@
 
 #include "platform/Chance.h"
 #include "platform/device/Preferences.h"
-#include "platform/draw/Graphic.h"
 #include "platform/input/Input.h"
 #include "platform/time/Clock.h"
 #include "platform/ui/Controls.h"
@@ -19,9 +18,13 @@ float PitchOf(const UISound& sound, std::optional<float> variation = {}) {
   return sound.basePitch + std::uniform_real_distribution<float>(-most, most)(Chance());
 }
 
-bool Clicks(const Control& control) {
-  return !UIAudioManager::IsComposerUI(&control.node) &&
-         (dynamic_cast<const Button*>(&control) || dynamic_cast<const Toggle*>(&control));
+// Of the node that is used, if it clicks then.
+Control* ClickingControl(const Node* used) {
+  auto* control = used ? used->Get<Control>() : nullptr;
+  bool clicks = control && control->IsActiveAndEnabled() && control->IsInteractable() &&
+                !UIAudioManager::IsComposerUI(used) &&
+                (dynamic_cast<Button*>(control) || dynamic_cast<Toggle*>(control));
+  return clicks ? control : nullptr;
 }
 
 }  // namespace
@@ -122,17 +125,6 @@ bool UIAudioManager::IsComposerUI(const Node* source) {
   return source && source->GetInParents<ComposerArea>();
 }
 
-Control* UIAudioManager::ControlAt(Vec2 position) {
-  Graphic* front = Input::FrontGraphicAt(position);
-  if (!front) return nullptr;
-  for (Node* at = &front->node; at; at = at->Parent()) {
-    if (!at->Get<TapHandler>()) continue;
-    auto* control = at->Get<Control>();
-    return control && Clicks(*control) && control->IsInteractable() ? control : nullptr;
-  }
-  return nullptr;
-}
-
 void UIAudioManager::OnFrame() {
   FadeMusic();
   buttonFeedbackPending = false;
@@ -143,7 +135,7 @@ void UIAudioManager::OnFrame() {
   using Phase = Input::Touch::Phase;
   for (const Input::Touch& touch : Input::Touches()) {
     if (touch.phase == Phase::Began) {
-      if (Control* control = ControlAt(touch.position))
+      if (Control* control = ClickingControl(touch.tap.Get()))
         buttonPresses[touch.id] = {control, touch.position};
       else
         buttonPresses.erase(touch.id);
@@ -153,7 +145,8 @@ void UIAudioManager::OnFrame() {
     if (press == buttonPresses.end()) continue;
     if ((touch.position - press->second.position).Length() > Pointer::kDragThreshold)
       press->second.dragged = true;
-    bool over = press->second.control && ControlAt(touch.position) == press->second.control;
+    bool over = press->second.control &&
+                Input::StaysOn(press->second.control->node, press->second.position, touch.position);
     if (touch.phase != Phase::Ended && touch.phase != Phase::Cancelled) {
       press->second.over = over;
       continue;
@@ -165,11 +158,7 @@ void UIAudioManager::OnFrame() {
     if (touch.phase == Phase::Ended && !ended.dragged && (over || (gone && ended.over)))
       buttonFeedbackPending = true;
   }
-  if (Input::WasPressed(Key::Enter) && Input::Selected()) {
-    auto* control = Input::Selected()->Get<Control>();
-    if (control && Clicks(*control) && control->IsActiveAndEnabled() && control->IsInteractable())
-      buttonFeedbackPending = true;
-  }
+  if (Input::WasPressed(Key::Enter) && ClickingControl(Input::Selected())) buttonFeedbackPending = true;
 }
 
 void UIAudioManager::OnLateFrame() {

@@ -71,7 +71,6 @@ class UIAudioManager : public Component {
   void UpdateLoopingSfxState();
   void UpdateMusicState();
   void FadeMusic();
-  static Control* ControlAt(Vec2 position);
 
   std::map<int, ButtonPress> buttonPresses;  // by pointer
   int64_t lastUiSoundFrame = -1;

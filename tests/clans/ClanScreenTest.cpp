@@ -354,7 +354,7 @@ TEST_F(ClanScreenTest, ActionsCanStandOnTheirRow) {
   auto fill = [&](std::initializer_list<const char*> names) {
     row.Set("", "");
     for (const char* name : names) row.AddAction(name, Bind(row, [&done, name] { done += name; }));
-    Advance(0.1);
+    Advance(0.5);
   };
   fill({"a", "b"});
   ASSERT_TRUE(Tap("b"));

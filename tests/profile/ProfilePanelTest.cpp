@@ -247,6 +247,7 @@ TEST_F(ProfilePanelTest, APortraitIsBoughtAndChosen) {
   Gives("BuyAvatar", "Success");
   Tap(item.BuyButton->node);
   Settle();
+  Advance(0.5);
   Tap(item.ChooseImage->node);
   EXPECT_EQ(ProfileManager::CurrentAvatarKey(), "Avatar21");
   EXPECT_TRUE(item.AlreadyChosen->IsVisible());

@@ -181,20 +181,13 @@ TEST_F(PopupTest, ASecondTapReachesNeitherWhatComesNorWhatLiesBehind) {
   Button& close = CloseButton(popup);
   close.SetTap(Bind(popup, [&popup] { AutoPanelAnimator::ClosePopup(&popup); }));
 
-  auto at = [](Vec2 place) { return Input::FrontGraphicAt(place)->node.name; };
-  Vec2 middle = popup.LocalToWorld({0, 0});
-  Drag(middle, middle, 0);
-  Advance(0.2);
-  EXPECT_EQ(at(middle), "SecondTap");
-  Advance(1);
-  EXPECT_EQ(at(middle), "Popup");
-
   Vec2 corner = close.node.LocalToWorld(close.node.LocalRect().Center());
-  Drag(corner, corner, 0);
-  EXPECT_EQ(at(corner), "SecondTap");
-  EXPECT_EQ(at(middle), "Behind");
-  Advance(0.4);
-  EXPECT_EQ(at(corner), "Behind");
+  for (bool isOpen : {true, true, false, false, true}) {  // each second one comes too soon
+    Drag(corner, corner, 0);
+    Advance(0.3);
+    EXPECT_EQ(popup.IsActive(), isOpen);
+  }
+  EXPECT_EQ(Heard(), "PanelOpen PanelClose PanelOpen ");
 }
 
 TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {

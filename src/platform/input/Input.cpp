@@ -44,9 +44,17 @@ struct Held {
   Ref<Node> press, tap, drag;
 };
 
+// The last one that somebody got.
+struct Tapped {
+  double time = 0;
+  Vec2 place;
+  Ref<Node> receiver;
+};
+
 struct State {
   std::vector<Happening> queue;
   std::map<int, Held> held;
+  std::optional<Tapped> tapped;
   std::vector<Touch> touches;
   std::vector<Key> keys;
   bool wheelTurned = false;
@@ -99,14 +107,14 @@ void EndSelectionBy(const Node* touched) {
   if (!keeps && state->selected.Get() == selected.Get()) Select(nullptr);
 }
 
-void NoteTouch(int id, Vec2 position, Touch::Phase phase) {
+Touch& NoteTouch(int id, Vec2 position, Touch::Phase phase) {
   for (Touch& touch : state->touches)
     if (touch.id == id) {
       touch.position = position;
       if (touch.phase != Touch::Phase::Began) touch.phase = phase;
-      return;
+      return touch;
     }
-  state->touches.push_back({id, position, phase});
+  return state->touches.emplace_back(id, position, phase);
 }
 
 void Release(Held& held) {
@@ -149,6 +157,15 @@ void MoveTo(Held& held, Vec2 position) {
   Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnDrag(pointer); });
 }
 
+// Whoever taps twice means the same thing both times, and not what has come to its place since.
+bool IsMeantForWhatHasGone(Vec2 place) {
+  constexpr double kSoon = 0.4;
+  constexpr float kNear = 60;
+  const auto& last = state->tapped;
+  return last && Clock::UnscaledTime() < last->time + kSoon && (place - last->place).Length() < kNear &&
+         !(last->receiver && StaysOn(*last->receiver, last->place, last->place));
+}
+
 void EndGesture(int id, bool isCancelled) {
   auto found = state->held.find(id);
   if (found == state->held.end()) return;
@@ -159,24 +176,28 @@ void EndGesture(int id, bool isCancelled) {
   Release(held);
   if (!isCancelled && !pointer.isDragging) EndSelectionBy(pointer.pressTarget);
   if (!isCancelled && pointer.eligibleForClick && held.tap &&
-      ReceiverFrom<TapHandler>(NodeAt(pointer.position)) == held.tap.Get())
+      StaysOn(*held.tap, pointer.pressPosition, pointer.position)) {
+    state->tapped = {Clock::UnscaledTime(), pointer.position, held.tap};
     Send<TapHandler>(held.tap, [&](TapHandler& handler) { handler.OnTap(pointer); });
+  }
   if (pointer.isDragging)
     Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnEndDrag(pointer); });
 }
 
 void Handle(const Down& down) {
   EndGesture(down.id, true);  // a press whose end was lost
-  NoteTouch(down.id, down.position, Touch::Phase::Began);
   Held& held = state->held[down.id];
   Pointer& pointer = held.pointer;
   pointer.id = down.id;
   pointer.position = pointer.pressPosition = down.position;
   pointer.pressTime = Clock::UnscaledTime();
   pointer.target = pointer.pressTarget = NodeAt(down.position);
-  held.press = ReceiverFrom<PressHandler>(pointer.target);
-  held.tap = ReceiverFrom<TapHandler>(pointer.target);
+  if (!IsMeantForWhatHasGone(down.position)) {
+    held.press = ReceiverFrom<PressHandler>(pointer.target);
+    held.tap = ReceiverFrom<TapHandler>(pointer.target);
+  }
   held.drag = ReceiverFrom<DragHandler>(pointer.target);
+  NoteTouch(down.id, down.position, Touch::Phase::Began).tap = held.tap;
   // A handler may press again or reset everything: work on copies.
   Ref<Node> press = held.press, drag = held.drag;
   Send<PressHandler>(press, [&](PressHandler& handler) { handler.OnPress(pointer); });
@@ -270,6 +291,14 @@ void Process() {
 [[maybe_unused]] const bool kInstalled = (Frame::Install(Frame::Phase::Input, Process), true);
 
 }  // namespace
+
+bool StaysOn(const Node& receiver, Vec2 press, Vec2 place) {
+  constexpr float kFurtherIn = 0.95f;
+  if (ReceiverFrom<TapHandler>(NodeAt(place)) == &receiver) return true;
+  if ((place - press).Length() > Pointer::kDragThreshold) return false;
+  Vec2 middle = receiver.LocalToWorld(receiver.LocalRect().Center());
+  return ReceiverFrom<TapHandler>(NodeAt(middle + (place - middle) * kFurtherIn)) == &receiver;
+}
 
 void PointerDown(int id, Vec2 position) { state->queue.push_back(Down{id, position}); }
 void PointerMove(int id, Vec2 position) { state->queue.push_back(Move{id, position}); }

@@ -31,6 +31,7 @@ struct Touch {
   int id = 0;
   Vec2 position;
   Phase phase = Phase::Began;
+  Ref<Node> tap;  // who gets it, if this becomes one
 };
 const std::vector<Touch>& Touches();  // the mouse too, while its button is down
 bool WheelTurned();
@@ -44,6 +45,9 @@ std::vector<Ref<Graphic>> GraphicsAt(Vec2 position);
 Graphic* FrontGraphicAt(Vec2 position);
 bool IsInteractable(const Node& node);  // by the FadeGroups above
 bool Contains(const Node& node, Vec2 position);
+// Whether a finger that came down on a receiver of taps is still there. It may have shrunk away from one that
+// rests at its edge, as pressed buttons do.
+bool StaysOn(const Node& receiver, Vec2 press, Vec2 place);
 
 // --- The selected object.
 Node* Selected();

@@ -39,7 +39,8 @@ class PressHandler {
   virtual void OnRelease(Pointer&) {}
 };
 
-// Pressed and released on the same receiver, without a drag between.
+// Pressed and released on the same receiver, without a drag between. A second tap within 0.4 s is for what
+// was there at the first: a page or popup that has opened under the finger since doesn't get it.
 class TapHandler {
  public:
   virtual ~TapHandler() = default;

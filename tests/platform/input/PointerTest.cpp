@@ -190,6 +190,50 @@ TEST_F(PointerTest, AButtonOutOfUseKeepsTheTapFromWhatLiesBelow) {
   EXPECT_THAT(Take(), IsEmpty());
 }
 
+TEST_F(PointerTest, AButtonThatShrinksUnderTheFingerIsTapped) {
+  struct Shrinks : Component, PressHandler {
+    void OnPress(Pointer&) override { node.SetScale(0.96f); }
+  };
+  Node& page = Page();
+  Node& button = Area(page, "Button", {600, 200});
+  button.Add<Shrinks>();
+  button.Add<Taps>();
+  page.SetActive(true);
+  auto tap = [&](Vec2 up) {
+    button.SetScale(1);
+    Take();
+    Input::PointerDown(0, kMiddle + Vec2{297, 0});
+    Advance(0);
+    Input::PointerUp(0, kMiddle + up);
+    Advance(0);
+    return Take();
+  };
+  EXPECT_THAT(tap({297, 0}), testing::Contains("Button tap"));
+  EXPECT_THAT(tap({308, 0}), testing::Not(testing::Contains("Button tap")));
+}
+
+TEST_F(PointerTest, ASecondTapIsForWhatWasThereAtTheFirst) {
+  Node& page = Page();
+  auto& button = Area(page, "Button", {50, 50}).Add<Button>();
+  Area(page, "Neighbour", {50, 50}, {50, 0}).Add<Taps>();
+  Node& panel = Area(page, "Panel", {1000, 1000});
+  panel.Add<Taps>();
+  page.SetActive(true);
+  panel.SetActive(false);
+  auto tap = [&](float x) {
+    Take();
+    Headless::Drag(kMiddle + Vec2{x, 0}, kMiddle + Vec2{x, 0}, 0);
+    Advance(0.2);
+    return Take();
+  };
+  tap(0);
+  EXPECT_THAT(tap(50), testing::Contains("Neighbour tap"));
+  button.SetTap(Bind(button, [&panel] { panel.SetActive(true); }));
+  tap(0);
+  EXPECT_THAT(tap(0), IsEmpty());
+  EXPECT_THAT(tap(0), testing::Contains("Panel tap"));
+}
+
 TEST_F(PointerTest, ATapThatDestroysItsScreenIsHarmless) {
   Node& page = Page();
   auto& button = Area(page, "Close", {200, 200}).Add<Button>();
