@@ -1,6 +1,9 @@
 #include "table/BiddingUILogic.h"
 
+#include <fmt/format.h>
+
 #include "card_core/rules/ShelemRules.h"
+#include "platform/Log.h"
 #include "ui_kit/Softness.h"
 
 namespace table {
@@ -27,16 +30,20 @@ void BiddingUILogic::Initialize() {
   Listen(parts.pass->onTap, [this] { session.RequestPlaceBid(Auction::PassBid); });
 }
 
-const BiddingAuction* BiddingUILogic::PanelAuction() const {
-  auto* auction = dynamic_cast<const BiddingAuction*>(session.CurrentAuction());
+const IAuction* BiddingUILogic::PanelAuction() const {
+  const IAuction* auction = session.CurrentAuction();
   bool isShelem = dynamic_cast<const ShelemAuction*>(auction) != nullptr;
-  return auction && isShelem == isForShelem ? auction : nullptr;
+  return isShelem == isForShelem ? auction : nullptr;
 }
 
 void BiddingUILogic::Refresh() {
-  const BiddingAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
+  const IAuction* auction = session.IsLocalBidTurn() ? PanelAuction() : nullptr;
   if (!auction) return ShowSoftly(*parts.panel, false);
-  parts.highest->SetText(HighestBid(*auction));
+  if (GetButtonBid(*auction, parts.bids.size() - 1) < auction->MaximumBid())
+    Log::Error(fmt::format("[BiddingUILogic] {} bid buttons cannot reach bid {}.", parts.bids.size(),
+                           auction->MaximumBid()));
+  auto* known = dynamic_cast<const BiddingAuction*>(auction);
+  parts.highest->SetText(known ? HighestBid(*known) : "");
   for (size_t i = 0; i < parts.bids.size(); ++i) {
     Button& button = *parts.bids[i];
     int bid = GetButtonBid(*auction, i);
@@ -59,7 +66,7 @@ std::string BiddingUILogic::HighestBid(const BiddingAuction& auction) const {
 }
 
 void BiddingUILogic::HandleBidPlaced(int seat, int bid) {
-  const BiddingAuction* auction = PanelAuction();
+  const IAuction* auction = PanelAuction();
   if (session.IsCatchingUp() || !auction) return;
   if (auction->IsComplete())
     ui.ShowBidToast(ui.GetPlayerNickname(auction->WinnerIndex()),

@@ -15,7 +15,7 @@ class BiddingUILogic : public LogicWith<BidPanel> {
   void Initialize() override;
 
  private:
-  const BiddingAuction* PanelAuction() const;  // that the match holds now, if it is for this panel
+  const IAuction* PanelAuction() const;  // that the match holds now, if it is for this panel
   void Refresh();
   std::string HighestBid(const BiddingAuction& auction) const;
   void HandleBidPlaced(int seat, int bid);

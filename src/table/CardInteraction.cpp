@@ -57,9 +57,10 @@ bool CardInteraction::IsMeantAt(Vec2 place) const {
 void CardInteraction::OnTap(Pointer& pointer) {
   if (!CanInteract() || draggedBy) return;
   if (!IsMeantAt(pointer.position)) return DeselectCurrent();
-  if (!isSelected)
+  if (!isSelected) {
+    cardView->KeepFinger(pointer.position, selectRiseAmount);
     Select();
-  else if (Common->multiSelect || (playable && pointer.pressTime < playableSince + kReaction))
+  } else if (Common->multiSelect || (playable && pointer.pressTime < playableSince + kReaction))
     Deselect();
   else
     PlayCard();

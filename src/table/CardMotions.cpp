@@ -187,6 +187,7 @@ void CardDealAnimator::Jolt(const CardView& cutter, int cutLevel) {
 void CardDealAnimator::CollectCardsToPoint(Vec2 target, std::function<void()> onComplete, float delay,
                                            bool isCatchingUp) {
   if (isCatchingUp) EnterCatchUpVisualMode();
+  if (!onComplete) onComplete = [] {};
   collection.Stop();
   Hand cards;
   for (auto& thrown : tableCards) cards.push_back(thrown.view);

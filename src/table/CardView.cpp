@@ -41,6 +41,14 @@ void CardView::SetPickedUp(bool value) {
   RefreshTurnIndicator();
 }
 
+void CardView::KeepFinger(Vec2 finger, float rise) {
+  constexpr float kMiss = 30;
+  Vec2 at = node.WorldToLocal(finger);
+  Rect rect = node.LocalRect();  // beyond it lie its neighbours
+  Vec2 corner{std::max(at.x - kMiss, rect.x), std::max(at.y - kMiss, rect.y)};
+  foot->SetWorldPosition(node.LocalToWorld(corner) - Vec2{0, rise});
+}
+
 void CardView::SetTurnIndicatorActive(bool value) {
   turnIndicatorRequested = value;
   RefreshTurnIndicator();
@@ -79,6 +87,8 @@ CardView& MakeCard(Node& parent) {
   view.shadow = Around(node, "Shadow", {0, 0.02f, 0, 0.42f}, 20).SetPosition(kShadowLying);
   view.turnIndicator = Around(node, "TurnIndicator", {1, 0.88f, 0.5f, 0.75f}, 22);
   view.haloEffect = Around(node, "Halo", {1, 0.84f, 0.4f}, 34);
+  view.foot = view.haloEffect->AddChild("Foot").SetPivot({0, 0}).SetSize({60, 80});
+  view.foot->Add<TouchSurface>();
   view.cardImage = node.AddChild("Face").Stretch().Add<Image>();
   Node& overlay = node.AddChild("Disabled").Stretch();
   overlay.Add<Image>([](Image& image) {

@@ -14,6 +14,7 @@ class CardView : public Component {
   Ref<Image> cardImage;
   Ref<Node> disabledOverlay;  // greys a card that may not be played
   Ref<Node> haloEffect;       // while the card is picked up
+  Ref<Node> foot;             // below it: where the finger that lifted it still rests
   Ref<Node> turnIndicator;    // on the cards of the player whose turn it is
   Ref<Node> shadow;
 
@@ -22,6 +23,8 @@ class CardView : public Component {
   bool IsFaceUp() const { return isFaceUp; }
   void SetPlayable(bool playable);
   void SetPickedUp(bool value);
+  // Before it is lifted so far: the finger that does so by its lower end will still reach it there.
+  void KeepFinger(Vec2 finger, float rise);
   void SetTurnIndicatorActive(bool value);
   void SetMark(std::optional<Color> color);  // an outline around what is special in its mode
   void Land(float seconds);                  // comes down meanwhile: its shadow draws near

@@ -13,7 +13,7 @@ void DoviAudioManager::OnCreate() {
   musicSource.SetLoop(true);
 }
 
-void DoviAudioManager::OnStart() {
+void DoviAudioManager::PlayBGM() {
   if (!gameplayBGM) return;
   musicSource.SetClip(gameplayBGM);
   musicSource.Play();

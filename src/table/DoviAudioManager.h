@@ -26,6 +26,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   void ToggleMusic() override;
   void ToggleSFX() override;
 
+  void PlayBGM();
   void PlaySound(const AudioClip& clip, float pitch = 1, float volume = 1);
   void PlayCardDeal() { PlayOneOf(cardDealSound); }
   void PlayCardPlay() override { PlayOneOf(cardPlaySound); }
@@ -42,7 +43,7 @@ class DoviAudioManager : public Component, public IMatchAudio, public ITableAudi
   void PlayYourTurn() { PlaySound(yourTurnSound); }
 
   void OnCreate() override;
-  void OnStart() override;
+  void OnStart() override { PlayBGM(); }
   void OnPause(bool isPaused) override;  // pauses the music; the sound of one's turn still plays
   void OnDestroy() override;
 

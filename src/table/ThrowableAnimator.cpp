@@ -43,7 +43,7 @@ void ThrowableAnimator::PlayThrowAnimation(int senderSeat, int targetSeat, const
   Tween(thing)
       .Along({start, end - quarter + rise, start + quarter + rise, end}, flightDuration)
       .Ease(Ease::InOutQuad)
-      .Then([this, &picture, target = Ref<Node>(target), &item, onHit] {
+      .Then([this, &picture, target = Ref<Node>(target), item, onHit] {
         HitTarget(picture, *target, item, onHit);
       });
   Tween(thing).Turn(360 * tumbleRotations * (start.x < end.x ? -1.f : 1.f), flightDuration).Unscaled();

@@ -312,8 +312,7 @@ Routine ZodarTableUI::DealRound() {
   if (Match().MyPlayerIndex() < 0) co_return;
   dealing = true;
   if (!lastPlayViews.empty()) {
-    Cards().CollectCardsToPoint(
-        pileImage->node.WorldPosition(), [] {}, 0, false);
+    Cards().CollectCardsToPoint(pileImage->node.WorldPosition(), {}, 0, false);
     co_await Seconds(0.6);
   }
   ResetTable();

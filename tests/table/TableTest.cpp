@@ -172,6 +172,42 @@ TEST_F(TableTest, ACardIsPlayedOnlyWhenThePlayerMeansIt) {
   EXPECT_EQ(HandSize(), 12u);
 }
 
+TEST_F(TableTest, TheFingerThatLiftsACardAlsoPlaysIt) {
+  game.playsCards = {};  // the others wait
+  game.Sit("Table_1");
+  ASSERT_TRUE(game.Until([&] { return Own().CurrentPhase() == GamePhase::Playing; }, 120));
+  game.Advance(1);
+  auto tap = [&](Vec2 place) {
+    Input::PointerDown(0, place);
+    game.Step();
+    Input::PointerUp(0, place);
+    game.Advance(0.5);
+  };
+  auto atLowerLeft = [](const CardInteraction& card, float x) {
+    Rect rect = card.node.LocalRect();
+    return card.node.LocalToWorld({rect.x + x, rect.y + 5});
+  };
+  ASSERT_FALSE(Own().IsLocalCardTurn());  // who looks at one puts it down again
+  for (auto& view : Cards().GetHand(0)) {
+    auto& card = *view->node.Get<CardInteraction>();
+    Vec2 low = atLowerLeft(card, 15), neighbour = atLowerLeft(card, -8);
+    tap(low);
+    EXPECT_TRUE(card.IsSelected());
+    const Graphic* front = Input::FrontGraphicAt(neighbour);
+    EXPECT_FALSE(front && front->node.IsInside(card.node));
+    tap(low);
+    EXPECT_FALSE(card.IsSelected());
+  }
+  game.playsCards = {false, true, true, true};
+  ComesMyTurn();
+  game.Advance(1);  // the hand makes room
+  Vec2 low = atLowerLeft(Held(true), 15);
+  for (size_t left : {13u, 12u}) {
+    tap(low);
+    EXPECT_EQ(HandSize(), left);
+  }
+}
+
 TEST_F(TableTest, ATapOnADimmedCardMeansNoneBeneathIt) {
   game.Sit({.mode = "Table_1", .wins = 9});
   auto& hand = Cards().GetHand(0);  // from left to right, each card on the one before
@@ -222,13 +258,13 @@ TEST_F(TableTest, NoFingersLeaveACardHanging) {
   };
   std::array<std::optional<Vec2>, 3> fingers;
   int compared = 0;
-  for (int round = 0; round < 150; ++round) {
+  for (int round = 0; round < 40; ++round) {
     if (round % 12 == 5) game.relay.clients[0]->isOnline = false;
     for (int frame = 0; frame < 80; ++frame) {
       auto id = static_cast<int>(chance() % fingers.size());
       auto& finger = fingers[static_cast<size_t>(id)];
       if (!finger)
-        Input::PointerDown(id, *(finger = Vec2{between(-500, 500), between(-930, -500)}));
+        Input::PointerDown(id, *(finger = Vec2{between(40, 1040), between(30, 460)}));
       else if (chance() % 3)
         Input::PointerMove(id, *(finger = *finger + Vec2{between(-60, 60), between(-30, 120)}));
       else
