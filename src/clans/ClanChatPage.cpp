@@ -230,9 +230,11 @@ void ClanMenuView::FillGift(ClanListItemView& row, const ClanMessage& message) {
                       : isExpired  ? "مهلت جایزه تمام شد"
                                    : "دریافت جایزه";  // the amount stands beside the button
   bool canClaim = service->CanChat() && !isMine && !isClaimed && !isClaiming && !isExpired;
-  row.node.Get<ClanGoldenPassGiftMessageView>()->Show(
-      message.GiftCoins, label, canClaim,
-      Bind(this, [this, message, from = Ref(row.node)] { ClaimGoldenPassGift(message, from); }));
+  auto& gift = *row.node.Get<ClanGoldenPassGiftMessageView>();
+  gift.Show(message.GiftCoins, label, canClaim,
+            Bind(this, [this, message, from = Ref(gift.ClaimButton->node)] {
+              ClaimGoldenPassGift(message, from);
+            }));
 }
 
 Task<> ClanMenuView::ClaimGoldenPassGift(ClanMessage message, Ref<Node> from) {

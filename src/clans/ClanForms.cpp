@@ -64,9 +64,10 @@ void ClanMenuView::WireForms() {
         if (on) choice.visibility = static_cast<ClanVisibility>(i);
       });
     for (size_t i = 0; i < form.MinimumToggles.size(); ++i)
-      Listen(form.MinimumToggles[i]->onChange, [this, &choice, i](bool on) {
+      Listen(form.MinimumToggles[i]->onChange, [this, &choice, &form, i](bool on) {
         if (!on) return;
         choice.minimum = kMinimumOptions[i];
+        SelectMinimum(form.MinimumToggles, choice.minimum);
         ShowChoices();
       });
     auto step = [this, &choice, &form](double by) {

@@ -47,7 +47,7 @@ void ClanMenuController::ReadClans(bool isInFront) {
   if (!service->Online() || (std::exchange(wasMember, isMember) && !isMember)) hasSuggestions = false;
   if (!service->Online() || !ClanAccessClient::Allowed()) return;
   if (isInFront && view->SearchVisible()) service->ReadScores();
-  if (!service->Busy() && !std::exchange(hasSuggestions, true)) service->Search("", 1);
+  if (!service->Busy() && !std::exchange(hasSuggestions, true)) view->Search("");
   if (!isInFront || !service->Snapshot().Clan || service->Busy() || Clock::RealTime() < nextDetails) return;
   nextDetails = Clock::RealTime() + std::max(10.0, memberRefreshSeconds);
   service->RefreshDetails();

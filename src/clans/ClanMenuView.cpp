@@ -23,11 +23,7 @@ void ClanMenuView::WirePages() {
   Listen(ChatTab.Tap->onTap, [this] { ShowPage(kChat); });
   Listen(chat.MembersTab->onTap, [this] { ShowPage(kMembers); });
   Listen(CreateTab.Tap->onTap, [this] { OpenCreate(); });
-  auto ask = [this](auto&...) {
-    if (!service) return;
-    search.Heading->SetText("اتحادها");
-    service->Search(search.Input->Text(), 1);
-  };
+  auto ask = [this](auto&...) { Search(search.Input->Text()); };
   Listen(search.SearchButton->onTap, ask);
   Listen(search.Input->onSubmit, ask);
   Listen(confirmation.ConfirmButton->onTap, [this] {
@@ -70,6 +66,12 @@ void ClanMenuView::ShowPage(Page value) {
   page = value;
   CloseWindows();
   Render();
+}
+
+void ClanMenuView::Search(const std::string& text) {
+  if (!service) return;
+  search.Heading->SetText(text.empty() ? "اتحادهای پیشنهادی برای شما" : "اتحادها");
+  service->Search(text, 1);
 }
 
 void ClanMenuView::CloseWindows() {

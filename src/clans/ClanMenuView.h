@@ -34,6 +34,7 @@ class ClanMenuView : public ClanPreviewOpener {
   bool ChatVisible() const;
   bool SearchVisible() const { return allowed && search.Panel->IsVisible(); }
   void ShowPage(Page value);
+  void Search(const std::string& text);  // without one clans are suggested
   void OpenPreview(const std::string& clanId) override;
   void ShowNotice(std::string_view message);
 
