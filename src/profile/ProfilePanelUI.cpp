@@ -233,7 +233,7 @@ void ProfilePanelUI::RefreshButtons() {
   FriendState state = QuarnServer::Friends::StateOf(targetAccountId);
   bool other = !isSelfProfile;
   bool sent = state == FriendState::RequestPending, isFriend = state == FriendState::Accepted;
-  btnEditProfile->node.SetActive(isSelfProfile);
+  btnEditProfile->node.SetActive(isSelfProfile && EditProfilePanelUI::Instance);  // none at the table
   btnRequestSent->node.SetActive(other && sent);
   btnRemoveFriend->node.SetActive(other && isFriend);
   btnSendRequest->node.SetActive(other && !sent && !isFriend);

@@ -150,7 +150,8 @@ const AddPages kPages{
        QuarnServer::Friends::Heard("friend", QuarnServer::FriendState::Accepted);
        ShowProfile(kArash, "friend");
      }},
-    {"ProfileOwn", MenuWith(ProfileLayout), [] { ProfilePanelUI::Instance->ShowSelfProfile(); }},
+    {"ProfileOwn", MenuWith([](Node& screen) { ProfileLayout(screen), EditProfileLayout(screen); }),
+     [] { ProfilePanelUI::Instance->ShowSelfProfile(); }},
     {"ProfileLoading", MenuWith(ProfileLayout),
      [] { ProfilePanelUI::Instance->OpenProfileFromNetwork("other"); }},
     {"ProfileOptions", MenuWith(ProfileLayout),

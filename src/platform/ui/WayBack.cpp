@@ -7,11 +7,11 @@
 namespace platform {
 
 bool WayBack::IsOpen() const {
-  // What fills the screen behind a sheet is covered in its middle.
+  // What fills the screen behind a sheet is covered in its middle, and in its corner by the button for logs.
   const Rect own = node.LocalRect();
   auto* button = node.Get<Button>();
   return IsActiveAndEnabled() && button && button->IsInteractable() &&
-         std::ranges::any_of(std::array{0.5f, 0.02f, 0.98f}, [&](float part) {
+         std::ranges::any_of(std::array{0.5f, 0.02f, 0.9f}, [&](float part) {
            Vec2 place = node.ToWorld().Apply({own.x + part * own.width, own.y + part * own.height});
            Graphic* front = Input::FrontGraphicAt(place);
            return front && front->node.IsInside(node);
