@@ -132,8 +132,8 @@ void StickerPage(Node& panel, ChatEmojiKeyboard& keyboard) {
              "Empty"),
         30);
     for (const StickerPack& pack : StickerDatabase::staticPacks()) {
-      picker.PackTabs.push_back(
-          BarTab(bar, StickerDatabase::PictureOf(pack.stickers.front().id), pack.packId, 80, false));
+      Picture face = pack.stickers.empty() ? Picture() : StickerDatabase::PictureOf(pack.stickers.front().id);
+      picker.PackTabs.push_back(BarTab(bar, std::move(face), pack.packId, 80, false));
       Purchase(StickerSection(list, pack.packName), pack);
     }
     picker.Status = Toast(page, "");

@@ -20,6 +20,7 @@ void ChatKeyboardSectionList::SetOffset(float offset) {
 
 void ChatKeyboardSectionList::Rebuild() {
   if (!scroll || !node.IsVisible()) return;
+  if (Sections.empty()) return tops.clear();
   int section = CurrentSection();
   float within = tops.empty() ? 0 : Offset() - tops[static_cast<size_t>(section)];
   Measure();

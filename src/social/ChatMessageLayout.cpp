@@ -22,6 +22,8 @@ void Invitation(Node& bubble, ChatMessageUI& view) {
 ChatMessageUI& ChatMessageLayout(Node& list) {
   Node& row =
       Row(list, {.gap = 4, .padding = Insets::Sides(24, 0), .across = Align::Start, .name = "Message"});
+  // Whose message it is tells the side, in every language.
+  if (auto* turns = row.Get<LocalizedLayout>()) row.Remove(*turns);
   return row.Add<ChatMessageUI>([&](ChatMessageUI& view) {
     view.avatarImage = Portrait(row, "", 100);
     view.avatarContainer = *view.avatarImage->node.Parent();

@@ -122,8 +122,9 @@ QuickChatPanelUI& QuickChatLayout(Node& screen) {
       chat.messages.TabButtons.push_back(
           PackTab(*chat.messages.SubTabsContainer, pack.packId, pack.packName, {}));
     for (const StickerPack& pack : StickerDatabase::staticPacks())
-      chat.stickers.TabButtons.push_back(PackTab(*chat.stickers.SubTabsContainer, pack.packId, "",
-                                                 StickerDatabase::PictureOf(pack.stickers.front().id)));
+      if (!pack.stickers.empty())
+        chat.stickers.TabButtons.push_back(PackTab(*chat.stickers.SubTabsContainer, pack.packId, "",
+                                                   StickerDatabase::PictureOf(pack.stickers.front().id)));
     for (const StickerPack& pack : StickerDatabase::packs())
       chat.stickers.TabButtons.push_back(
           PackTab(*chat.stickers.SubTabsContainer, pack.packId, pack.packName, {}));

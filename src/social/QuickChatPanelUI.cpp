@@ -66,7 +66,8 @@ void QuickChatPanelUI::SetMainCategory(int categoryIndex) {
     category->SwipeArea->SetActive(isShown);
     category->RemainingTimeContainer->SetActive(false);
   }
-  OpenTab(Current().TabButtons.front().packId);
+  auto& tabs = Current().TabButtons;
+  OpenTab(tabs.empty() ? "" : tabs.front().packId);
 }
 
 void QuickChatPanelUI::OpenTab(const std::string& packId) {
@@ -92,7 +93,7 @@ void QuickChatPanelUI::ShowPack(const QuickChatPack& pack, const std::vector<int
     return;
   }
   category.PurchaseOverlay->SetActive(true);
-  if (currentCategory == 1) ShowSticker(*category.PurchasePicture, ids.front());
+  if (currentCategory == 1) ShowSticker(*category.PurchasePicture, ids.empty() ? 0 : ids.front());
   category.PurchaseDescText->SetText("فعال‌سازی 1 ماهه بسته " + pack.packName + ":");
   if (pack.costCoins > 0)
     category.PriceText->SetText(std::to_string(pack.costCoins) + " سکه");

@@ -205,6 +205,7 @@ TEST_F(LocalizationTest, ScreensFollowTheLanguage) {
   EXPECT_EQ(name.Text(), "سارا");
   EXPECT_FLOAT_EQ(play.style.size, size * 0.9f);
   EXPECT_EQ(name.node.SiblingIndex(), 0);
+  EXPECT_EQ(row.Get<LinearGroup>()->along, Align::End);
   EXPECT_EQ(name.style.align, TextAlign::Left);
   EXPECT_LT(arrow.node.Scale().x, 0);
   EXPECT_TRUE(grid.Get<GridGroup>()->leftToRight);

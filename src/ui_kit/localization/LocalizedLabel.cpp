@@ -171,6 +171,10 @@ void LocalizedLabel::RenderPreview(std::string text, std::string_view code) {
 
 // --- Rows
 
+static Align Opposite(Align along) {
+  return along == Align::Start ? Align::End : along == Align::End ? Align::Start : along;
+}
+
 void LocalizedLayout::OnCreate() {
   if (children.empty() && !node.Get<GridGroup>()) children = node.Children();
   for (auto& child : children) indices.push_back(child ? child->SiblingIndex() : -1);
@@ -178,12 +182,13 @@ void LocalizedLayout::OnCreate() {
     if (part) directional.emplace_back(*part, part->Scale());
   };
   turns(directionalIcon);
+  if (auto* row = node.Get<LinearGroup>()) along = row->along;
   for (auto& child : children) {
     if (!child || child->Get<LayoutGroup>()) continue;  // groups have one of these themselves
     if (auto* sign = child->GetInChildren<Sign>())
       if (sign->kind == Sign::Kind::Back || sign->kind == Sign::Kind::Forward) turns(&sign->node);
     if (auto* onOff = child->GetInChildren<Switch>()) turns(&onOff->track->node);
-    if (auto* bar = child->GetInChildren<ProgressBar>()) turns(&bar->node);
+    if (auto* bar = child->GetInChildren<ProgressBar>()) turns(bar->fill ? bar->fill->Parent() : nullptr);
   }
   Listen(Localization::LanguageChanged(), [this] { Apply(); });
 }
@@ -202,10 +207,9 @@ void LocalizedLayout::Apply() {
     if (auto child = at(i); child && indices[i] >= 0) child->SetSiblingIndex(indices[i]);
   for (auto& [part, scale] : directional)
     if (part) part->SetScale({same ? scale.x : -scale.x, scale.y});
-  if (auto* grid = node.Get<GridGroup>()) {
-    grid->leftToRight = !same;
-    node.MarkLayout();
-  }
+  if (auto* grid = node.Get<GridGroup>()) grid->leftToRight = !same;
+  if (auto* row = node.Get<LinearGroup>(); row && !row->vertical) row->along = same ? along : Opposite(along);
+  node.MarkLayout();
 }
 
 // --- Everywhere

@@ -98,6 +98,7 @@ class LocalizedLayout : public Component {
   void Apply();
   std::vector<int> indices;
   std::vector<std::pair<Ref<Node>, Vec2>> directional;  // and their scales
+  Align along = Align::Center;                          // of a row
 };
 
 // Call it once: from then on the texts of all new screens are translated. Does nothing in a build with one
