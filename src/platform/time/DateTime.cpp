@@ -139,7 +139,7 @@ std::string DateTime::Iso() const {
 
 std::string DateTime::General() const {
   Fields f = Split();
-  return fmt::format("{}/{}/{} {}:{:02}:{:02} {}", f.month, f.day, f.year,
+  return fmt::format("{}/{}/{:04} {}:{:02}:{:02} {}", f.month, f.day, f.year,
                      f.hour % 12 == 0 ? 12 : f.hour % 12, f.minute, f.second, f.hour < 12 ? "AM" : "PM");
 }
 
@@ -165,13 +165,15 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
     minute = in.Number();
     if (in.Take(':')) second = in.Number();
     if (in.Take('.')) fraction = in.Fraction();
-    if (in.Take(' ')) {
-      bool afternoon = EqualIgnoringAsciiCase(in.rest, "PM");
-      if (!afternoon && !EqualIgnoringAsciiCase(in.rest, "AM")) return std::nullopt;
+    in.Take(' ');
+    bool afternoon = EqualIgnoringAsciiCase(in.rest.substr(0, 2), "PM");
+    if (afternoon || EqualIgnoringAsciiCase(in.rest.substr(0, 2), "AM")) {
       if (hour < 1 || hour > 12) return std::nullopt;
       hour = hour % 12 + (afternoon ? 12 : 0);
-      in.rest = {};
-    } else if (!in.Take('Z') && !in.rest.empty()) {
+      in.rest.remove_prefix(2);
+      in.Take(' ');
+    }
+    if (!in.Take('Z') && !in.rest.empty()) {
       bool west = in.Take('-');
       if (!west) in.Expect('+');
       int64_t hours = in.Number(2);

@@ -23,6 +23,8 @@ TEST(DateTime, ReadsTheFormsInWhichDatesTravel) {
       {"12/25/2026 12:00:00 AM", "2026-12-25T00:00:00.0000000Z"},
       {"1/2/2026 12:30:00 PM", "2026-01-02T12:30:00.0000000Z"},
       {"1/2/2026", "2026-01-02T00:00:00.0000000Z"},
+      {"01/02/2026 13:00:00 +03:30", "2026-01-02T09:30:00.0000000Z"},
+      {"1/2/2026 1:00:00 PM -01:00", "2026-01-02T14:00:00.0000000Z"},
   };
   for (auto [text, iso] : cases) {
     auto date = DateTime::Parse(text);
@@ -40,6 +42,7 @@ TEST(DateTime, ReadsTheFormsInWhichDatesTravel) {
 TEST(DateTime, WritesTheGeneralForm) {
   EXPECT_EQ(DateTime::Of(2026, 12, 25, 18, 5, 9).General(), "12/25/2026 6:05:09 PM");
   EXPECT_EQ(DateTime::Of(2026, 1, 2).General(), "1/2/2026 12:00:00 AM");
+  EXPECT_EQ(DateTime().General(), "1/1/0001 12:00:00 AM");
   EXPECT_EQ(DateTime::Of(2026, 8, 6).Split().weekday, 4);
   EXPECT_EQ(DateTime::FromUnixSeconds(0).ticks, 621355968000000000);
   EXPECT_EQ(DateTime::FromUnixSeconds(1e300).Split().year, 9999);
