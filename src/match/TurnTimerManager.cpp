@@ -96,9 +96,11 @@ void TurnTimerManager::AdvanceGameTime(double gameTime, bool deferExpiry) {
   if (gameTime >= nextPresentationTick || (remaining == 0 && !zeroTickSent)) {
     nextPresentationTick = gameTime + kPresentationTickInterval;
     zeroTickSent = remaining == 0;
+    int generation = timerGeneration;
     Raise(OnTimerTick, static_cast<float>(remaining), total);
+    if (generation != timerGeneration) return;  // a listener has begun the next
   }
-  if (running && remaining == 0 && !deferExpiry) Expire();
+  if (remaining == 0 && !deferExpiry) Expire();
 }
 
 void TurnTimerManager::Expire() {

@@ -61,6 +61,15 @@ TEST_F(TurnTimerTest, AnyStartOrStopDropsTheCall) {
   RunUntil(115);
   EXPECT_THAT(story, testing::Not(testing::Contains(HasSubstr("called"))));
   EXPECT_TRUE(timer.IsRunning());
+
+  story.clear();
+  timer.OnTimerTick.Add(Bind(timer, [this](float left, float) {
+    if (left <= 0) Start(50);
+  }));
+  Start(1);
+  RunUntil(120);
+  EXPECT_THAT(story, testing::Not(testing::Contains(HasSubstr("expired"))));
+  EXPECT_TRUE(timer.IsRunning());
 }
 
 TEST_F(TurnTimerTest, WhileCatchingUpNothingExpires) {

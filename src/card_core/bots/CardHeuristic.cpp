@@ -17,6 +17,7 @@ CardPlaces::CardPlaces(const IGameRules& rules) {
     int suit = id / kRanksPerSuit;
     auto first = power.begin() + suit * kRanksPerSuit;
     auto weaker = std::count_if(first, first + kRanksPerSuit, [&](int other) { return other < power[id]; });
+    weaker += std::count(first, power.begin() + id, power[id]);  // equal ones have places of their own
     placeOf[id] = static_cast<uint8_t>(suit * kPlacesPerSuit + weaker);
     cardAt[placeOf[id]] = static_cast<int8_t>(id);
   }
