@@ -246,6 +246,12 @@ bool GameNetworkHandler::ReceiveCall(ByteReader& reader) {
   return true;
 }
 
+bool GameNetworkHandler::LoadSnapshot(ByteView data) {
+  auto snapshot = realtime::Snapshot::Read(data);
+  if (snapshot) LoadSnapshot(*snapshot);
+  return snapshot.has_value();
+}
+
 void GameNetworkHandler::LoadSnapshot(const realtime::Snapshot& snapshot) {
   Clear();
   time = timeView = lastTime = snapshot.time;

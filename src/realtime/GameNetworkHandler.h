@@ -56,7 +56,8 @@ class GameNetworkHandler : public Component {
   void OnIncomeBytes_fromNetwork(ByteView bytes) {  // dropped while rewinding
     if (!rewinding) OnIncomeBytes(bytes);
   }
-  void Clear();  // forgets the world, not what is on its way
+  void Clear();                      // forgets the world, not what is on its way
+  bool LoadSnapshot(ByteView data);  // puts this world in its place; false, and nothing changed: damaged
 
   // The whole world of the app's own server, and back to it. The keys G and J do the same and H clears, while
   // nobody writes in a field.

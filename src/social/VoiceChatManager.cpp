@@ -2,6 +2,7 @@
 
 #include "platform/Log.h"
 #include "platform/sound/Audio.h"
+#include "server_client/core/ManagerCall.h"
 #include "server_client/core/QuarnServer.h"
 #include "social/LiveKit.h"
 #include "ui_kit/Say.h"
@@ -76,6 +77,7 @@ void VoiceChatManager::ConnectToRoom(const std::string& roomName) {
 }
 
 void VoiceChatManager::TokenReceived(const RPCCallBack& reply) {
+  if (reply.Error == server_client::kNoEntity) return ReportError("Entity LiveKit not found!");
   if (!reply.Success) return ReportError("Quarn RPC Failed: " + reply.Error);
   OnSystemLog("Token received from Quarn.");
   EntityRef entity = EntityManager::GetEntity(kEntity);
@@ -137,11 +139,11 @@ void VoiceChatManager::NativeConnected() {
 // --- Going
 
 void VoiceChatManager::NativeEnded() {
+  OnSystemLog("Disconnected from Voice Server.");
   bool isCut = std::exchange(native, Native::None) != Native::Leaving;
   if (isCut && wanted == used) {  // the service has ended the room
     wanted.reset();
     TellServer(false, std::exchange(room, ""));
-    OnSystemLog("Disconnected from Voice Server.");
     SetState(Disconnected);
     if (!IsGameplayVoice)
       Say("گفت‌وگو قطع شد. می‌توانید دوباره وارد شوید.");

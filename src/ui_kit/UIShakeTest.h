@@ -3,7 +3,7 @@
 
 #include <random>
 
-#include "platform/objects/Node.h"
+#include "platform/ui/Controls.h"
 
 namespace ui_kit {
 
@@ -25,6 +25,7 @@ class UIShakeTest : public Component {
   static inline Ref<UIShakeTest> Instance;  // one in a scene
 
   std::vector<Ref<Node>> targetUIs;
+  Ref<Button> testButton;  // for whoever tunes the following
   ShakeStyle shakeStyle = ShakeStyle::VerticalSlam;
   float duration = 0.25f, magnitude = 15, speed = 30;
 
@@ -32,6 +33,9 @@ class UIShakeTest : public Component {
   void TriggerShake() { PlayShake(); }
 
   void OnCreate() override { TakePlace(Instance, *this); }
+  void OnStart() override {
+    if (testButton) Listen(testButton->onTap, [this] { TriggerShake(); });
+  }
   void OnDisable() override { Rest(); }
 
  private:

@@ -220,11 +220,13 @@ void ScrollView::OnFrame() {
 }
 
 void AutoScrollReset::ResetScrollToTop() {
-  auto& list = *node.Get<ScrollView>();
-  list.Stop();
-  list.content->SetPosition({list.content->Position().x, 0});
+  auto* list = node.Get<ScrollView>();
+  if (!list || !list->content) return;
+  Node& content = *list->content;
+  list->Stop();
+  content.SetPosition({content.Position().x, 0});
   // That is the top of whatever hangs from there. Where else it lies is known once the list is filled.
-  isDue = list.content->AnchorMin().y < 1 || list.content->Pivot().y < 1;
+  isDue = content.AnchorMin().y < 1 || content.Pivot().y < 1;
 }
 
 void AutoScrollReset::OnLateFrame() {

@@ -26,7 +26,9 @@ void SetToken(const std::string& value) {
 void AddFirebase(Registry& registry) {
   using namespace QuarnServer::Firebase;
   // The server keeps it by account.
-  registry.OnOtherAccount([] { SetToken(std::exchange(*token, {})); });
+  registry.OnOtherAccount([] {
+    if (!token->empty()) SetToken(std::exchange(*token, {}));
+  });
 }
 
 }  // namespace server_client
