@@ -75,7 +75,7 @@ class Replay {
 
   Outcome Run() {
     int listener = Log::AddListener([this](LogType type, std::string_view text) {
-      if (type != LogType::Error && type != LogType::Exception) return;
+      if (type == LogType::Log || type == LogType::Warning) return;
       if (text.find("arguments that don't fit") != text.npos)
         return;  // somebody's forged call, rightly refused
       outcome.errors.emplace_back(text);

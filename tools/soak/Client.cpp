@@ -47,7 +47,7 @@ class Client : public Tracked {
   int Run() {
     Log::SetConsole(false);
     Log::AddListener([](LogType type, std::string_view text) {
-      if (type == LogType::Error || type == LogType::Exception) Say(fmt::format("error {}", text));
+      if (type != LogType::Log && type != LogType::Warning) Say(fmt::format("error {}", text));
     });
     Folders::SetData(options.data);
     NetThread::SetSpeed(speed);
