@@ -25,7 +25,6 @@ void CardInteraction::UpdateRestPose(Vec2 position, float turn, float scale, boo
   restPosition = position;
   restTurn = turn;
   restScale = scale;
-  restIndex = node.SiblingIndex();
   if (draggedBy) {
     node.BringToFront();
   } else if (isSelected) {
@@ -73,7 +72,6 @@ void CardInteraction::OnBeginDrag(Pointer& pointer) {
     return pointer.HandOver();
   draggedBy = pointer.id;
   cardView->SetPickedUp(true);
-  restIndex = node.SiblingIndex();
   node.BringToFront();
   CancelTweens(node);
   Tween(node).Scale(restScale * dragScaleMultiplier, 0.1f);
@@ -143,18 +141,29 @@ void CardInteraction::PlayCard() {
 }
 
 void CardInteraction::ResetToRest(bool animate) {
-  draggedBy.reset();
+  if (std::exchange(draggedBy, std::nullopt)) GoAmongOthers();
   DropSelection();
   SetTakesTouches(playable || inspectable);
-  node.SetSiblingIndex(restIndex);
   if (animate) return Lower(returnAnimDuration, Ease::OutCubic);
   CancelTweens(node);
   node.SetTurn(restTurn).SetScale(restScale).SetWorldPosition(restPosition);
 }
 
+// From the front to just above its left neighbour, wherever that lies by now. Those under other fingers are in
+// front of all.
+void CardInteraction::GoAmongOthers() {
+  auto cards = node.Parent()->Children();
+  int place = 0;
+  for (size_t i = 0; i < cards.size(); ++i)
+    if (auto* other = cards[i]->Get<CardInteraction>();
+        other && !other->draggedBy && other->restPosition.x < restPosition.x)
+      place = static_cast<int>(i) + 1;
+  node.SetSiblingIndex(place);
+}
+
 void CardInteraction::ReturnToHand() {
   CancelTweens(node);
-  node.SetSiblingIndex(restIndex);
+  GoAmongOthers();
   if (!isSelected) cardView->SetPickedUp(false);
   Tween(node).Scale(restScale, 0.1f);
   Tween(node).Turn(restTurn, returnAnimDuration).Ease(Ease::OutQuad);

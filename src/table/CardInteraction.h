@@ -60,11 +60,11 @@ class CardInteraction : public Component, public TapHandler, public DragHandler 
   Vec2 Lifted() const { return restPosition + Vec2{0, selectRiseAmount}; }
   void SetTakesTouches(bool on) { node.GetOrAdd<FadeGroup>().takesTouches = on; }
   void DropSelection();
+  void GoAmongOthers();
   void Lower(float seconds, Ease ease);
 
   Vec2 restPosition;
   float restTurn = 0, restScale = 1;
-  int restIndex = 0;
   bool isSelected = false, playable = false, inspectable = false;
   std::optional<int> draggedBy;  // the finger
   double playableSince = 0;

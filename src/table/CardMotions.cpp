@@ -112,9 +112,9 @@ void CardDealAnimator::ShowPlayedCard(int player, Card card, Side side, int cutL
   if (side != Side::FaceAfterFlip || isOwn || isCatchingUp) view.SetFaceUp(side != Side::Back);
   tableCards.push_back({view, player, slotOffset});
   Pose pose = SlotPose(tableCards.back());
+  RemoveTouch(view);  // puts it back first, if a finger still holds it
   view.node.BringToFront();
   CancelTweens(view.node);
-  RemoveTouch(view);
 
   bool flips = side == Side::FaceAfterFlip && !isOwn;
   if (isCatchingUp) {

@@ -23,7 +23,7 @@ class CardView : public Component {
   bool IsFaceUp() const { return isFaceUp; }
   void SetPlayable(bool playable);
   void SetPickedUp(bool value);
-  // Before it is lifted so far: the finger that does so by its lower end will still reach it there.
+  // Call it before the card rises by `rise`, so that a finger at its lower end still touches it.
   void KeepFinger(Vec2 finger, float rise);
   void SetTurnIndicatorActive(bool value);
   void SetMark(std::optional<Color> color);  // an outline around what is special in its mode

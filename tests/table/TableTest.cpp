@@ -208,6 +208,35 @@ TEST_F(TableTest, TheFingerThatLiftsACardAlsoPlaysIt) {
   }
 }
 
+TEST_F(TableTest, ACardThatIsPutBackKeepsItsPlaceInTheHand) {
+  game.Sit({.mode = "Tarneeb", .seed = 2});
+  ASSERT_TRUE(game.Until([&] { return HandSize() == 13; }));
+  game.Advance(0.3);
+  auto drag = [&](int finger, size_t card) {
+    Node& held = Cards().GetHand(0)[card]->node;
+    Rect rect = held.LocalRect();
+    Vec2 place = held.LocalToWorld({rect.x + 5, rect.Center().y});
+    Input::PointerDown(finger, place);
+    game.Step();
+    Input::PointerMove(finger, place + Vec2{0, 150});
+  };
+  drag(0, 5);  // while the others' cards are laid anew
+  ASSERT_TRUE(game.Until([&] { return Own().IsLocalBidTurn(); }));
+  game.Advance(1);
+  drag(1, 3);
+  game.Step();
+  for (int finger : {0, 1}) {
+    Input::PointerUp(finger, {});
+    game.Advance(0.5);
+  }
+
+  for (size_t card : {0u, 5u, 6u, 12u})
+    for (const char* what : {"lift", "put back", "lift again"}) {
+      EXPECT_TRUE(Headless::Tap(Cards().GetHand(0)[card]->node, kEdge)) << what << " " << card;
+      game.Advance(0.5);
+    }
+}
+
 TEST_F(TableTest, ATapOnADimmedCardMeansNoneBeneathIt) {
   game.Sit({.mode = "Table_1", .wins = 9});
   auto& hand = Cards().GetHand(0);  // from left to right, each card on the one before
