@@ -18,15 +18,6 @@ float PitchOf(const UISound& sound, std::optional<float> variation = {}) {
   return sound.basePitch + std::uniform_real_distribution<float>(-most, most)(Chance());
 }
 
-// Of the node that is used, if it clicks then.
-Control* ClickingControl(const Node* used) {
-  auto* control = used ? used->Get<Control>() : nullptr;
-  bool clicks = control && control->IsActiveAndEnabled() && control->IsInteractable() &&
-                !UIAudioManager::IsComposerUI(used) &&
-                (dynamic_cast<Button*>(control) || dynamic_cast<Toggle*>(control));
-  return clicks ? control : nullptr;
-}
-
 }  // namespace
 
 void UIAudioManager::OnCreate() {
@@ -38,6 +29,9 @@ void UIAudioManager::OnCreate() {
   isMusicOn = Preferences::GetInt("MusicSetting", 1) == 1;
   if (menuMusicClip) musicSource.SetClip(menuMusicClip);
   UpdateMusicState();
+  Listen(Control::OnAnyUsed(), [this](const Control& control, const Pointer& pointer) {
+    if (!pointer.hasMoved) AskForClick(control.node);
+  });
 }
 
 const UISound* UIAudioManager::FindSound(std::string_view soundName) const {
@@ -125,45 +119,21 @@ bool UIAudioManager::IsComposerUI(const Node* source) {
   return source && source->GetInParents<ComposerArea>();
 }
 
+void UIAudioManager::AskForClick(const Node& used) {
+  if (automaticButtonSounds && isSfxOn && !IsComposerUI(&used)) buttonFeedbackPending = true;
+}
+
 void UIAudioManager::OnFrame() {
   FadeMusic();
-  buttonFeedbackPending = false;
-  if (!automaticButtonSounds || !isSfxOn) {
-    buttonPresses.clear();
-    return;
-  }
-  using Phase = Input::Touch::Phase;
-  for (const Input::Touch& touch : Input::Touches()) {
-    if (touch.phase == Phase::Began) {
-      if (Control* control = ClickingControl(touch.tap.Get()))
-        buttonPresses[touch.id] = {control, touch.position};
-      else
-        buttonPresses.erase(touch.id);
-      continue;
-    }
-    auto press = buttonPresses.find(touch.id);
-    if (press == buttonPresses.end()) continue;
-    if ((touch.position - press->second.position).Length() > Pointer::kDragThreshold)
-      press->second.dragged = true;
-    bool over = press->second.control &&
-                Input::StaysOn(press->second.control->node, press->second.position, touch.position);
-    if (touch.phase != Phase::Ended && touch.phase != Phase::Cancelled) {
-      press->second.over = over;
-      continue;
-    }
-    ButtonPress ended = press->second;
-    buttonPresses.erase(press);
-    // The tap has done its work by now: a control that it took away was still there a frame ago.
-    bool gone = !ended.control || !ended.control->IsActiveAndEnabled() || !ended.control->IsInteractable();
-    if (touch.phase == Phase::Ended && !ended.dragged && (over || (gone && ended.over)))
-      buttonFeedbackPending = true;
-  }
-  if (Input::WasPressed(Key::Enter) && ClickingControl(Input::Selected())) buttonFeedbackPending = true;
+  Node* selected = Input::WasPressed(Key::Enter) ? Input::Selected() : nullptr;
+  auto* control = selected ? selected->Get<Control>() : nullptr;
+  if (control && control->IsActiveAndEnabled() && control->IsInteractable()) AskForClick(*selected);
 }
 
 void UIAudioManager::OnLateFrame() {
   int64_t frame = Clock::FrameCount();
-  if (buttonFeedbackPending && lastUiSoundFrame != frame && suppressedFeedbackFrame != frame)
+  bool isPending = std::exchange(buttonFeedbackPending, false);
+  if (isPending && lastUiSoundFrame != frame && suppressedFeedbackFrame != frame)
     PlaySound(defaultButtonSound);
 }
 

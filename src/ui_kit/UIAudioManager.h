@@ -1,7 +1,6 @@
 // The sounds of every screen outside the match table.
 #pragma once
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,10 +8,6 @@
 #include "platform/objects/Event.h"
 #include "platform/objects/Node.h"
 #include "platform/sound/Audio.h"
-
-namespace platform {
-class Control;
-}
 
 namespace ui_kit {
 
@@ -61,18 +56,12 @@ class UIAudioManager : public Component {
   void OnPause(bool isPaused) override;  // pauses the music
 
  private:
-  struct ButtonPress {
-    Ref<Control> control;
-    Vec2 position;
-    bool dragged = false;
-    bool over = true;  // the finger was on the control in the frame before
-  };
   const UISound* FindSound(std::string_view soundName) const;
   void UpdateLoopingSfxState();
   void UpdateMusicState();
   void FadeMusic();
+  void AskForClick(const Node& used);
 
-  std::map<int, ButtonPress> buttonPresses;  // by pointer
   int64_t lastUiSoundFrame = -1;
   int64_t suppressedFeedbackFrame = -1;
   bool buttonFeedbackPending = false;

@@ -107,14 +107,14 @@ void EndSelectionBy(const Node* touched) {
   if (!keeps && state->selected.Get() == selected.Get()) Select(nullptr);
 }
 
-Touch& NoteTouch(int id, Vec2 position, Touch::Phase phase) {
+void NoteTouch(int id, Vec2 position, Touch::Phase phase) {
   for (Touch& touch : state->touches)
     if (touch.id == id) {
       touch.position = position;
       if (touch.phase != Touch::Phase::Began) touch.phase = phase;
-      return touch;
+      return;
     }
-  return state->touches.emplace_back(id, position, phase);
+  state->touches.push_back({id, position, phase});
 }
 
 void Release(Held& held) {
@@ -148,6 +148,7 @@ void MoveTo(Held& held, Vec2 position) {
   if (position == pointer.position) return;
   pointer.movement = position - pointer.position;
   pointer.position = position;
+  pointer.hasMoved |= (position - pointer.pressPosition).Length() > Pointer::kDragThreshold;
   pointer.target = NodeAt(position);
   if (!held.drag) return;
   if (!pointer.isDragging) {
@@ -186,6 +187,7 @@ void EndGesture(int id, bool isCancelled) {
 
 void Handle(const Down& down) {
   EndGesture(down.id, true);  // a press whose end was lost
+  NoteTouch(down.id, down.position, Touch::Phase::Began);
   Held& held = state->held[down.id];
   Pointer& pointer = held.pointer;
   pointer.id = down.id;
@@ -197,7 +199,6 @@ void Handle(const Down& down) {
     held.tap = ReceiverFrom<TapHandler>(pointer.target);
   }
   held.drag = ReceiverFrom<DragHandler>(pointer.target);
-  NoteTouch(down.id, down.position, Touch::Phase::Began).tap = held.tap;
   // A handler may press again or reset everything: work on copies.
   Ref<Node> press = held.press, drag = held.drag;
   Send<PressHandler>(press, [&](PressHandler& handler) { handler.OnPress(pointer); });

@@ -31,7 +31,6 @@ struct Touch {
   int id = 0;
   Vec2 position;
   Phase phase = Phase::Began;
-  Ref<Node> tap;  // who gets it, if this becomes one
 };
 const std::vector<Touch>& Touches();  // the mouse too, while its button is down
 bool WheelTurned();

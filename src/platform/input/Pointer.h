@@ -12,6 +12,7 @@ struct Pointer {
   int id = kMouse;
   Vec2 position, pressPosition;
   Vec2 movement;                 // since the event before
+  bool hasMoved = false;         // further than kDragThreshold from its press, perhaps back again since
   double pressTime = 0;          // Clock::UnscaledTime
   Ref<Node> target;              // of the front-most graphic under it now
   Ref<Node> pressTarget;         // and under it at the press

@@ -2,12 +2,24 @@
 
 #include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
+#include "platform/objects/Global.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Theme.h"
 
 namespace platform {
 
 // --- Control
+
+Event<const Control&, const Pointer&>& Control::OnAnyUsed() {
+  static Global<Event<const Control&, const Pointer&>> event;
+  return *event;
+}
+
+void Control::OnTap(Pointer& pointer) {
+  if (!IsInteractable()) return;
+  OnAnyUsed()(*this, pointer);
+  OnUse();
+}
 
 bool Control::IsInteractable() const { return interactable && IsEnabled() && Input::IsInteractable(node); }
 

@@ -23,12 +23,13 @@ class Control : public Component, public PressHandler, public TapHandler {
   bool IsInteractable() const;  // its own switch and the groups above
   void SetInteractable(bool on);
 
+  // Raised for each control that takes a tap, before it does its work.
+  static Event<const Control&, const Pointer&>& OnAnyUsed();
+
   void OnDisable() override { Shade(false); }
   void OnPress(Pointer&) override { Shade(IsInteractable()); }
   void OnRelease(Pointer&) override { Shade(false); }
-  void OnTap(Pointer&) final {
-    if (IsInteractable()) OnUse();
-  }
+  void OnTap(Pointer& pointer) final;
 
  protected:
   virtual void OnUse() = 0;
