@@ -2,6 +2,7 @@
 
 #include "economy/DonationManager.h"
 #include "platform/Log.h"
+#include "platform/input/Input.h"
 #include "server_client/core/News.h"
 #include "server_client/core/QuarnServer.h"
 #include "ui_kit/AutoPanelAnimator.h"
@@ -81,7 +82,10 @@ void GiftInboxPanelUI::BuildList() {
     row.node.SetActive(true);
     rows[gift.id] = row;
   }
-  for (auto& [id, row] : old) row->node.Destroy();
+  for (auto& [id, row] : old) {
+    Input::WelcomeNextTap(row->node);
+    row->node.Destroy();
+  }
   totalGiftsAmountText->SetText(Amount(total));
   emptyHint->SetActive(total == 0);
 }

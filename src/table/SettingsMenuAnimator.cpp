@@ -1,6 +1,7 @@
 #include "table/SettingsMenuAnimator.h"
 
 #include "platform/device/Preferences.h"
+#include "platform/input/Input.h"
 #include "ui_kit/AutoPanelAnimator.h"
 
 namespace table {
@@ -20,20 +21,16 @@ void SettingsMenuAnimator::OnStart() {
 void SettingsMenuAnimator::OpenSettingsPanel() { AutoPanelAnimator::OpenPopup(settingsPanel); }
 void SettingsMenuAnimator::CloseSettingsPanel() { AutoPanelAnimator::ClosePopup(settingsPanel); }
 
-void SettingsMenuAnimator::ToggleMusic() {
-  isMusicMuted = !isMusicMuted;
-  Apply();
-  Preferences::SetInt(GameMusicPref, isMusicMuted);
-  Preferences::Save();
-  ShowButtons();
-}
+void SettingsMenuAnimator::ToggleMusic() { Toggle(isMusicMuted, GameMusicPref); }
+void SettingsMenuAnimator::ToggleSFX() { Toggle(isSfxMuted, GameSFXPref); }
 
-void SettingsMenuAnimator::ToggleSFX() {
-  isSfxMuted = !isSfxMuted;
+void SettingsMenuAnimator::Toggle(bool& isMuted, const char* preference) {
+  isMuted = !isMuted;
   Apply();
-  Preferences::SetInt(GameSFXPref, isSfxMuted);
+  Preferences::SetInt(preference, isMuted);
   Preferences::Save();
   ShowButtons();
+  Input::WelcomeNextTap(*settingsPanel);  // the button that leads back has come
 }
 
 void SettingsMenuAnimator::Apply() {

@@ -37,6 +37,7 @@ class SettingsMenuAnimator : public Component {
   void OnStart() override;
 
  private:
+  void Toggle(bool& isMuted, const char* preference);
   void Apply();
   void ShowButtons();
   bool isMusicMuted = false;

@@ -392,9 +392,9 @@ TEST_F(MenuTest, KeepsTheSettingsOfMenuAndTableApart) {
   Advance(0.5);
   ASSERT_TRUE(Tap("TableSfxOn"));
   EXPECT_EQ(Preferences::GetInt(table::SettingsMenuAnimator::GameSFXPref), 1);
-  EXPECT_TRUE(IsVisible("TableSfxOff"));
   EXPECT_TRUE(IsVisible("TableMusicOn"));
   EXPECT_EQ(Preferences::GetInt("SFXSetting", 1), 1);
+  EXPECT_TRUE(Tap("TableSfxOff"));  // however soon
   ASSERT_TRUE(Tap("CloseTableSettings"));
   Advance(0.5);
   EXPECT_FALSE(IsVisible("TableSettingsPanel"));

@@ -163,6 +163,7 @@ TEST_F(GiftTest, TakesWhatWaits) {
   EXPECT_EQ(inbox.contentContainer->ChildCount(), 1u);
   EXPECT_EQ(inbox.totalGiftsAmountText->Text(), "۳۰۰");
   EXPECT_EQ(GiftBadgeUI::Instance->countText->Text(), "1");
+  EXPECT_TRUE(Tap(first().node));  // however soon
 }
 
 }  // namespace

@@ -182,12 +182,15 @@ TEST_F(PopupTest, ASecondTapReachesNeitherWhatComesNorWhatLiesBehind) {
   close.SetTap(Bind(popup, [&popup] { AutoPanelAnimator::ClosePopup(&popup); }));
 
   Vec2 corner = close.node.LocalToWorld(close.node.LocalRect().Center());
-  for (bool isOpen : {true, true, false, false, true}) {  // each second one comes too soon
-    Drag(corner, corner, 0);
-    Advance(0.3);
-    EXPECT_EQ(popup.IsActive(), isOpen);
+  for (bool isOpen : {true, false}) {
+    for (int taps : {1, 2}) {
+      Drag(corner, corner, 0);
+      Advance(0.3);
+      EXPECT_EQ(popup.IsActive(), isOpen) << taps;
+    }
+    Advance(0.2);
   }
-  EXPECT_EQ(Heard(), "PanelOpen PanelClose PanelOpen ");
+  EXPECT_EQ(Heard(), "PanelOpen PanelClose ");
 }
 
 TEST_F(PopupTest, EveryKindEndsAtRestAndComesBackWhole) {

@@ -47,6 +47,7 @@ struct Held {
 // The last one that somebody got.
 struct Tapped {
   double time = 0;
+  double latest = 0;  // of those there since that nobody got
   Vec2 place;
   Ref<Node> receiver;
 };
@@ -158,13 +159,9 @@ void MoveTo(Held& held, Vec2 position) {
   Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnDrag(pointer); });
 }
 
-// Whoever taps twice means the same thing both times, and not what has come to its place since.
-bool IsMeantForWhatHasGone(Vec2 place) {
-  constexpr double kSoon = 0.4;
+bool IsAtLastTap(Vec2 place) {
   constexpr float kNear = 60;
-  const auto& last = state->tapped;
-  return last && Clock::UnscaledTime() < last->time + kSoon && (place - last->place).Length() < kNear &&
-         !(last->receiver && StaysOn(*last->receiver, last->place, last->place));
+  return state->tapped && (place - state->tapped->place).Length() < kNear;
 }
 
 void EndGesture(int id, bool isCancelled) {
@@ -176,10 +173,13 @@ void EndGesture(int id, bool isCancelled) {
   pointer.isCancelled = isCancelled;
   Release(held);
   if (!isCancelled && !pointer.isDragging) EndSelectionBy(pointer.pressTarget);
+  double now = Clock::UnscaledTime();
   if (!isCancelled && pointer.eligibleForClick && held.tap &&
       StaysOn(*held.tap, pointer.pressPosition, pointer.position)) {
-    state->tapped = {Clock::UnscaledTime(), pointer.position, held.tap};
+    state->tapped = {now, now, pointer.position, held.tap};
     Send<TapHandler>(held.tap, [&](TapHandler& handler) { handler.OnTap(pointer); });
+  } else if (!isCancelled && !pointer.hasMoved && IsAtLastTap(pointer.pressPosition)) {
+    state->tapped->latest = now;
   }
   if (pointer.isDragging)
     Send<DragHandler>(held.drag, [&](DragHandler& handler) { handler.OnEndDrag(pointer); });
@@ -194,7 +194,7 @@ void Handle(const Down& down) {
   pointer.position = pointer.pressPosition = down.position;
   pointer.pressTime = Clock::UnscaledTime();
   pointer.target = pointer.pressTarget = NodeAt(down.position);
-  if (!IsMeantForWhatHasGone(down.position)) {
+  if (!IgnoresTapAt(down.position)) {
     held.press = ReceiverFrom<PressHandler>(pointer.target);
     held.tap = ReceiverFrom<TapHandler>(pointer.target);
   }
@@ -299,6 +299,19 @@ bool StaysOn(const Node& receiver, Vec2 press, Vec2 place) {
   if ((place - press).Length() > Pointer::kDragThreshold) return false;
   Vec2 middle = receiver.LocalToWorld(receiver.LocalRect().Center());
   return ReceiverFrom<TapHandler>(NodeAt(middle + (place - middle) * kFurtherIn)) == &receiver;
+}
+
+bool IgnoresTapAt(Vec2 place) {
+  constexpr double kPause = 0.4, kLongest = 1;
+  const auto& last = state->tapped;
+  double now = Clock::UnscaledTime();
+  return IsAtLastTap(place) && now < last->latest + kPause && now < last->time + kLongest &&
+         !(last->receiver && StaysOn(*last->receiver, last->place, last->place));
+}
+
+void WelcomeNextTap(const Node& tapped) {
+  if (state->tapped && state->tapped->receiver && state->tapped->receiver->IsInside(tapped))
+    state->tapped.reset();
 }
 
 void PointerDown(int id, Vec2 position) { state->queue.push_back(Down{id, position}); }

@@ -47,6 +47,12 @@ bool Contains(const Node& node, Vec2 position);
 // Whether a finger that came down on a receiver of taps is still there. It may have shrunk away from one that
 // rests at its edge, as pressed buttons do.
 bool StaysOn(const Node& receiver, Vec2 press, Vec2 place);
+// Whether a press here reaches nobody now: what was tapped has gone, and whoever goes on tapping still means
+// that. It ends with a pause of 0.4 s, and after a second in any case.
+bool IgnoresTapAt(Vec2 place);
+// After a tap on this, the next one counts, however soon: for what takes its place and is meant as well, like the
+// next gift.
+void WelcomeNextTap(const Node& tapped);
 
 // --- The selected object.
 Node* Selected();

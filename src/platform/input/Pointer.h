@@ -40,8 +40,9 @@ class PressHandler {
   virtual void OnRelease(Pointer&) {}
 };
 
-// Pressed and released on the same receiver, without a drag between. A second tap within 0.4 s is for what
-// was there at the first: a page or popup that has opened under the finger since doesn't get it.
+// Pressed and released on the same receiver, without a drag between. Taps that follow each other within 0.4 s
+// are for what was there at the first (Input::IgnoresTapAt): a page or popup that has opened under the finger
+// since doesn't get them.
 class TapHandler {
  public:
   virtual ~TapHandler() = default;

@@ -110,6 +110,13 @@ bool Reaches(const Node& node, Vec2 place) {
   return false;
 }
 
+bool TapReaches(const Node& node, Vec2 place) {
+  if (!Reaches(node, place)) return false;
+  if (!Input::IgnoresTapAt(place)) return true;
+  Log::Warning(fmt::format("A tap on \"{}\" is taken for a second one on what was there before.", node.name));
+  return false;
+}
+
 // The last match is the front-most one.
 Node* FindIn(const Node& node, std::string_view name) {
   for (size_t i = node.ChildCount(); i-- > 0;) {
@@ -200,7 +207,7 @@ bool Tap(Node& node, Vec2 at) {
   Advance(0);  // so that everything stands where it will be seen
   if (!alive || !node.IsVisible()) return false;  // it went with that frame
   Vec2 place = PlaceOn(node, at);
-  if (!Reaches(node, place)) return false;
+  if (!TapReaches(node, place)) return false;
   Input::PointerDown(0, place);
   Advance(0);
   Input::PointerUp(0, place);
@@ -217,7 +224,7 @@ bool Hold(std::string_view name, double seconds) {
   Node* node = Find(name);
   if (!node) return Missing(name);
   Vec2 place = PlaceOn(*node, kMiddle);
-  if (!Reaches(*node, place)) return false;
+  if (!TapReaches(*node, place)) return false;
   Input::PointerDown(0, place);
   Advance(seconds);
   Input::PointerUp(0, place);

@@ -230,8 +230,31 @@ TEST_F(PointerTest, ASecondTapIsForWhatWasThereAtTheFirst) {
   EXPECT_THAT(tap(50), testing::Contains("Neighbour tap"));
   button.SetTap(Bind(button, [&panel] { panel.SetActive(true); }));
   tap(0);
-  EXPECT_THAT(tap(0), IsEmpty());
+  for (int more : {1, 2}) EXPECT_THAT(tap(0), IsEmpty()) << more;
+  EXPECT_FALSE(Headless::Tap("Panel"));
+  Advance(0.2);
   EXPECT_THAT(tap(0), testing::Contains("Panel tap"));
+
+  panel.SetActive(false);
+  Advance(0.2);
+  tap(0);
+  EXPECT_THAT(tap(530), IsEmpty());  // beside the panel: says nothing about this place
+  EXPECT_THAT(tap(0), testing::Contains("Panel tap"));
+
+  panel.SetActive(false);
+  Advance(0.2);
+  tap(0);
+  Input::WelcomeNextTap(panel);  // nobody has tapped there
+  EXPECT_THAT(tap(0), IsEmpty());
+  Input::WelcomeNextTap(button.node);
+  EXPECT_THAT(tap(0), testing::Contains("Panel tap"));
+
+  panel.SetActive(false);
+  Advance(0.5);
+  tap(0);
+  int ignored = 0;
+  while (ignored < 20 && tap(0).empty()) ++ignored;
+  EXPECT_LT(ignored, 5);  // whoever goes on means what is there
 }
 
 TEST_F(PointerTest, ATapThatDestroysItsScreenIsHarmless) {
