@@ -4,6 +4,14 @@
 #include "social/ChatEmojiCatalog.h"
 
 namespace social {
+namespace {
+
+// Nearly as dark as the keyboard: these get a rim.
+constexpr std::string_view kDark = "🖤 ⚫ 🎮 🔌 ➕ ➖ ✖️ ➗ ♠️ ♣️";
+constexpr Color kRimColor{0.62f, 0.7f, 0.82f};
+constexpr float kRim = 2;
+
+}  // namespace
 
 void EmojiGrid::SetEmoji(const std::vector<std::string>& emoji) {
   std::vector<Cell> old = std::exchange(cells, {});
@@ -51,9 +59,12 @@ void EmojiGrid::Draw(Painter& painter) {
     if (!cells[i].picture) continue;
     Rect place = PlaceOf(i);
     float inset = static_cast<int>(i) == pressed ? kPressedInset : kInset;
-    painter.DrawPicture(cells[i].picture,
-                        {place.x + inset, place.y + inset, place.width - 2 * inset, place.height - 2 * inset},
-                        {.tint = color});
+    Rect inner{place.x + inset, place.y + inset, place.width - 2 * inset, place.height - 2 * inset};
+    if (kDark.find(cells[i].emoji) != kDark.npos)
+      for (Vec2 by : {Vec2{-kRim, 0}, {kRim, 0}, {0, -kRim}, {0, kRim}})
+        painter.DrawPicture(cells[i].picture, {inner.x + by.x, inner.y + by.y, inner.width, inner.height},
+                            {.tint = kRimColor, .silhouette = true});
+    painter.DrawPicture(cells[i].picture, inner, {.tint = color});
   }
 }
 
