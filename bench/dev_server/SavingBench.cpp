@@ -138,6 +138,13 @@ const bench::Rows rows([] {
   };
   print("pay", measure(200, 10, [](Player& player) { player.Pay(); }));
   print("register", measure(200, 2, [](Player& player) { player.Ask("Register", "{}"); }));
+
+  server.Tell("win all 7 5");
+  double begin = Now();
+  server.Tell("forward month");
+  double stop = Now() - begin;
+  bench::Rows::Print("everybody's wait when a month ends for 100 of 10,000 accounts",
+                     fmt::format("{:.0f} ms", 1000 * stop), "50 ms", stop <= 0.05);
   players.clear();
   NetThread::Stop();
 });

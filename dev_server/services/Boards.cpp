@@ -58,6 +58,12 @@ std::vector<Ranked> Rank(const Server& server, const Board& board, int64_t perio
   return ranking;
 }
 
+// Rankings of what has ended, by key: they never change again.
+struct Ended {
+  explicit Ended(Server&) {}
+  std::map<std::string, std::vector<Ranked>> rankings;
+};
+
 int64_t PlaceOf(const std::vector<Ranked>& ranking, const Account* account) {
   auto found = std::ranges::find(ranking, account, &Ranked::account);
   return found == ranking.end() ? 0 : found - ranking.begin() + 1;
@@ -150,7 +156,9 @@ void Award(Server& server, Account& me) {
           key.starts_with(board.name) ? ParseLong(key.substr(std::strlen(board.name))) : std::nullopt;
       std::string mark = "awarded_" + key;
       if (!period || *period >= now || me.boards.contains(mark)) continue;
-      int64_t place = PlaceOf(Rank(server, board, *period), &me);
+      auto [ended, isFirst] = server.Get<Ended>().rankings.try_emplace(key);
+      if (isFirst) ended->second = Rank(server, board, *period);
+      int64_t place = PlaceOf(ended->second, &me);
       me.boards[mark] = place;
       if (place >= 1 && place <= 3) {
         std::string badge = std::string(board.name) + "_" + std::to_string(place);
