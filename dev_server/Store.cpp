@@ -93,10 +93,10 @@ void Store::Open() {
   // It holds the players' tokens: only its owner may read it, and what SQLite puts beside it.
   if (int handle = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600); handle >= 0) close(handle);
   base = OpenBase(file);
-  // Changes go into a log beside the file first. Another thread brings them over: it waits for the disk, and
-  // nobody else does.
+  // Changes go into a log beside the file first (write-ahead). Each save waits until the disk has that; another
+  // thread brings them over.
   Run("pragma journal_mode = wal");
-  Run("pragma synchronous = normal");
+  Run("pragma synchronous = full");
   Run("pragma wal_autocheckpoint = 0");
   Run("create table if not exists rows (kind text, id text, data text, primary key (kind, id))");
   Run("create table if not exists unreadable (kind text, id text, data text)");
