@@ -93,8 +93,9 @@ void Matches::Forget() {
     std::string id = file.path().stem();  // "m-0017"
     if (!id.starts_with("m-") || file.path().extension() != ".log") continue;
     int64_t number = ParseInt(id.substr(2)).value_or(INT_MAX);
-    if (number <= server.world.lastMatch - kKeptLogs && !matches.contains(id))
-      std::filesystem::remove(file, none);
+    if (number > server.world.lastMatch - kKeptLogs || matches.contains(id)) continue;
+    std::filesystem::remove(file, none);
+    server.world.chatRooms.erase("match_" + id);
   }
 }
 
