@@ -23,6 +23,7 @@
 extern "C" const char* __lsan_default_suppressions() {
   return "leak:libfontconfig\nleak:libpango\nleak:_dri.so\nleak:<unknown module>\nleak:.ttf\n";
 }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 #endif
 
 namespace platform::Display {

@@ -1,5 +1,9 @@
 #include "platform/objects/Ref.h"
 
+#include <cassert>
+
+#include "platform/MainThread.h"
+
 namespace platform {
 namespace {
 
@@ -11,6 +15,7 @@ struct Slots {
 
 // Never destroyed, since objects with static lifetime may still ask.
 Slots& Shared() {
+  assert(MainThread::IsCurrent());
   static Slots& slots = *new Slots;
   return slots;
 }
