@@ -1,4 +1,4 @@
-// How much somebody may do: so much at once, and a little more with every second.
+// How much somebody may do: so much at once, and a little more with every second (a token bucket).
 #pragma once
 
 #include <algorithm>

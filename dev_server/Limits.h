@@ -1,6 +1,6 @@
-// What one client may do before the server holds it back, so that the evening of the others goes on. An
-// honest app stays far below: the soak fails when one is ever refused. Allowances belong to accounts: another
-// login brings nothing new.
+// Rate limits: what one client may do before the server holds it back, so that the evening of the others goes
+// on. An honest app stays far below: the soak fails when one is ever refused. Allowances belong to accounts:
+// another login brings nothing new.
 #pragma once
 
 #include <cstddef>

@@ -29,7 +29,7 @@ class Lobbies {
   // full lobby starts; `wait`: bots take the empty seats after so many seconds, never if negative.
   void Enter(Account& account, const Table& table, const std::string& door, Answer answer, double wait = -1);
   void Leave(Account& account);
-  void Dismiss(Account& account);  // where no other lobby or match follows
+  void Dismiss(Account& account);  // leaves, and the player's app closes its waiting room
   void Show(const Lobby& lobby);   // to all in it, anew
   void Start(Lobby& lobby);
 

@@ -1,5 +1,5 @@
-// Card turns. The player's own card lies on the table at once; the match goes on when the server has relayed
-// it.
+// Card turns. The player's own card lies on the table at once (optimistically); the match goes on when the
+// server has relayed it.
 #include <fmt/format.h>
 
 #include "match/DoviGameSession.h"

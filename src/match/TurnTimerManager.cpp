@@ -98,7 +98,7 @@ void TurnTimerManager::AdvanceGameTime(double gameTime, bool deferExpiry) {
     zeroTickSent = remaining == 0;
     int generation = timerGeneration;
     Raise(OnTimerTick, static_cast<float>(remaining), total);
-    if (generation != timerGeneration) return;  // a listener has begun the next
+    if (generation != timerGeneration) return;  // a listener has ended this one
   }
   if (remaining == 0 && !deferExpiry) Expire();
 }

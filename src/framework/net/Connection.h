@@ -28,7 +28,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
 
   // What the owner sets before it connects.
   double KeepAliveTime = 4;    // seconds between two signs of life, and between two looks for silence
-  double DisconnectTime = 15;  // seconds for connecting, and of silence on a TCP link
+  double DisconnectTime = 15;  // seconds to open, then to be accepted, and of silence on a TCP link
   std::function<void()> OnConnected;
   std::function<void(DisconnectReason reason)> OnDisconnect;  // at most once
   std::function<bool(ByteView message)> OnReceivedPacket;     // false: the message is damaged, end the link
